@@ -1,0 +1,10 @@
+import { ServiceKey } from './services.ts';
+
+export type UsageParameters = Readonly<Record<string, string | number | boolean>>;
+
+/** Counts what is used. Never fails, never waits, never carries a text of the user's. */
+export interface UsageEvents {
+  record(name: string, parameters?: UsageParameters): void;
+}
+
+export const usageEventsKey = new ServiceKey<UsageEvents>('usageEvents');

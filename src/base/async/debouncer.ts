@@ -1,0 +1,43 @@
+import type { Cancel, Clock } from '../time/clock.ts';
+
+/** Calls once when nobody has asked again for so many milliseconds. */
+export class Debouncer {
+  private cancelTimer: Cancel | null = null;
+  private running: Promise<void> = Promise.resolve();
+
+  constructor(
+    private readonly clock: Clock,
+    private readonly milliseconds: number,
+    private readonly call: () => void | Promise<void>,
+  ) {}
+
+  get isWaiting(): boolean {
+    return this.cancelTimer !== null;
+  }
+
+  schedule(): void {
+    this.cancel();
+    this.cancelTimer = this.clock.after(this.milliseconds, () => {
+      this.cancelTimer = null;
+      this.start().catch(error => console.error('[Debouncer]', error));
+    });
+  }
+
+  /** Makes a waiting call at once and gives its outcome; else waits for one that is still running. */
+  flush(): Promise<void> {
+    if (!this.isWaiting) return this.running;
+    this.cancel();
+    return this.start();
+  }
+
+  cancel(): void {
+    this.cancelTimer?.();
+    this.cancelTimer = null;
+  }
+
+  private start(): Promise<void> {
+    const outcome = (async () => this.call())();
+    this.running = outcome.catch(() => {});
+    return outcome;
+  }
+}

@@ -1,0 +1,41 @@
+import { DateTime } from './date_time.ts';
+import { deviceTimeZone } from './device_zone.ts';
+
+/** Cancels what it was returned for; calling it again does nothing. */
+export type Cancel = () => void;
+
+/** Where the time comes from. Everything that looks at the time or waits is handed one. */
+export interface Clock {
+  /** Milliseconds since 1970 in UTC. */
+  readonly instant: number;
+  /** What the device's clock shows now, a wall reading. */
+  readonly now: DateTime;
+  /** Midnight of the current day, a wall reading. */
+  readonly today: DateTime;
+  /** Calls once after so many milliseconds. */
+  after(milliseconds: number, call: () => void): Cancel;
+}
+
+export abstract class BaseClock implements Clock {
+  abstract readonly instant: number;
+  abstract after(milliseconds: number, call: () => void): Cancel;
+
+  get now(): DateTime {
+    return DateTime.inZone(this.instant, deviceTimeZone()).asWall();
+  }
+
+  get today(): DateTime {
+    return this.now.date;
+  }
+}
+
+export class SystemClock extends BaseClock {
+  get instant(): number {
+    return Date.now();
+  }
+
+  after(milliseconds: number, call: () => void): Cancel {
+    const timer = setTimeout(call, milliseconds);
+    return () => clearTimeout(timer);
+  }
+}

@@ -1,0 +1,25 @@
+import type { Clock } from '../base/time/clock.ts';
+import type { Clipboard } from './clipboard.ts';
+import type { AppFiles, UserFiles } from './files.ts';
+import type { Http } from './http.ts';
+import type { Links } from './links.ts';
+import type { Preferences } from './preferences.ts';
+import type { Secrets } from './secrets.ts';
+import type { Databases } from './sqlite.ts';
+import type { TimeZonePort } from './time_zone.ts';
+import type { Windows } from './windows.ts';
+
+/** All that the system asks of the device it runs on. */
+export interface Device {
+  readonly preferences: Preferences;
+  readonly databases: Databases;
+  readonly files: AppFiles;
+  readonly userFiles: UserFiles;
+  readonly http: Http;
+  readonly secrets: Secrets;
+  readonly windows: Windows;
+  readonly clock: Clock;
+  readonly timeZone: TimeZonePort;
+  readonly clipboard: Clipboard;
+  readonly links: Links;
+}

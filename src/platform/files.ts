@@ -1,0 +1,33 @@
+/** support: kept for good. cache: may vanish at any time. temporary: gone after a while. */
+export type FileFolder = 'support' | 'cache' | 'temporary';
+
+export interface PickedFile {
+  readonly name: string;
+  readonly type: string;
+  readonly bytes: Uint8Array;
+}
+
+export interface PickOptions {
+  /** Endings such as ".ics" or types such as "image/*". */
+  readonly accept?: readonly string[];
+  readonly multiple?: boolean;
+}
+
+/** The app's own files, by a path inside one of its folders. A path that would leave the folder is refused. */
+export interface AppFiles {
+  read(folder: FileFolder, path: string): Promise<Uint8Array | null>;
+  /** Written beside the old file, flushed and renamed over it: a crash leaves the old or the new one whole. */
+  write(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void>;
+  append(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void>;
+  rename(folder: FileFolder, from: string, to: string): Promise<void>;
+  remove(folder: FileFolder, path: string): Promise<void>;
+  list(folder: FileFolder, path?: string): Promise<readonly string[]>;
+}
+
+/** Files that the user chooses. */
+export interface UserFiles {
+  /** Empty when the user cancels. */
+  pick(options?: PickOptions): Promise<readonly PickedFile[]>;
+  /** False when the user cancels. */
+  save(name: string, bytes: Uint8Array, type?: string): Promise<boolean>;
+}

@@ -1,0 +1,6 @@
+/** Passwords and tokens, encrypted where they are stored. */
+export interface Secrets {
+  read(key: string): Promise<string | null>;
+  write(key: string, value: string): Promise<void>;
+  remove(key: string): Promise<void>;
+}

@@ -1,0 +1,54 @@
+export type SqlValue = null | number | string | Uint8Array;
+export type SqlRow = Readonly<Record<string, SqlValue>>;
+
+export interface Statement {
+  readonly sql: string;
+  /** Bound by position, in the order of the question marks. */
+  readonly values?: readonly SqlValue[];
+}
+
+export interface StatementResult {
+  readonly rows: readonly SqlRow[];
+  readonly changedRows: number;
+  readonly newRowId: number;
+}
+
+export interface SqlRunner {
+  query(sql: string, values?: readonly SqlValue[]): Promise<readonly SqlRow[]>;
+  execute(sql: string, values?: readonly SqlValue[]): Promise<StatementResult>;
+  /** One message and one transaction: all of it is stored, or nothing and the call fails. */
+  batch(statements: readonly Statement[]): Promise<readonly StatementResult[]>;
+}
+
+export interface Database extends SqlRunner {
+  /** For work that must read before it writes. Other calls on this database wait until it ends. */
+  transaction<T>(work: (runner: SqlRunner) => Promise<T>): Promise<T>;
+  close(): Promise<void>;
+}
+
+export interface DatabaseSchema {
+  readonly version: number;
+  /** Runs in one transaction with the new version number; `from` is 0 for a new file. */
+  upgrade(runner: SqlRunner, from: number): Promise<void>;
+}
+
+export interface Databases {
+  /** The name is a plain file name such as "events.db". A file of a newer version is refused, not changed. */
+  open(name: string, schema: DatabaseSchema): Promise<Database>;
+  /** Removes the file with all that belongs to it. */
+  remove(name: string): Promise<void>;
+  exists(name: string): Promise<boolean>;
+}
+
+export type SqlErrorKind = 'constraint' | 'damaged' | 'full' | 'newer' | 'closed' | 'other';
+
+export class SqlError extends Error {
+  override readonly name = 'SqlError';
+
+  constructor(
+    readonly kind: SqlErrorKind,
+    message: string,
+  ) {
+    super(message);
+  }
+}
