@@ -1,0 +1,27 @@
+/**
+ * A closed set of names in a fixed order. Code compares the names themselves (`frequency === 'weekly'`); the set is
+ * asked only where a value is listed, stored or read back.
+ */
+export class Enumeration<Member extends string> {
+  constructor(
+    private readonly name: string,
+    readonly values: readonly Member[],
+  ) {}
+
+  indexOf(member: Member): number {
+    return this.values.indexOf(member);
+  }
+
+  /** Such as "CalendarAccountType.google". */
+  textOf(member: Member): string {
+    return `${this.name}.${member}`;
+  }
+
+  /** Reads a stored index, name or text form. Null for anything else. */
+  read(stored: unknown): Member | null {
+    if (typeof stored === 'number') return this.values[stored] ?? null;
+    return this.values.find(member => member === stored || this.textOf(member) === stored) ?? null;
+  }
+}
+
+export type MemberOf<Values extends Enumeration<string>> = Values['values'][number];

@@ -1,0 +1,221 @@
+import { Debouncer } from '../../base/async/debouncer.ts';
+import { SerialQueue } from '../../base/async/serial_queue.ts';
+import { ChangeNotifier, RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import type { Preferences, PreferenceValue } from '../../platform/preferences.ts';
+import type { CloudSyncModule } from '../enumerations.ts';
+import { ServiceKey } from '../services.ts';
+import { mirroredDefaults, mirroredSettings } from './mirrored_settings.ts';
+import { defaultNavigationTabs } from './navigation_tabs.ts';
+import { readOlderSettings } from './older_settings.ts';
+import {
+  appearanceSettings,
+  calendarDisplaySettings,
+  type SettingName,
+  type SettingValues,
+  settingNames,
+  settingsTable,
+  shownSettings,
+  syncSettings,
+} from './settings_table.ts';
+import { initialTrayClockStyle, readTrayClockStyle } from './tray_clock_style.ts';
+
+/** One field for each setting; `loadSettings` gives them their values. */
+const SettingFields = class {} as new () => SettingValues;
+
+/**
+ * What the user has chosen and what forms remember, as plain fields. `change` sets some of them, tells whom it
+ * concerns and saves soon.
+ */
+export class AppSettings extends SettingFields {
+  /** Tells of settings that something on the screen shows, except for theme and colours. */
+  readonly settingsChanges = new ChangeNotifier();
+  readonly settingsRevision = new RevisionCounter();
+  readonly calendarDisplayRevision = new RevisionCounter();
+  readonly themeRevision = new RevisionCounter();
+  readonly syncScopeRevision = new RevisionCounter();
+
+  trayClockStyle = initialTrayClockStyle;
+
+  /** What the preferences hold, so that a save writes only what differs and leaves a damaged value in place. */
+  private readonly saved = new Map<SettingName, string>();
+  private readonly saves = new SerialQueue();
+  private readonly saveSoon: Debouncer;
+
+  constructor(
+    private readonly preferences: Preferences,
+    clock: Clock,
+  ) {
+    super();
+    this.saveSoon = new Debouncer(clock, 300, () =>
+      this.saveAllSettings().catch(error => console.error('[AppSettings] 保存设置失败:', error)),
+    );
+    this.loadSettings();
+  }
+
+  /** Reads everything anew. What was changed here and is not saved yet stays. */
+  loadSettings(): void {
+    const older = readOlderSettings(this.preferences);
+    for (const name of settingNames) this.load(name, older);
+    this.replaceFormerTabs();
+    this.syncScopeRevision.increment();
+    this.notifyCalendarDisplayChanged();
+  }
+
+  /** Writes what has changed. Fails when it cannot be stored; the next save tries again. */
+  saveAllSettings(): Promise<void> {
+    this.saveSoon.cancel();
+    return this.saves.run(async () => {
+      const unsaved = settingNames.filter(name => this.isUnsaved(name));
+      if (unsaved.length === 0) return;
+      const values = unsaved.map(name => [name, this.storedForm(name)] as const);
+      await this.preferences.write(
+        Object.fromEntries(values.map(([name, value]) => [settingsTable[name].key ?? name, value])),
+      );
+      for (const [name, value] of values) this.saved.set(name, JSON.stringify(value));
+    });
+  }
+
+  scheduleSettingsSave(): void {
+    this.saveSoon.schedule();
+  }
+
+  /** `settings.change({ weekStart: 7 })` */
+  change(values: Partial<SettingValues>): void {
+    const names = settingNames.filter(name => name in values);
+    const before = names.map(name => JSON.stringify(this.storedForm(name)));
+    Object.assign(this, values);
+    const changed = names.filter((name, at) => JSON.stringify(this.storedForm(name)) !== before[at]);
+    if (changed.length === 0) return;
+
+    const isAmong = (group: object) => changed.some(name => name in group);
+    if (isAmong(syncSettings)) this.syncScopeRevision.increment();
+    if (isAmong(appearanceSettings)) this.notifyAppearanceChanged();
+    if (isAmong(calendarDisplaySettings)) this.notifyCalendarDisplayChanged();
+    else if (isAmong(shownSettings) || isAmong(syncSettings)) this.notifySettingsChanged();
+    this.scheduleSettingsSave();
+  }
+
+  /** After a change of what the calendar's views draw. */
+  notifyCalendarDisplayChanged(): void {
+    this.calendarDisplayRevision.increment();
+    this.notifySettingsChanged();
+  }
+
+  notifySettingsChanged(): void {
+    this.settingsRevision.increment();
+    this.settingsChanges.notify();
+    this.scheduleSettingsSave();
+  }
+
+  /** After a change of theme mode, colour preset or image theme. */
+  notifyAppearanceChanged(): void {
+    this.settingsRevision.increment();
+    this.themeRevision.increment();
+    this.scheduleSettingsSave();
+  }
+
+  isSyncScopeEnabled(module: CloudSyncModule): boolean {
+    return this.cloudSyncModules[module] ?? true;
+  }
+
+  setSyncScopeEnabled(module: CloudSyncModule, isEnabled: boolean): void {
+    this.change({ cloudSyncModules: { ...this.cloudSyncModules, [module]: isEnabled } });
+  }
+
+  get widgetsShowOtherMonth(): boolean {
+    return this.widgetAppearance.showOtherMonth ?? this.showOtherMonthDates;
+  }
+
+  /** Whether tools outside the app may read and change the user's data. */
+  get localAutomationOptIn(): boolean {
+    const { preferences } = this;
+    return (
+      preferences.getBool('localAutomationOptIn') ??
+      (preferences.getBool('enableMcpTools') === true || preferences.getBool('enableCliTools') === true)
+    );
+  }
+
+  /** What the owner of the settings sends to the other windows. */
+  settingsPayload(): Readonly<Record<string, unknown>> {
+    const values = mirroredSettings.map(name => [name, this.storedForm(name)]);
+    return { ...Object.fromEntries(values), trayClock: this.trayClockStyle };
+  }
+
+  /** Takes over what the owner sent, which is stored already. What was changed here and is not saved yet stays. */
+  applySettingsPayload(payload: Readonly<Record<string, unknown>>): void {
+    if (Object.keys(payload).length === 0) return;
+    for (const name of mirroredSettings) {
+      if (this.isUnsaved(name)) continue;
+      const otherwise = name in mirroredDefaults ? mirroredDefaults[name] : this[name];
+      Object.assign(this, { [name]: this.read(name, payload[name]) ?? otherwise });
+      this.saved.set(name, JSON.stringify(this.storedForm(name)));
+    }
+    if (isObject(payload.trayClock)) this.applyTrayClockStyle(payload.trayClock);
+
+    this.settingsRevision.increment();
+    this.calendarDisplayRevision.increment();
+    this.themeRevision.increment();
+    this.settingsChanges.notify();
+  }
+
+  applyTrayClockStyle(style: Readonly<Record<string, unknown>>): void {
+    this.trayClockStyle = readTrayClockStyle(style, this.trayClockStyle);
+  }
+
+  private load(name: SettingName, older: Partial<SettingValues>): void {
+    if (this.saved.has(name) && this.isUnsaved(name)) return;
+    const { key = name, initial } = settingsTable[name];
+    const stored = storedValue(this.preferences, key);
+    if (stored === null) {
+      Object.assign(this, { [name]: older[name] ?? initial });
+    } else {
+      const value = this.read(name, stored);
+      if (value === null) console.error(`[AppSettings] 加载设置失败: ${key}`);
+      Object.assign(this, { [name]: value ?? initial });
+    }
+    // The next save writes what came from elsewhere under its own key, once and for all.
+    const isSettled = stored !== null || !(name in older);
+    this.saved.set(name, isSettled ? JSON.stringify(this.storedForm(name)) : '');
+  }
+
+  private read(name: SettingName, stored: unknown): SettingValues[SettingName] | null {
+    try {
+      return settingsTable[name].read(stored);
+    } catch {
+      return null;
+    }
+  }
+
+  private storedForm<Name extends SettingName>(name: Name): PreferenceValue | null {
+    return settingsTable[name].write(this[name]);
+  }
+
+  private isUnsaved(name: SettingName): boolean {
+    return JSON.stringify(this.storedForm(name)) !== this.saved.get(name);
+  }
+
+  /** An earlier default, which the user may well choose later. */
+  private replaceFormerTabs(): void {
+    if (this.formerTabsReplaced) return;
+    this.formerTabsReplaced = true;
+    if (this.mobileNavTabs.join('|') === 'almanac|calendar|course|todo|record') {
+      this.mobileNavTabs = defaultNavigationTabs;
+    }
+  }
+}
+
+function storedValue(preferences: Preferences, key: string): PreferenceValue | null {
+  return (
+    preferences.getBool(key) ??
+    preferences.getNumber(key) ??
+    preferences.getString(key) ??
+    preferences.getStrings(key)
+  );
+}
+
+function isObject(value: unknown): value is Readonly<Record<string, unknown>> {
+  return typeof value === 'object' && value !== null;
+}
+
+export const appSettingsKey = new ServiceKey<AppSettings>('appSettings');
