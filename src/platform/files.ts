@@ -21,6 +21,7 @@ export interface AppFiles {
   append(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void>;
   rename(folder: FileFolder, from: string, to: string): Promise<void>;
   remove(folder: FileFolder, path: string): Promise<void>;
+  /** The names of the files and folders that lie there. */
   list(folder: FileFolder, path?: string): Promise<readonly string[]>;
 }
 

@@ -10,6 +10,7 @@ export interface Statement {
 export interface StatementResult {
   readonly rows: readonly SqlRow[];
   readonly changedRows: number;
+  /** 0 when nothing was changed. */
   readonly newRowId: number;
 }
 

@@ -1,0 +1,83 @@
+import { appendFile, lstat, mkdir, readdir, rename, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { SerialQueue } from '../../src/base/async/serial_queue.ts';
+import type { AppFiles, FileFolder } from '../../src/platform/files.ts';
+import { errorCode, flushFolder, readFileIfAny, replaceFile, unfinishedEnding } from './disk.ts';
+
+/** The app's folders, side by side in one that holds nothing else. */
+export class AppFolders implements AppFiles {
+  private readonly changes = new SerialQueue();
+
+  private constructor(private readonly root: string) {}
+
+  /** What was temporary before this start is needed no more. */
+  static async open(root: string): Promise<AppFolders> {
+    await rm(join(root, 'temporary'), { recursive: true, force: true });
+    return new AppFolders(root);
+  }
+
+  async read(folder: FileFolder, path: string): Promise<Uint8Array | null> {
+    return readFileIfAny(await this.place(folder, path));
+  }
+
+  write(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void> {
+    return this.changes.run(async () => replaceFile(await this.newPlace(folder, path), bytes));
+  }
+
+  append(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void> {
+    return this.changes.run(async () =>
+      appendFile(await this.newPlace(folder, path), bytes, { flush: true }),
+    );
+  }
+
+  rename(folder: FileFolder, from: string, to: string): Promise<void> {
+    return this.changes.run(async () => {
+      const target = await this.newPlace(folder, to);
+      await rename(await this.place(folder, from), target);
+      await flushFolder(dirname(target));
+    });
+  }
+
+  remove(folder: FileFolder, path: string): Promise<void> {
+    return this.changes.run(async () => rm(await this.place(folder, path), { recursive: true, force: true }));
+  }
+
+  async list(folder: FileFolder, path?: string): Promise<readonly string[]> {
+    const names = await readdir(await this.place(folder, path)).catch(error => {
+      if (errorCode(error) === 'ENOENT') return [];
+      throw error;
+    });
+    return names.filter(name => !name.endsWith(unfinishedEnding)).sort();
+  }
+
+  private async newPlace(folder: FileFolder, path: string): Promise<string> {
+    const place = await this.place(folder, path);
+    await mkdir(dirname(place), { recursive: true });
+    return place;
+  }
+
+  /** The path on the disk. It reaches nothing outside the folder, by no name and through no link. */
+  private async place(folder: FileFolder, path?: string): Promise<string> {
+    let place = this.root;
+    for (const name of [folder, ...(path?.split('/') ?? [])]) {
+      if (!isPlainName(name)) throw new Error('The path would leave the folder of the app');
+      place = join(place, name);
+      if (await isLink(place)) throw new Error('The path leads through a link');
+    }
+    return place;
+  }
+}
+
+/** By the rules of all systems, so that a data folder can move: Windows drops dots and blanks at the end. */
+function isPlainName(name: string): boolean {
+  return /^[^\\:\0]*[^\\:\0. ]$/.test(name);
+}
+
+async function isLink(path: string): Promise<boolean> {
+  try {
+    return (await lstat(path)).isSymbolicLink();
+  } catch (error) {
+    if (errorCode(error) === 'ENOENT') return false;
+    throw error;
+  }
+}

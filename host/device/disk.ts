@@ -1,0 +1,59 @@
+import { open, readFile, rename, rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+
+/** What a write leaves behind that was cut off; the next write of the same file takes its place. */
+export const unfinishedEnding = '.unfinished';
+
+/** Whoever reads finds the old content or the new one whole, even after a power cut. */
+export async function replaceFile(path: string, content: string | Uint8Array): Promise<void> {
+  const unfinished = path + unfinishedEnding;
+  try {
+    const file = await open(unfinished, 'w');
+    try {
+      await file.writeFile(content);
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+    await renamePatiently(unfinished, path);
+  } catch (error) {
+    await rm(unfinished, { force: true }).catch(() => {});
+    throw error;
+  }
+  await flushFolder(dirname(path));
+}
+
+/** Makes a rename last through a power cut where the file system offers that; Windows does it by itself. */
+export async function flushFolder(path: string): Promise<void> {
+  try {
+    const folder = await open(path, 'r');
+    await folder.sync().finally(() => folder.close());
+  } catch {
+    // The new name is in place all the same.
+  }
+}
+
+export function readFileIfAny(path: string): Promise<Uint8Array | null> {
+  return readFile(path).catch(error => {
+    if (errorCode(error) === 'ENOENT') return null;
+    throw error;
+  });
+}
+
+/** Node.js names its errors by a code such as "ENOENT". */
+export function errorCode(error: unknown): string {
+  return error instanceof Error && 'code' in error ? String(error.code) : '';
+}
+
+/** On Windows a virus scanner may hold a fresh file for a moment. */
+async function renamePatiently(from: string, to: string): Promise<void> {
+  for (let wait = 10; ; wait *= 2) {
+    try {
+      return await rename(from, to);
+    } catch (error) {
+      if (process.platform !== 'win32' || wait > 1_000) throw error;
+      await pause(wait);
+    }
+  }
+}

@@ -1,0 +1,160 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { DatabaseSchema, SqlRunner } from '../../src/platform/sqlite.ts';
+import { createTestDevice } from '../testing/test_device.ts';
+
+const schema: DatabaseSchema = {
+  version: 2,
+  upgrade: async runner => {
+    await runner.execute('CREATE TABLE notes (id INTEGER PRIMARY KEY, text TEXT UNIQUE, place REAL)');
+  },
+};
+const insert = 'INSERT INTO notes (text, place) VALUES (?, ?)';
+const allTexts = 'SELECT text FROM notes ORDER BY id';
+
+test('values come back as they went in, also into columns added later', async () => {
+  await using device = await createTestDevice();
+  const database = await device.databases.open('notes.db', schema);
+  await database.execute(insert, ['便签 🙂', 1.5]);
+  await database.execute(insert, [5, null]);
+  expect(await database.query('SELECT * FROM notes')).toEqual([
+    { id: 1, text: '便签 🙂', place: 1.5 },
+    { id: 2, text: '5', place: null },
+  ]);
+  await database.execute('ALTER TABLE notes ADD COLUMN color TEXT');
+  expect(await database.query('SELECT * FROM notes WHERE id = 1')).toEqual([
+    { id: 1, text: '便签 🙂', place: 1.5, color: null },
+  ]);
+});
+
+test('a batch is stored whole, with its counts, or not at all', async () => {
+  await using device = await createTestDevice();
+  const database = await device.databases.open('notes.db', schema);
+  const results = await database.batch([
+    { sql: insert, values: ['a', 1] },
+    { sql: insert, values: ['b', 2] },
+    { sql: 'INSERT OR IGNORE INTO notes (text) VALUES (?)', values: ['a'] },
+    { sql: 'UPDATE notes SET place = 0 RETURNING text' },
+    { sql: allTexts },
+  ]);
+  expect(results.map(({ changedRows }) => changedRows)).toEqual([1, 1, 0, 2, 0]);
+  expect(results.map(({ newRowId }) => newRowId).slice(0, 3)).toEqual([1, 2, 0]);
+  expect(results[3]?.rows).toEqual([{ text: 'a' }, { text: 'b' }]);
+
+  const failing = [
+    { sql: insert, values: ['c', 3] },
+    { sql: insert, values: ['a', 3] },
+  ];
+  await expect(database.batch(failing)).rejects.toMatchObject({ kind: 'constraint' });
+  await database.transaction(async runner => {
+    await runner.execute(insert, ['d', 4]);
+    await expect(runner.batch(failing)).rejects.toMatchObject({ kind: 'constraint' });
+  });
+  expect(await database.query(allTexts)).toEqual([{ text: 'a' }, { text: 'b' }, { text: 'd' }]);
+});
+
+test('others wait for a transaction, also those who opened the file for themselves', async () => {
+  await using device = await createTestDevice();
+  const database = await device.databases.open('notes.db', schema);
+  const other = await device.databases.open('notes.db', schema);
+  let escaped: SqlRunner | undefined;
+  const steps: string[] = [];
+
+  const failed = database.transaction(async runner => {
+    escaped = runner;
+    await runner.execute(insert, ['taken back', 1]);
+    await new Promise(resolve => setTimeout(resolve, 5));
+    steps.push('transaction');
+    throw new Error('changed my mind');
+  });
+  const read = other.query(allTexts).finally(() => steps.push('read'));
+
+  await expect(failed).rejects.toThrow('changed my mind');
+  expect(await read).toEqual([]);
+  expect(steps).toEqual(['transaction', 'read']);
+  await expect(escaped?.execute(insert, ['too late', 1])).rejects.toMatchObject({ kind: 'closed' });
+
+  await database.close();
+  await expect(database.query(allTexts)).rejects.toMatchObject({ kind: 'closed' });
+  expect(await other.query(allTexts)).toEqual([]);
+});
+
+test('when SQLite ends a transaction by itself, nothing of it is stored', async () => {
+  await using device = await createTestDevice();
+  const database = await device.databases.open('notes.db', schema);
+  await database.execute(insert, ['a', 1]);
+  const transaction = database.transaction(async runner => {
+    await runner.execute(insert, ['before', 1]);
+    await runner.execute("INSERT OR ROLLBACK INTO notes (text) VALUES ('a')").catch(() => {});
+    await runner.execute(insert, ['after', 1]).catch(() => {});
+  });
+  await expect(transaction).rejects.toMatchObject({ name: 'SqlError' });
+  expect(await database.query(allTexts)).toEqual([{ text: 'a' }]);
+});
+
+test('an upgrade is stored with its version or not at all; a newer file stays untouched', async () => {
+  await using device = await createTestDevice();
+  const { databases } = device;
+  const brokenUpgrade = databases.open('notes.db', {
+    version: 3,
+    upgrade: async (runner, from) => {
+      await schema.upgrade(runner, from);
+      throw new Error('no power');
+    },
+  });
+  await expect(brokenUpgrade).rejects.toThrow('no power');
+  await (await databases.open('notes.db', schema)).close();
+
+  const path = join(device.dataFolder, 'notes.db');
+  const before = await readFile(path);
+  await expect(databases.open('notes.db', { ...schema, version: 1 })).rejects.toMatchObject({
+    kind: 'newer',
+  });
+  expect(await readFile(path)).toEqual(before);
+
+  const from: number[] = [];
+  const upgrade = async (_: SqlRunner, version: number) => void from.push(version);
+  await databases.open('notes.db', { version: 4, upgrade });
+  expect(from).toEqual([2]);
+});
+
+test('a damaged file is named as such, stays, and opens again when it is mended', async () => {
+  await using device = await createTestDevice();
+  const { databases } = device;
+  const database = await databases.open('notes.db', schema);
+  await database.execute(insert, ['a', 1]);
+  await database.close();
+  const path = join(device.dataFolder, 'notes.db');
+  const whole = await readFile(path);
+  const damaged = Buffer.from(whole).fill('x', 0, 4_096);
+
+  await writeFile(path, damaged);
+  await expect(databases.open('notes.db', schema)).rejects.toMatchObject({ kind: 'damaged' });
+  expect(await readFile(path)).toEqual(damaged);
+
+  await writeFile(path, whole);
+  expect(await (await databases.open('notes.db', schema)).query(allTexts)).toEqual([{ text: 'a' }]);
+});
+
+test('only plain names reach the disk', async () => {
+  await using device = await createTestDevice();
+  const { databases } = device;
+  for (const name of [
+    '../notes.db',
+    '/tmp/notes.db',
+    'a/b.db',
+    'preferences.json',
+    '.db',
+    'notes.db\0',
+    '',
+  ]) {
+    await expect(databases.open(name, schema), name).rejects.toThrow('plain name');
+    await expect(databases.remove(name), name).rejects.toThrow('plain name');
+  }
+  const database = await databases.open('notes.db', schema);
+  await expect(databases.remove('notes.db')).rejects.toThrow('open');
+  await database.close();
+  await databases.remove('notes.db');
+  expect(await databases.exists('notes.db')).toBe(false);
+});

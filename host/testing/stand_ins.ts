@@ -1,0 +1,107 @@
+import { ChangeNotifier } from '../../src/base/change/change_notifier.ts';
+import type { Cancel } from '../../src/base/time/clock.ts';
+import { setDeviceTimeZone } from '../../src/base/time/device_zone.ts';
+import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
+import type { Clipboard, ClipboardContent } from '../../src/platform/clipboard.ts';
+import type { PickedFile, UserFiles } from '../../src/platform/files.ts';
+import type { Links } from '../../src/platform/links.ts';
+import type { TimeZonePort } from '../../src/platform/time_zone.ts';
+import type { Windows } from '../../src/platform/windows.ts';
+import { harmlessAddress } from '../device/system_links.ts';
+
+/** The only window there is. What it sends to the owner it answers itself. */
+export class SingleWindow implements Windows {
+  readonly id = 'window-1';
+  readonly role = 'owner';
+  readonly roleChanges = new ChangeNotifier();
+  title = '';
+  isClosed = false;
+  private handler: ((message: unknown, from: string) => Promise<unknown>) | null = null;
+
+  async takeOver(): Promise<void> {}
+
+  beforeHandOver(): Cancel {
+    return () => {};
+  }
+
+  async send(to: string, message: unknown): Promise<unknown> {
+    if (!this.handler || (to !== 'owner' && to !== this.id)) throw new Error(`No window ${to} answers`);
+    return structuredClone(await this.handler(structuredClone(message), this.id));
+  }
+
+  answer(handler: (message: unknown, from: string) => Promise<unknown>): Cancel {
+    this.handler = handler;
+    return () => {
+      if (this.handler === handler) this.handler = null;
+    };
+  }
+
+  setTitle(title: string): void {
+    this.title = title;
+  }
+
+  close(): void {
+    this.isClosed = true;
+  }
+}
+
+export class TestTimeZone implements TimeZonePort {
+  readonly changes = new ChangeNotifier();
+
+  constructor(private rules: ZoneRules) {
+    setDeviceTimeZone(rules);
+  }
+
+  /** As when the user travels. */
+  set(rules: ZoneRules): void {
+    this.rules = rules;
+    setDeviceTimeZone(rules);
+    this.changes.notify();
+  }
+
+  async currentName(): Promise<string> {
+    return this.rules.name;
+  }
+
+  async availableNames(): Promise<readonly string[]> {
+    return Intl.supportedValuesOf('timeZone');
+  }
+}
+
+export class MemoryClipboard implements Clipboard {
+  content: ClipboardContent | null = null;
+
+  async read(): Promise<ClipboardContent | null> {
+    return this.content;
+  }
+
+  async write(content: ClipboardContent): Promise<void> {
+    this.content = content;
+  }
+}
+
+export class TestUserFiles implements UserFiles {
+  /** What the user will pick; nothing cancels. */
+  picked: readonly PickedFile[] = [];
+  readonly saved: PickedFile[] = [];
+
+  async pick(): Promise<readonly PickedFile[]> {
+    return this.picked;
+  }
+
+  async save(name: string, bytes: Uint8Array, type = ''): Promise<boolean> {
+    this.saved.push({ name, bytes, type });
+    return true;
+  }
+}
+
+/** Notes what would have been opened. */
+export class TestLinks implements Links {
+  readonly opened: string[] = [];
+
+  async open(address: string): Promise<boolean> {
+    if (harmlessAddress(address) === null) return false;
+    this.opened.push(address);
+    return true;
+  }
+}

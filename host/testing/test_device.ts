@@ -1,0 +1,87 @@
+import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { DateTime } from '../../src/base/time/date_time.ts';
+import { durationOf } from '../../src/base/time/duration.ts';
+import { ZoneRules } from '../../src/base/time/zone_rules.ts';
+import type { Device } from '../../src/platform/device.ts';
+import { AppFolders } from '../device/app_folders.ts';
+import { EncryptedSecrets } from '../device/encrypted_secrets.ts';
+import { FilePreferences } from '../device/file_preferences.ts';
+import { SqliteDatabases } from '../device/sqlite_databases.ts';
+import { ManualClock } from './manual_clock.ts';
+import { MemoryClipboard, SingleWindow, TestLinks, TestTimeZone, TestUserFiles } from './stand_ins.ts';
+import { TestHttp } from './test_http.ts';
+
+export interface TestDevice extends Device, AsyncDisposable {
+  readonly dataFolder: string;
+  readonly userFiles: TestUserFiles;
+  readonly http: TestHttp;
+  readonly windows: SingleWindow;
+  readonly clock: ManualClock;
+  readonly timeZone: TestTimeZone;
+  readonly clipboard: MemoryClipboard;
+  readonly links: TestLinks;
+  /** The same machine after the app was ended and started again. This device is of no use any more. */
+  reopen(): Promise<TestDevice>;
+  /** Removes the folder. `await using` does it by itself. */
+  dispose(): Promise<void>;
+}
+
+interface TestDeviceOptions {
+  /** What the device's clock shows; the morning of 18 June 2025 unless told. */
+  readonly now?: DateTime;
+  /** Asia/Shanghai unless told. */
+  readonly timeZone?: ZoneRules;
+}
+
+const shanghai = ZoneRules.fixed('Asia/Shanghai', durationOf({ hours: 8 }));
+
+/** A whole device in this process, in a fresh folder: `await using device = await createTestDevice();` */
+export async function createTestDevice(options: TestDeviceOptions = {}): Promise<TestDevice> {
+  const folder = await mkdtemp(join(tmpdir(), 'corvel-'));
+  const dataFolder = join(folder, 'data');
+  await mkdir(dataFolder);
+
+  // The zone comes first: it says which instant a reading of the clock is.
+  const timeZone = new TestTimeZone(options.timeZone ?? shanghai);
+  let clock = new ManualClock((options.now ?? DateTime.wall(2025, 6, 18, 9)).instant);
+  let databases = new SqliteDatabases(dataFolder);
+  const http = new TestHttp();
+  const clipboard = new MemoryClipboard();
+
+  async function open(): Promise<TestDevice> {
+    const secrets = await FilePreferences.open(join(dataFolder, 'secrets.json'));
+    return {
+      dataFolder,
+      preferences: await FilePreferences.open(join(dataFolder, 'preferences.json')),
+      databases,
+      files: await AppFolders.open(join(dataFolder, 'files')),
+      userFiles: new TestUserFiles(),
+      http,
+      secrets: new EncryptedSecrets(secrets, join(folder, 'secrets.key')),
+      windows: new SingleWindow(),
+      clock,
+      timeZone,
+      clipboard,
+      links: new TestLinks(),
+      reopen,
+      dispose,
+      [Symbol.asyncDispose]: dispose,
+    };
+  }
+
+  function reopen(): Promise<TestDevice> {
+    databases.closeAll();
+    databases = new SqliteDatabases(dataFolder);
+    clock = new ManualClock(clock.instant);
+    return open();
+  }
+
+  async function dispose(): Promise<void> {
+    databases.closeAll();
+    await rm(folder, { recursive: true, force: true });
+  }
+
+  return open();
+}
