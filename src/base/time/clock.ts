@@ -29,12 +29,21 @@ export abstract class BaseClock implements Clock {
   }
 }
 
+/** 24 days; a longer timer would run at once. */
+const longestTimer = 2 ** 31 - 1;
+
 export class SystemClock extends BaseClock {
   get instant(): number {
     return Date.now();
   }
 
   after(milliseconds: number, call: () => void): Cancel {
+    if (milliseconds > longestTimer) {
+      let cancel = this.after(longestTimer, () => {
+        cancel = this.after(milliseconds - longestTimer, call);
+      });
+      return () => cancel();
+    }
     const timer = setTimeout(call, milliseconds);
     return () => clearTimeout(timer);
   }

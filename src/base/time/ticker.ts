@@ -1,8 +1,8 @@
 import { ChangeNotifier, type Listenable, type ValueNotifier } from '../change/change_notifier.ts';
 import type { Cancel, Clock } from './clock.ts';
-import type { DateTime } from './date_time.ts';
 
 const minuteMs = 60_000;
+const minutesPerDay = 24 * 60;
 /** Timers stand still while the machine sleeps, so a look now and then finds a clock that has jumped. */
 const longestWait = 10_000;
 
@@ -16,14 +16,14 @@ export class Ticker {
 
   private readonly minuteChanges = new ChangeNotifier();
   private readonly dayChanges = new ChangeNotifier();
-  private told: DateTime;
+  /** Counted on the device's clock. */
+  private toldMinute = 0;
   private cancelTimer: Cancel | null = null;
 
   constructor(
     private readonly clock: Clock,
     private readonly isVisible: ValueNotifier<boolean>,
   ) {
-    this.told = clock.now;
     isVisible.listen(() => this.look());
   }
 
@@ -32,7 +32,7 @@ export class Ticker {
   }
 
   private listenTo(changes: ChangeNotifier, listener: () => void): Cancel {
-    if (!this.hasListeners) this.told = this.clock.now;
+    if (!this.hasListeners) this.toldMinute = Math.floor(this.clock.now.reading / minuteMs);
     const cancel = changes.listen(listener);
     if (!this.cancelTimer) this.look();
     return () => {
@@ -44,13 +44,14 @@ export class Ticker {
   private look(): void {
     this.rest();
     if (!this.isVisible.value || !this.hasListeners) return;
-    const { told } = this;
-    const { now } = this.clock;
-    this.told = now;
-    const intoMinute = now.timeOfDay % minuteMs;
-    this.cancelTimer = this.clock.after(Math.min(minuteMs - intoMinute, longestWait), () => this.look());
-    if (!now.isSameDay(told)) this.dayChanges.notify();
-    if (now.reading - intoMinute !== told.reading - (told.timeOfDay % minuteMs)) this.minuteChanges.notify();
+    const { reading } = this.clock.now;
+    const minute = Math.floor(reading / minuteMs);
+    const told = this.toldMinute;
+    this.toldMinute = minute;
+    const untilNext = (minute + 1) * minuteMs - reading;
+    this.cancelTimer = this.clock.after(Math.min(untilNext, longestWait), () => this.look());
+    if (Math.floor(minute / minutesPerDay) !== Math.floor(told / minutesPerDay)) this.dayChanges.notify();
+    if (minute !== told) this.minuteChanges.notify();
   }
 
   private rest(): void {

@@ -1,0 +1,38 @@
+/**
+ * Runs some work several times and prints its median. Work that knows better when it begins and ends, such as a page
+ * that reports when it could be used, gives its own milliseconds.
+ */
+export type Measure = (name: string, work: () => unknown, runs?: number) => Promise<void>;
+
+/** What a file `NAME.bench.ts` exports: it sets up what it needs, measures, and cleans up. */
+export type Bench = (measure: Measure) => Promise<void>;
+
+export const measure: Measure = async (name, work, runs = 15) => {
+  await work();
+  const reference = await medianTime(fixedWork, runs);
+  const time = await medianTime(work, runs);
+  const ratio = (time / reference).toFixed(2);
+  console.log(`${`${time.toFixed(1)} ms`.padStart(12)} ${`${ratio} x`.padStart(10)}  ${name}`);
+};
+
+async function medianTime(work: () => unknown, runs: number): Promise<number> {
+  const times: number[] = [];
+  for (let run = 0; run < runs; run++) {
+    const start = performance.now();
+    const ownTime = await work();
+    times.push(typeof ownTime === 'number' ? ownTime : performance.now() - start);
+  }
+  times.sort((a, b) => a - b);
+  return times[Math.floor(runs / 2)] ?? Number.NaN;
+}
+
+/** Always the same, so that figures of two machines, or of a busy and a quiet hour, can be compared. */
+function fixedWork(): void {
+  let seed = 1;
+  const rows = Array.from({ length: 20_000 }, () => {
+    seed = (seed * 48_271) % 2_147_483_647;
+    return { id: seed, title: `row ${seed}` };
+  });
+  const copy: typeof rows = JSON.parse(JSON.stringify(rows));
+  copy.sort((a, b) => a.id - b.id);
+}

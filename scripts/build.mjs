@@ -1,0 +1,60 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const sources = ['src', 'host', 'assets'];
+const settings = ['index.html', 'vite.config.ts', 'vite.host.config.ts', 'package-lock.json'];
+const day = 24 * 60 * 60 * 1000;
+
+/**
+ * Builds the window's side and the host, and gives the folder that holds both. Each state of the sources has a folder
+ * of its own, so that a new build takes nothing away from an app that is running.
+ */
+export async function buildApp() {
+  const folder = join(root, 'dist', fingerprint());
+  if (existsSync(folder)) return folder;
+
+  const { build } = await import('vite');
+  const unfinished = `${folder}.${process.pid}`;
+  try {
+    await Promise.all([
+      build({ root, configFile: join(root, 'vite.config.ts'), build: { outDir: join(unfinished, 'front') } }),
+      build({
+        root,
+        configFile: join(root, 'vite.host.config.ts'),
+        build: { outDir: join(unfinished, 'host') },
+      }),
+    ]);
+    if (!existsSync(folder)) renameSync(unfinished, folder);
+  } finally {
+    rmSync(unfinished, { recursive: true, force: true });
+  }
+  removeOldBuilds();
+  return folder;
+}
+
+/** Stands for all that goes into a build. */
+function fingerprint() {
+  const hash = createHash('sha256');
+  for (const file of [...settings, ...sources.flatMap(filesBelow)]) {
+    hash.update(`${file}\0`).update(readFileSync(join(root, file)));
+  }
+  return hash.digest('hex').slice(0, 12);
+}
+
+/** @param {string} folder */
+function filesBelow(folder) {
+  return readdirSync(join(root, folder), { recursive: true, withFileTypes: true })
+    .filter(entry => entry.isFile() && !/\.test\.tsx?$/.test(entry.name))
+    .map(entry => relative(root, join(entry.parentPath, entry.name)))
+    .sort();
+}
+
+function removeOldBuilds() {
+  for (const name of readdirSync(join(root, 'dist'))) {
+    const build = join(root, 'dist', name);
+    if (Date.now() - statSync(build).mtimeMs > day) rmSync(build, { recursive: true, force: true });
+  }
+}

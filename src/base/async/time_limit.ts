@@ -1,0 +1,15 @@
+import type { Clock } from '../time/clock.ts';
+
+export class TimeLimitError extends Error {
+  override readonly name = 'TimeLimitError';
+}
+
+/** Waits for a job no longer than that; the job itself goes on. */
+export function withTimeLimit<T>(clock: Clock, milliseconds: number, job: Promise<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const cancel = clock.after(milliseconds, () =>
+      reject(new TimeLimitError(`Not done in ${milliseconds} ms`)),
+    );
+    job.then(resolve, reject).finally(cancel);
+  });
+}

@@ -1,0 +1,41 @@
+import { DateTime } from '../../base/time/date_time.ts';
+import { resolveTimeZone } from '../time/resolve_time_zone.ts';
+import { toTimeZone, zonedWallTimeToUtc } from '../time/zone_conversion.ts';
+import { normalizeTimeZoneId } from '../time/zone_names.ts';
+import type { IcsDateValue } from './properties.ts';
+
+const endsWithOffset = /[+-]\d{2}:?\d{2}$/;
+
+/** A time that names its instant by a "Z" or an offset. */
+export function isAbsoluteDateTimeText({ dt }: IcsDateValue): boolean {
+  const text = dt.trim();
+  return text.includes('T') && (text.endsWith('Z') || endsWithOffset.test(text));
+}
+
+export function isFloatingDateTimeText(value: IcsDateValue): boolean {
+  return value.dt.includes('T') && !isAbsoluteDateTimeText(value);
+}
+
+/**
+ * The instant of a value in UTC, else a wall reading. With a known zone the digits are that zone's clock even when a
+ * "Z" follows: some programs write it after local times. Null for what is no date.
+ */
+export function readIcsDateValue({ dt, tzid }: IcsDateValue): DateTime | null {
+  const value = DateTime.parse(dt.trim());
+  if (!value || (value.kind === 'utc' && tzid === null)) return value;
+  const zone = normalizeTimeZoneId(tzid);
+  return resolveTimeZone(zone) ? value.asWall() : toTimeZone(value, zone);
+}
+
+/** What the target zone's clocks show at that moment; a date stays itself. `definitions` holds VTIMEZONEs by TZID. */
+export function readIcsDateValueInZone(
+  value: IcsDateValue,
+  targetZone: string | null,
+  definitions: ReadonlyMap<string, string>,
+): DateTime | null {
+  const read = readIcsDateValue(value);
+  if (!read || !value.dt.includes('T')) return read;
+  const zone = normalizeTimeZoneId(value.tzid);
+  const moment = zone === null ? read : zonedWallTimeToUtc(read, zone, definitions.get(zone));
+  return toTimeZone(moment, targetZone, definitions.get(targetZone ?? ''));
+}

@@ -1,0 +1,95 @@
+import { Month, Weekday } from '../../app_state/enumerations.ts';
+import { FormatError } from '../../base/text/format_error.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { type Duration, durationOf } from '../../base/time/duration.ts';
+
+// A date or a time without "Z" is a wall reading. Fields outside their range carry over, but for `parseIcsDateTime`.
+
+const dateTimePattern = /^(\d{4})(\d{2})(\d{2})T(\d{2})(\d{2})(\d{2})(Z?)$/;
+
+/** Undoes the escapes of a TEXT value in one pass, so that an escaped backslash before an "n" stays one. */
+export function unescapeIcsText(text: string): string {
+  return text.replace(/\\([nN;,\\])/g, (_, escaped: string) => (/n/i.test(escaped) ? '\n' : escaped));
+}
+
+export function parseIcsDate(text: string): DateTime | null {
+  return /^\d{8}$/.test(text.trim()) ? parseIcsDatePrefix(text) : null;
+}
+
+/** Reads the first eight digits, whatever follows. */
+export function parseIcsDatePrefix(text: string): DateTime | null {
+  const match = /^(\d{4})(\d{2})(\d{2})/.exec(text.trim());
+  return match && DateTime.wall(Number(match[1]), Number(match[2]), Number(match[3]));
+}
+
+/** Reads a date or a date-time. */
+export function parseIcsUntil(text: string): DateTime | null {
+  return parseIcsDate(text) ?? parseIcsTriggerDateTime(text);
+}
+
+export function parseIcsTriggerDateTime(text: string): DateTime | null {
+  const match = dateTimePattern.exec(text.trim());
+  if (!match) return null;
+  const [year = 0, month, day, hour, minute, second] = match.slice(1, 7).map(Number);
+  const make = match[7] === 'Z' ? DateTime.utc : DateTime.wall;
+  return make(year, month, day, hour, minute, second);
+}
+
+/** Reads the clock fields as UTC whether or not a "Z" follows. Refuses fields that no clock shows. */
+export function parseIcsDateTime(text: string): DateTime {
+  const match = dateTimePattern.exec(text.trim());
+  if (!match) throw new FormatError('Invalid VTIMEZONE clock', text);
+  const [year = 0, month, day, hour, minute, second = 0] = match.slice(1, 7).map(Number);
+  // Clocks here know no leap second.
+  const value = DateTime.utc(year, month, day, hour, minute, second === 60 ? 59 : second);
+  const isKept =
+    value.month === month &&
+    value.day === day &&
+    value.hour === hour &&
+    value.minute === minute &&
+    second <= 60;
+  if (!isKept) throw new FormatError('Invalid VTIMEZONE date', text);
+  return value;
+}
+
+/** An instant with "Z", else a wall reading; refuses what `parseIcsDateTime` refuses. */
+export function parseIcsEventDateTime(text: string): DateTime {
+  const value = parseIcsDateTime(text);
+  return text.trimEnd().endsWith('Z') ? value : value.asWall();
+}
+
+/** "yyyyMMddTHHmmss" of the fields that the value shows. */
+export function formatIcsDateTime(value: DateTime): string {
+  const digits = (field: number, length: number) => String(field).padStart(length, '0');
+  const date = [digits(value.year, 4), digits(value.month, 2), digits(value.day, 2)];
+  const time = [value.hour, value.minute, value.second].map(field => digits(field, 2));
+  return `${date.join('')}T${time.join('')}`;
+}
+
+export function parseIcsUtcOffset(text: string): Duration {
+  const [, sign, ...fields] = /^([+-])(\d{2})(\d{2})(\d{2})?$/.exec(text) ?? [];
+  const [hours = 0, minutes = 0, seconds = 0] = fields.map(field => Number(field ?? 0));
+  if (!sign || hours > 23 || minutes > 59 || seconds > 59) throw new FormatError('Invalid UTC-OFFSET', text);
+  const offset = durationOf({ hours, minutes, seconds });
+  return sign === '-' ? 0 - offset : offset;
+}
+
+/** A day counts 24 hours here; the format knows no other. */
+export function parseIcsDuration(text: string): Duration | null {
+  const pattern = /^([+-])?P(?:(\d+)W)?(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)S)?)?$/;
+  const match = pattern.exec(text.trim().toUpperCase());
+  if (!match) return null;
+  const [weeks = 0, days = 0, hours = 0, minutes = 0, seconds = 0] = match
+    .slice(2)
+    .map(field => Number(field ?? 0));
+  const duration = durationOf({ hours: (weeks * 7 + days) * 24 + hours, minutes, seconds });
+  return match[1] === '-' ? 0 - duration : duration;
+}
+
+export function parseIcsWeekday(text: string): Weekday | null {
+  return Weekday.read(text.toLowerCase());
+}
+
+export function parseIcsMonth(text: string): Month | null {
+  return /^\s*\d+\s*$/.test(text) ? Month.read(Number(text) - 1) : null;
+}

@@ -1,0 +1,75 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import { TimeLimitError, withTimeLimit } from '../../base/async/time_limit.ts';
+import { ChangeNotifier, type Listenable } from '../../base/change/change_notifier.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import { deviceTimeZone, setDeviceTimeZone } from '../../base/time/device_zone.ts';
+import type { TimeZonePort } from '../../platform/time_zone.ts';
+import { findZone, isZoneName } from './zone_database.ts';
+
+const answerLimit = 2_000;
+
+/** @public */
+export const timeZoneHelperKey = new ServiceKey<TimeZoneHelper>('TimeZoneHelper');
+
+/** Keeps `deviceTimeZone()` the zone that the device is set to. Without an answer it stays what it was: UTC at first. */
+export class TimeZoneHelper {
+  private names: readonly string[] = [];
+  private isFromDevice = false;
+  private readonly zoneChanges = new ChangeNotifier();
+
+  constructor(
+    private readonly port: TimeZonePort,
+    private readonly clock: Clock,
+  ) {}
+
+  /** The device was set to another zone, and `deviceTimeZone()` is that zone already. */
+  get changes(): Listenable {
+    return this.zoneChanges;
+  }
+
+  /** Sorted; what the zone pickers offer. */
+  get availableZoneNames(): readonly string[] {
+    return this.names;
+  }
+
+  get currentTimeZoneName(): string {
+    return deviceTimeZone().name;
+  }
+
+  /** Empty when the device did not tell its zone. */
+  get deviceTimeZoneName(): string {
+    return this.isFromDevice ? this.currentTimeZoneName : '';
+  }
+
+  /** Never fails. */
+  async init(): Promise<void> {
+    if (this.names.length > 0) return;
+    this.port.changes.listen(() => this.readDeviceZone());
+    const [offered] = await Promise.all([
+      this.ask('getAvailableTimezones', this.port.availableNames()),
+      this.readDeviceZone(),
+    ]);
+    const known = offered?.filter(isZoneName) ?? [];
+    this.names = [...new Set([...known, this.currentTimeZoneName])].sort();
+  }
+
+  private async readDeviceZone(): Promise<void> {
+    const name = await this.ask('getLocalTimezone', this.port.currentName(), ', using fallback');
+    const rules = findZone(name ?? '');
+    if (!rules) return;
+    this.isFromDevice = true;
+    if (rules === deviceTimeZone()) return;
+    setDeviceTimeZone(rules);
+    this.zoneChanges.notify();
+  }
+
+  private async ask<T>(question: string, answer: Promise<T>, consequence = ''): Promise<T | null> {
+    try {
+      return await withTimeLimit(this.clock, answerLimit, answer);
+    } catch (error) {
+      const reason = error instanceof TimeLimitError ? `timeout${consequence}` : `failed: ${error}`;
+      console.warn(`[TimeZoneHelper] ${question} ${reason}`);
+      return null;
+    }
+  }
+}

@@ -1,0 +1,49 @@
+import zoneText from '../../../assets/time_zones.txt?raw';
+import { DateTime } from '../../base/time/date_time.ts';
+import { microsPerSecond } from '../../base/time/duration.ts';
+import { earliestInstant, ZoneRules } from '../../base/time/zone_rules.ts';
+
+const firstInstant = DateTime.utc(1900).instant;
+
+/** The rules of each zone still as text, by every name the zone has; expanded when somebody asks for them. */
+const textByName = new Map<string, string>();
+const rulesByName = new Map<string, ZoneRules>();
+
+for (const line of zoneText.split('\n')) {
+  const namesEnd = line.indexOf('\t');
+  if (namesEnd < 0) continue;
+  for (const name of line.slice(0, namesEnd).split(' ')) textByName.set(name, line.slice(namesEnd + 1));
+}
+
+export function isZoneName(name: string): boolean {
+  return textByName.has(name);
+}
+
+/** The published rules of a zone from 1900 to 2100, by an id such as "Asia/Shanghai", old ids included. */
+export function findZone(name: string): ZoneRules | null {
+  const known = rulesByName.get(name);
+  if (known) return known;
+  const text = textByName.get(name);
+  if (text === undefined) return null;
+  const rules = readRules(name, text);
+  rulesByName.set(name, rules);
+  return rules;
+}
+
+/** Reads what scripts/generate_time_zones.mjs writes. */
+function readRules(name: string, text: string): ZoneRules {
+  const [kinds = '', order = '', steps = ''] = text.split('\t');
+  const entries = kinds.split(',').map(kind => {
+    const [offset, daylight, abbreviation = ''] = kind.split(' ');
+    return { offset: Number(offset) * microsPerSecond, daylight: daylight === '1', abbreviation };
+  });
+  const transitions = [earliestInstant];
+  let instant = firstInstant;
+  for (const step of steps.split(' ')) {
+    if (step === '') continue;
+    instant += Number.parseInt(step, 36) * 1000;
+    transitions.push(instant);
+  }
+  const zoneIndexes = [...order].map(index => Number.parseInt(index, 36));
+  return new ZoneRules(name, transitions, zoneIndexes, entries);
+}
