@@ -1,0 +1,107 @@
+import CancelRounded from '@mui/icons-material/CancelRounded';
+import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
+import ErrorRounded from '@mui/icons-material/ErrorRounded';
+import { useEffect, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { createPortal } from 'react-dom';
+import { useService } from '../state/services_context.tsx';
+import styles from './feedback_host.module.css';
+import type { MessageSlot } from './message_slot.ts';
+import { tapFeedbackKey } from './tap_feedback.ts';
+import { type Toast, toastCenterKey } from './toast_center.ts';
+
+const icons = { success: CheckCircleRounded, warning: ErrorRounded, error: CancelRounded };
+
+const tappable =
+  'a, button, input, label, [tabindex="0"], [role="menuitem"], [role="option"], [role="tab"], [role="radio"]';
+
+/** Draws the short messages and gives taps their vibration. Stands once, at the root of the app. */
+export function FeedbackHost() {
+  const center = useService(toastCenterKey);
+  const tapFeedback = useService(tapFeedbackKey);
+  const toast = useMessage(center.toast);
+  const overlayToast = useMessage(center.overlayToast);
+  const region = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    const listening = new AbortController();
+    // First of all, since some handlers stop the event.
+    const options = { capture: true, signal: listening.signal };
+    const click = (event: MouseEvent) => {
+      if (event.target instanceof Element && event.target.closest(tappable)) tapFeedback.hapticTap();
+    };
+    const keydown = (event: KeyboardEvent) => {
+      if (event.key === 'Tab') center.isKeyboardUsed = true;
+    };
+    const pointerdown = () => {
+      center.isKeyboardUsed = false;
+    };
+    document.addEventListener('click', click, options);
+    document.addEventListener('keydown', keydown, options);
+    document.addEventListener('pointerdown', pointerdown, options);
+    return () => listening.abort();
+  }, [center, tapFeedback]);
+
+  // An open dialog hides all that lies beside it from screen readers; messages must be heard all the same.
+  useLayoutEffect(() => {
+    if (toast || overlayToast) region.current?.removeAttribute('aria-hidden');
+  }, [toast, overlayToast]);
+
+  return createPortal(
+    <div ref={region} role="status">
+      {toast && (
+        <div className={styles.toasts}>
+          <ToastView key={center.toast.count} toast={toast} slot={center.toast} />
+        </div>
+      )}
+      {overlayToast && (
+        <div className={`${styles.overlay} ${styles[overlayToast.position]}`}>
+          <div key={center.overlayToast.count} className={styles.toast}>
+            {overlayToast.text}
+          </div>
+        </div>
+      )}
+    </div>,
+    document.body,
+  );
+}
+
+function ToastView({ toast, slot }: { readonly toast: Toast; readonly slot: MessageSlot<Toast> }) {
+  const focusedBefore = useRef<EventTarget>(null);
+  const Icon = toast.type === 'info' ? null : icons[toast.type];
+
+  // The button goes with the message; the focus must not.
+  function press(): void {
+    if (focusedBefore.current instanceof HTMLElement) focusedBefore.current.focus();
+    toast.action?.run();
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only stays while someone reads it.
+    <div
+      className={styles.toast}
+      role={toast.type === 'error' ? 'alert' : undefined}
+      onPointerEnter={() => slot.hold()}
+      onPointerLeave={() => slot.release()}
+      onFocus={event => {
+        focusedBefore.current = event.relatedTarget;
+        slot.hold();
+      }}
+      onBlur={() => slot.release()}
+    >
+      {Icon && <Icon className={`${styles.icon} ${styles[toast.type]}`} />}
+      {toast.text}
+      {toast.action && (
+        <button type="button" className={styles.action} onClick={press}>
+          {toast.action.label}
+        </button>
+      )}
+    </div>
+  );
+}
+
+function useMessage<T extends object>(slot: MessageSlot<T>): T | null {
+  return useSyncExternalStore(
+    changed => slot.listen(changed),
+    () => slot.value,
+  );
+}

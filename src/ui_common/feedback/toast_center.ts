@@ -1,0 +1,94 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import type { Cancel, Clock } from '../../base/time/clock.ts';
+import { MessageSlot } from './message_slot.ts';
+
+export type ToastType = 'success' | 'info' | 'warning' | 'error';
+
+interface ToastAction {
+  readonly label: string;
+  readonly run: () => void;
+}
+
+export interface ToastOptions {
+  readonly type?: ToastType;
+  readonly action?: ToastAction;
+  readonly milliseconds?: number;
+  /** The state that shows the message: once it is gone, nothing is shown and the action does nothing. */
+  readonly owner?: { readonly isShown: boolean };
+}
+
+export interface Toast {
+  readonly text: string;
+  readonly type: ToastType;
+  readonly action: ToastAction | null;
+}
+
+export interface OverlayToast {
+  readonly text: string;
+  readonly position: 'top' | 'center' | 'bottom';
+}
+
+const displayTimes: Record<ToastType, number> = { success: 1_600, info: 2_200, warning: 2_800, error: 2_800 };
+const displayTimeWithAction = 6_000;
+const displayTimeByKeyboard = 10_000;
+
+const nothing = () => {};
+
+/**
+ * The short messages of the whole app: one at the bottom of the window, one drawn over everything. Each call
+ * returns what takes its message away again.
+ */
+export class ToastCenter {
+  readonly toast: MessageSlot<Toast>;
+  readonly overlayToast: MessageSlot<OverlayToast>;
+  /** Whoever moves by keyboard or screen reader needs longer to reach a button. */
+  isKeyboardUsed = false;
+
+  /** `currentPage` tells one page from another. */
+  constructor(
+    clock: Clock,
+    private readonly currentPage: () => unknown,
+  ) {
+    this.toast = new MessageSlot(clock);
+    this.overlayToast = new MessageSlot(clock);
+  }
+
+  showToast(text: string, options: ToastOptions = {}): Cancel {
+    const { type = 'info', action, owner } = options;
+    if (text.trim() === '' || owner?.isShown === false) return nothing;
+    const milliseconds = options.milliseconds ?? (action ? displayTimeWithAction : displayTimes[type]);
+    if (!action) return this.toast.show({ text, type, action: null }, milliseconds);
+
+    const page = this.currentPage();
+    const run = () => {
+      this.toast.clear();
+      if (owner?.isShown !== false && this.currentPage() === page) action.run();
+    };
+    return this.toast.show(
+      { text, type, action: { label: action.label, run } },
+      this.isKeyboardUsed ? Math.max(milliseconds, displayTimeByKeyboard) : milliseconds,
+    );
+  }
+
+  showSuccessToast(text: string): Cancel {
+    return this.showToast(text, { type: 'success' });
+  }
+
+  showWarningToast(text: string): Cancel {
+    return this.showToast(text, { type: 'warning' });
+  }
+
+  showErrorToast(text: string): Cancel {
+    return this.showToast(text, { type: 'error' });
+  }
+
+  showOverlayToast(
+    text: string,
+    position: OverlayToast['position'] = 'center',
+    milliseconds = 2_000,
+  ): Cancel {
+    return text.trim() === '' ? nothing : this.overlayToast.show({ text, position }, milliseconds);
+  }
+}
+
+export const toastCenterKey = new ServiceKey<ToastCenter>('toastCenter');

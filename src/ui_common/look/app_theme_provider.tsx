@@ -1,0 +1,66 @@
+import { StyledEngineProvider, ThemeProvider } from '@mui/material/styles';
+import useMediaQuery from '@mui/material/useMediaQuery';
+import { createContext, type ReactNode, useContext, useEffect, useInsertionEffect } from 'react';
+import type { AppThemeMode } from '../../app_state/enumerations.ts';
+import './baseline.css';
+import { cssColor } from './color.ts';
+import { selectedDarkPalette, selectedLightPalette } from './color_presets.ts';
+import { rememberFirstPaint } from './first_paint.tsx';
+import { lookVariables } from './look_variables.ts';
+import type { AppPalette } from './palette.ts';
+import { theme } from './theme.tsx';
+
+const PaletteContext = createContext<AppPalette | null>(null);
+
+/** The palette on the screen, for colours that have to be computed. All others are style variables. */
+export function usePalette(): AppPalette {
+  const palette = useContext(PaletteContext);
+  if (palette === null) throw new Error('No AppThemeProvider');
+  return palette;
+}
+
+interface AppThemeProviderProps {
+  readonly colorPresetKey: string;
+  readonly themeMode: AppThemeMode;
+  readonly children: ReactNode;
+}
+
+/**
+ * Puts the chosen colours on the page. A change only sets the variables of the page anew; what does not compute
+ * colours itself is not drawn again.
+ */
+export function AppThemeProvider({ colorPresetKey, themeMode, children }: AppThemeProviderProps) {
+  const deviceIsDark = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true });
+  const light = selectedLightPalette(colorPresetKey);
+  const dark = selectedDarkPalette(colorPresetKey);
+  const palette = themeModeOf(themeMode, deviceIsDark) === 'dark' ? dark : light;
+
+  // Before any control is measured, and before the first of them fades to its colour.
+  useInsertionEffect(() => paintPage(palette), [palette]);
+  useEffect(() => {
+    rememberFirstPaint(themeMode, light.background, dark.background);
+  }, [themeMode, light, dark]);
+
+  return (
+    // In a layer, Material UI's styles give way to any rule of our own style sheets.
+    <StyledEngineProvider enableCssLayer>
+      <ThemeProvider theme={theme} colorSchemeNode={null} storageManager={null}>
+        <PaletteContext value={palette}>{children}</PaletteContext>
+      </ThemeProvider>
+    </StyledEngineProvider>
+  );
+}
+
+function themeModeOf(mode: AppThemeMode, deviceIsDark: boolean): 'light' | 'dark' {
+  if (mode === 'system') return deviceIsDark ? 'dark' : 'light';
+  return mode;
+}
+
+function paintPage(palette: AppPalette): void {
+  const page = document.documentElement;
+  page.dataset.scheme = palette.brightness;
+  // In place of what the first paint has set.
+  page.style.colorScheme = palette.brightness;
+  page.style.background = cssColor(palette.background);
+  for (const [name, color] of Object.entries(lookVariables(palette))) page.style.setProperty(name, color);
+}

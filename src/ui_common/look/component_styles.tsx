@@ -1,0 +1,187 @@
+import type { ThemeOptions } from '@mui/material/styles';
+
+/** Fingers need more room than a mouse pointer. */
+const touchHeight = { '@media (pointer: coarse)': { minHeight: 44 } };
+
+const overlay = { backgroundColor: 'var(--cv-overlay)', boxShadow: 'var(--cv-shadow-high)' };
+
+// Controls take the readable accent colour by themselves. Where no text depends on it, the chosen one is livelier.
+const marked = { '--cv-palette-primary-main': 'var(--cv-accent)' };
+const filled = {
+  '--cv-palette-primary-main': 'var(--cv-accent-fill)',
+  '--cv-palette-primary-dark': 'color-mix(in srgb, var(--cv-accent-fill), var(--cv-text) 12%)',
+  '--cv-palette-primary-contrastText': 'var(--cv-on-accent-fill)',
+};
+
+const rail = { backgroundColor: 'color-mix(in srgb, var(--cv-text) 16%, transparent)', opacity: 1 };
+
+/** What the theme changes in the looks of Material UI's controls. */
+export const componentStyles: ThemeOptions['components'] = {
+  MuiButtonBase: {
+    defaultProps: { disableRipple: true },
+  },
+  MuiButton: {
+    defaultProps: { disableElevation: true },
+    styleOverrides: {
+      root: {
+        ...touchHeight,
+        variants: [
+          { props: { variant: 'contained', color: 'primary' }, style: filled },
+          { props: { variant: 'outlined' }, style: { borderColor: 'var(--cv-border)' } },
+        ],
+      },
+    },
+  },
+  MuiFab: {
+    styleOverrides: {
+      root: { boxShadow: 'var(--cv-shadow-high)' },
+      primary: filled,
+    },
+  },
+  MuiToggleButton: {
+    styleOverrides: {
+      root: {
+        ...touchHeight,
+        color: 'var(--cv-muted)',
+        borderColor: 'var(--cv-border)',
+        padding: '6px 12px',
+        '&.Mui-selected, &.Mui-selected:hover': {
+          backgroundColor: 'var(--cv-selected)',
+          color: 'var(--cv-text)',
+        },
+      },
+    },
+  },
+
+  MuiOutlinedInput: {
+    styleOverrides: {
+      root: {
+        borderRadius: 'var(--cv-radius-small)',
+        '& .MuiOutlinedInput-notchedOutline': { borderColor: 'var(--cv-border)' },
+        '&:hover .MuiOutlinedInput-notchedOutline': { borderColor: 'var(--cv-muted)' },
+        '&.Mui-focused .MuiOutlinedInput-notchedOutline': { borderColor: 'var(--cv-field-focus)' },
+        '&.Mui-error .MuiOutlinedInput-notchedOutline': { borderColor: 'var(--cv-field-error)' },
+        '&.Mui-error.Mui-focused .MuiOutlinedInput-notchedOutline': {
+          borderColor: 'var(--cv-field-error-focus)',
+        },
+        variants: [{ props: { multiline: true }, style: { padding: '10px 12px' } }],
+      },
+      input: {
+        padding: '10px 12px',
+        height: '1.5em',
+        variants: [
+          { props: { multiline: true }, style: { padding: 0 } },
+          { props: ({ ownerState }) => Boolean(ownerState.startAdornment), style: { paddingLeft: 0 } },
+          { props: ({ ownerState }) => Boolean(ownerState.endAdornment), style: { paddingRight: 0 } },
+        ],
+      },
+    },
+  },
+  MuiAutocomplete: {
+    defaultProps: { slotProps: { chip: { size: 'small' } } },
+    // As high as the other fields.
+    styleOverrides: { inputRoot: { '&.MuiOutlinedInput-root': { paddingBlock: 2 } } },
+  },
+  MuiInputLabel: {
+    styleOverrides: {
+      outlined: {
+        '&:not(.Mui-error)': { color: 'var(--cv-field-label)' },
+        transform: 'translate(12px, 10px)',
+        '&.MuiInputLabel-shrink': { transform: 'translate(12px, -9px) scale(0.75)' },
+        '&.Mui-focused:not(.Mui-error)': { color: 'var(--cv-field-focus-text)' },
+      },
+    },
+  },
+
+  MuiCheckbox: {
+    styleOverrides: { root: marked },
+  },
+  MuiRadio: {
+    styleOverrides: { root: marked },
+  },
+  MuiSlider: {
+    styleOverrides: { root: marked, rail },
+  },
+  MuiLinearProgress: {
+    styleOverrides: { root: { ...marked, ...rail, borderRadius: 2 } },
+  },
+  MuiCircularProgress: {
+    styleOverrides: { root: marked },
+  },
+  MuiSwitch: {
+    styleOverrides: {
+      root: { width: 44, height: 26, padding: 0, margin: '8px 11px', overflow: 'visible' },
+      switchBase: {
+        padding: 3,
+        color: '#fff',
+        '&:hover': { backgroundColor: 'transparent' },
+        '&.Mui-checked': { transform: 'translateX(18px)' },
+        '&.Mui-checked, &.Mui-checked:hover': { color: '#fff', backgroundColor: 'transparent' },
+        '&.Mui-checked + .MuiSwitch-track': { backgroundColor: 'var(--cv-accent)' },
+      },
+      thumb: { boxShadow: '0 1px 3px rgb(0 0 0 / 0.24)' },
+      track: { borderRadius: 13, backgroundColor: 'color-mix(in srgb, var(--cv-text) 24%, transparent)' },
+    },
+  },
+
+  MuiPaper: {
+    defaultProps: { elevation: 0 },
+    // Raised surfaces are told by their shadow, not by a lighter tone.
+    styleOverrides: { root: { backgroundImage: 'none' } },
+  },
+  MuiChip: {
+    styleOverrides: { root: { borderRadius: 'var(--cv-radius)' }, filled },
+  },
+  MuiBadge: {
+    styleOverrides: { badge: filled },
+  },
+  MuiAvatar: {
+    styleOverrides: {
+      colorDefault: { backgroundColor: 'var(--cv-accent-soft)', color: 'var(--cv-on-accent-soft)' },
+    },
+  },
+  MuiAlert: {
+    styleOverrides: {
+      standard: {
+        color: 'var(--cv-text)',
+        variants: (['success', 'info', 'warning', 'error'] as const).map(severity => ({
+          props: { severity },
+          style: {
+            backgroundColor: `color-mix(in srgb, var(--cv-palette-${severity}-main) 12%, var(--cv-surface))`,
+          },
+        })),
+      },
+    },
+  },
+  MuiListItemButton: {
+    styleOverrides: { root: touchHeight },
+  },
+  MuiMenuItem: {
+    styleOverrides: {
+      root: { padding: '7px 16px', fontSize: '0.875rem', ...touchHeight },
+    },
+  },
+  MuiPopover: {
+    styleOverrides: { paper: { ...overlay, borderRadius: 10 } },
+  },
+  MuiDialog: {
+    styleOverrides: { paper: { ...overlay, borderRadius: 'var(--cv-radius-large)' } },
+  },
+  MuiDrawer: {
+    styleOverrides: { paper: overlay },
+  },
+  MuiTooltip: {
+    defaultProps: { enterDelay: 500, enterNextDelay: 100, leaveTouchDelay: 4000 },
+    styleOverrides: {
+      tooltip: {
+        maxWidth: 320,
+        padding: '6px 10px',
+        borderRadius: 6,
+        backgroundColor: 'var(--cv-inverse)',
+        color: 'var(--cv-on-inverse)',
+        fontSize: '0.75rem',
+        fontWeight: 400,
+      },
+    },
+  },
+};

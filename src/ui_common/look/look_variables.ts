@@ -1,0 +1,66 @@
+import { type Color, cssColor, withOpacity } from './color.ts';
+import { contrastingColor, shadeUntilContrast } from './contrast.ts';
+import type { AppPalette } from './palette.ts';
+import { panelCardColorOnPage, panelPageColor, panelSideColor } from './panel_colors.ts';
+
+/**
+ * The colours of a palette as style variables. Every view takes its colours from here, so that a change of theme
+ * repaints without drawing anything again. `baseline.css` adds the lengths and shadows, Material UI its text styles
+ * (`font: var(--cv-font-body2)`).
+ */
+export function lookVariables(palette: AppPalette): Record<`--cv-${string}`, string> {
+  const light = palette.brightness === 'light';
+  const card = contrastingColor(palette);
+  const readable = (color: Color) => shadeUntilContrast(color, card);
+  // On a tint too, where the dark scheme is no harder to read than on a card.
+  const muted = shadeUntilContrast(palette.mutedText, light ? palette.tintedSurface : card);
+  const fieldFocus = light ? 0xff2196f3 : palette.accent;
+
+  const colors = {
+    // The page, what lies on it (bars, sheets, the calendar), and cards on that.
+    background: palette.background,
+    surface: palette.surface,
+    card,
+    // Quiet areas such as chips and the track of a segmented control.
+    tint: palette.tintedSurface,
+    // Laid over whatever is there.
+    hover: withOpacity(palette.onSurface, 0.06),
+    selected: withOpacity(palette.accent, 0.16),
+    // Menus and dialogs. Stays opaque where a page picture shines through the surfaces.
+    overlay: palette.surface,
+    'panel-side': panelSideColor(palette),
+    'panel-page': panelPageColor(palette),
+    'panel-card': panelCardColorOnPage(palette),
+
+    text: palette.onSurface,
+    muted,
+    border: palette.border,
+    divider: palette.divider,
+
+    // The chosen colour itself, for dots, lines and bars; for areas with text on them; for text and icons.
+    accent: palette.accent,
+    'accent-fill': shadeUntilContrast(palette.accent, palette.onAccent),
+    'on-accent-fill': palette.onAccent,
+    'accent-text': readable(palette.accent),
+    'accent-soft': palette.accentContainer,
+    'on-accent-soft': palette.onAccentContainer,
+
+    error: readable(palette.error),
+    'on-error': palette.onError,
+    warning: readable(light ? 0xffd97706 : 0xfffbbf24),
+    success: readable(light ? 0xff16a34a : 0xff4ade80),
+
+    // Short messages and hints, which stand out by turning light and dark round.
+    inverse: palette.onSurface,
+    'on-inverse': palette.surface,
+    'inverse-accent': shadeUntilContrast(palette.accent, palette.onSurface),
+
+    // Text fields keep one blue in all light themes.
+    'field-label': light ? muted : withOpacity(palette.onSurface, 0.7),
+    'field-focus': fieldFocus,
+    'field-focus-text': shadeUntilContrast(fieldFocus, palette.surface),
+    'field-error': light ? 0xfff44336 : palette.error,
+    'field-error-focus': light ? 0xffff5252 : withOpacity(palette.error, 0.8),
+  };
+  return Object.fromEntries(Object.entries(colors).map(([name, color]) => [`--cv-${name}`, cssColor(color)]));
+}

@@ -1,0 +1,86 @@
+import { zhCN } from '@mui/material/locale';
+import { createTheme } from '@mui/material/styles';
+import type {} from '@mui/material/themeCssVarsAugmentation';
+import { componentStyles } from './component_styles.tsx';
+
+const fontFamily = [
+  '-apple-system',
+  '"Segoe UI"',
+  '"PingFang SC"',
+  '"Microsoft YaHei UI"',
+  '"Microsoft YaHei"',
+  '"Noto Sans CJK SC"',
+  '"Noto Sans SC"',
+  '"Source Han Sans SC"',
+  'sans-serif',
+].join(', ');
+
+const title = { fontSize: '1.25rem', fontWeight: 700, lineHeight: 1.4, letterSpacing: 0 };
+
+/** Both schemes read the same variables; only what these hold differs. */
+const scheme = {
+  palette: {
+    primary: { main: 'var(--cv-accent-text)', contrastText: 'var(--cv-surface)' },
+    secondary: { main: 'var(--cv-muted)', contrastText: 'var(--cv-surface)' },
+    error: { main: 'var(--cv-error)', contrastText: 'var(--cv-on-error)' },
+    warning: { main: 'var(--cv-warning)', contrastText: 'var(--cv-surface)' },
+    info: { main: 'var(--cv-accent-text)', contrastText: 'var(--cv-surface)' },
+    success: { main: 'var(--cv-success)', contrastText: 'var(--cv-surface)' },
+    text: { primary: 'var(--cv-text)', secondary: 'var(--cv-muted)' },
+    background: { default: 'var(--cv-background)', paper: 'var(--cv-surface)' },
+    divider: 'var(--cv-divider)',
+    action: {
+      active: 'var(--cv-muted)',
+      hover: 'var(--cv-hover)',
+      selected: 'var(--cv-tint)',
+    },
+  },
+};
+
+/**
+ * Built once: a change of scheme or preset sets the variables of `look_variables.ts` anew, and nothing is drawn
+ * again.
+ */
+export const theme = createTheme(
+  {
+    cssVariables: { cssVarPrefix: 'cv', nativeColor: true, colorSchemeSelector: 'data-scheme' },
+    colorSchemes: {
+      // The usual hints are too faint on white.
+      light: { ...scheme, opacity: { inputPlaceholder: 0.66 } },
+      dark: scheme,
+    },
+    shape: { borderRadius: 8 },
+    typography: {
+      fontFamily,
+      h1: title,
+      h2: title,
+      h3: title,
+      h4: title,
+      h5: title,
+      h6: title,
+      subtitle1: { fontSize: '1rem', fontWeight: 700, lineHeight: 1.5, letterSpacing: 0 },
+      subtitle2: { fontSize: '0.875rem', fontWeight: 500, lineHeight: 1.4, letterSpacing: 0 },
+      body1: { fontSize: '1rem', lineHeight: 1.5, letterSpacing: 0 },
+      body2: { fontSize: '0.875rem', lineHeight: 1.5, letterSpacing: 0 },
+      caption: { fontSize: '0.75rem', lineHeight: 1.5, letterSpacing: 0 },
+      overline: {
+        fontSize: '0.6875rem',
+        fontWeight: 500,
+        lineHeight: 1.5,
+        letterSpacing: 0,
+        textTransform: 'none',
+      },
+      button: {
+        fontSize: '0.875rem',
+        fontWeight: 500,
+        lineHeight: 1.5,
+        letterSpacing: 0,
+        textTransform: 'none',
+      },
+    },
+    motion: { reducedMotion: 'system' },
+    focusVisible: true,
+    components: componentStyles,
+  },
+  zhCN,
+);
