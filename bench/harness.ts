@@ -11,9 +11,12 @@ export const measure: Measure = async (name, work, runs = 15) => {
   await work();
   const reference = await medianTime(fixedWork, runs);
   const time = await medianTime(work, runs);
-  const ratio = (time / reference).toFixed(2);
-  console.log(`${`${time.toFixed(1)} ms`.padStart(12)} ${`${ratio} x`.padStart(10)}  ${name}`);
+  console.log(`${digits(time).padStart(9)} ms ${digits(time / reference).padStart(8)} x  ${name}`);
 };
+
+function digits(value: number): string {
+  return value.toFixed(value < 1 ? 3 : 1);
+}
 
 async function medianTime(work: () => unknown, runs: number): Promise<number> {
   const times: number[] = [];

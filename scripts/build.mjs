@@ -1,11 +1,19 @@
+import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const sources = ['src', 'host', 'assets'];
-const settings = ['index.html', 'vite.config.ts', 'vite.host.config.ts', 'package-lock.json'];
+const settings = [
+  'index.html',
+  'vite.config.ts',
+  'vite.host.config.ts',
+  'package-lock.json',
+  'scripts/build.mjs',
+];
 const day = 24 * 60 * 60 * 1000;
 
 /**
@@ -16,16 +24,11 @@ export async function buildApp() {
   const folder = join(root, 'dist', fingerprint());
   if (existsSync(folder)) return folder;
 
-  const { build } = await import('vite');
   const unfinished = `${folder}.${process.pid}`;
   try {
     await Promise.all([
-      build({ root, configFile: join(root, 'vite.config.ts'), build: { outDir: join(unfinished, 'front') } }),
-      build({
-        root,
-        configFile: join(root, 'vite.host.config.ts'),
-        build: { outDir: join(unfinished, 'host') },
-      }),
+      runVite('vite.config.ts', join(unfinished, 'front')),
+      runVite('vite.host.config.ts', join(unfinished, 'host')),
     ]);
     if (!existsSync(folder)) renameSync(unfinished, folder);
   } finally {
@@ -33,6 +36,18 @@ export async function buildApp() {
   }
   removeOldBuilds();
   return folder;
+}
+
+/**
+ * In a process of its own: a test or a script has another NODE_ENV, which would build React's slow form.
+ *
+ * @param {string} config
+ * @param {string} outDir
+ */
+async function runVite(config, outDir) {
+  const args = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--config', config, '--outDir', outDir];
+  const env = { ...process.env, NODE_ENV: 'production' };
+  await promisify(execFile)(process.execPath, args, { cwd: root, env });
 }
 
 /** Stands for all that goes into a build. */

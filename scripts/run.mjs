@@ -8,4 +8,5 @@ const { runnerImport } = await import('vite');
 await runnerImport(fileURLToPath(new URL(`./${name}.ts`, import.meta.url)), {
   configFile: false,
   logLevel: 'error',
+  oxc: { target: 'node20' },
 });

@@ -1,17 +1,21 @@
 import { writeFile } from 'node:fs/promises';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
-import type { PreferenceChanges, Preferences, PreferenceValue } from '../../src/platform/preferences.ts';
+import {
+  isPreferenceValue,
+  LoadedPreferences,
+  type PreferenceEntries,
+} from '../../src/platform/loaded_preferences.ts';
+import type { PreferenceChanges, PreferenceValue } from '../../src/platform/preferences.ts';
 import { errorCode, readFileIfAny, replaceFile } from './disk.ts';
 
-type Entries = ReadonlyMap<string, PreferenceValue>;
-
 /** Preferences in one JSON file with an entry a line, so that damage to one line leaves the others readable. */
-export class FilePreferences implements Preferences {
-  private entries: Entries = new Map();
+export class FilePreferences extends LoadedPreferences {
   private damaged: Uint8Array | null = null;
   private readonly writes = new SerialQueue();
 
-  private constructor(private readonly path: string) {}
+  private constructor(private readonly path: string) {
+    super();
+  }
 
   static async open(path: string): Promise<FilePreferences> {
     const preferences = new FilePreferences(path);
@@ -19,41 +23,9 @@ export class FilePreferences implements Preferences {
     return preferences;
   }
 
-  has(key: string): boolean {
-    return this.entries.has(key);
-  }
-
-  getBool(key: string): boolean | null {
-    const value = this.entries.get(key);
-    return typeof value === 'boolean' ? value : null;
-  }
-
-  getNumber(key: string): number | null {
-    const value = this.entries.get(key);
-    return typeof value === 'number' ? value : null;
-  }
-
-  getString(key: string): string | null {
-    const value = this.entries.get(key);
-    return typeof value === 'string' ? value : null;
-  }
-
-  getStrings(key: string): readonly string[] | null {
-    const value = this.entries.get(key);
-    return typeof value === 'object' ? value : null;
-  }
-
   write(changes: PreferenceChanges): Promise<void> {
-    const wanted = Object.entries(structuredClone(changes));
-    return this.writes.run(async () => {
-      const next = new Map(this.entries);
-      for (const [key, value] of wanted) {
-        if (value === null) next.delete(key);
-        else if (isPreferenceValue(value)) next.set(key, value);
-        else throw new TypeError(`The preference ${key} has a value that cannot be stored`);
-      }
-      await this.store(next);
-    });
+    const wanted = structuredClone(changes);
+    return this.writes.run(() => this.store(this.entriesWith(wanted)));
   }
 
   private async load(): Promise<void> {
@@ -67,7 +39,7 @@ export class FilePreferences implements Preferences {
     await this.store(entries).catch(error => console.error('[FilePreferences]', error));
   }
 
-  private async store(entries: Entries): Promise<void> {
+  private async store(entries: PreferenceEntries): Promise<void> {
     if (this.damaged) await this.setAside(this.damaged);
     const lines = [...entries].map(([key, value]) => `${JSON.stringify(key)}: ${JSON.stringify(value)}`);
     await replaceFile(this.path, `{\n${lines.join(',\n')}\n}\n`);
@@ -87,12 +59,7 @@ export class FilePreferences implements Preferences {
   }
 }
 
-export function isPreferenceValue(value: unknown): value is PreferenceValue {
-  if (Array.isArray(value)) return value.every(entry => typeof entry === 'string');
-  return typeof value === 'boolean' || typeof value === 'string' || Number.isFinite(value);
-}
-
-function readEntries(text: string): { entries: Entries; isWhole: boolean } {
+function readEntries(text: string): { entries: PreferenceEntries; isWhole: boolean } {
   const whole = parseObject(text);
   const found =
     whole ?? text.split('\n').flatMap(line => parseObject(`{${line.replace(/,\s*$/, '')}}`) ?? []);

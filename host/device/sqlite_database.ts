@@ -3,13 +3,10 @@ import {
   type Database,
   type DatabaseSchema,
   SqlError,
-  type SqlRow,
-  type SqlRunner,
   type SqlValue,
   type Statement,
-  type StatementResult,
 } from '../../src/platform/sqlite.ts';
-import { resultOf, rowsOf, type SqlTable } from '../../src/platform/sqlite_rows.ts';
+import { type SqlTable, TableRunner } from '../../src/platform/sqlite_rows.ts';
 import { SqliteConnection } from './sqlite_connection.ts';
 
 /**
@@ -26,25 +23,18 @@ export class SharedFile {
   }
 }
 
-export abstract class ConnectionRunner implements SqlRunner {
-  constructor(protected readonly connection: SqliteConnection) {}
+export abstract class ConnectionRunner extends TableRunner {
+  constructor(protected readonly connection: SqliteConnection) {
+    super();
+  }
 
   protected abstract run<T>(job: () => T | Promise<T>): Promise<T>;
 
-  query(sql: string, values?: readonly SqlValue[]): Promise<readonly SqlRow[]> {
-    return this.run(() => rowsOf(this.connection.run(sql, values)));
+  runTable(sql: string, values?: readonly SqlValue[]): Promise<SqlTable> {
+    return this.run(() => this.connection.run(sql, values));
   }
 
-  execute(sql: string, values?: readonly SqlValue[]): Promise<StatementResult> {
-    return this.run(() => resultOf(this.connection.run(sql, values)));
-  }
-
-  async batch(statements: readonly Statement[]): Promise<readonly StatementResult[]> {
-    return (await this.batchTables(statements)).map(resultOf);
-  }
-
-  /** A batch for another process, where the rows are made. */
-  batchTables(statements: readonly Statement[]): Promise<readonly SqlTable[]> {
+  runTables(statements: readonly Statement[]): Promise<readonly SqlTable[]> {
     return this.run(() => this.connection.runTogether(statements));
   }
 }

@@ -15,6 +15,8 @@ import { TestHttp } from './test_http.ts';
 
 export interface TestDevice extends Device, AsyncDisposable {
   readonly dataFolder: string;
+  readonly preferences: FilePreferences;
+  readonly databases: SqliteDatabases;
   readonly userFiles: TestUserFiles;
   readonly http: TestHttp;
   readonly windows: SingleWindow;

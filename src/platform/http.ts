@@ -23,7 +23,8 @@ export interface HttpResponse {
   text(): Promise<string>;
 }
 
-export type HttpErrorKind = 'canceled' | 'timeout' | 'unreachable' | 'certificate' | 'closed' | 'address' | 'other';
+export type HttpErrorKind =
+  'canceled' | 'timeout' | 'unreachable' | 'certificate' | 'closed' | 'address' | 'other';
 
 export class HttpError extends Error {
   override readonly name = 'HttpError';

@@ -1,4 +1,4 @@
-import type { SqlRow, SqlValue, StatementResult } from './sqlite.ts';
+import type { SqlRow, SqlRunner, SqlValue, Statement, StatementResult } from './sqlite.ts';
 
 /** A result as SQLite gives it fastest: the names once, and the values of each row in their order. */
 export interface SqlTable {
@@ -8,12 +8,31 @@ export interface SqlTable {
   readonly newRowId: number;
 }
 
-export function resultOf(table: SqlTable): StatementResult {
+/** Makes the rows from tables, which cross a connection in a fraction of the time. */
+export abstract class TableRunner implements SqlRunner {
+  abstract runTable(sql: string, values?: readonly SqlValue[]): Promise<SqlTable>;
+  /** All of them or none. */
+  abstract runTables(statements: readonly Statement[]): Promise<readonly SqlTable[]>;
+
+  async query(sql: string, values?: readonly SqlValue[]): Promise<readonly SqlRow[]> {
+    return rowsOf(await this.runTable(sql, values));
+  }
+
+  async execute(sql: string, values?: readonly SqlValue[]): Promise<StatementResult> {
+    return resultOf(await this.runTable(sql, values));
+  }
+
+  async batch(statements: readonly Statement[]): Promise<readonly StatementResult[]> {
+    return (await this.runTables(statements)).map(resultOf);
+  }
+}
+
+function resultOf(table: SqlTable): StatementResult {
   return { rows: rowsOf(table), changedRows: table.changedRows, newRowId: table.newRowId };
 }
 
 /** Filling copies of one row with all names is several times faster than adding names row by row. */
-export function rowsOf({ columns, values }: Pick<SqlTable, 'columns' | 'values'>): SqlRow[] {
+function rowsOf({ columns, values }: Pick<SqlTable, 'columns' | 'values'>): SqlRow[] {
   const blank: Record<string, SqlValue> = Object.fromEntries(columns.map(column => [column, null]));
   return values.map(rowValues => {
     const row = { ...blank };

@@ -1,0 +1,60 @@
+import { once } from 'node:events';
+import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { startApp } from './start_app.ts';
+import { readStartOptions } from './start_options.ts';
+
+async function newFolder(): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), 'corvel-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  return folder;
+}
+
+/** Starts as the command does. Gives the address if the app runs from here, and what the user reads. */
+async function start(...values: string[]): Promise<{ address: string | null; said: string }> {
+  const said: string[] = [];
+  const say = (text: string) => said.push(text);
+  const app = await startApp(readStartOptions(values), await newFolder(), say, () => {});
+  if (app) onTestFinished(app.stop);
+  return { address: app?.address ?? null, said: said.join('\n') };
+}
+
+test('a second start shows the running app, and the key to it stays with this user', async () => {
+  const data = await newFolder();
+  const browser = join(data, 'browser');
+  await writeFile(browser, '#!/bin/sh\necho "$@" >> "$0.log"\n', { mode: 0o755 });
+  vi.stubEnv('CHROMIUM_PATH', browser);
+  const openedWindows = async () => (await readFile(`${browser}.log`, 'utf8')).trim().split('\n');
+
+  const { address } = await start('--data', data);
+  await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(1));
+  const second = await start('--data', data);
+  expect(second.address).toBeNull();
+  expect(second.said).toContain(address);
+  await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(2));
+
+  expect((await openedWindows()).join()).not.toContain('key=');
+  for (const file of ['host.json', 'window/open.html']) {
+    expect(await readFile(join(data, file), 'utf8')).toContain(address);
+    expect((await stat(join(data, file))).mode & 0o077, file).toBe(0);
+  }
+});
+
+test('a taken port is replaced and a folder that cannot be used is named', async () => {
+  const other = createServer().listen(0, '127.0.0.1');
+  onTestFinished(() => void other.close());
+  await once(other, 'listening');
+  const bound = other.address();
+  const port = typeof bound === 'object' && bound ? bound.port : 0;
+  const { address, said } = await start('--no-window', '--data', await newFolder(), '--port', `${port}`);
+  expect(said).toContain(`端口 ${port} 已被占用`);
+  expect(said).toContain(address);
+  expect(address).not.toContain(`:${port}/`);
+
+  const file = join(await newFolder(), 'file');
+  await writeFile(file, '');
+  await expect(start('--data', join(file, 'data'))).rejects.toThrow(join(file, 'data'));
+});

@@ -1,0 +1,43 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { decodeJsonObject, type JsonObject } from '../src/base/text/json_object.ts';
+
+/** What a start notes in the data folder, for a second one while it runs and for the next. */
+export class StartRecord {
+  private readonly path: string;
+  private values: JsonObject;
+
+  constructor(dataFolder: string) {
+    this.path = join(dataFolder, 'host.json');
+    this.values = readObject(this.path);
+  }
+
+  /** Null until the host can be reached. */
+  get address(): string | null {
+    const { address } = this.values;
+    return typeof address === 'string' ? address : null;
+  }
+
+  number(key: 'port' | 'width' | 'height', otherwise: number): number {
+    const value = this.values[key];
+    return typeof value === 'number' ? value : otherwise;
+  }
+
+  update(changes: { address?: string | null; port?: number; width?: number; height?: number }): void {
+    this.values = { ...this.values, ...changes };
+    try {
+      // The address holds the key to the running app.
+      writeFileSync(this.path, JSON.stringify(this.values), { mode: 0o600 });
+    } catch (error) {
+      console.error('[StartRecord]', error);
+    }
+  }
+}
+
+function readObject(path: string): JsonObject {
+  try {
+    return decodeJsonObject(readFileSync(path, 'utf8')) ?? {};
+  } catch {
+    return {};
+  }
+}

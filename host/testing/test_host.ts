@@ -1,0 +1,109 @@
+import { once } from 'node:events';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { type IncomingHttpHeaders, type IncomingMessage, request } from 'node:http';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { WebSocket } from 'ws';
+import {
+  connectToHost,
+  type HostedDevice,
+  type WindowOptions,
+} from '../../src/platform/remote/connect_to_host.ts';
+import { AppHost } from '../app_host.ts';
+import { createTestDevice, type TestDevice } from './test_device.ts';
+
+type Headers = Readonly<Record<string, string>>;
+
+interface Answer {
+  readonly status: number | undefined;
+  readonly headers: IncomingHttpHeaders;
+  readonly body: string;
+}
+
+export interface TestHost extends AsyncDisposable {
+  /** What the host has behind it. */
+  readonly device: TestDevice;
+  /** Opens the app in any browser. */
+  readonly address: URL;
+  /** What the browser that has opened it sends with every request. */
+  readonly cookie: string;
+  get(path: string, headers?: Headers): Promise<Answer>;
+  openSocket(headers: Headers): WebSocket;
+  openWindow(options?: WindowOptions): Promise<TestWindow>;
+  hasEnded(): boolean;
+}
+
+export interface TestWindow extends HostedDevice {
+  /** Cuts the connection. The window makes a new one, or vanishes for good. */
+  disconnect(isForGood?: boolean): void;
+}
+
+/** A real host on a free port before the ports of a test device, with a front end of two files. */
+export async function startTestHost(): Promise<TestHost> {
+  const device = await createTestDevice();
+  const frontFolder = join(device.dataFolder, 'front');
+  await mkdir(join(frontFolder, 'assets'), { recursive: true });
+  await writeFile(join(frontFolder, 'index.html'), 'the page');
+  await writeFile(join(frontFolder, 'assets', 'app.js'), 'the script');
+  let hasEnded = false;
+  const app = await AppHost.start({
+    ports: device,
+    clock: device.clock,
+    frontFolder,
+    port: 0,
+    isDemo: false,
+    rememberSize() {},
+    allWindowsClosed() {
+      hasEnded = true;
+    },
+  });
+
+  const address = new URL(app.address);
+  const { host } = address;
+  const get: TestHost['get'] = async (path, headers) => {
+    const sent = request({ host: '127.0.0.1', port: app.port, path, headers: { host, ...headers } }).end();
+    const [response]: IncomingMessage[] = await once(sent, 'response');
+    if (!response) throw new Error('No response');
+    return { status: response.statusCode, headers: response.headers, body: await text(response) };
+  };
+  const openSocket: TestHost['openSocket'] = headers => {
+    const socket = new WebSocket(`ws://127.0.0.1:${app.port}`, { headers: { host, ...headers } });
+    socket.binaryType = 'arraybuffer';
+    socket.on('error', () => {});
+    return socket;
+  };
+  const { headers } = await get(`/${address.search}`);
+  const cookie = headers['set-cookie']?.[0]?.split(';')[0] ?? '';
+
+  async function openWindow(options?: WindowOptions): Promise<TestWindow> {
+    let socket: WebSocket | undefined;
+    let sent: Headers = { cookie };
+    const createSocket = () => {
+      socket = openSocket(sent);
+      return socket;
+    };
+    const frame = { setTitle() {}, close() {}, listenForSize() {} };
+    const window = await connectToHost(createSocket, frame, device, options);
+    return {
+      ...window,
+      disconnect(isForGood = false) {
+        if (isForGood) sent = {};
+        socket?.terminate();
+      },
+    };
+  }
+
+  return {
+    device,
+    address,
+    cookie,
+    get,
+    openSocket,
+    openWindow,
+    hasEnded: () => hasEnded,
+    async [Symbol.asyncDispose]() {
+      await app.stop();
+      await device.dispose();
+    },
+  };
+}

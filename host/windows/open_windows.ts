@@ -1,0 +1,103 @@
+import { SerialQueue } from '../../src/base/async/serial_queue.ts';
+import { withTimeLimit } from '../../src/base/async/time_limit.ts';
+import type { Clock } from '../../src/base/time/clock.ts';
+import type { WindowCalls } from '../../src/platform/remote/host_calls.ts';
+import { SqlError } from '../../src/platform/sqlite.ts';
+import type { WindowRole } from '../../src/platform/windows.ts';
+import type { SqliteDatabases } from '../device/sqlite_databases.ts';
+import { WindowDatabases } from './window_databases.ts';
+
+export interface OpenWindow {
+  readonly id: string;
+  readonly isSmall: boolean;
+  readonly calls: WindowCalls;
+}
+
+/** How long the owner may still write before the role goes to another window. */
+const finishLimit = 5_000;
+
+/** Knows the windows, and lends the databases to one of them at a time. */
+export class OpenWindows {
+  private readonly windows = new Map<string, OpenWindow>();
+  private owner: { readonly window: OpenWindow; readonly databases: WindowDatabases } | null = null;
+  private readonly roleChanges = new SerialQueue();
+
+  constructor(
+    private readonly databases: SqliteDatabases,
+    private readonly clock: Clock,
+  ) {}
+
+  enter(window: OpenWindow): Promise<WindowRole> {
+    return this.roleChanges.run(() => {
+      this.windows.set(window.id, window);
+      if (!this.owner && !window.isSmall) this.lendTo(window);
+      return this.owner?.window === window ? 'owner' : 'guest';
+    });
+  }
+
+  leave(window: OpenWindow): Promise<void> {
+    return this.roleChanges.run(async () => {
+      // After a broken connection it may be here again already, under the same name.
+      if (this.windows.get(window.id) === window) this.windows.delete(window.id);
+      if (this.owner?.window !== window) return;
+      await this.takeBack();
+      const next = [...this.windows.values()].find(({ isSmall }) => !isSmall);
+      if (next) this.lendTo(next);
+    });
+  }
+
+  takeOver(window: OpenWindow): Promise<void> {
+    return this.roleChanges.run(async () => {
+      const previous = this.owner?.window;
+      if (previous === window) return;
+      await this.finish();
+      if (previous) inform(previous.calls.changeRole('guest'));
+      this.lendTo(window);
+    });
+  }
+
+  /** Lets the owner finish its writes, and closes all databases. */
+  end(): Promise<void> {
+    return this.roleChanges.run(() => this.finish());
+  }
+
+  databasesOf(window: OpenWindow): WindowDatabases {
+    if (this.owner?.window !== window) throw new SqlError('closed', 'Another window works on the databases');
+    return this.owner.databases;
+  }
+
+  async send(to: string, message: unknown, from: string): Promise<unknown> {
+    const window = to === 'owner' ? this.owner?.window : this.windows.get(to);
+    if (!window) throw new Error(`There is no window ${to}`);
+    return window.calls.answer(message, from);
+  }
+
+  tellAll(tell: (calls: WindowCalls) => Promise<void>): void {
+    for (const { calls } of this.windows.values()) inform(tell(calls));
+  }
+
+  private lendTo(window: OpenWindow): void {
+    this.owner = { window, databases: new WindowDatabases(this.databases, window.calls) };
+    inform(window.calls.changeRole('owner'));
+  }
+
+  private async finish(): Promise<void> {
+    if (!this.owner) return;
+    const finished = this.owner.window.calls.finishWrites();
+    await withTimeLimit(this.clock, finishLimit, finished).catch(error => {
+      console.error('[OpenWindows]', error);
+    });
+    await this.takeBack();
+  }
+
+  private async takeBack(): Promise<void> {
+    const { owner } = this;
+    this.owner = null;
+    await owner?.databases.release();
+  }
+}
+
+/** Nothing waits for a window to have heard it; one that is gone needs it no more. */
+function inform(told: Promise<void>): void {
+  told.catch(() => {});
+}

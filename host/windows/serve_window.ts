@@ -1,0 +1,71 @@
+import type { HostCalls, WindowCalls } from '../../src/platform/remote/host_calls.ts';
+import { Peer, type Socket } from '../../src/platform/remote/peer.ts';
+import type { HostPorts } from '../host_ports.ts';
+import type { OpenWindow, OpenWindows } from './open_windows.ts';
+import { WindowRequests } from './window_requests.ts';
+
+export interface WindowHost {
+  readonly ports: HostPorts;
+  readonly windows: OpenWindows;
+  readonly isDemo: boolean;
+  rememberSize(width: number, height: number): void;
+}
+
+/** Answers one window until its connection ends. */
+export function serveWindow(socket: Socket, host: WindowHost): void {
+  const { ports, windows, isDemo } = host;
+  const { preferences, files, secrets, links } = ports;
+  const requests = new WindowRequests(ports.http);
+  let entered: OpenWindow | null = null;
+  const window = () => {
+    if (!entered) throw new Error('The window has not entered');
+    return entered;
+  };
+  const databases = () => windows.databasesOf(window());
+
+  const calls: HostCalls = {
+    async enter(id, isSmall) {
+      entered = { id, isSmall, calls: peer.there };
+      return { role: await windows.enter(entered), isDemo, preferences: preferences.all };
+    },
+    takeOver: () => windows.takeOver(window()),
+    sendToWindow: (to, message) => windows.send(to, message, window().id),
+    rememberSize: async (width, height) => host.rememberSize(width, height),
+
+    async writePreferences(changes) {
+      await preferences.write(changes);
+      windows.tellAll(calls => calls.changePreferences(changes));
+    },
+
+    openDatabase: (database, name, version) => databases().open(database, name, version),
+    closeDatabase: database => databases().close(database),
+    removeDatabase: name => databases().files.remove(name),
+    databaseExists: name => databases().files.exists(name),
+    beginTransaction: (database, transaction) => databases().begin(database, transaction),
+    endTransaction: (transaction, isCommit) => databases().end(transaction, isCommit),
+    runStatement: (runner, sql, values) => databases().runner(runner).runTable(sql, values),
+    runStatements: (runner, statements) => databases().runner(runner).runTables(statements),
+
+    readFile: (folder, path) => files.read(folder, path),
+    writeFile: (folder, path, bytes) => files.write(folder, path, bytes),
+    appendToFile: (folder, path, bytes) => files.append(folder, path, bytes),
+    renameFile: (folder, from, to) => files.rename(folder, from, to),
+    removeFile: (folder, path) => files.remove(folder, path),
+    listFiles: (folder, path) => files.list(folder, path),
+
+    sendRequest: (request, content) => requests.send(request, content),
+    readResponse: request => requests.read(request),
+    cancelRequest: async request => requests.cancel(request),
+
+    readSecret: key => secrets.read(key),
+    writeSecret: (key, value) => secrets.write(key, value),
+    removeSecret: key => secrets.remove(key),
+
+    openLink: address => links.open(address),
+  };
+  const peer = new Peer<WindowCalls>(socket, calls);
+  socket.addEventListener('close', () => {
+    requests.cancelAll();
+    if (entered) void windows.leave(entered);
+  });
+}

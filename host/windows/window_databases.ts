@@ -1,0 +1,100 @@
+import type { WindowCalls } from '../../src/platform/remote/host_calls.ts';
+import { SqlError } from '../../src/platform/sqlite.ts';
+import type { ConnectionRunner, SqliteDatabase } from '../device/sqlite_database.ts';
+import type { SqliteDatabases } from '../device/sqlite_databases.ts';
+
+interface OpenTransaction {
+  commit(): void;
+  rollBack(reason: SqlError): void;
+  readonly ended: Promise<void>;
+}
+
+/** What the owner has open. All of it ends when the window vanishes or the role goes to another one. */
+export class WindowDatabases {
+  private readonly databases = new Map<number, Promise<SqliteDatabase>>();
+  private readonly runners = new Map<number, ConnectionRunner>();
+  private readonly transactions = new Map<number, OpenTransaction>();
+  private readonly released: Promise<never>;
+  private giveUp: (reason: SqlError) => void = () => {};
+
+  constructor(
+    readonly files: SqliteDatabases,
+    private readonly window: WindowCalls,
+  ) {
+    this.released = new Promise((_, reject) => {
+      this.giveUp = reject;
+    });
+    this.released.catch(() => {});
+  }
+
+  async open(database: number, name: string, version: number): Promise<void> {
+    const opening = this.files.open(name, {
+      version,
+      upgrade: (runner: ConnectionRunner, from) => {
+        this.runners.set(database, runner);
+        return Promise.race([this.window.upgradeDatabase(database, from), this.released]);
+      },
+    });
+    this.databases.set(database, opening);
+    try {
+      this.runners.set(database, await opening);
+    } catch (error) {
+      this.forget(database);
+      if (error instanceof SqlError && error.kind === 'damaged') {
+        console.error(`${name} 已损坏，其他内容可以照常使用。 (${name} is damaged; everything else works.)`);
+      }
+      throw error;
+    }
+  }
+
+  async close(database: number): Promise<void> {
+    const opening = this.databases.get(database);
+    this.forget(database);
+    await (await opening)?.close();
+  }
+
+  runner(number: number): ConnectionRunner {
+    const runner = this.runners.get(number);
+    if (!runner) throw new SqlError('closed', 'The database is closed, or the transaction has ended');
+    return runner;
+  }
+
+  async begin(database: number, transaction: number): Promise<void> {
+    const file = await this.databases.get(database);
+    if (!file) throw new SqlError('closed', 'The database is closed');
+    await new Promise<void>((begun, failed) => {
+      const ended = file.transaction(runner => {
+        this.runners.set(transaction, runner);
+        const decision = new Promise<void>((commit, rollBack) => {
+          this.transactions.set(transaction, { commit, rollBack, ended });
+        });
+        begun();
+        return Promise.race([decision, this.released]);
+      });
+      ended.catch(failed).finally(() => {
+        this.runners.delete(transaction);
+        this.transactions.delete(transaction);
+      });
+    });
+  }
+
+  async end(transaction: number, isCommit: boolean): Promise<void> {
+    const open = this.transactions.get(transaction);
+    if (!open) throw new SqlError('closed', 'The transaction has ended');
+    if (isCommit) open.commit();
+    else open.rollBack(new SqlError('closed', 'The transaction was taken back'));
+    await open.ended;
+  }
+
+  /** Takes back what is in a transaction, and closes all files. */
+  async release(): Promise<void> {
+    this.giveUp(new SqlError('closed', 'The window works on the databases no more'));
+    const open = [...this.databases.keys()];
+    await Promise.allSettled(open.map(database => this.close(database)));
+  }
+
+  private forget(database: number): void {
+    this.databases.delete(database);
+    this.runners.delete(database);
+  }
+}

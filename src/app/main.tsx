@@ -1,0 +1,28 @@
+import { createRoot } from 'react-dom/client';
+import { ValueNotifier } from '../base/change/change_notifier.ts';
+import { connectDevice } from '../platform/browser/connect_device.tsx';
+import { OpenedPages } from './shell/opened_pages.ts';
+import { keyedPages } from './shell/pages.tsx';
+import { AppFrame } from './start/app_frame.tsx';
+import { AppRoot } from './start/app_root.tsx';
+import { createServices } from './start/app_services.ts';
+
+const device = await connectDevice();
+const isVisible = new ValueNotifier(!document.hidden);
+document.addEventListener('visibilitychange', () => {
+  isVisible.value = !document.hidden;
+});
+const pages = new OpenedPages(Object.keys(keyedPages));
+const services = createServices(device, { isVisible, vibrate: length => navigator.vibrate?.(length) }, pages);
+
+const { pathname } = location;
+const content = pathname.startsWith('/gallery') ? (
+  await import('./gallery/gallery.tsx').then(({ openGallery }) => openGallery(pathname))
+) : (
+  <AppRoot />
+);
+createRoot(document.getElementById('root') ?? document.body).render(
+  <AppFrame services={services} pages={pages}>
+    {content}
+  </AppFrame>,
+);

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { closePagesOnBack, type WindowHistory } from './back_gesture.ts';
+import { OpenedPages } from './opened_pages.ts';
+
+/** Moves a moment later, as a browser does. */
+class FakeHistory implements WindowHistory {
+  private entries = [0];
+  private at = 0;
+  private moved: (depth: number) => void = () => {};
+
+  get length(): number {
+    return this.entries.length;
+  }
+
+  push(depth: number): void {
+    this.entries = [...this.entries.slice(0, ++this.at), depth];
+  }
+
+  go(entries: number): void {
+    queueMicrotask(() => {
+      this.at += entries;
+      this.moved(this.entries[this.at] ?? 0);
+    });
+  }
+
+  onMove(call: (depth: number) => void): () => void {
+    this.moved = call;
+    return () => {};
+  }
+}
+
+test('going back closes the newest page, and a closed page leaves nothing to go back to', async () => {
+  const history = new FakeHistory();
+  const pages = new OpenedPages(['settings', 'privacy']);
+  closePagesOnBack(pages, history);
+  const open = () => pages.pages.filter(page => page.open).map(page => page.key);
+  const settled = () => new Promise(resolve => setTimeout(resolve));
+
+  pages.open('settings');
+  pages.open('privacy');
+  history.go(-1);
+  await settled();
+  expect(open()).toEqual(['settings']);
+
+  // One page in place of another: the history moves while the next one opens.
+  pages.close(pages.top?.id ?? 0);
+  pages.open('privacy');
+  await settled();
+  expect(open()).toEqual(['privacy']);
+  history.go(-1);
+  await settled();
+  expect(open()).toEqual([]);
+
+  // The user goes forward again, to a page that is gone.
+  history.go(1);
+  await settled();
+  expect(open()).toEqual([]);
+  pages.open('settings');
+  expect([open(), history.length]).toEqual([['settings'], 2]);
+});

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest';
+import { createTestDevice } from '../../../host/testing/test_device.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import type { PreferenceChanges } from '../../platform/preferences.ts';
+import { createServices } from '../start/app_services.ts';
+import { HomePageState } from './home_page.ts';
+import { OpenedPages } from './opened_pages.ts';
+
+async function openHome(stored: PreferenceChanges, usePhoneLayout: boolean) {
+  const device = await createTestDevice();
+  await device.preferences.write(stored);
+  const window = { isVisible: new ValueNotifier(true), vibrate() {} };
+  const services = createServices(device, window, new OpenedPages([]));
+  const home = new HomePageState({ services, usePhoneLayout });
+  home.attach(() => {});
+  return {
+    home,
+    device,
+    settings: services.get(appSettingsKey),
+    resize(toPhone: boolean) {
+      home.props = { services, usePhoneLayout: toPhone };
+      home.propsChanged();
+    },
+    [Symbol.asyncDispose]: device.dispose,
+  };
+}
+
+const phone = true;
+const wide = false;
+
+test.each<[string, PreferenceChanges, boolean, string]>([
+  ['nothing is stored', {}, phone, 'almanac'],
+  ['nothing is stored', {}, wide, 'calendar'],
+  ['the last tab', { lastMobileTabId: 'todo', lastDesktopTabId: 'note' }, phone, 'todo'],
+  ['the last tab', { lastMobileTabId: 'todo', lastDesktopTabId: 'note' }, wide, 'note'],
+  ['the last tab, remembered by its place', { home_tab_cache: 2 }, phone, 'todo'],
+  ['a fixed tab', { homeTabMode: 'record', lastMobileTabId: 'todo' }, phone, 'record'],
+  ['a fixed tab that is not on the bar', { homeTabMode: 'weather' }, phone, 'almanac'],
+  [
+    'a fixed tab that is no module',
+    { homeTabMode: 'weather', mobileNavTabs: ['todo', 'weather'] },
+    wide,
+    'calendar',
+  ],
+  ['the overview', { homeTabMode: 'overview' }, wide, 'overview'],
+])('starts on %s: %o', async (_, stored, usePhoneLayout, tab) => {
+  await using opened = await openHome(stored, usePhoneLayout);
+  expect(opened.home.currentTabId).toBe(tab);
+});
+
+test('the open module stays open when the layout changes', async () => {
+  await using opened = await openHome({ mobileNavTabs: ['course', 'upcoming'] }, wide);
+  const { home, resize, settings } = opened;
+  expect(home.tabIds.slice(7)).toEqual(['upcoming']);
+  expect(home.furtherRailIds).toEqual(['course', 'upcoming']);
+
+  home.selectTab('overview');
+  resize(phone);
+  expect([home.currentTabId, home.tabIds]).toEqual(['overview', ['course', 'upcoming', 'overview']]);
+  expect(settings.lastMobileTabId).toBe('almanac');
+
+  home.selectTab('upcoming');
+  expect(home.tabIds).toEqual(['course', 'upcoming']);
+  resize(wide);
+  expect(home.currentTabId).toBe('upcoming');
+});
+
+test('remembers the chosen tab for each layout', async () => {
+  await using opened = await openHome({}, phone);
+  const { home, device, resize, settings } = opened;
+  home.selectTab('todo');
+  await settings.saveAllSettings();
+  const { preferences } = device;
+  expect([preferences.getNumber('home_tab_cache'), preferences.getString('lastMobileTabId')]).toEqual([
+    2,
+    'todo',
+  ]);
+
+  resize(wide);
+  home.selectTab('note');
+  await settings.saveAllSettings();
+  expect([preferences.getNumber('home_tab_cache'), preferences.getString('lastDesktopTabId')]).toEqual([
+    5,
+    'note',
+  ]);
+  expect(preferences.getString('lastMobileTabId')).toBe('todo');
+});
+
+test('a tab that the user takes off the bar gives way to the first one', async () => {
+  await using opened = await openHome({}, phone);
+  const { home, settings } = opened;
+  home.selectTab('note');
+  settings.change({ mobileNavTabs: ['todo', 'weather'] });
+  expect([home.currentTabId, home.tabIds]).toEqual(['todo', ['todo', 'weather']]);
+  expect(settings.lastMobileTabId).toBe('todo');
+});

@@ -1,0 +1,146 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
+import { Debouncer } from '../../base/async/debouncer.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { createActions } from './create_actions.ts';
+import { defaultDesktopTabId, defaultPhoneTabId, desktopTabIds, isDesktopModule } from './home_tabs.ts';
+
+interface HomePageProps {
+  readonly services: Services;
+  readonly usePhoneLayout: boolean;
+}
+
+/** Which tabs the home page has, which one is shown, and which one the next start will show. */
+export class HomePageState extends ViewState<HomePageProps> {
+  /** The layout that is drawn. It changes together with the tabs, a moment after the window did. */
+  usePhoneLayout = this.props.usePhoneLayout;
+  currentTabId = '';
+  /** Their pages stay as they were left until the home page goes. */
+  openedTabIds: readonly string[] = [];
+
+  private readonly settings = this.props.services.get(appSettingsKey);
+  private phoneTabIds: readonly string[] = this.settings.mobileNavTabs;
+  /** Was open in the wide layout when the window became narrow, and is not among the phone's own tabs. */
+  private extraPhoneTabId: string | null = null;
+
+  private readonly clock = this.props.services.get(deviceKey).clock;
+  private readonly scrollFactor = this.props.services.get(tabBarFactorsKey).tabBarScrollFactor;
+  private readonly showTabBarSoon = new Debouncer(this.clock, 250, () => {
+    this.scrollFactor.value = 1;
+  });
+  /** Pages scroll by themselves while they appear. */
+  private fadesTabBar = false;
+
+  constructor(props: HomePageProps) {
+    super(props);
+    this.show(this.defaultTabId);
+  }
+
+  override start(): void {
+    this.listen(this.settings.settingsChanges, () => this.onSettingsChanged());
+    this.own(
+      this.clock.after(600, () => {
+        this.fadesTabBar = true;
+      }),
+    );
+  }
+
+  override propsChanged(): void {
+    if (this.props.usePhoneLayout !== this.usePhoneLayout) this.update(() => this.syncTabIndexWithLayout());
+  }
+
+  /** The tabs of the layout that is drawn. */
+  get tabIds(): readonly string[] {
+    return this.usePhoneLayout ? this.compactSectionIds : this.wideSectionIds;
+  }
+
+  get currentTabIndex(): number {
+    return this.tabIds.indexOf(this.currentTabId);
+  }
+
+  get compactSectionIds(): readonly string[] {
+    return this.extraPhoneTabId === null ? this.phoneTabIds : [...this.phoneTabIds, this.extraPhoneTabId];
+  }
+
+  get wideSectionIds(): readonly string[] {
+    return desktopTabIds(this.phoneTabIds);
+  }
+
+  /** What the rail shows below its fixed modules. The timetable has no fixed button. */
+  get furtherRailIds(): readonly string[] {
+    const extraTabIds = this.phoneTabIds.filter(id => !isDesktopModule(id));
+    return this.phoneTabIds.includes('course') ? ['course', ...extraTabIds] : extraTabIds;
+  }
+
+  get showsCreateButton(): boolean {
+    if (!this.usePhoneLayout) return this.currentTabId === 'calendar';
+    return isDesktopModule(this.currentTabId) && this.currentTabId !== 'overview';
+  }
+
+  selectTab(id: string): void {
+    if (id === this.currentTabId || !this.tabIds.includes(id)) return;
+    this.update(() => {
+      this.extraPhoneTabId = null;
+      this.show(id);
+    });
+    this.persistSelectedTab();
+  }
+
+  createForCurrentTab(): void {
+    const { services } = this.props;
+    const create = createActions[this.currentTabId] ?? createActions.calendar;
+    if (create) create(services);
+    else services.get(toastCenterKey).showToast('这里还不能新建内容');
+  }
+
+  pageScrolled(): void {
+    if (!this.fadesTabBar) return;
+    this.scrollFactor.value = 0;
+    this.showTabBarSoon.schedule();
+  }
+
+  private show(id: string): void {
+    this.currentTabId = id;
+    if (!this.openedTabIds.includes(id)) this.openedTabIds = [...this.openedTabIds, id];
+  }
+
+  private get defaultTabId(): string {
+    const { settings } = this;
+    return this.usePhoneLayout
+      ? defaultPhoneTabId(settings, this.phoneTabIds)
+      : defaultDesktopTabId(settings);
+  }
+
+  /** The module that is open stays open. */
+  private syncTabIndexWithLayout(): void {
+    this.usePhoneLayout = this.props.usePhoneLayout;
+    this.extraPhoneTabId = this.phoneTabIds.includes(this.currentTabId) ? null : this.currentTabId;
+    if (!this.tabIds.includes(this.currentTabId)) this.show(this.defaultTabId);
+  }
+
+  private onSettingsChanged(): void {
+    const { mobileNavTabs } = this.settings;
+    if (mobileNavTabs.join() === this.phoneTabIds.join()) return;
+    const formerIndex = this.currentTabIndex;
+    this.update(() => {
+      this.phoneTabIds = mobileNavTabs;
+      this.extraPhoneTabId = null;
+      const { tabIds } = this;
+      this.openedTabIds = this.openedTabIds.filter(id => isDesktopModule(id) || tabIds.includes(id));
+      if (!tabIds.includes(this.currentTabId)) {
+        this.show(tabIds[this.usePhoneLayout ? 0 : formerIndex] ?? this.defaultTabId);
+      }
+    });
+    this.persistSelectedTab();
+  }
+
+  private persistSelectedTab(): void {
+    const { currentTabId: id, currentTabIndex: homeTabCache } = this;
+    this.settings.change(
+      this.usePhoneLayout ? { homeTabCache, lastMobileTabId: id } : { homeTabCache, lastDesktopTabId: id },
+    );
+  }
+}

@@ -1,0 +1,61 @@
+import AddRounded from '@mui/icons-material/AddRounded';
+import Fab from '@mui/material/Fab';
+import { Activity, memo, useContext } from 'react';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import styles from './home_page.module.css';
+import { HomePageState } from './home_page.ts';
+import { HomeTabBar } from './home_tab_bar.tsx';
+import { PageBoundary } from './page_boundary.tsx';
+import { tabPages } from './pages.tsx';
+import { PlaceholderPage } from './placeholder_page.tsx';
+import { SideRail } from './side_rail.tsx';
+import { usePhoneLayout, usePhoneRail } from './use_phone_layout.tsx';
+
+/** The root of the started app: its tabs and their pages, in a phone's layout or a wide one. */
+export function HomePage() {
+  const services = useContext(ServicesContext);
+  const home = useViewState(HomePageState, { services, usePhoneLayout: usePhoneLayout() });
+  const hasRail = usePhoneRail();
+  const isPhone = home.usePhoneLayout;
+  return (
+    <div className={styles.home}>
+      {!isPhone && <SideRail home={home} />}
+      <main className={styles.content} onScrollCapture={() => home.pageScrolled()}>
+        {home.openedTabIds.map(id => (
+          <Activity key={id} mode={id === home.currentTabId ? 'visible' : 'hidden'}>
+            <TabBody id={id} />
+          </Activity>
+        ))}
+      </main>
+      {home.showsCreateButton && (
+        <Fab
+          className={isPhone && !hasRail ? styles.createOverBar : styles.create}
+          variant="extended"
+          color="primary"
+          size={isPhone ? 'medium' : 'large'}
+          onClick={() => home.createForCurrentTab()}
+        >
+          <AddRounded />
+          {isPhone ? '新建' : '新建日程'}
+        </Fab>
+      )}
+      {isPhone && <HomeTabBar home={home} isRail={hasRail} />}
+    </div>
+  );
+}
+
+const TabBody = memo(function TabBody({ id }: { readonly id: string }) {
+  const Page = tabPages[id];
+  return (
+    <div className={styles.page}>
+      {Page ? (
+        <PageBoundary>
+          <Page />
+        </PageBoundary>
+      ) : (
+        <PlaceholderPage id={id} />
+      )}
+    </div>
+  );
+});

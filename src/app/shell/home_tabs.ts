@@ -1,0 +1,33 @@
+/** The modules that always have a place in the wide layout, in the order of its tabs. */
+const desktopModuleIds = ['overview', 'almanac', 'calendar', 'course', 'todo', 'note', 'record'];
+
+export function isDesktopModule(id: string): boolean {
+  return desktopModuleIds.includes(id);
+}
+
+/** The modules, then whatever else the user put on the phone's bar. */
+export function desktopTabIds(phoneTabIds: readonly string[]): readonly string[] {
+  return [...desktopModuleIds, ...phoneTabIds.filter(id => !isDesktopModule(id))];
+}
+
+/** Stands in the settings for "the tab that was open last". */
+const lastTab = '__last__';
+
+interface RememberedTabs {
+  readonly homeTabMode: string;
+  readonly lastMobileTabId: string;
+  readonly lastDesktopTabId: string;
+}
+
+export function defaultPhoneTabId(remembered: RememberedTabs, phoneTabIds: readonly string[]): string {
+  const { homeTabMode, lastMobileTabId } = remembered;
+  const id = homeTabMode === lastTab ? lastMobileTabId : homeTabMode;
+  return phoneTabIds.includes(id) ? id : (phoneTabIds[0] ?? 'almanac');
+}
+
+/** Always a module: tabs that the user has added are not opened at the start. */
+export function defaultDesktopTabId(remembered: RememberedTabs): string {
+  const { homeTabMode, lastMobileTabId, lastDesktopTabId } = remembered;
+  const id = homeTabMode === lastTab ? lastDesktopTabId || lastMobileTabId : homeTabMode;
+  return isDesktopModule(id) ? id : 'calendar';
+}

@@ -1,0 +1,27 @@
+import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
+import IconButton from '@mui/material/IconButton';
+import Typography from '@mui/material/Typography';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import styles from './placeholder_page.module.css';
+import { tabIcon, tabLabel } from './tab_icons.tsx';
+import { usePhoneLayout } from './use_phone_layout.tsx';
+
+/** Stands behind a tab that has no page yet. */
+export function PlaceholderPage({ id }: { readonly id: string }) {
+  const pages = useService(pageOpenerKey);
+  const Icon = tabIcon(id);
+  return (
+    <div className={styles.page}>
+      {usePhoneLayout() && (
+        <IconButton className={styles.settings} aria-label="设置" onClick={() => pages.open('settings')}>
+          <SettingsOutlined />
+        </IconButton>
+      )}
+      <Icon className={styles.icon} />
+      <Typography variant="h6" component="h1">
+        {tabLabel(id)}
+      </Typography>
+    </div>
+  );
+}

@@ -1,0 +1,100 @@
+import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
+import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
+import CalendarTodayOutlined from '@mui/icons-material/CalendarTodayOutlined';
+import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
+import DashboardOutlined from '@mui/icons-material/DashboardOutlined';
+import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
+import HistoryRounded from '@mui/icons-material/HistoryRounded';
+import SearchOutlined from '@mui/icons-material/SearchOutlined';
+import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
+import StickyNote2Outlined from '@mui/icons-material/StickyNote2Outlined';
+import Tooltip from '@mui/material/Tooltip';
+import { useEffect } from 'react';
+import { type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import type { HomePageState } from './home_page.ts';
+import styles from './side_rail.module.css';
+import { type Icon, tabIcon, tabLabel } from './tab_icons.tsx';
+
+const modules: readonly { readonly id: string; readonly label: string; readonly icon: Icon }[] = [
+  { id: 'overview', label: '我的主页', icon: DashboardOutlined },
+  { id: 'almanac', label: '月历', icon: CalendarMonthOutlined },
+  { id: 'calendar', label: '日历', icon: CalendarTodayOutlined },
+  { id: 'todo', label: '待办', icon: CheckCircleOutlineRounded },
+  { id: 'note', label: '便签', icon: StickyNote2Outlined },
+  { id: 'record', label: '追踪', icon: HistoryRounded },
+];
+
+/** The navigation of the wide layout. What has no page yet is not offered. */
+export function SideRail({ home }: { readonly home: HomePageState }) {
+  useSearchKeys(useService(pageOpenerKey));
+  const tab = (id: string, label: string, icon: Icon) => (
+    <RailButton
+      key={id}
+      label={label}
+      icon={icon}
+      isSelected={home.currentTabId === id}
+      onClick={() => home.selectTab(id)}
+    />
+  );
+  return (
+    <nav className={styles.rail} aria-label="主导航">
+      {modules.map(({ id, label, icon }) => tab(id, label, icon))}
+      <hr className={styles.divider} />
+      <PageButton pageKey="search" label="搜索" icon={SearchOutlined} />
+      {home.furtherRailIds.map(id => tab(id, tabLabel(id), tabIcon(id)))}
+      <PageButton pageKey="assistant" label="Corvi助手" icon={AutoAwesomeOutlined} />
+      <PageButton pageKey="tools" label="工具箱" icon={GridViewOutlined} />
+      <PageButton pageKey="settings" label="设置" icon={SettingsOutlined} />
+    </nav>
+  );
+}
+
+/** Ctrl+F or Cmd+F searches the calendar; until it can, they stay the browser's. */
+function useSearchKeys(pages: PageOpener) {
+  useEffect(() => {
+    const keydown = (event: KeyboardEvent) => {
+      if (!(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== 'f' || !pages.canOpen('search'))
+        return;
+      event.preventDefault();
+      pages.open('search');
+    };
+    window.addEventListener('keydown', keydown);
+    return () => window.removeEventListener('keydown', keydown);
+  }, [pages]);
+}
+
+interface PageButtonProps {
+  readonly pageKey: string;
+  readonly label: string;
+  readonly icon: Icon;
+}
+
+function PageButton({ pageKey, label, icon }: PageButtonProps) {
+  const pages = useService(pageOpenerKey);
+  if (!pages.canOpen(pageKey)) return null;
+  return <RailButton label={label} icon={icon} isSelected={false} onClick={() => pages.open(pageKey)} />;
+}
+
+interface RailButtonProps {
+  readonly label: string;
+  readonly icon: Icon;
+  readonly isSelected: boolean;
+  readonly onClick: () => void;
+}
+
+function RailButton({ label, icon: Icon, isSelected, onClick }: RailButtonProps) {
+  return (
+    <Tooltip title={label} placement="right">
+      <button
+        type="button"
+        className={styles.button}
+        aria-label={label}
+        aria-current={isSelected ? 'page' : undefined}
+        onClick={onClick}
+      >
+        <Icon className={styles.icon} />
+      </button>
+    </Tooltip>
+  );
+}

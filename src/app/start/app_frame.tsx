@@ -1,0 +1,35 @@
+import { type ReactNode, useSyncExternalStore } from 'react';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { FeedbackHost } from '../../ui_common/feedback/feedback_host.tsx';
+import { AppThemeProvider } from '../../ui_common/look/app_theme_provider.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import type { OpenedPages } from '../shell/opened_pages.ts';
+import { OpenedPagesHost } from '../shell/opened_pages.tsx';
+
+interface AppFrameProps {
+  readonly services: Services;
+  readonly pages: OpenedPages;
+  readonly children: ReactNode;
+}
+
+/**
+ * What every page of the app stands in: its services, the chosen colours, the pages
+ * that open over it and the short messages.
+ */
+export function AppFrame({ services, pages, children }: AppFrameProps) {
+  const settings = services.get(appSettingsKey);
+  useSyncExternalStore(
+    changed => settings.themeRevision.listen(changed),
+    () => settings.themeRevision.value,
+  );
+  return (
+    <ServicesContext value={services}>
+      <AppThemeProvider colorPresetKey={settings.colorPresetKey} themeMode={settings.themeMode}>
+        {children}
+        <OpenedPagesHost pages={pages} />
+        <FeedbackHost />
+      </AppThemeProvider>
+    </ServicesContext>
+  );
+}

@@ -1,0 +1,68 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice } from '../../../host/testing/test_device.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import { ZoneRules } from '../../base/time/zone_rules.ts';
+import { timeZoneHelperKey } from '../../calendar_core/time/time_zone_helper.ts';
+import type { Device } from '../../platform/device.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { OpenedPages } from '../shell/opened_pages.ts';
+import { AppRootState } from './app_root.ts';
+import { createServices } from './app_services.ts';
+
+beforeEach(() => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+afterEach(() => vi.restoreAllMocks());
+
+function openApp(device: Device) {
+  const window = { isVisible: new ValueNotifier(true), vibrate() {} };
+  const services = createServices(device, window, new OpenedPages([]));
+  const root = new AppRootState({ services, reload() {} });
+  root.attach(() => {});
+  return { root, services, message: () => services.get(toastCenterKey).toast.value?.text };
+}
+
+test('asks once for consent, and nothing of the user is touched before', async () => {
+  await using device = await createTestDevice();
+  const { root, services, message } = openApp(device);
+  expect(root.firstPage).toBe('consent');
+  expect(services.find(timeZoneHelperKey)).toBeNull();
+
+  await Promise.all([root.acceptPolicies(), root.acceptPolicies()]);
+  expect(root.firstPage).toBe('busyConsent');
+  await vi.waitFor(() => expect(root.firstPage).toBe('home'));
+  expect(services.find(timeZoneHelperKey)).not.toBeNull();
+  expect(message()).toBeUndefined();
+
+  const again = openApp(await device.reopen());
+  expect(again.root.firstPage).toBe('cover');
+  await vi.waitFor(() => expect(again.root.firstPage).toBe('home'));
+});
+
+test('a consent that cannot be stored is asked for again', async () => {
+  await using device = await createTestDevice();
+  const { root, message } = openApp(device);
+  const write = vi.spyOn(device.preferences, 'write').mockRejectedValueOnce(new Error('disk full'));
+  await root.acceptPolicies();
+  expect([root.firstPage, message()]).toEqual(['consent', '没有保存，请重试']);
+
+  write.mockRestore();
+  await root.acceptPolicies();
+  expect(root.firstPage).toBe('busyConsent');
+});
+
+test('a step that fails opens the app with a word', async () => {
+  await using device = await createTestDevice({ timeZone: ZoneRules.fixed('Mars/Base', 0) });
+  await device.preferences.write({ policiesAccepted: true });
+  const { root, message } = openApp(device);
+  await vi.waitFor(() => expect(root.firstPage).toBe('home'));
+  expect(message()).toBe('没有认出这台设备的时区，时间按 UTC 显示');
+});
+
+test('declining ends the app', async () => {
+  await using device = await createTestDevice();
+  openApp(device).root.declinePolicies();
+  expect(device.windows.isClosed).toBe(true);
+  expect(device.preferences.has('policiesAccepted')).toBe(false);
+});

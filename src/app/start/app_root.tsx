@@ -1,0 +1,49 @@
+import Backdrop from '@mui/material/Backdrop';
+import Button from '@mui/material/Button';
+import CircularProgress from '@mui/material/CircularProgress';
+import { useContext } from 'react';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { HomePage } from '../shell/home_page.tsx';
+import { AppRootState } from './app_root.ts';
+import { NoticePage } from './notice_page.tsx';
+import { WelcomeConsentPage } from './welcome_consent_page.tsx';
+
+const reload = () => location.reload();
+
+export function AppRoot() {
+  const root = useViewState(AppRootState, { services: useContext(ServicesContext), reload });
+  switch (root.firstPage) {
+    case 'home':
+      return <HomePage />;
+    case 'cover':
+      // The page's own colour, until there is something to see.
+      return null;
+    case 'elsewhere':
+      return (
+        <NoticePage
+          title="Corvel日历已在另一个窗口中打开"
+          text="在这里继续时，那个窗口会先保存您的内容，然后停下来。"
+          action={
+            <Button variant="contained" onClick={() => root.takeOver()}>
+              在这里继续
+            </Button>
+          }
+        />
+      );
+    case 'declined':
+      return <NoticePage title="已退出Corvel日历" text="没有保存您的任何内容，可以关闭这个窗口了。" />;
+    default:
+      return (
+        <>
+          <WelcomeConsentPage
+            onAccept={() => root.acceptPolicies()}
+            onDecline={() => root.declinePolicies()}
+          />
+          <Backdrop open={root.firstPage === 'busyConsent'}>
+            <CircularProgress aria-label="正在准备" />
+          </Backdrop>
+        </>
+      );
+  }
+}

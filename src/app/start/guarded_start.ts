@@ -1,0 +1,39 @@
+import type { Clock } from '../../base/time/clock.ts';
+
+/** One step of the start. The label names it in the log. */
+export interface StartTask {
+  readonly label: string;
+  run(): unknown;
+}
+
+/** Runs the steps of the start so that one that fails costs only itself. */
+export class GuardedStart {
+  /** The labels of the steps that failed. */
+  readonly failed: string[] = [];
+
+  constructor(private readonly clock: Clock) {}
+
+  /** For steps that build on each other: the next begins when the one before has ended. */
+  async inTurn(tasks: readonly StartTask[]): Promise<void> {
+    for (const task of tasks) await this._safeInit(task.label, task.run);
+  }
+
+  /** Gives for each step whether it succeeded. */
+  sideBySide(tasks: readonly StartTask[]): Promise<boolean[]> {
+    return Promise.all(tasks.map(task => this._safeInit(task.label, task.run)));
+  }
+
+  async _safeInit(name: string, action: () => unknown): Promise<boolean> {
+    const begun = this.clock.instant;
+    try {
+      await action();
+      console.info(`[_safeInit] ${name} 初始化成功，耗时: ${Math.trunc(this.clock.instant - begun)}ms`);
+      return true;
+    } catch (error) {
+      console.error(`[_safeInit] ${name} 初始化失败: ${error}`);
+      console.error(error instanceof Error ? error.stack : error);
+      this.failed.push(name);
+      return false;
+    }
+  }
+}

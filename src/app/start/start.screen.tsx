@@ -1,0 +1,12 @@
+import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
+import { Agreement, PrivacyPolicy } from './legal_text.tsx';
+import { WelcomeConsentPage } from './welcome_consent_page.tsx';
+
+export const screen: RegisteredScreen = {
+  title: '首次启动',
+  views: {
+    许可: () => <WelcomeConsentPage onAccept={() => {}} onDecline={() => {}} />,
+    用户协议: () => <Agreement />,
+    隐私政策: () => <PrivacyPolicy />,
+  },
+};

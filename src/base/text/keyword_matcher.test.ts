@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { KeywordMatcher } from './keyword_matcher.ts';
+
+test('takes a query literally, whatever its case', () => {
+  const matcher = new KeywordMatcher('a.b (C)');
+  expect(matcher.matches('see A.B (c)')).toBe(true);
+  expect(matcher.matches('see axb (c)')).toBe(false);
+});
+
+test('wants every word, each in any of the texts', () => {
+  const matcher = new KeywordMatcher('  周会  Anna ', { splitWords: true });
+  expect(matcher.matchesAny(['项目周会', 'anna'])).toBe(true);
+  expect(matcher.matchesAny(['项目周会', 'Bert'])).toBe(false);
+  expect(new KeywordMatcher('').matches('anything')).toBe(true);
+});

@@ -1,0 +1,126 @@
+import { HolidayType } from '../../app_state/enumerations.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { SqlRow, SqlValue } from '../../platform/sqlite.ts';
+
+export interface HolidayValues {
+  /** 0 until it is stored. */
+  readonly id: number;
+  readonly type: HolidayType;
+  readonly name: string;
+  /** For calendar cells. */
+  readonly shortName: string;
+  /**
+   * What the three numbers say depends on the type: a solar or lunar month and day every year, or one day of one year
+   * to remember. `variation` has three kinds:
+   * - a weekday of a month: that month as `year`, which of them as `month` (-1 the last one), the weekday as `day`
+   * - a solar term: -1 春分, -2 秋分 or -3 清明 as `year`; -1 the day before it, 0 the day itself or n as `month` for the
+   *   nth weekday `day` after it
+   * - Easter: 0 as `year`
+   */
+  readonly year: number;
+  readonly month: number;
+  /** Weekdays are 0 Sunday to 6 Saturday; 7 is Sunday too. */
+  readonly day: number;
+  /** 0 to 10. The highest one of a day is shown in its cell. */
+  readonly priority: number;
+  /** Others are not on the calendar. */
+  readonly enable: boolean;
+  /** Goes before all that have no star. */
+  readonly isStar: boolean;
+}
+
+export type HolidayChanges = Partial<Omit<HolidayValues, 'id'>>;
+
+/** A festival or another day that returns every year. */
+export class HolidayItem implements HolidayValues {
+  readonly id: number;
+  readonly type: HolidayType;
+  readonly name: string;
+  readonly shortName: string;
+  readonly year: number;
+  readonly month: number;
+  readonly day: number;
+  readonly priority: number;
+  readonly enable: boolean;
+  readonly isStar: boolean;
+
+  constructor(values: Partial<HolidayValues>) {
+    this.id = values.id ?? 0;
+    this.type = values.type ?? 'solar';
+    this.name = values.name ?? '';
+    this.shortName = values.shortName ?? '';
+    this.year = values.year ?? 0;
+    this.month = values.month ?? 0;
+    this.day = values.day ?? 0;
+    this.priority = values.priority ?? 0;
+    this.enable = values.enable ?? false;
+    this.isStar = values.isStar ?? false;
+  }
+
+  copyWith(values: Partial<HolidayValues>): HolidayItem {
+    return new HolidayItem({ ...this, ...values });
+  }
+
+  /** Null when its type is unknown. */
+  static fromRow(row: SqlRow): HolidayItem | null {
+    const type = HolidayType.read(row.holiday_type);
+    if (!type) return null;
+    return new HolidayItem({
+      id: whole(row.id),
+      type,
+      name: text(row.name),
+      shortName: text(row.short_name),
+      year: whole(row.year),
+      month: whole(row.month),
+      day: whole(row.day),
+      priority: whole(row.priority),
+      enable: row.enable === 1,
+      isStar: row.is_star === 1,
+    });
+  }
+
+  /** The columns in their order, without the id. */
+  toRow(): readonly SqlValue[] {
+    return [
+      HolidayType.indexOf(this.type),
+      this.name,
+      this.shortName,
+      this.year,
+      this.month,
+      this.day,
+      this.type === 'lunar' ? 1 : 0,
+      this.priority,
+      this.enable ? 1 : 0,
+      this.isStar ? 1 : 0,
+    ];
+  }
+
+  /** What other windows are sent. */
+  toJson(): JsonObject {
+    return { ...this, type: HolidayType.indexOf(this.type) };
+  }
+
+  static fromJson(json: JsonObject): HolidayItem {
+    const lastType = HolidayType.values.length - 1;
+    return new HolidayItem({
+      id: whole(json.id),
+      type: HolidayType.read(Math.min(Math.max(whole(json.type), 0), lastType)) ?? 'solar',
+      name: text(json.name),
+      shortName: text(json.shortName),
+      year: whole(json.year),
+      month: whole(json.month),
+      day: whole(json.day),
+      priority: whole(json.priority),
+      enable: json.enable === true,
+      isStar: json.isStar === true,
+    });
+  }
+}
+
+function whole(value: unknown): number {
+  return typeof value === 'number' ? Math.trunc(value) : 0;
+}
+
+function text(value: unknown): string {
+  return value == null ? '' : String(value);
+}

@@ -1,0 +1,88 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import { SerialQueue } from '../../base/async/serial_queue.ts';
+import { StartOnce } from '../../base/async/start_once.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { Databases } from '../../platform/sqlite.ts';
+import { HolidayCalendar } from './holiday_calendar.ts';
+import { HolidayDatabase } from './holiday_database.ts';
+import { type HolidayChanges, HolidayItem } from './holiday_item.ts';
+import { compareHolidays } from './holiday_order.ts';
+
+/** @public */
+export const holidayManagerKey = new ServiceKey<HolidayManager>('holidayManager');
+
+/** The holidays of the calendar: the built-in ones and the user's own. */
+export class HolidayManager {
+  readonly revision = new RevisionCounter();
+  private list: readonly HolidayItem[] = [];
+  private days = new HolidayCalendar([]);
+  private readonly changes = new SerialQueue();
+  /** When the file could not be opened, the next change tries again. */
+  private readonly database = new StartOnce(async () => {
+    const database = await HolidayDatabase.open(this.databases);
+    this.show(await database.readAll());
+    return database;
+  });
+
+  constructor(private readonly databases: Databases) {}
+
+  /** In their natural order. */
+  get holidays(): readonly HolidayItem[] {
+    return this.list;
+  }
+
+  get calendar(): HolidayCalendar {
+    return this.days;
+  }
+
+  async init(): Promise<void> {
+    await this.database.run();
+  }
+
+  findById(id: number): HolidayItem | null {
+    return this.list.find(holiday => holiday.id === id) ?? null;
+  }
+
+  create(values: HolidayChanges): Promise<HolidayItem> {
+    return this.changes.run(async () => {
+      const database = await this.database.run();
+      const holiday = new HolidayItem(values);
+      const created = holiday.copyWith({ id: await database.insert(holiday) });
+      this.show([...this.list, created]);
+      return created;
+    });
+  }
+
+  /** Changes only what is named. False when the holiday does not exist any more. */
+  update(id: number, values: HolidayChanges): Promise<boolean> {
+    return this.changes.run(async () => {
+      const database = await this.database.run();
+      const changed = this.findById(id)?.copyWith(values);
+      if (!changed) return false;
+      await database.update(changed);
+      this.show(this.list.map(holiday => (holiday.id === id ? changed : holiday)));
+      return true;
+    });
+  }
+
+  delete(id: number): Promise<void> {
+    return this.changes.run(async () => {
+      const database = await this.database.run();
+      if (!this.findById(id)) return;
+      await database.delete(id);
+      this.show(this.list.filter(holiday => holiday.id !== id));
+    });
+  }
+
+  /** For a window that shows what the owner of the data has sent. */
+  replaceAll(holidays: readonly JsonObject[]): void {
+    this.show(holidays.map(HolidayItem.fromJson));
+  }
+
+  private show(holidays: readonly HolidayItem[]): void {
+    this.list = [...holidays].sort(compareHolidays);
+    this.days = new HolidayCalendar(this.list);
+    this.revision.increment();
+  }
+}

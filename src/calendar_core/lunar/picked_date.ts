@@ -1,0 +1,42 @@
+import { DateTime } from '../../base/time/date_time.ts';
+import { isValidCalendarDate } from '../days/calendar_dates.ts';
+import { weekdayLabel } from '../days/weeks.ts';
+import { lunarDayName, lunarMonthName } from './lunar_texts.ts';
+import { lunarMonthOf } from './lunar_year.ts';
+
+/** A date of either calendar, as a picker gives it. */
+export interface PickedDate {
+  /** 0 for a date without a year. */
+  readonly year: number;
+  readonly month: number;
+  readonly day: number;
+  readonly isLunar: boolean;
+  readonly isLeapMonth: boolean;
+}
+
+/** Null for a date that does not exist, such as a leap month that the year does not have. */
+export function toSolarDate({ year, month, day, isLunar, isLeapMonth }: PickedDate): DateTime | null {
+  if (!isLunar) return isValidCalendarDate(year, month, day) ? DateTime.wall(year, month, day) : null;
+  const found = lunarMonthOf(year, isLeapMonth ? -month : month);
+  return found && day >= 1 && day <= found.dayCount ? DateTime.ofEpochDay(found.firstDay + day - 1) : null;
+}
+
+interface DateLabelParts {
+  /** Only solar dates have one. */
+  readonly weekday?: boolean;
+  readonly prefix?: boolean;
+  readonly year?: boolean;
+}
+
+/** 农历 2025年闰六月初一, 公历 2025年7月1日 星期二 */
+export function formatCalendarDateLabel(date: PickedDate, parts: DateLabelParts = {}): string {
+  const { weekday = false, prefix = true, year = true } = parts;
+  const yearText = year ? `${date.year}年` : '';
+  if (date.isLunar) {
+    const month = lunarMonthName(date.isLeapMonth ? -date.month : date.month);
+    return `${prefix ? '农历 ' : ''}${yearText}${month}${lunarDayName(date.day) || `${date.day}日`}`;
+  }
+  const text = `${prefix ? '公历 ' : ''}${yearText}${date.month}月${date.day}日`;
+  if (!weekday) return text;
+  return `${text} ${weekdayLabel(DateTime.wall(date.year, date.month, date.day).weekday, '星期')}`;
+}

@@ -1,0 +1,38 @@
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import type { TimeZonePort } from '../time_zone.ts';
+
+const minute = 60_000;
+
+/** The zone as the language's own date formats have it, which follow the device. They tell of no change. */
+export class IntlTimeZone implements TimeZonePort {
+  readonly changes = new ChangeNotifier();
+  private name = deviceZoneName();
+
+  constructor(private readonly clock: Clock) {
+    this.lookLater();
+  }
+
+  async currentName(): Promise<string> {
+    return deviceZoneName();
+  }
+
+  async availableNames(): Promise<readonly string[]> {
+    return Intl.supportedValuesOf('timeZone');
+  }
+
+  private lookLater(): void {
+    this.clock.after(minute, () => {
+      const name = deviceZoneName();
+      if (name !== this.name) {
+        this.name = name;
+        this.changes.notify();
+      }
+      this.lookLater();
+    });
+  }
+}
+
+function deviceZoneName(): string {
+  return new Intl.DateTimeFormat().resolvedOptions().timeZone;
+}

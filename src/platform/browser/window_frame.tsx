@@ -1,0 +1,22 @@
+import { Debouncer } from '../../base/async/debouncer.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import type { WindowFrame } from '../remote/remote_windows.ts';
+
+export class BrowserWindowFrame implements WindowFrame {
+  constructor(private readonly clock: Clock) {}
+
+  setTitle(title: string): void {
+    document.title = title;
+  }
+
+  close(): void {
+    window.close();
+  }
+
+  listenForSize(changed: (width: number, height: number) => void): void {
+    // A tab shares its window with others, whose size is no business of this app.
+    if (!matchMedia('(display-mode: standalone)').matches) return;
+    const tell = new Debouncer(this.clock, 500, () => changed(outerWidth, outerHeight));
+    window.addEventListener('resize', () => tell.schedule());
+  }
+}

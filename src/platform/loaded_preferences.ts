@@ -1,0 +1,54 @@
+import type { PreferenceChanges, Preferences, PreferenceValue } from './preferences.ts';
+
+export type PreferenceEntries = ReadonlyMap<string, PreferenceValue>;
+
+/** Preferences that are all in memory; where they are stored is left to the class that extends it. */
+export abstract class LoadedPreferences implements Preferences {
+  protected entries: PreferenceEntries = new Map();
+
+  get all(): Readonly<Record<string, PreferenceValue>> {
+    return Object.fromEntries(this.entries);
+  }
+
+  has(key: string): boolean {
+    return this.entries.has(key);
+  }
+
+  getBool(key: string): boolean | null {
+    const value = this.entries.get(key);
+    return typeof value === 'boolean' ? value : null;
+  }
+
+  getNumber(key: string): number | null {
+    const value = this.entries.get(key);
+    return typeof value === 'number' ? value : null;
+  }
+
+  getString(key: string): string | null {
+    const value = this.entries.get(key);
+    return typeof value === 'string' ? value : null;
+  }
+
+  getStrings(key: string): readonly string[] | null {
+    const value = this.entries.get(key);
+    return typeof value === 'object' ? value : null;
+  }
+
+  abstract write(changes: PreferenceChanges): Promise<void>;
+
+  /** Fails for a value that cannot be stored. */
+  protected entriesWith(changes: PreferenceChanges): PreferenceEntries {
+    const next = new Map(this.entries);
+    for (const [key, value] of Object.entries(changes)) {
+      if (value === null) next.delete(key);
+      else if (isPreferenceValue(value)) next.set(key, value);
+      else throw new TypeError(`The preference ${key} has a value that cannot be stored`);
+    }
+    return next;
+  }
+}
+
+export function isPreferenceValue(value: unknown): value is PreferenceValue {
+  if (Array.isArray(value)) return value.every(entry => typeof entry === 'string');
+  return typeof value === 'boolean' || typeof value === 'string' || Number.isFinite(value);
+}

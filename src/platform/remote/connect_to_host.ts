@@ -1,0 +1,68 @@
+import type { Device } from '../device.ts';
+import { HostConnection } from './host_connection.ts';
+import type { Socket } from './peer.ts';
+import { RemoteDatabases } from './remote_databases.ts';
+import { RemoteHttp } from './remote_http.ts';
+import { RemotePreferences } from './remote_preferences.ts';
+import { RemoteWindows, type WindowFrame } from './remote_windows.ts';
+
+/** The ports that need no host. */
+export type OwnPorts = Pick<Device, 'userFiles' | 'clock' | 'timeZone' | 'clipboard'>;
+
+export interface HostedDevice extends Device {
+  /** The app was started to be shown around in, with examples in place of the user's data. */
+  readonly isDemo: boolean;
+}
+
+export interface WindowOptions {
+  /** A small window only shows another window's data and never owns it. */
+  readonly isSmall?: boolean;
+}
+
+export async function connectToHost(
+  createSocket: () => Socket,
+  frame: WindowFrame,
+  ownPorts: OwnPorts,
+  { isSmall = false }: WindowOptions = {},
+): Promise<HostedDevice> {
+  let isDemo = false;
+  const connection: HostConnection = new HostConnection(
+    createSocket,
+    {
+      changeRole: async role => windows.changeRole(role),
+      finishWrites: () => windows.finishWrites(),
+      answer: (message, from) => windows.answerMessage(message, from),
+      changePreferences: async changes => preferences.change(changes),
+      upgradeDatabase: (database, from) => databases.upgrade(database, from),
+    },
+    async host => {
+      const welcome = await host.enter(windows.id, isSmall);
+      isDemo = welcome.isDemo;
+      preferences.replaceAll(welcome.preferences);
+      windows.changeRole(welcome.role);
+    },
+  );
+  const host = connection.calls();
+  const windows = new RemoteWindows(host, frame);
+  const preferences = new RemotePreferences(host);
+  const databases = new RemoteDatabases(connection, windows.roleChanges);
+  await connection.open();
+  return {
+    ...ownPorts,
+    isDemo,
+    preferences,
+    databases,
+    windows,
+    http: new RemoteHttp(connection),
+    files: {
+      read: host.readFile,
+      write: host.writeFile,
+      append: host.appendToFile,
+      rename: host.renameFile,
+      remove: host.removeFile,
+      list: host.listFiles,
+    },
+    secrets: { read: host.readSecret, write: host.writeSecret, remove: host.removeSecret },
+    links: { open: host.openLink },
+  };
+}

@@ -1,0 +1,8 @@
+/** The host, or the window that was asked, went away before it answered. */
+export class DisconnectedError extends Error {
+  override readonly name = 'DisconnectedError';
+
+  constructor() {
+    super('The connection is closed');
+  }
+}

@@ -1,0 +1,68 @@
+import type { FileFolder } from '../files.ts';
+import type { HttpRequest } from '../http.ts';
+import type { PreferenceChanges, PreferenceValue } from '../preferences.ts';
+import type { SqlValue, Statement } from '../sqlite.ts';
+import type { SqlTable } from '../sqlite_rows.ts';
+import type { WindowRole } from '../windows.ts';
+
+/** What a window asks of the host. Databases, transactions and requests go by numbers that the window gives them. */
+export interface HostCalls {
+  /** The first call of a window. A small one, which only shows another window's data, never becomes the owner. */
+  enter(id: string, isSmall: boolean): Promise<Welcome>;
+  takeOver(): Promise<void>;
+  sendToWindow(to: string, message: unknown): Promise<unknown>;
+  rememberSize(width: number, height: number): Promise<void>;
+
+  writePreferences(changes: PreferenceChanges): Promise<void>;
+
+  openDatabase(database: number, name: string, version: number): Promise<void>;
+  closeDatabase(database: number): Promise<void>;
+  removeDatabase(name: string): Promise<void>;
+  databaseExists(name: string): Promise<boolean>;
+  beginTransaction(database: number, transaction: number): Promise<void>;
+  endTransaction(transaction: number, isCommit: boolean): Promise<void>;
+  /** The runner is a database, or a transaction that has begun. */
+  runStatement(runner: number, sql: string, values?: readonly SqlValue[]): Promise<SqlTable>;
+  /** All of them or none. */
+  runStatements(runner: number, statements: readonly Statement[]): Promise<readonly SqlTable[]>;
+
+  readFile(folder: FileFolder, path: string): Promise<Uint8Array | null>;
+  writeFile(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void>;
+  appendToFile(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void>;
+  renameFile(folder: FileFolder, from: string, to: string): Promise<void>;
+  removeFile(folder: FileFolder, path: string): Promise<void>;
+  listFiles(folder: FileFolder, path?: string): Promise<readonly string[]>;
+
+  sendRequest(request: number, content: Omit<HttpRequest, 'signal'>): Promise<ResponseHead>;
+  /** The next piece of the answer; null at its end. */
+  readResponse(request: number): Promise<Uint8Array | null>;
+  cancelRequest(request: number): Promise<void>;
+
+  readSecret(key: string): Promise<string | null>;
+  writeSecret(key: string, value: string): Promise<void>;
+  removeSecret(key: string): Promise<void>;
+
+  openLink(address: string): Promise<boolean>;
+}
+
+export interface Welcome {
+  readonly role: WindowRole;
+  readonly isDemo: boolean;
+  readonly preferences: Readonly<Record<string, PreferenceValue>>;
+}
+
+export interface ResponseHead {
+  readonly status: number;
+  readonly headers: readonly (readonly [string, readonly string[]])[];
+}
+
+/** What the host asks of a window. */
+export interface WindowCalls {
+  changeRole(role: WindowRole): Promise<void>;
+  /** Before the role goes to another window. */
+  finishWrites(): Promise<void>;
+  answer(message: unknown, from: string): Promise<unknown>;
+  changePreferences(changes: PreferenceChanges): Promise<void>;
+  /** Within `openDatabase`, whose number also stands for the transaction of the upgrade. */
+  upgradeDatabase(database: number, from: number): Promise<void>;
+}

@@ -1,0 +1,58 @@
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import { DisconnectedError } from './disconnected_error.ts';
+import type { HostCalls, WindowCalls } from './host_calls.ts';
+import { callsThrough, Peer, type Socket } from './peer.ts';
+
+/** The way from a window to the host. When it breaks off, it is made anew at once, or else by the next call. */
+export class HostConnection {
+  /** With a break, all that the host held for this window is gone. */
+  readonly breaks = new ChangeNotifier();
+  private opening: Promise<Peer<HostCalls>> | null = null;
+  private peer: Peer<HostCalls> | null = null;
+
+  constructor(
+    private readonly createSocket: () => Socket,
+    private readonly window: WindowCalls,
+    /** Introduces the window to the host; other calls wait for it. */
+    private readonly greet: (host: HostCalls) => Promise<void>,
+  ) {}
+
+  open(): Promise<Peer<HostCalls>> {
+    this.opening ??= this.connect();
+    return this.opening;
+  }
+
+  /** What can be asked of the host. A broken connection shows as the error that the port promises for it. */
+  calls(brokenOff: () => Error = () => new DisconnectedError()): HostCalls {
+    return callsThrough<HostCalls>(async (method, values) => {
+      try {
+        const peer = this.peer ?? (await this.open());
+        return await peer.call(method, values);
+      } catch (error) {
+        throw error instanceof DisconnectedError ? brokenOff() : error;
+      }
+    });
+  }
+
+  private async connect(): Promise<Peer<HostCalls>> {
+    const socket = this.createSocket();
+    const peer = new Peer<HostCalls>(socket, this.window);
+    socket.addEventListener('close', () => this.breakOff());
+    await new Promise<void>((resolve, reject) => {
+      socket.addEventListener('open', resolve);
+      socket.addEventListener('close', () => reject(new DisconnectedError()));
+    });
+    await this.greet(peer.there);
+    this.peer = peer;
+    return peer;
+  }
+
+  private breakOff(): void {
+    const wasOpen = this.peer !== null;
+    this.peer = null;
+    this.opening = null;
+    this.breaks.notify();
+    // Without a call to make, the window would hear nothing from the host any more.
+    if (wasOpen) this.open().catch(error => console.error('[HostConnection]', error));
+  }
+}

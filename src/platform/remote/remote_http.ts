@@ -1,0 +1,57 @@
+import { type Http, HttpError, type HttpRequest, type HttpResponse } from '../http.ts';
+import { StreamedResponse } from '../streamed_response.ts';
+import type { HostCalls } from './host_calls.ts';
+import type { HostConnection } from './host_connection.ts';
+
+export class RemoteHttp implements Http {
+  private readonly host: HostCalls;
+  private requests = 0;
+
+  constructor(connection: HostConnection) {
+    this.host = connection.calls(() => new HttpError('closed', 'The connection to the host broke off'));
+  }
+
+  async send({ signal, ...content }: HttpRequest): Promise<HttpResponse> {
+    if (signal?.aborted) throw canceled();
+    const request = ++this.requests;
+    const cancel = () => this.cancel(request);
+    signal?.addEventListener('abort', cancel);
+    const forget = () => signal?.removeEventListener('abort', cancel);
+    try {
+      const { status, headers } = await this.host.sendRequest(request, content);
+      return new StreamedResponse(status, new Map(headers), this.bodyOf(request, signal, forget));
+    } catch (error) {
+      forget();
+      throw error;
+    }
+  }
+
+  /** Asks for a piece when somebody wants it: a slow reader holds the server back, and nothing piles up. */
+  private async *bodyOf(
+    request: number,
+    signal: AbortSignal | undefined,
+    forget: () => void,
+  ): AsyncGenerator<Uint8Array> {
+    try {
+      for (;;) {
+        const piece = await this.host.readResponse(request);
+        if (!piece) return;
+        yield piece;
+      }
+    } catch (error) {
+      throw signal?.aborted ? canceled() : error;
+    } finally {
+      forget();
+      this.cancel(request);
+    }
+  }
+
+  private cancel(request: number): void {
+    // Without a connection, the host has given the request up by itself.
+    this.host.cancelRequest(request).catch(() => {});
+  }
+}
+
+function canceled(): HttpError {
+  return new HttpError('canceled', 'The request was canceled');
+}

@@ -1,0 +1,82 @@
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import type { WindowRole, Windows } from '../windows.ts';
+import type { HostCalls } from './host_calls.ts';
+
+/** What the window itself can do about its frame. */
+export interface WindowFrame {
+  setTitle(title: string): void;
+  close(): void;
+  /** The user gave the window another size, with which the next one shall open. */
+  listenForSize(changed: (width: number, height: number) => void): void;
+}
+
+type Answer = (message: unknown, from: string) => Promise<unknown>;
+
+export class RemoteWindows implements Windows {
+  readonly id = crypto.randomUUID();
+  readonly roleChanges = new ChangeNotifier();
+  private currentRole: WindowRole = 'guest';
+  private readonly finishers = new Set<() => Promise<void>>();
+  private handler: Answer | null = null;
+
+  constructor(
+    private readonly host: HostCalls,
+    private readonly frame: WindowFrame,
+  ) {
+    frame.listenForSize((width, height) => {
+      host.rememberSize(width, height).catch(error => console.error('[RemoteWindows]', error));
+    });
+  }
+
+  get role(): WindowRole {
+    return this.currentRole;
+  }
+
+  takeOver(): Promise<void> {
+    return this.host.takeOver();
+  }
+
+  beforeHandOver(finish: () => Promise<void>): Cancel {
+    this.finishers.add(finish);
+    return () => this.finishers.delete(finish);
+  }
+
+  send(to: string, message: unknown): Promise<unknown> {
+    return this.host.sendToWindow(to, message);
+  }
+
+  answer(handler: Answer): Cancel {
+    this.handler = handler;
+    return () => {
+      if (this.handler === handler) this.handler = null;
+    };
+  }
+
+  setTitle(title: string): void {
+    this.frame.setTitle(title);
+  }
+
+  close(): void {
+    this.frame.close();
+  }
+
+  changeRole(role: WindowRole): void {
+    if (role === this.currentRole) return;
+    this.currentRole = role;
+    this.roleChanges.notify();
+  }
+
+  /** One that fails does not keep the others from finishing. */
+  async finishWrites(): Promise<void> {
+    const outcomes = await Promise.allSettled([...this.finishers].map(finish => finish()));
+    for (const outcome of outcomes) {
+      if (outcome.status === 'rejected') console.error('[RemoteWindows]', outcome.reason);
+    }
+  }
+
+  async answerMessage(message: unknown, from: string): Promise<unknown> {
+    if (!this.handler) throw new Error('The window does not answer');
+    return this.handler(message, from);
+  }
+}

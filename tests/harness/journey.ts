@@ -1,0 +1,28 @@
+import type { Page } from 'playwright-core';
+import { afterAll, expect, onTestFinished } from 'vitest';
+import * as appProcess from './app.ts';
+import * as browser from './browser.ts';
+
+export { desktop, phone } from './browser.ts';
+
+afterAll(browser.closeBrowser);
+
+/** Starts the app for the running test, which ends it. */
+export async function startApp(options?: appProcess.AppOptions): Promise<appProcess.RunningApp> {
+  const app = await appProcess.startApp(options);
+  onTestFinished(app.stop);
+  return app;
+}
+
+/** Opens a page for the running test. The test fails if the page lets an error escape; a failed one leaves a picture. */
+export async function openPage(options: browser.PageOptions): Promise<Page> {
+  const page = await browser.openPage(options);
+  const errors: Error[] = [];
+  page.on('pageerror', error => errors.push(error));
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state === 'fail') await page.screenshot({ path: `shots/failed/${task.name}.png` });
+    await page.context().close();
+    expect(errors).toEqual([]);
+  });
+  return page;
+}

@@ -1,0 +1,88 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { desktop, openPage, phone, startApp } from '../harness/journey.ts';
+
+const openTab = (page: Page) => page.getByRole('navigation').locator('[aria-current=page]').innerText();
+
+test('asks for consent once, and opens again as it was left', async () => {
+  const app = await startApp();
+  const page = await openPage({ app, ...phone });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '便签' }).click();
+  await page.getByRole('button', { name: '设置' }).click();
+  await page.getByRole('button', { name: '深色' }).click();
+  await page.getByText('朱砂').click();
+  const accent = () =>
+    page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--cv-accent'));
+  const chosen = await accent();
+  await page.goto('about:blank');
+
+  await app.restart();
+  await page.goto(app.url);
+  await page.getByRole('navigation').waitFor();
+  expect(await openTab(page)).toBe('便签');
+  expect(await accent()).toBe(chosen);
+  expect(await page.locator('html').getAttribute('data-scheme')).toBe('dark');
+});
+
+test('keeps two chosen tabs, and the open module when the window changes its size', async () => {
+  const app = await startApp();
+  const preferences = { policiesAccepted: true, mobileNavTabs: ['todo', 'upcoming'] };
+  await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify(preferences));
+  await app.restart();
+
+  const page = await openPage({ app, ...phone });
+  const tabs = page.getByRole('navigation').getByRole('button');
+  await tabs.getByText('近期事件').click();
+  await page.setViewportSize(desktop);
+  await page.getByRole('button', { name: '近期事件' }).and(page.locator('[aria-current=page]')).waitFor();
+  await page.getByRole('button', { name: '我的主页' }).click();
+  await page.setViewportSize(phone);
+  await tabs.getByText('我的主页').waitFor();
+  expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件', '我的主页']);
+
+  await app.restart();
+  await page.goto(app.url);
+  await tabs.first().waitFor();
+  expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件']);
+});
+
+test('opens with a word when a part of the start fails', async () => {
+  const page = await openPage({ app: await startApp() });
+  await page.route('**/app_init*', route => route.abort());
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('navigation').waitFor();
+  await page.getByRole('status').getByText('有些内容没有打开').waitFor();
+});
+
+test('short messages replace each other and take back what was done', async () => {
+  const app = await startApp();
+  const page = await openPage({ app });
+  await page.goto(new URL('/gallery/look/文字与控件', app.url).href);
+  const message = page.getByRole('status');
+  await page.getByRole('button', { name: '成功' }).click();
+  await message.getByText('已保存').waitFor();
+  await page.getByRole('button', { name: '撤销' }).click();
+  expect(await message.innerText()).toBe('已删除 3 个日程\n撤销');
+  await message.getByRole('button', { name: '撤销' }).click();
+  await message.getByText('已恢复').waitFor();
+});
+
+test('works in one window at a time', async () => {
+  const app = await startApp();
+  const first = await openPage({ app });
+  await first.getByRole('button', { name: '同意并继续' }).click();
+  await first.getByRole('button', { name: '待办' }).click();
+
+  const second = await first.context().newPage();
+  await second.goto(app.url);
+  await second.getByRole('button', { name: '在这里继续' }).click();
+  await second.getByRole('navigation').waitFor();
+  expect(await second.locator('[aria-current=page]').getAttribute('aria-label')).toBe('待办');
+
+  await first.getByRole('button', { name: '在这里继续' }).waitFor();
+  await second.close();
+  await first.getByRole('navigation').waitFor();
+});
