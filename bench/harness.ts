@@ -1,7 +1,4 @@
-/**
- * Runs some work several times and prints its median. Work that knows better when it begins and ends, such as a page
- * that reports when it could be used, gives its own milliseconds.
- */
+/** Runs some work several times and prints its median. */
 export type Measure = (name: string, work: () => unknown, runs?: number) => Promise<void>;
 
 /** What a file `NAME.bench.ts` exports: it sets up what it needs, measures, and cleans up. */
@@ -22,8 +19,8 @@ async function medianTime(work: () => unknown, runs: number): Promise<number> {
   const times: number[] = [];
   for (let run = 0; run < runs; run++) {
     const start = performance.now();
-    const ownTime = await work();
-    times.push(typeof ownTime === 'number' ? ownTime : performance.now() - start);
+    await work();
+    times.push(performance.now() - start);
   }
   times.sort((a, b) => a - b);
   return times[Math.floor(runs / 2)] ?? Number.NaN;

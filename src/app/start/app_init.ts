@@ -1,5 +1,9 @@
 import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import { StatutoryDayTable, statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
+import { DayLabels, dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
+import { HolidayManager, holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
 import { TimeZoneHelper, timeZoneHelperKey } from '../../calendar_core/time/time_zone_helper.ts';
 import type { Device } from '../../platform/device.ts';
 import { GuardedStart } from './guarded_start.ts';
@@ -13,7 +17,13 @@ export async function _appInit(device: Device, services: Services): Promise<read
 
   // Created first of all: a screen must find its manager also when that could not start.
   const timeZoneHelper = new TimeZoneHelper(device.timeZone, device.clock);
-  services.provide(timeZoneHelperKey, timeZoneHelper);
+  const statutoryDays = new StatutoryDayTable();
+  const holidays = new HolidayManager(device.databases);
+  services
+    .provide(timeZoneHelperKey, timeZoneHelper)
+    .provide(statutoryDayTableKey, statutoryDays)
+    .provide(holidayManagerKey, holidays)
+    .provide(dayLabelsKey, new DayLabels(services.get(appSettingsKey), statutoryDays, holidays));
 
   // What all others build on, one after the other.
   await start.inTurn([{ label: 'TimeZoneHelper', run: () => startTimeZone(timeZoneHelper) }]);
@@ -22,7 +32,7 @@ export async function _appInit(device: Device, services: Services): Promise<read
   // The stores that do not need one another.
   console.info('[_appInit] 开始并行加载数据管理器...');
   const begun = device.clock.instant;
-  await start.sideBySide([]);
+  await start.sideBySide([{ label: 'HolidayManager', run: () => holidays.init() }]);
   console.info(`[_appInit] 并行加载完成，耗时: ${device.clock.instant - begun}ms`);
 
   // What joins several stores, one after the other.

@@ -1,6 +1,5 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
-import type { Databases } from '../../platform/sqlite.ts';
 import { HolidayManager } from './holiday_manager.ts';
 
 let device: TestDevice;
@@ -10,8 +9,8 @@ beforeEach(async () => {
 });
 afterEach(() => device.dispose());
 
-async function start(databases: Databases = device.databases): Promise<HolidayManager> {
-  const manager = new HolidayManager(databases);
+async function start(): Promise<HolidayManager> {
+  const manager = new HolidayManager(device.databases);
   await manager.init();
   return manager;
 }
@@ -68,19 +67,13 @@ test('stars come to a file of the first version, and no holiday comes back', asy
 });
 
 test('a change that cannot be stored fails and changes nothing; the next one tries to open the file again', async () => {
-  let isBroken = true;
-  const manager = new HolidayManager({
-    ...device.databases,
-    open: async (name, schema) => {
-      if (isBroken) throw new Error('disk full');
-      return device.databases.open(name, schema);
-    },
-  });
+  const manager = new HolidayManager(device.databases);
+  const open = vi.spyOn(device.databases, 'open').mockRejectedValue(new Error('disk full'));
   await expect(manager.init()).rejects.toThrow('disk full');
   await expect(manager.create({ name: '厂庆' })).rejects.toThrow('disk full');
   expect(manager.holidays).toEqual([]);
 
-  isBroken = false;
+  open.mockRestore();
   const { id } = await manager.create({ name: '厂庆' });
   const file = await device.databases.open('holiday.db', { version: 2, async upgrade() {} });
   await file.execute('drop table holiday');

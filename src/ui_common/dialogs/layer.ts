@@ -1,0 +1,91 @@
+import type { Anchor, Point } from '../menus/menu_place.ts';
+import type { MenuSection } from '../menus/menu_section.ts';
+
+/** Draws a piece of a dialog. Runs whenever the dialog is drawn, so hooks belong into a component in it. */
+export type Draw = () => unknown;
+
+export interface ConfirmQuestion {
+  readonly title: string;
+  readonly message: string;
+  readonly confirmLabel: string;
+  /** For what cannot be taken back. */
+  readonly destructive?: boolean;
+}
+
+export interface TextInputOptions {
+  readonly hint?: string;
+  readonly initialText?: string;
+  readonly confirmLabel?: string;
+  readonly maxLength?: number;
+  /** Offers to delete what is edited, after this question. */
+  readonly deletePrompt?: string;
+}
+
+export interface FormSheetOptions {
+  /** Of the dialog that it is on a wide window. */
+  readonly maxWidth?: number;
+  /** On a wide window it opens at this control instead of in the middle. */
+  readonly anchor?: Anchor;
+}
+
+export interface SharedDialogOptions {
+  readonly titleGap?: number;
+  readonly helpAddress?: string;
+  readonly width?: number;
+  readonly height?: number;
+}
+
+export interface MenuOptions {
+  readonly width?: number;
+  readonly maxHeight?: number;
+}
+
+export interface AnchoredMenuOptions extends MenuOptions {
+  /** Begins where the control begins, instead of ending where it ends. */
+  readonly alignStart?: boolean;
+  /** Moves the menu to the right. */
+  readonly offsetX?: number;
+}
+
+/** What to draw. All that answers in it closes the layer. */
+export type LayerContent =
+  | {
+      readonly kind: 'confirm';
+      readonly question: ConfirmQuestion;
+      readonly answer: (confirmed: boolean) => void;
+    }
+  | {
+      readonly kind: 'textInput';
+      readonly title: string;
+      readonly options: TextInputOptions;
+      readonly answer: (text: string) => void;
+    }
+  | {
+      readonly kind: 'formSheet';
+      readonly title: string;
+      readonly body: Draw;
+      readonly options: FormSheetOptions;
+    }
+  | {
+      readonly kind: 'dialog';
+      readonly title: string;
+      readonly header: Draw | undefined;
+      readonly body: Draw;
+      readonly actions: Draw | undefined;
+      readonly options: SharedDialogOptions;
+    }
+  | {
+      readonly kind: 'menu';
+      readonly sections: readonly MenuSection<() => void>[];
+      readonly place: Anchor | Point;
+      readonly options: AnchoredMenuOptions;
+    };
+
+/** One sheet, dialog, popover or menu that the presenter shows. */
+export interface Layer {
+  readonly id: number;
+  readonly content: LayerContent;
+  /** False while it moves out of sight. */
+  readonly open: boolean;
+  readonly dismiss: () => void;
+}

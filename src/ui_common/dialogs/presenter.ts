@@ -1,0 +1,139 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import type { Anchor, Point } from '../menus/menu_place.ts';
+import type { MenuSection } from '../menus/menu_section.ts';
+import type {
+  AnchoredMenuOptions,
+  ConfirmQuestion,
+  Draw,
+  FormSheetOptions,
+  Layer,
+  LayerContent,
+  MenuOptions,
+  SharedDialogOptions,
+  TextInputOptions,
+} from './layer.ts';
+import type { OpenLayers } from './open_layers.ts';
+
+/** Closes the dialog that it was given to. Without a result it counts as dismissed. */
+export type Close<T> = (result?: T) => void;
+
+interface SharedDialogParts<T> extends SharedDialogOptions {
+  /** Stands in place of the title, which then is only read out. */
+  readonly header?: Draw;
+  readonly actions?: (close: Close<T>) => unknown;
+}
+
+/**
+ * Opens all sheets, dialogs, popovers and menus. Each call gives a promise of what the user chose there, null when
+ * they turned away.
+ */
+export class Presenter extends ChangeNotifier {
+  layers: readonly Layer[] = [];
+  private lastId = 0;
+
+  constructor(private readonly openLayers: OpenLayers) {
+    super();
+  }
+
+  async showConfirmDialog(question: ConfirmQuestion): Promise<boolean> {
+    const confirmed = await this.present<boolean>(answer => ({ kind: 'confirm', question, answer }));
+    return confirmed === true;
+  }
+
+  showDeleteConfirmDialog(message: string, title = '确认删除'): Promise<boolean> {
+    return this.showConfirmDialog({ title, message, confirmLabel: '删除', destructive: true });
+  }
+
+  /** Gives the text without the blanks around it, and an empty one when the user deletes what it names. */
+  showTextInputDialog(title: string, options: TextInputOptions = {}): Promise<string | null> {
+    return this.present(answer => ({ kind: 'textInput', title, options, answer }));
+  }
+
+  /** A sheet on phones. On a wide window a dialog, or a popover at the control that is given. */
+  showAdaptiveFormSheet<T>(
+    title: string,
+    content: (close: Close<T>) => unknown,
+    options: FormSheetOptions = {},
+  ): Promise<T | null> {
+    return this.present(close => ({ kind: 'formSheet', title, body: () => content(close), options }));
+  }
+
+  /** A dialog in the middle of the window, on phones too. */
+  showSharedDialog<T>(
+    title: string,
+    content: (close: Close<T>) => unknown,
+    { header, actions, ...options }: SharedDialogParts<T> = {},
+  ): Promise<T | null> {
+    return this.present(close => ({
+      kind: 'dialog',
+      title,
+      header,
+      body: () => content(close),
+      actions: actions && (() => actions(close)),
+      options,
+    }));
+  }
+
+  /** A menu where the user pressed. */
+  showSectionedMenu<T>(
+    sections: readonly MenuSection<T>[],
+    point: Point,
+    options: MenuOptions = {},
+  ): Promise<T | null> {
+    return this.showMenu(sections, point, options);
+  }
+
+  /** A menu at a button. */
+  showAnchoredMenu<T>(
+    sections: readonly MenuSection<T>[],
+    anchor: Anchor,
+    options: AnchoredMenuOptions = {},
+  ): Promise<T | null> {
+    return this.showMenu(sections, anchor, options);
+  }
+
+  /** The layer is out of sight. */
+  forget(id: number): void {
+    this.change(this.layers.filter(layer => layer.id !== id));
+  }
+
+  private showMenu<T>(
+    sections: readonly MenuSection<T>[],
+    place: Anchor | Point,
+    options: AnchoredMenuOptions,
+  ): Promise<T | null> {
+    return this.present<T>(choose => ({
+      kind: 'menu',
+      sections: sections.map(section => ({
+        ...section,
+        entries: section.entries.map(entry => ({ ...entry, value: () => choose(entry.value) })),
+      })),
+      place,
+      options,
+    }));
+  }
+
+  private present<T>(contentOf: (close: Close<T>) => LayerContent): Promise<T | null> {
+    return new Promise(resolve => {
+      const id = ++this.lastId;
+      const close: Close<T> = result => {
+        // Nothing more can be answered while it moves away.
+        if (!this.layers.some(layer => layer.id === id && layer.open)) return;
+        this.change(this.layers.map(layer => (layer.id === id ? { ...layer, open: false } : layer)));
+        leave();
+        resolve(result ?? null);
+      };
+      const dismiss = () => close();
+      this.change([...this.layers, { id, content: contentOf(close), open: true, dismiss }]);
+      const leave = this.openLayers.add(dismiss);
+    });
+  }
+
+  private change(layers: readonly Layer[]): void {
+    this.layers = layers;
+    this.notify();
+  }
+}
+
+export const presenterKey = new ServiceKey<Presenter>('presenter');

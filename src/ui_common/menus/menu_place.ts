@@ -1,0 +1,12 @@
+import type { Box } from '../look/screen_layout.ts';
+
+/** The control that something opens at. Every element of a page is one. */
+export interface Anchor {
+  getBoundingClientRect(): Box;
+}
+
+/** Where the user pressed. */
+export interface Point {
+  readonly left: number;
+  readonly top: number;
+}

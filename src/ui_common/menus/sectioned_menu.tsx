@@ -1,0 +1,114 @@
+import CheckRounded from '@mui/icons-material/CheckRounded';
+import Divider from '@mui/material/Divider';
+import Menu from '@mui/material/Menu';
+import MenuItem from '@mui/material/MenuItem';
+import { type ElementType, Fragment, useId } from 'react';
+import { drawn } from '../dialogs/drawn.tsx';
+import type { AnchoredMenuOptions, Layer, MenuOptions } from '../dialogs/layer.ts';
+import { cssColor } from '../look/color.ts';
+import type { Anchor, Point } from './menu_place.ts';
+import type { MenuEntry, MenuSection } from './menu_section.ts';
+import styles from './sectioned_menu.module.css';
+import { useAnchoredLayout } from './use_anchored_layout.tsx';
+
+type Sections = readonly MenuSection<() => void>[];
+
+interface MenuProps {
+  readonly layer: Layer;
+  readonly sections: Sections;
+  readonly onExited: () => void;
+}
+
+interface AnchoredMenuProps extends MenuProps {
+  readonly anchor: Anchor;
+  readonly options: AnchoredMenuOptions;
+}
+
+export function AnchoredMenu({ anchor, options, ...props }: AnchoredMenuProps) {
+  const { left, top, opensUpwards, width, maxHeight } = useAnchoredLayout(anchor, options);
+  return <SectionedMenu {...props} point={{ left, top }} opensUpwards={opensUpwards} options={{ width, maxHeight }} />;
+}
+
+interface SectionedMenuProps extends MenuProps {
+  readonly point: Point;
+  readonly opensUpwards?: boolean;
+  readonly options: MenuOptions;
+}
+
+export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, options }: SectionedMenuProps) {
+  const hasIcons = sections.some(section => section.entries.some(entry => entry.icon));
+  const { width, maxHeight } = options;
+  return (
+    <Menu
+      open={layer.open}
+      onClose={layer.dismiss}
+      anchorReference="anchorPosition"
+      anchorPosition={point}
+      transformOrigin={{ horizontal: 'left', vertical: opensUpwards ? 'bottom' : 'top' }}
+      marginThreshold={8}
+      transitionDuration={{ enter: 120, exit: 80 }}
+      // A right click beside the menu closes it, as a left one does.
+      onContextMenu={event => {
+        event.preventDefault();
+        if (!(event.target instanceof Element && event.target.closest('[role="menu"]'))) layer.dismiss();
+      }}
+      slotProps={{
+        paper: { className: styles.paper, style: { width, maxHeight } },
+        list: { component: 'div', className: styles.list },
+        transition: { onExited },
+      }}
+    >
+      {sections.map((section, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: an open menu does not change.
+        <Fragment key={index}>
+          {index > 0 && <Divider className={styles.divider} />}
+          <Section section={section} hasIcons={hasIcons} />
+        </Fragment>
+      ))}
+    </Menu>
+  );
+}
+
+function Section({ section, hasIcons }: { readonly section: MenuSection<() => void>; readonly hasIcons: boolean }) {
+  const titleId = useId();
+  const title = section.title?.trim();
+  return (
+    <div role="group" aria-labelledby={title ? titleId : undefined}>
+      {title && (
+        <div id={titleId} className={styles.title}>
+          {title}
+        </div>
+      )}
+      {section.entries.map((entry, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: an open menu does not change.
+        <Entry key={index} entry={entry} hasIcons={hasIcons} />
+      ))}
+      {section.footer && <div className={styles.footer}>{drawn(section.footer)}</div>}
+    </div>
+  );
+}
+
+function Entry({ entry, hasIcons }: { readonly entry: MenuEntry<() => void>; readonly hasIcons: boolean }) {
+  const { label, iconColor, destructive, selected, maxLines, trailing } = entry;
+  const Icon = entry.icon as ElementType | undefined;
+  return (
+    <MenuItem
+      component="div"
+      role={selected === undefined ? 'menuitem' : 'menuitemradio'}
+      selected={selected === true}
+      disabled={entry.enabled === false}
+      className={`${styles.entry} ${destructive ? styles.destructive : ''}`}
+      onClick={entry.value}
+    >
+      {hasIcons && (
+        <span className={styles.icon} style={iconColor === undefined ? undefined : { color: cssColor(iconColor) }}>
+          {Icon && <Icon />}
+        </span>
+      )}
+      <span className={styles.label} style={{ WebkitLineClamp: maxLines }}>
+        {label}
+      </span>
+      {trailing ? drawn(trailing) : selected && <CheckRounded className={styles.check} />}
+    </MenuItem>
+  );
+}

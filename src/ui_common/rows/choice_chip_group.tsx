@@ -1,0 +1,48 @@
+import { type ReactNode, useId } from 'react';
+import styles from './chips.module.css';
+import { ChipLabel, chipColor } from './pill_chip.tsx';
+
+export interface ChoiceChipItem<Id> {
+  readonly id: Id;
+  readonly label: string;
+  readonly leading?: ReactNode;
+  /** In place of the accent colour. */
+  readonly color?: string | undefined;
+}
+
+interface ChoiceChipGroupProps<Id> {
+  /** What is chosen here, for screen readers. */
+  readonly label: string;
+  readonly items: readonly ChoiceChipItem<Id>[];
+  readonly selectedId: Id | null;
+  readonly onSelected: (id: Id) => void;
+  readonly disabled?: boolean | undefined;
+}
+
+/** One choice among a few short ones, on as many lines as they need. */
+export function ChoiceChipGroup<Id extends string | number>({
+  label,
+  items,
+  selectedId,
+  onSelected,
+  disabled = false,
+}: ChoiceChipGroupProps<Id>) {
+  const name = useId();
+  return (
+    <div role="radiogroup" aria-label={label} className={styles.group}>
+      {items.map(item => (
+        <label key={item.id} className={`${styles.chip} ${styles.choice}`} style={chipColor(item.color)}>
+          <input
+            type="radio"
+            name={name}
+            checked={item.id === selectedId}
+            disabled={disabled}
+            onChange={() => onSelected(item.id)}
+          />
+          {item.leading}
+          <ChipLabel>{item.label}</ChipLabel>
+        </label>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import CheckRounded from '@mui/icons-material/CheckRounded';
+import { useId } from 'react';
+import { type Color, contrastOn, cssColor } from '../look/color.ts';
+import styles from './color_swatch_options.module.css';
+
+interface ColorSwatchOptionsProps {
+  /** What is chosen here, for screen readers. */
+  readonly label: string;
+  readonly options: readonly { readonly key: string; readonly label: string; readonly color: Color }[];
+  readonly selectedKey: string;
+  readonly onSelected: (key: string) => void;
+}
+
+/** Named colours, such as those of a theme. */
+export function ColorSwatchOptions({ label, options, selectedKey, onSelected }: ColorSwatchOptionsProps) {
+  const name = useId();
+  return (
+    <div role="radiogroup" aria-label={label} className={styles.options}>
+      {options.map(option => (
+        <label key={option.key} className={styles.option}>
+          <input
+            type="radio"
+            name={name}
+            checked={option.key === selectedKey}
+            onChange={() => onSelected(option.key)}
+          />
+          <span
+            className={styles.swatch}
+            style={{ background: cssColor(option.color), color: cssColor(contrastOn(option.color)) }}
+          >
+            <CheckRounded />
+          </span>
+          {option.label}
+        </label>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+import IconButton, { type IconButtonProps } from '@mui/material/IconButton';
+import Tooltip from '@mui/material/Tooltip';
+import type { ReactNode } from 'react';
+import styles from './cv_app_bar_action_button.module.css';
+
+export type CvAppBarActionDensity = 'standard' | 'compact' | 'dense';
+
+interface CvAppBarActionButtonProps extends Omit<IconButtonProps, 'size' | 'children' | 'title'> {
+  readonly icon: ReactNode;
+  /** Also what a screen reader says. */
+  readonly tooltip: string;
+  /** Without it the button is disabled. */
+  readonly onClick?: IconButtonProps['onClick'];
+  /** How closely the buttons of a bar stand: 40, 36 or 32 wide. */
+  readonly density?: CvAppBarActionDensity;
+  /** Width and height, where the density does not fit. */
+  readonly size?: number;
+  readonly iconSize?: number;
+}
+
+/** The icon buttons of headers and toolbars. */
+export function CvAppBarActionButton({
+  icon,
+  tooltip,
+  onClick,
+  density = 'standard',
+  size,
+  iconSize = 20,
+  className = '',
+  style,
+  ...props
+}: CvAppBarActionButtonProps) {
+  return (
+    // A disabled button gets no pointer events that could end the hint.
+    <Tooltip title={onClick ? tooltip : ''}>
+      <IconButton
+        {...props}
+        aria-label={tooltip}
+        disabled={!onClick}
+        onClick={onClick}
+        className={`${styles.button} ${styles[density]} ${className}`}
+        style={{ width: size, height: size, fontSize: iconSize, ...style }}
+      >
+        {icon}
+      </IconButton>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,21 @@
+import FilterListRounded from '@mui/icons-material/FilterListRounded';
+import Button from '@mui/material/Button';
+import styles from './filter_banner.module.css';
+
+interface FilterBannerProps {
+  /** What the list below is narrowed to. */
+  readonly text: string;
+  readonly onClear: () => void;
+}
+
+export function FilterBanner({ text, onClear }: FilterBannerProps) {
+  return (
+    <div className={styles.banner}>
+      <FilterListRounded />
+      <span className={styles.text}>{text}</span>
+      <Button size="small" onClick={onClear}>
+        清除
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+import HelpOutlineRounded from '@mui/icons-material/HelpOutlineRounded';
+import { useId } from 'react';
+import { CompactSwitch } from './compact_switch.tsx';
+import { CvAppBarActionButton } from './cv_app_bar_action_button.tsx';
+import { LabeledRow } from './labeled_row.tsx';
+import { RowProgress, type RowTexts } from './row_texts.tsx';
+
+interface SettingsSwitchRowProps extends RowTexts {
+  readonly value: boolean;
+  /** Without it the switch cannot be moved. */
+  readonly onChange?: ((value: boolean) => void) | undefined;
+  /** The last change is still being carried out; until then the switch takes no other. */
+  readonly busy?: boolean | undefined;
+  readonly onHelp?: (() => void) | undefined;
+  readonly helpTooltip?: string | undefined;
+}
+
+export function SettingsSwitchRow({
+  value,
+  onChange,
+  busy,
+  onHelp,
+  helpTooltip = '帮助说明',
+  ...texts
+}: SettingsSwitchRowProps) {
+  const id = useId();
+  return (
+    <LabeledRow
+      {...texts}
+      controlId={id}
+      after={
+        <>
+          {onHelp && (
+            <CvAppBarActionButton
+              icon={<HelpOutlineRounded />}
+              iconSize={18}
+              density="compact"
+              tooltip={helpTooltip}
+              onClick={onHelp}
+            />
+          )}
+          {busy && <RowProgress />}
+          <CompactSwitch id={id} value={value} onChange={onChange} readOnly={busy} />
+        </>
+      }
+    />
+  );
+}
