@@ -1,31 +1,23 @@
 import { fileURLToPath } from 'node:url';
-import { StartError, startApp } from './start_app.ts';
-import { readStartOptions, type StartOptions, usage } from './start_options.ts';
+import { type RunningApp, startApp } from './start_app.ts';
+import { StartError } from './start_error.ts';
+import { readStartOptions } from './start_options.ts';
 
-await main();
+const frontFolder = fileURLToPath(new URL('../front/', import.meta.url));
+let app: RunningApp | null = null;
+try {
+  app = await startApp(readStartOptions(process.argv.slice(2)), frontFolder, console.log, end);
+} catch (error) {
+  if (!(error instanceof StartError)) throw error;
+  console.error(error.message);
+  process.exitCode = 1;
+}
+if (app) {
+  // Asked a second time, the process ends at once.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, end);
+}
 
-async function main(): Promise<void> {
-  let options: StartOptions;
-  try {
-    options = readStartOptions(process.argv.slice(2));
-  } catch {
-    console.error(usage);
-    process.exitCode = 2;
-    return;
-  }
-  try {
-    const frontFolder = fileURLToPath(new URL('../front/', import.meta.url));
-    const app = await startApp(options, frontFolder, console.log, end);
-    if (!app) return;
-    // Asked a second time, the process ends at once.
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, end);
-    async function end() {
-      await app?.stop();
-      process.exit();
-    }
-  } catch (error) {
-    if (!(error instanceof StartError)) throw error;
-    console.error(error.message);
-    process.exitCode = 1;
-  }
+async function end(): Promise<void> {
+  await app?.stop();
+  process.exit();
 }

@@ -27,6 +27,7 @@ test('a second start shows the running app, and the key to it stays with this us
   const browser = join(data, 'browser');
   await writeFile(browser, '#!/bin/sh\necho "$@" >> "$0.log"\n', { mode: 0o755 });
   vi.stubEnv('CHROMIUM_PATH', browser);
+  onTestFinished(() => void vi.unstubAllEnvs());
   const openedWindows = async () => (await readFile(`${browser}.log`, 'utf8')).trim().split('\n');
 
   const { address } = await start('--data', data);

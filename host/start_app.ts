@@ -3,8 +3,10 @@ import { mkdirSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { AppHost } from './app_host.ts';
-import { findBrowser, openAppWindow } from './browser.ts';
-import { openHostPorts } from './host_ports.ts';
+import { findBrowser, openAppWindow, type WindowSize } from './browser.ts';
+import { errorCode } from './device/disk.ts';
+import { type HostPorts, openHostPorts } from './host_ports.ts';
+import { StartError } from './start_error.ts';
 import { StartLock } from './start_lock.ts';
 import type { StartOptions } from './start_options.ts';
 import { StartRecord } from './start_record.ts';
@@ -14,8 +16,7 @@ export interface RunningApp {
   stop(): Promise<void>;
 }
 
-/** Tells the user why there is no start, in one sentence. */
-export class StartError extends Error {}
+type Say = (text: string) => void;
 
 /**
  * Starts the app for a data folder. Where it runs already, that one is shown and the answer is null. `end` is called
@@ -24,53 +25,59 @@ export class StartError extends Error {}
 export async function startApp(
   { dataFolder, port, hasWindow, isDemo }: StartOptions,
   frontFolder: string,
-  say: (text: string) => void,
+  say: Say,
   end: () => void,
 ): Promise<RunningApp | null> {
-  const lock = claimFolder(dataFolder);
-  if (!lock) {
+  const claimed = await claimFolder(dataFolder);
+  const record = new StartRecord(dataFolder);
+  if (!claimed) {
     const address = await addressOfRunning(dataFolder);
     say(`Corvel日历已经在运行 (already running): ${address}`);
-    if (hasWindow) openWindow(dataFolder, address, new StartRecord(dataFolder), say);
+    if (hasWindow) openWindow(dataFolder, address, record.windowSize, say);
     return null;
   }
 
-  const record = new StartRecord(dataFolder);
-  record.update({ address: null });
+  record.note({ address: null });
   const host = await AppHost.start({
-    ports: await openHostPorts(dataFolder),
+    ports: claimed.ports,
     clock: new SystemClock(),
     frontFolder,
-    // With the address of the last time, the browser still has the page and what the user allowed it.
-    port: port ?? record.number('port', 0),
+    // At the address of the last time, the browser still has the page and what the user has allowed it.
+    port: port ?? record.port,
     isDemo,
-    rememberSize: (width, height) => record.update({ width, height }),
-    allWindowsClosed: () => hasWindow && end(),
+    rememberSize: (width, height) => record.note({ width, height }),
+    allWindowsClosed: () => {
+      if (hasWindow) end();
+    },
   });
   const { address } = host;
-  record.update({ address, port: host.port });
+  record.note({ address, port: host.port });
   if (port && port !== host.port) {
     say(`端口 ${port} 已被占用，改用 ${host.port}。 (Port ${port} is taken, using ${host.port}.)`);
   }
   say(`Corvel日历: ${address}`);
-  const browser = hasWindow ? openWindow(dataFolder, address, record, say) : null;
+  const browser = hasWindow ? openWindow(dataFolder, address, record.windowSize, say) : null;
   return {
     address,
     async stop() {
       await host.stop();
       browser?.kill();
-      lock.release();
+      claimed.lock.release();
     },
   };
 }
 
-function claimFolder(dataFolder: string): StartLock | null {
+/** Null while another start has the folder. */
+async function claimFolder(dataFolder: string): Promise<{ lock: StartLock; ports: HostPorts } | null> {
   try {
     mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
-    return StartLock.take(dataFolder);
-  } catch {
+    const lock = StartLock.take(dataFolder);
+    return lock && { lock, ports: await openHostPorts(dataFolder) };
+  } catch (error) {
+    // Anything else is a fault of the installation, and says so itself.
+    if (!/^(E[A-Z]+|SQLITE_\w+)$/.test(errorCode(error))) throw error;
     throw new StartError(
-      `数据文件夹 ${dataFolder} 无法写入。 (The data folder ${dataFolder} cannot be written to.)`,
+      `数据文件夹 ${dataFolder} 无法读写。 (The data folder ${dataFolder} cannot be read and written.)`,
     );
   }
 }
@@ -83,29 +90,20 @@ async function addressOfRunning(dataFolder: string): Promise<string> {
     await pause(100);
   }
   throw new StartError(
-    'Corvel日历已经在运行，但没有回应。 (Corvel日历 is running already, but does not answer.)',
+    'Corvel日历已经在运行，但没有回应。 (Corvel日历 is running already but does not answer.)',
   );
 }
 
-function openWindow(
-  dataFolder: string,
-  address: string,
-  record: StartRecord,
-  say: (text: string) => void,
-): ChildProcess | null {
+/** Gives the browser's process. Without a window, the user hears what else to do. */
+function openWindow(dataFolder: string, address: string, size: WindowSize, say: Say): ChildProcess | null {
+  const otherwise = '请在任意浏览器中打开上面的地址。 (Please open the address above in any browser.)';
   const browser = findBrowser();
   if (!browser) {
-    say(
-      '没有找到 Chromium、Chrome 或 Edge；上面的地址可以在任何浏览器中打开。 (Found no Chromium, Chrome or Edge; the address above works in any browser.)',
-    );
+    say(`没有找到 Chromium、Chrome 或 Edge。${otherwise}`);
     return null;
   }
-  const size = { width: record.number('width', 1280), height: record.number('height', 800) };
   const window = openAppWindow(browser, dataFolder, address, size);
-  const apologize = () =>
-    say(
-      '浏览器窗口没有打开；上面的地址可以在任何浏览器中打开。 (The browser window did not open; the address above works in any browser.)',
-    );
+  const apologize = () => say(`窗口没有打开。${otherwise}`);
   window.on('error', apologize).on('exit', code => {
     if (code) apologize();
   });

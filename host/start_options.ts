@@ -1,6 +1,7 @@
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
+import { StartError } from './start_error.ts';
 
 export interface StartOptions {
   readonly dataFolder: string;
@@ -10,34 +11,38 @@ export interface StartOptions {
   readonly isDemo: boolean;
 }
 
-export const usage = `npm start -- [--data DIR] [--port N] [--no-window] [--demo]
+const usage = `npm start -- [--data DIR] [--port N] [--no-window] [--demo]
 
-  --data DIR    另一个数据文件夹 (another data folder)
-  --port N      固定端口 (a fixed port)
-  --no-window   不打开窗口 (open no window)
-  --demo        用示例数据试用 (try it with examples, in a data folder of its own)`;
+  --data DIR    使用另一个数据文件夹 (another data folder)
+  --port N      使用固定端口 (a fixed port)
+  --no-window   不打开窗口 (no window)
+  --demo        用示例数据试用 (examples to try it with, in a data folder of their own)`;
 
-/** Fails for an option that does not exist or has no sensible value. */
-export function readStartOptions(values: readonly string[]): StartOptions {
-  const { values: given } = parseArgs({
-    args: [...values],
-    options: {
-      data: { type: 'string' },
-      port: { type: 'string' },
-      'no-window': { type: 'boolean', default: false },
-      demo: { type: 'boolean', default: false },
-    },
-  });
-  const port = given.port === undefined ? null : Number(given.port);
-  if (port !== null && !(Number.isInteger(port) && port >= 0 && port < 65_536)) {
-    throw new RangeError(`--port ${given.port}`);
-  }
+export function readStartOptions(values: string[]): StartOptions {
+  const { data, port, demo: isDemo, 'no-window': hasNoWindow } = parse(values);
+  if (port !== undefined && !(/^\d+$/.test(port) && Number(port) < 65_536)) throw new StartError(usage);
   return {
-    dataFolder: resolve(given.data ?? defaultDataFolder(given.demo)),
-    port,
-    hasWindow: !given['no-window'],
-    isDemo: given.demo,
+    dataFolder: resolve(data ?? defaultDataFolder(isDemo)),
+    port: port === undefined ? null : Number(port),
+    hasWindow: !hasNoWindow,
+    isDemo,
   };
+}
+
+function parse(args: string[]) {
+  try {
+    return parseArgs({
+      args,
+      options: {
+        data: { type: 'string' },
+        port: { type: 'string' },
+        'no-window': { type: 'boolean', default: false },
+        demo: { type: 'boolean', default: false },
+      },
+    }).values;
+  } catch {
+    throw new StartError(usage);
+  }
 }
 
 /** Where programs of this user keep their data on this system. */

@@ -1,8 +1,9 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { decodeJsonObject, type JsonObject } from '../src/base/text/json_object.ts';
+import type { WindowSize } from './browser.ts';
 
-/** What a start notes in the data folder, for a second one while it runs and for the next. */
+/** What a start notes in the data folder: for a second one while it runs, and for the next. */
 export class StartRecord {
   private readonly path: string;
   private values: JsonObject;
@@ -12,18 +13,21 @@ export class StartRecord {
     this.values = readObject(this.path);
   }
 
-  /** Null until the host can be reached. */
+  /** Null until the app can be reached. */
   get address(): string | null {
     const { address } = this.values;
     return typeof address === 'string' ? address : null;
   }
 
-  number(key: 'port' | 'width' | 'height', otherwise: number): number {
-    const value = this.values[key];
-    return typeof value === 'number' ? value : otherwise;
+  get port(): number {
+    return this.number('port', 0);
   }
 
-  update(changes: { address?: string | null; port?: number; width?: number; height?: number }): void {
+  get windowSize(): WindowSize {
+    return { width: this.number('width', 1280), height: this.number('height', 800) };
+  }
+
+  note(changes: { address?: string | null; port?: number; width?: number; height?: number }): void {
     this.values = { ...this.values, ...changes };
     try {
       // The address holds the key to the running app.
@@ -31,6 +35,11 @@ export class StartRecord {
     } catch (error) {
       console.error('[StartRecord]', error);
     }
+  }
+
+  private number(name: string, otherwise: number): number {
+    const value = this.values[name];
+    return typeof value === 'number' ? value : otherwise;
   }
 }
 

@@ -45,7 +45,9 @@ export async function buildApp() {
  * @param {string} outDir
  */
 async function runVite(config, outDir) {
-  const args = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--config', config, '--outDir', outDir];
+  // Several builds may run at a time: each has a folder of its own.
+  const vite = join(root, 'node_modules/vite/bin/vite.js');
+  const args = [vite, 'build', '--bypass-lock', '--config', config, '--outDir', outDir];
   const env = { ...process.env, NODE_ENV: 'production' };
   await promisify(execFile)(process.execPath, args, { cwd: root, env });
 }

@@ -1,6 +1,8 @@
 import { createRoot } from 'react-dom/client';
 import { ValueNotifier } from '../base/change/change_notifier.ts';
 import { connectDevice } from '../platform/browser/connect_device.tsx';
+import { PageTextMeasure } from '../ui_common/text_measure/page_text_measure.tsx';
+import { textMeasureKey } from '../ui_common/text_measure/text_measure.ts';
 import { OpenedPages } from './shell/opened_pages.ts';
 import { keyedPages } from './shell/pages.tsx';
 import { AppFrame } from './start/app_frame.tsx';
@@ -14,6 +16,7 @@ document.addEventListener('visibilitychange', () => {
 });
 const pages = new OpenedPages(Object.keys(keyedPages));
 const services = createServices(device, { isVisible, vibrate: length => navigator.vibrate?.(length) }, pages);
+services.provide(textMeasureKey, new PageTextMeasure());
 
 const { pathname } = location;
 const content = pathname.startsWith('/gallery') ? (

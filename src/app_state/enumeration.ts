@@ -22,6 +22,14 @@ export class Enumeration<Member extends string> {
     if (typeof stored === 'number') return this.values[stored] ?? null;
     return this.values.find(member => member === stored || this.textOf(member) === stored) ?? null;
   }
+
+  /** Reads a stored index where nothing else will do. */
+  at(index: unknown): Member {
+    if (!Number.isInteger(index)) throw new TypeError(`${this.name} is stored as an integer`);
+    const member = this.read(index);
+    if (member === null) throw new RangeError(`${this.name} has no member ${index}`);
+    return member;
+  }
 }
 
 export type MemberOf<Values extends Enumeration<string>> = Values['values'][number];

@@ -1,4 +1,5 @@
 import type { HttpResponse } from './http.ts';
+import { joinBytes } from './join_bytes.ts';
 
 /** A response whose body comes piece by piece. */
 export class StreamedResponse implements HttpResponse {
@@ -11,13 +12,7 @@ export class StreamedResponse implements HttpResponse {
   async bytes(): Promise<Uint8Array> {
     const pieces: Uint8Array[] = [];
     for await (const piece of this.body) pieces.push(piece);
-    const whole = new Uint8Array(pieces.reduce((length, piece) => length + piece.length, 0));
-    let offset = 0;
-    for (const piece of pieces) {
-      whole.set(piece, offset);
-      offset += piece.length;
-    }
-    return whole;
+    return joinBytes(pieces);
   }
 
   async text(): Promise<string> {

@@ -1,6 +1,27 @@
+import { CardSamples } from './cards/card_samples.tsx';
+import { ColorSamples } from './colors/color_samples.tsx';
+import { DialogSamples } from './dialogs/dialog_samples.tsx';
 import type { RegisteredScreen } from './gallery/registered_screen.ts';
+import { RowSamples } from './rows/row_samples.tsx';
+import { SegmentSamples } from './segments/segment_samples.tsx';
+import { SplitSamples } from './split/split_samples.tsx';
 
 export const screen: RegisteredScreen = {
   title: '控件',
-  views: {},
+  views: {
+    对话框与菜单: () => <DialogSamples />,
+    菜单: () => <DialogSamples open="菜单" />,
+    选项菜单: () => <DialogSamples open="选项菜单" />,
+    确认: () => <DialogSamples open="确认" />,
+    删除确认: () => <DialogSamples open="删除确认" />,
+    文字输入: () => <DialogSamples open="文字输入" />,
+    表单: () => <DialogSamples open="表单" />,
+    浮窗: () => <DialogSamples open="浮窗" />,
+    带帮助的对话框: () => <DialogSamples open="带帮助的对话框" />,
+    卡片: () => <CardSamples />,
+    颜色: () => <ColorSamples />,
+    分栏: () => <SplitSamples />,
+    行与按钮: () => <RowSamples />,
+    分段与下拉: () => <SegmentSamples />,
+  },
 };

@@ -13,3 +13,12 @@ test('wants every word, each in any of the texts', () => {
   expect(matcher.matchesAny(['项目周会', 'Bert'])).toBe(false);
   expect(new KeywordMatcher('').matches('anything')).toBe(true);
 });
+
+test('finds where the keywords stand, overlapping ones as one', () => {
+  const found = (query: string, text: string) =>
+    new KeywordMatcher(query, { splitWords: true })
+      .findRanges(text)
+      .map(({ start, end }) => text.slice(start, end));
+  expect(found('bc ab', 'abcd Ab')).toEqual(['abc', 'Ab']);
+  expect(found('会议', '周会')).toEqual([]);
+});

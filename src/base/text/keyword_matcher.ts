@@ -19,4 +19,24 @@ export class KeywordMatcher {
   matchesAny(texts: readonly string[]): boolean {
     return this.patterns.every(pattern => texts.some(text => pattern.test(text)));
   }
+
+  /** Where the keywords stand, in order; where they overlap, as one range. */
+  findRanges(text: string): TextRange[] {
+    const found = this.patterns
+      .flatMap(pattern => [...text.matchAll(new RegExp(pattern, 'giu'))])
+      .map(match => ({ start: match.index, end: match.index + match[0].length }))
+      .sort((a, b) => a.start - b.start);
+    const ranges: TextRange[] = [];
+    for (const range of found) {
+      const last = ranges.at(-1);
+      if (last && range.start < last.end) last.end = Math.max(last.end, range.end);
+      else ranges.push(range);
+    }
+    return ranges;
+  }
+}
+
+interface TextRange {
+  start: number;
+  end: number;
 }

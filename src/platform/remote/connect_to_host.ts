@@ -10,7 +10,7 @@ import { RemoteWindows, type WindowFrame } from './remote_windows.ts';
 export type OwnPorts = Pick<Device, 'userFiles' | 'clock' | 'timeZone' | 'clipboard'>;
 
 export interface HostedDevice extends Device {
-  /** The app was started to be shown around in, with examples in place of the user's data. */
+  /** The app was started to try it out, with examples in place of the user's own data. */
   readonly isDemo: boolean;
 }
 

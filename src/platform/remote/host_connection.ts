@@ -3,7 +3,7 @@ import { DisconnectedError } from './disconnected_error.ts';
 import type { HostCalls, WindowCalls } from './host_calls.ts';
 import { callsThrough, Peer, type Socket } from './peer.ts';
 
-/** The way from a window to the host. When it breaks off, it is made anew at once, or else by the next call. */
+/** The way from a window to the host. After a break it is made anew. */
 export class HostConnection {
   /** With a break, all that the host held for this window is gone. */
   readonly breaks = new ChangeNotifier();
@@ -36,8 +36,9 @@ export class HostConnection {
 
   private async connect(): Promise<Peer<HostCalls>> {
     const socket = this.createSocket();
-    const peer = new Peer<HostCalls>(socket, this.window);
+    // Before the peer tells those who wait for an answer: they may well call again at once.
     socket.addEventListener('close', () => this.breakOff());
+    const peer = new Peer<HostCalls>(socket, this.window);
     await new Promise<void>((resolve, reject) => {
       socket.addEventListener('open', resolve);
       socket.addEventListener('close', () => reject(new DisconnectedError()));
@@ -52,7 +53,7 @@ export class HostConnection {
     this.peer = null;
     this.opening = null;
     this.breaks.notify();
-    // Without a call to make, the window would hear nothing from the host any more.
-    if (wasOpen) this.open().catch(error => console.error('[HostConnection]', error));
+    // The host may have something to tell. If it is gone, the next call tries again and hears so.
+    if (wasOpen) this.open().catch(() => {});
   }
 }

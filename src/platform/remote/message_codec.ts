@@ -1,40 +1,41 @@
-/** Stands in a message's text where bytes belong; nothing else that the app sends has such a key. */
+import { joinBytes } from '../join_bytes.ts';
+
+/** Stands in the text where bytes belong; nothing else that the app sends has such a key. */
 const place = '\0bytes';
 
-/** Text for most messages. With bytes in it: the length of the text, the text, and then the bytes as they are. */
-export function encodeMessage(message: unknown): string | Uint8Array<ArrayBuffer> {
-  if (!hasBytes(message)) return JSON.stringify(message);
+/** The message as JSON, and the lengths of the bytes that belong in its places. */
+type Text = readonly [message: unknown, lengths: readonly number[]];
+
+/**
+ * The length of the text, the text, and all bytes as they are. It travels as bytes also when it has none: browsers
+ * take twice as long for a big message that calls itself text.
+ */
+export function encodeMessage(message: unknown): Uint8Array<ArrayBuffer> {
   const pieces: Uint8Array[] = [];
-  let size = 0;
-  const text = JSON.stringify(
-    replaceObjects(message, value => {
-      if (!(value instanceof Uint8Array)) return null;
-      pieces.push(value);
-      size += value.length;
-      return { [place]: [size - value.length, size] };
-    }),
-  );
-  const textBytes = new TextEncoder().encode(text);
-  const whole = new Uint8Array(4 + textBytes.length + size);
-  new DataView(whole.buffer).setUint32(0, textBytes.length);
-  let offset = 4;
-  for (const piece of [textBytes, ...pieces]) {
-    whole.set(piece, offset);
-    offset += piece.length;
-  }
+  const withPlaces = hasBytes(message)
+    ? replaceObjects(message, value =>
+        value instanceof Uint8Array ? { [place]: pieces.push(value) - 1 } : null,
+      )
+    : message;
+  const text: Text = [withPlaces, pieces.map(piece => piece.length)];
+  const encodedText = new TextEncoder().encode(JSON.stringify(text));
+
+  const whole = joinBytes([new Uint8Array(4), encodedText, ...pieces]);
+  new DataView(whole.buffer).setUint32(0, encodedText.length);
   return whole;
 }
 
-export function decodeMessage(encoded: unknown): unknown {
-  if (typeof encoded === 'string') return JSON.parse(encoded);
-  if (!(encoded instanceof ArrayBuffer)) throw new TypeError('Not a message');
-  const textEnd = 4 + new DataView(encoded).getUint32(0);
-  const text = new TextDecoder().decode(new Uint8Array(encoded, 4, textEnd - 4));
-  const bytes = new Uint8Array(encoded, textEnd);
-  return replaceObjects(JSON.parse(text), value => {
-    const range: unknown = Reflect.get(value, place);
-    return Array.isArray(range) ? bytes.subarray(Number(range[0]), Number(range[1])) : null;
+export function decodeMessage(whole: ArrayBuffer): unknown {
+  const textLength = new DataView(whole).getUint32(0);
+  const text = new TextDecoder().decode(new Uint8Array(whole, 4, textLength));
+  const [message, lengths]: Text = JSON.parse(text);
+  if (lengths.length === 0) return message;
+  let end = 4 + textLength;
+  const pieces = lengths.map(length => {
+    end += length;
+    return new Uint8Array(whole, end - length, length);
   });
+  return replaceObjects(message, value => pieces[Reflect.get(value, place)] ?? null);
 }
 
 function hasBytes(value: unknown): boolean {
@@ -43,7 +44,7 @@ function hasBytes(value: unknown): boolean {
   return value instanceof Uint8Array || Object.values(value).some(hasBytes);
 }
 
-/** A copy in which each object is replaced for which `replacementOf` has something. */
+/** A copy, in which some objects are replaced: those for which `replacementOf` gives something. */
 function replaceObjects(value: unknown, replacementOf: (value: object) => object | null): unknown {
   if (typeof value !== 'object' || value === null) return value;
   if (Array.isArray(value)) return value.map(item => replaceObjects(item, replacementOf));

@@ -4,7 +4,7 @@ import { fromSentError, type SentError, toSentError } from './sent_error.ts';
 
 /** As browsers and the host's `ws` have it. */
 export interface Socket {
-  send(message: string | Uint8Array<ArrayBuffer>): void;
+  send(message: Uint8Array<ArrayBuffer>): void;
   close(): void;
   addEventListener(type: 'message', listener: (event: { readonly data: unknown }) => void): void;
   addEventListener(type: 'open' | 'close' | 'error', listener: () => void): void;
@@ -52,6 +52,7 @@ export class Peer<There extends object> {
 
   private receive(data: unknown): void {
     try {
+      if (!(data instanceof ArrayBuffer)) throw new TypeError('Not a message');
       // Both ends are of one build: the host serves the page that it talks to.
       const message = decodeMessage(data) as Message;
       if ('call' in message) void this.answer(message.call, message.method, message.values);

@@ -1,3 +1,4 @@
+import { StartOnce } from '../../base/async/start_once.ts';
 import type { Listenable } from '../../base/change/change_notifier.ts';
 import {
   type Database,
@@ -93,8 +94,8 @@ class RemoteTransaction extends RemoteRunner {
 }
 
 class RemoteDatabase extends RemoteRunner implements Database {
-  private opened: Promise<number> | null = null;
-  private closingsBefore = 0;
+  private opened = this.openLater();
+  private closingsBefore = this.databases.closings;
   private isClosed = false;
 
   constructor(
@@ -106,13 +107,13 @@ class RemoteDatabase extends RemoteRunner implements Database {
   }
 
   /** When the host has closed the file, whoever uses it next opens it again. */
-  number(): Promise<number> {
-    if (this.isClosed) return Promise.reject(new SqlError('closed', 'The database is closed'));
-    if (!this.opened || this.closingsBefore !== this.databases.closings) {
+  async number(): Promise<number> {
+    if (this.isClosed) throw new SqlError('closed', 'The database is closed');
+    if (this.closingsBefore !== this.databases.closings) {
       this.closingsBefore = this.databases.closings;
-      this.opened = this.databases.openAtHost(this.name, this.schema);
+      this.opened = this.openLater();
     }
-    return this.opened;
+    return this.opened.run();
   }
 
   async transaction<T>(work: (runner: SqlRunner) => Promise<T>): Promise<T> {
@@ -132,9 +133,12 @@ class RemoteDatabase extends RemoteRunner implements Database {
 
   async close(): Promise<void> {
     if (this.isClosed) return;
+    const isOpen = this.closingsBefore === this.databases.closings;
     this.isClosed = true;
-    if (this.opened && this.closingsBefore === this.databases.closings) {
-      await this.host.closeDatabase(await this.opened);
-    }
+    if (isOpen) await this.host.closeDatabase(await this.opened.run());
+  }
+
+  private openLater(): StartOnce<number> {
+    return new StartOnce(() => this.databases.openAtHost(this.name, this.schema));
   }
 }

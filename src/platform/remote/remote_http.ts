@@ -14,34 +14,22 @@ export class RemoteHttp implements Http {
   async send({ signal, ...content }: HttpRequest): Promise<HttpResponse> {
     if (signal?.aborted) throw canceled();
     const request = ++this.requests;
-    const cancel = () => this.cancel(request);
-    signal?.addEventListener('abort', cancel);
-    const forget = () => signal?.removeEventListener('abort', cancel);
-    try {
-      const { status, headers } = await this.host.sendRequest(request, content);
-      return new StreamedResponse(status, new Map(headers), this.bodyOf(request, signal, forget));
-    } catch (error) {
-      forget();
-      throw error;
-    }
+    signal?.addEventListener('abort', () => this.cancel(request));
+    const { status, headers } = await this.host.sendRequest(request, content);
+    return new StreamedResponse(status, new Map(headers), this.bodyOf(request, signal));
   }
 
   /** Asks for a piece when somebody wants it: a slow reader holds the server back, and nothing piles up. */
-  private async *bodyOf(
-    request: number,
-    signal: AbortSignal | undefined,
-    forget: () => void,
-  ): AsyncGenerator<Uint8Array> {
+  private async *bodyOf(request: number, signal?: AbortSignal): AsyncGenerator<Uint8Array> {
     try {
-      for (;;) {
-        const piece = await this.host.readResponse(request);
-        if (!piece) return;
+      let piece = await this.host.readResponse(request);
+      while (piece) {
         yield piece;
+        piece = await this.host.readResponse(request);
       }
     } catch (error) {
       throw signal?.aborted ? canceled() : error;
     } finally {
-      forget();
       this.cancel(request);
     }
   }

@@ -9,12 +9,12 @@ export type SentError =
   | { readonly name: 'DisconnectedError' | 'Error'; readonly message: string };
 
 export function toSentError(error: unknown): SentError {
-  if (error instanceof SqlError || error instanceof HttpError) {
-    const { name, kind, message } = error;
-    return { name, kind, message } as SentError;
-  }
-  if (error instanceof DisconnectedError) return { name: error.name, message: error.message };
-  return { name: 'Error', message: error instanceof Error ? error.message : String(error) };
+  if (!(error instanceof Error)) return { name: 'Error', message: String(error) };
+  const { message } = error;
+  if (error instanceof SqlError) return { name: error.name, kind: error.kind, message };
+  if (error instanceof HttpError) return { name: error.name, kind: error.kind, message };
+  if (error instanceof DisconnectedError) return { name: error.name, message };
+  return { name: 'Error', message };
 }
 
 export function fromSentError(error: SentError): Error {

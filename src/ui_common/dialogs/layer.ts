@@ -1,3 +1,4 @@
+import type { AnchoredMenuOptions } from '../menus/anchored_menu_layout.ts';
 import type { Anchor, Point } from '../menus/menu_place.ts';
 import type { MenuSection } from '../menus/menu_section.ts';
 
@@ -33,18 +34,6 @@ export interface SharedDialogOptions {
   readonly helpAddress?: string;
   readonly width?: number;
   readonly height?: number;
-}
-
-export interface MenuOptions {
-  readonly width?: number;
-  readonly maxHeight?: number;
-}
-
-export interface AnchoredMenuOptions extends MenuOptions {
-  /** Begins where the control begins, instead of ending where it ends. */
-  readonly alignStart?: boolean;
-  /** Moves the menu to the right. */
-  readonly offsetX?: number;
 }
 
 /** What to draw. All that answers in it closes the layer. */

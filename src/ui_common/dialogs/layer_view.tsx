@@ -19,7 +19,7 @@ export function LayerView({ layer, onExited }: LayerViewProps) {
       return 'getBoundingClientRect' in place ? (
         <AnchoredMenu {...shared} sections={sections} anchor={place} options={options} />
       ) : (
-        <SectionedMenu {...shared} sections={sections} point={place} options={options} />
+        <SectionedMenu {...shared} sections={sections} point={place} size={options} />
       );
     }
     case 'confirm':
@@ -27,7 +27,12 @@ export function LayerView({ layer, onExited }: LayerViewProps) {
     case 'textInput':
       return (
         <DialogFrame {...shared} title={content.title} isSheetOnPhones width={360}>
-          <TextInputDialogBody options={content.options} answer={content.answer} onCancel={layer.dismiss} />
+          <TextInputDialogBody
+            label={content.title}
+            options={content.options}
+            answer={content.answer}
+            onCancel={layer.dismiss}
+          />
         </DialogFrame>
       );
     case 'formSheet': {

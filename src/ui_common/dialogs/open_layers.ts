@@ -23,6 +23,10 @@ export class OpenLayers extends ChangeNotifier {
 
   /** Closes the newest layers until so many are left. */
   closeDownTo(depth: number): void {
-    for (const layer of this.layers.slice(depth).reverse()) layer.close();
+    const closing = this.layers.slice(depth).reverse();
+    // All at once, so that nobody takes the ones in between for new.
+    this.layers = this.layers.slice(0, depth);
+    for (const layer of closing) layer.close();
+    this.notify();
   }
 }

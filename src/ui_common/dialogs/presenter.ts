@@ -1,15 +1,14 @@
 import { ServiceKey } from '../../app_state/services.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import type { AnchoredMenuOptions, MenuSize } from '../menus/anchored_menu_layout.ts';
 import type { Anchor, Point } from '../menus/menu_place.ts';
 import type { MenuSection } from '../menus/menu_section.ts';
 import type {
-  AnchoredMenuOptions,
   ConfirmQuestion,
   Draw,
   FormSheetOptions,
   Layer,
   LayerContent,
-  MenuOptions,
   SharedDialogOptions,
   TextInputOptions,
 } from './layer.ts';
@@ -79,9 +78,9 @@ export class Presenter extends ChangeNotifier {
   showSectionedMenu<T>(
     sections: readonly MenuSection<T>[],
     point: Point,
-    options: MenuOptions = {},
+    size: MenuSize = {},
   ): Promise<T | null> {
-    return this.showMenu(sections, point, options);
+    return this.showMenu(sections, point, size);
   }
 
   /** A menu at a button. */

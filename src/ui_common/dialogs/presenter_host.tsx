@@ -1,9 +1,7 @@
-import { lazy, Suspense, useSyncExternalStore } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { useService } from '../state/services_context.tsx';
+import type { LayerView } from './layer_view.tsx';
 import { presenterKey } from './presenter.ts';
-
-// Fetched with the first dialog or menu.
-const LayerView = lazy(async () => ({ default: (await import('./layer_view.tsx')).LayerView }));
 
 /** Draws what the presenter shows. Stands once, at the root of the app. */
 export function PresenterHost() {
@@ -12,9 +10,22 @@ export function PresenterHost() {
     changed => presenter.listen(changed),
     () => presenter.layers,
   );
-  return layers.map(layer => (
-    <Suspense key={layer.id}>
-      <LayerView layer={layer} onExited={() => presenter.forget(layer.id)} />
-    </Suspense>
-  ));
+  const isNeeded = layers.length > 0;
+  const [View, setView] = useState<typeof LayerView | null>(null);
+
+  // Fetched when the first page is done, or asked for. `lazy` would hold back the first menu for 300 ms.
+  useEffect(() => {
+    const load = async () => {
+      const loaded = await import('./layer_view.tsx');
+      setView(() => loaded.LayerView);
+    };
+    if (isNeeded) void load();
+    const waiting = requestIdleCallback(load);
+    return () => cancelIdleCallback(waiting);
+  }, [isNeeded]);
+
+  return (
+    View &&
+    layers.map(layer => <View key={layer.id} layer={layer} onExited={() => presenter.forget(layer.id)} />)
+  );
 }

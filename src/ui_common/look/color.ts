@@ -7,11 +7,11 @@ const ink: Color = 0xff1a1b1e;
 
 type Channels = readonly [alpha: number, red: number, green: number, blue: number];
 
-function channelsOf(color: Color): Channels {
+export function channelsOf(color: Color): Channels {
   return [(color >>> 24) & 255, (color >>> 16) & 255, (color >>> 8) & 255, color & 255];
 }
 
-function colorOf(channels: Channels): Color {
+export function colorOf(channels: Channels): Color {
   return channels.reduce(
     (color, channel) => color * 256 + Math.min(255, Math.max(0, Math.round(channel))),
     0,

@@ -110,17 +110,19 @@ export const componentStyles: ThemeOptions['components'] = {
   },
   MuiSwitch: {
     styleOverrides: {
-      root: { width: 44, height: 26, padding: 0, margin: '8px 11px', overflow: 'visible' },
+      root: { width: 34, height: 20, padding: 0, margin: '12px 11px', overflow: 'visible' },
       switchBase: {
-        padding: 3,
+        padding: 2,
         color: '#fff',
         '&:hover': { backgroundColor: 'transparent' },
-        '&.Mui-checked': { transform: 'translateX(18px)' },
+        '&.Mui-checked': { transform: 'translateX(14px)' },
         '&.Mui-checked, &.Mui-checked:hover': { color: '#fff', backgroundColor: 'transparent' },
         '&.Mui-checked + .MuiSwitch-track': { backgroundColor: 'var(--cv-accent)' },
+        '&.Mui-disabled, &.Mui-disabled.Mui-checked': { color: 'rgb(255 255 255 / 0.82)' },
       },
-      thumb: { boxShadow: '0 1px 3px rgb(0 0 0 / 0.24)' },
-      track: { borderRadius: 13, backgroundColor: 'color-mix(in srgb, var(--cv-text) 24%, transparent)' },
+      input: { '@media (pointer: coarse)': { top: -12, height: 44 } },
+      thumb: { width: 16, height: 16, boxShadow: '0 1px 3px rgb(0 0 0 / 0.24)' },
+      track: { borderRadius: 10, backgroundColor: 'color-mix(in srgb, var(--cv-text) 24%, transparent)' },
     },
   },
 
@@ -165,7 +167,10 @@ export const componentStyles: ThemeOptions['components'] = {
     styleOverrides: { paper: { ...overlay, borderRadius: 10 } },
   },
   MuiDialog: {
-    styleOverrides: { paper: { ...overlay, borderRadius: 'var(--cv-radius-large)' } },
+    styleOverrides: {
+      paper: { ...overlay, borderRadius: 'var(--cv-radius-large)' },
+      paperFullScreen: { borderRadius: 0 },
+    },
   },
   MuiDrawer: {
     styleOverrides: { paper: overlay },

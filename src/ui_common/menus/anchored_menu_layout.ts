@@ -1,9 +1,12 @@
 import type { Box } from '../look/screen_layout.ts';
 
-export interface AnchoredMenuOptions {
+export interface MenuSize {
   readonly width?: number | undefined;
-  /** Without it the menu always opens downwards. */
   readonly maxHeight?: number | undefined;
+}
+
+/** Without a greatest height the menu always opens downwards. */
+export interface AnchoredMenuOptions extends MenuSize {
   /** Begins where the control begins, instead of ending where it ends. */
   readonly alignStart?: boolean | undefined;
   /** Moves a menu that ends where the control ends to the right. */

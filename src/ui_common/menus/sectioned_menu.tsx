@@ -4,8 +4,9 @@ import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
 import { type ElementType, Fragment, useId } from 'react';
 import { drawn } from '../dialogs/drawn.tsx';
-import type { AnchoredMenuOptions, Layer, MenuOptions } from '../dialogs/layer.ts';
+import type { Layer } from '../dialogs/layer.ts';
 import { cssColor } from '../look/color.ts';
+import type { AnchoredMenuOptions, MenuSize } from './anchored_menu_layout.ts';
 import type { Anchor, Point } from './menu_place.ts';
 import type { MenuEntry, MenuSection } from './menu_section.ts';
 import styles from './sectioned_menu.module.css';
@@ -26,20 +27,28 @@ interface AnchoredMenuProps extends MenuProps {
 
 export function AnchoredMenu({ anchor, options, ...props }: AnchoredMenuProps) {
   const { left, top, opensUpwards, width, maxHeight } = useAnchoredLayout(anchor, options);
-  return <SectionedMenu {...props} point={{ left, top }} opensUpwards={opensUpwards} options={{ width, maxHeight }} />;
+  return (
+    <SectionedMenu {...props} point={{ left, top }} opensUpwards={opensUpwards} size={{ width, maxHeight }} />
+  );
 }
 
 interface SectionedMenuProps extends MenuProps {
   readonly point: Point;
   readonly opensUpwards?: boolean;
-  readonly options: MenuOptions;
+  readonly size: MenuSize;
 }
 
-export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, options }: SectionedMenuProps) {
+export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, size }: SectionedMenuProps) {
   const hasIcons = sections.some(section => section.entries.some(entry => entry.icon));
-  const { width, maxHeight } = options;
+  const { width, maxHeight } = size;
+  const sizeStyle = {
+    ...(width !== undefined && { width, minWidth: width, maxWidth: width }),
+    ...(maxHeight !== undefined && { maxHeight: `min(${maxHeight}px, 100dvh - 16px)` }),
+  };
   return (
     <Menu
+      role="region"
+      aria-label="菜单"
       open={layer.open}
       onClose={layer.dismiss}
       anchorReference="anchorPosition"
@@ -53,7 +62,7 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
         if (!(event.target instanceof Element && event.target.closest('[role="menu"]'))) layer.dismiss();
       }}
       slotProps={{
-        paper: { className: styles.paper, style: { width, maxHeight } },
+        paper: { className: styles.paper, style: sizeStyle },
         list: { component: 'div', className: styles.list },
         transition: { onExited },
       }}
@@ -69,10 +78,17 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
   );
 }
 
-function Section({ section, hasIcons }: { readonly section: MenuSection<() => void>; readonly hasIcons: boolean }) {
+function Section({
+  section,
+  hasIcons,
+}: {
+  readonly section: MenuSection<() => void>;
+  readonly hasIcons: boolean;
+}) {
   const titleId = useId();
   const title = section.title?.trim();
   return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset belongs into forms.
     <div role="group" aria-labelledby={title ? titleId : undefined}>
       {title && (
         <div id={titleId} className={styles.title}>
@@ -101,7 +117,10 @@ function Entry({ entry, hasIcons }: { readonly entry: MenuEntry<() => void>; rea
       onClick={entry.value}
     >
       {hasIcons && (
-        <span className={styles.icon} style={iconColor === undefined ? undefined : { color: cssColor(iconColor) }}>
+        <span
+          className={styles.icon}
+          style={iconColor === undefined ? undefined : { color: cssColor(iconColor) }}
+        >
           {Icon && <Icon />}
         </span>
       )}

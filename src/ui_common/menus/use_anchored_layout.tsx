@@ -5,8 +5,8 @@ import { type AnchoredMenuOptions, anchoredMenuLayout, type MenuLayout } from '.
 import type { Anchor } from './menu_place.ts';
 
 interface AnchoredLayout extends MenuLayout {
-  /** The window, or the part of it on the control's side of a hinge. */
-  readonly screen: Box;
+  /** The part of the window on the control's side of a hinge. */
+  readonly pane: Box | null;
 }
 
 /** Follows the control when the window changes. When the control is gone, its menu stays where it was. */
@@ -23,8 +23,7 @@ export function useAnchoredLayout(anchor: Anchor, options: AnchoredMenuOptions):
     return () => window.removeEventListener('resize', resized);
   }, [anchor]);
 
-  const screen = split
-    ? dialogPaneOf(split, control)
-    : { left: 0, top: 0, right: window.innerWidth, bottom: window.innerHeight };
-  return { ...anchoredMenuLayout(control, screen, options), screen };
+  const pane = split && dialogPaneOf(split, control);
+  const wholeWindow = { left: 0, top: 0, right: window.innerWidth, bottom: window.innerHeight };
+  return { ...anchoredMenuLayout(control, pane ?? wholeWindow, options), pane };
 }

@@ -2,7 +2,7 @@ import Switch, { type SwitchProps } from '@mui/material/Switch';
 import type { CSSProperties } from 'react';
 import styles from './compact_switch.module.css';
 
-interface CompactSwitchProps extends Pick<SwitchProps, 'id' | 'readOnly'> {
+interface CompactSwitchProps extends Pick<SwitchProps, 'id' | 'readOnly' | 'aria-describedby'> {
   /** Null where what it stands for is partly on; a tap then turns all of it on. */
   readonly value: boolean | null;
   /** Without it the switch cannot be moved. */
@@ -13,20 +13,27 @@ interface CompactSwitchProps extends Pick<SwitchProps, 'id' | 'readOnly'> {
   readonly color?: CSSProperties['color'];
 }
 
-export function CompactSwitch({ value, onChange, label, color, ...props }: CompactSwitchProps) {
+export function CompactSwitch({
+  value,
+  onChange,
+  label,
+  color,
+  'aria-describedby': describedBy,
+  ...props
+}: CompactSwitchProps) {
   const isMixed = value === null;
   return (
     <Switch
       {...props}
-      size="small"
-      className={isMixed ? styles.mixed : undefined}
-      style={color ? { '--cv-accent': color } : undefined}
+      className={`${styles.switch} ${isMixed ? styles.mixed : ''}`}
+      style={color ? ({ '--cv-accent': color } as CSSProperties) : undefined}
       checked={value === true}
       disabled={!onChange}
       onChange={(_, checked) => onChange?.(checked)}
       slotProps={{
         input: {
           'aria-label': label,
+          'aria-describedby': describedBy,
           // A switch has no third state.
           role: isMixed ? 'checkbox' : 'switch',
           ref: (input: HTMLInputElement | null) => {

@@ -13,7 +13,7 @@ export function FilterBanner({ text, onClear }: FilterBannerProps) {
     <div className={styles.banner}>
       <FilterListRounded />
       <span className={styles.text}>{text}</span>
-      <Button size="small" onClick={onClear}>
+      <Button size="small" color="inherit" onClick={onClear}>
         清除
       </Button>
     </div>

@@ -1,3 +1,4 @@
+import { Fragment } from 'react';
 import { KeywordMatcher } from '../../base/text/keyword_matcher.ts';
 import styles from './highlighted_text.module.css';
 

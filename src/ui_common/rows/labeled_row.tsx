@@ -1,24 +1,46 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { RowIcon, type RowTexts, TitleAndSubtitle } from './row_texts.tsx';
 import styles from './rows.module.css';
 
 interface LabeledRowProps extends RowTexts {
-  /** Of the switch or radio button. */
-  readonly controlId: string;
-  readonly before?: ReactNode;
-  readonly after?: ReactNode;
+  /** Draws the switch or radio button, which takes these over. */
+  readonly control: (labels: ControlLabels) => ReactNode;
+  readonly controlFirst?: boolean;
+  readonly trailing?: ReactNode;
+}
+
+export interface ControlLabels {
+  readonly id: string;
+  /** The subtitle, so that the name stays short. */
+  readonly 'aria-describedby': string | undefined;
 }
 
 /** A row that belongs to one switch or radio button: a tap anywhere reaches it. */
-export function LabeledRow({ controlId, before, after, ...texts }: LabeledRowProps) {
+export function LabeledRow({
+  control,
+  controlFirst = false,
+  trailing,
+  title,
+  subtitle,
+  ...icon
+}: LabeledRowProps) {
+  const id = useId();
+  const subtitleId = `${id}-subtitle`;
+  const drawn = control({ id, 'aria-describedby': subtitle ? subtitleId : undefined });
   return (
     <div className={styles.row}>
-      {before}
-      <RowIcon {...texts} />
-      <label htmlFor={controlId} className={styles.label}>
-        <TitleAndSubtitle {...texts} />
-      </label>
-      {after}
+      {controlFirst && drawn}
+      <RowIcon {...icon} />
+      <TitleAndSubtitle
+        title={
+          <label htmlFor={id} className={styles.label}>
+            {title}
+          </label>
+        }
+        subtitle={subtitle && <span id={subtitleId}>{subtitle}</span>}
+      />
+      {trailing}
+      {!controlFirst && drawn}
     </div>
   );
 }

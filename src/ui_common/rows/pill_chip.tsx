@@ -37,5 +37,5 @@ export function ChipLabel({ children }: { readonly children: string }) {
 }
 
 export function chipColor(color: string | undefined): CSSProperties {
-  return color ? { '--chip-color': color } : {};
+  return color ? ({ '--chip-color': color } as CSSProperties) : {};
 }

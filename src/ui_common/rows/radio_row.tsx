@@ -1,7 +1,8 @@
 import Radio from '@mui/material/Radio';
-import { type ReactNode, useId } from 'react';
+import type { ReactNode } from 'react';
 import { LabeledRow } from './labeled_row.tsx';
 import type { RowTexts } from './row_texts.tsx';
+import styles from './rows.module.css';
 
 interface RadioRowProps extends RowTexts {
   readonly selected: boolean;
@@ -13,28 +14,22 @@ interface RadioRowProps extends RowTexts {
 }
 
 /** One choice of several. They stand in a `RadioGroup` of Material UI, which joins them and names the question. */
-export function RadioRow({
-  selected,
-  onSelect,
-  markPosition = 'leading',
-  trailing,
-  ...texts
-}: RadioRowProps) {
-  const id = useId();
-  const mark = (
-    <Radio id={id} size="small" edge={markPosition === 'leading' ? 'start' : 'end'} checked={selected} disabled={!onSelect} onChange={onSelect} />
-  );
+export function RadioRow({ selected, onSelect, markPosition = 'leading', ...row }: RadioRowProps) {
   return (
     <LabeledRow
-      {...texts}
-      controlId={id}
-      before={markPosition === 'leading' && mark}
-      after={
-        <>
-          {trailing}
-          {markPosition === 'trailing' && mark}
-        </>
-      }
+      {...row}
+      controlFirst={markPosition === 'leading'}
+      control={({ id, ...labels }) => (
+        <Radio
+          id={id}
+          size="small"
+          className={styles.mark}
+          checked={selected}
+          disabled={!onSelect}
+          onChange={onSelect}
+          slotProps={{ input: labels }}
+        />
+      )}
     />
   );
 }

@@ -1,5 +1,4 @@
 import HelpOutlineRounded from '@mui/icons-material/HelpOutlineRounded';
-import { useId } from 'react';
 import { CompactSwitch } from './compact_switch.tsx';
 import { CvAppBarActionButton } from './cv_app_bar_action_button.tsx';
 import { LabeledRow } from './labeled_row.tsx';
@@ -23,26 +22,24 @@ export function SettingsSwitchRow({
   helpTooltip = '帮助说明',
   ...texts
 }: SettingsSwitchRowProps) {
-  const id = useId();
   return (
     <LabeledRow
       {...texts}
-      controlId={id}
-      after={
+      trailing={
         <>
           {onHelp && (
             <CvAppBarActionButton
               icon={<HelpOutlineRounded />}
               iconSize={18}
-              density="compact"
+              size={36}
               tooltip={helpTooltip}
               onClick={onHelp}
             />
           )}
           {busy && <RowProgress />}
-          <CompactSwitch id={id} value={value} onChange={onChange} readOnly={busy} />
         </>
       }
+      control={labels => <CompactSwitch {...labels} value={value} onChange={onChange} readOnly={busy} />}
     />
   );
 }

@@ -1,0 +1,2 @@
+/** Tells the user why there was no start. */
+export class StartError extends Error {}

@@ -1,0 +1,18 @@
+type Method = (...args: never[]) => unknown;
+
+/** What a record is made of, without its methods. */
+export type FieldsOf<Record> = {
+  readonly [Name in keyof Record as Record[Name] extends Method ? never : Name]: Record[Name];
+};
+
+/** undefined leaves a field as it is, null clears it. */
+export type Changes<Fields> = { readonly [Name in keyof Fields]?: Fields[Name] | undefined };
+
+export function changedFields<Fields extends object>(fields: Fields, changes: Changes<Fields>): Fields {
+  const result = { ...fields };
+  for (const name in changes) {
+    const value = changes[name];
+    if (value !== undefined) result[name] = value;
+  }
+  return result;
+}

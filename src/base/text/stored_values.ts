@@ -1,0 +1,62 @@
+import { DateTime } from '../time/date_time.ts';
+import { isJsonObject, type JsonObject } from './json_object.ts';
+
+// How values of stored JSON and rows are read. Absent and null are the same. What is of another kind fails, so that the
+// record is left in place unread instead of being written back without the value.
+
+export function readText(value: unknown): string | null {
+  if (value === undefined || value === null) return null;
+  if (typeof value === 'string') return value;
+  throw new TypeError(`A text was expected, not a ${typeof value}`);
+}
+
+export function readInteger(value: unknown): number | null {
+  if (value === undefined || value === null) return null;
+  if (typeof value === 'number' && Number.isInteger(value)) return value;
+  throw new TypeError(`An integer was expected, not a ${typeof value}`);
+}
+
+export function readList(value: unknown): readonly unknown[] | null {
+  if (value === undefined || value === null) return null;
+  if (Array.isArray(value)) return value;
+  throw new TypeError(`A list was expected, not a ${typeof value}`);
+}
+
+/** SQLite keeps truth values as 1 and 0. */
+export function isSet(value: unknown): boolean {
+  return value === true || value === 1;
+}
+
+/** Takes the text of a decimal integer as well. Null for anything else. */
+export function parseInteger(value: unknown): number | null {
+  if (typeof value === 'number') return Number.isInteger(value) ? value : null;
+  return typeof value === 'string' && /^\s*[+-]?\d+\s*$/.test(value) ? Number(value) : null;
+}
+
+export function textForm(value: unknown): string | null {
+  return value === undefined || value === null ? null : String(value);
+}
+
+/** A damaged date reads as none: a time stamp must not cost the record. */
+export function readDate(value: unknown): DateTime | null {
+  return DateTime.parse(textForm(value) ?? '');
+}
+
+/** Settings and lists inside a record are stored as JSON or as its text. */
+export function decodeText(value: unknown): unknown {
+  if (typeof value !== 'string') return value;
+  return value === '' ? null : JSON.parse(value);
+}
+
+/** An object or the text of one. Other values count as none, other texts fail. */
+export function readStoredObject(value: unknown): JsonObject | null {
+  const json = decodeText(value);
+  if (isJsonObject(json)) return json;
+  if (typeof value !== 'string' || json === null) return null;
+  throw new TypeError('The text of an object was expected');
+}
+
+/** A list or the text of one. Other values count as none, other texts fail. */
+export function readStoredList(value: unknown): readonly unknown[] | null {
+  return typeof value === 'string' || Array.isArray(value) ? readList(decodeText(value)) : null;
+}

@@ -1,0 +1,52 @@
+/** A web address within a text, in UTF-16 code units. */
+export interface UrlSpan {
+  readonly start: number;
+  readonly end: number;
+  readonly url: string;
+}
+
+/**
+ * Ends at white space, brackets and quotes. Chinese writes no blank before its punctuation, so an address ends there
+ * too; other characters beyond ASCII belong to it.
+ */
+const addressPattern =
+  /(?:https?:\/\/|www\.)(?=[\p{L}\p{N}])[^\s<>()[\]{}"'`、。〈〉《》「」『』【】〔〕〖〗！＂＇（），．：；？［］｛｝｜～“”‘’—…]+/giu;
+
+const beforeBareAddress = /[\s([{<"'（【「『]$/;
+
+const longestImageUrl = 32_768;
+
+export function findUrlSpansInText(text: string): readonly UrlSpan[] {
+  return [...text.matchAll(addressPattern)].flatMap(({ 0: found, index: start }) => {
+    const isBare = /^www/i.test(found);
+    if (isBare && start > 0 && !beforeBareAddress.test(text.slice(start - 1, start))) return [];
+    const url = stripTrailingLinkPunctuation(found);
+    return [{ start, end: start + url.length, url }];
+  });
+}
+
+/** What to open for an address as people write it. */
+export function normalizeLinkUrl(address: string): string {
+  const url = stripTrailingLinkPunctuation(address.trim());
+  return /^https?:\/\//i.test(url) ? url : `https://${url}`;
+}
+
+function stripTrailingLinkPunctuation(text: string): string {
+  return text.replace(/[.,;:!?)，。；：！？）】」』]+$/, '');
+}
+
+/**
+ * The address of a picture from outside, or null if it is not one to load. Tests the text itself: the URL class
+ * would repair "https:///a.png" into another address.
+ */
+export function sanitizeNoteLinkUrl(value: unknown): string | null {
+  if (typeof value !== 'string') return null;
+  const url = value.trim();
+  const isAcceptable =
+    url.length <= longestImageUrl &&
+    /^https?:\/\/[^/?#@:][^/?#@]*(?:[/?#]|$)/i.test(url) &&
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must not be there.
+    !/[\s\0-\x1f<>"\\]/.test(url) &&
+    URL.canParse(url);
+  return isAcceptable ? url : null;
+}

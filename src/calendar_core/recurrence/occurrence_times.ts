@@ -1,0 +1,42 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { Duration } from '../../base/time/duration.ts';
+import { toTimeZone, zonedWallTimeToUtc } from '../time/zone_conversion.ts';
+import { endTimezoneOf, pickEndTimezoneDefinition, type RepeatingItem } from './repeating_item.ts';
+
+/** All-day and lunar items belong to their date, wherever the device is. */
+export function isTiedToZone({ allDay, specialData }: RepeatingItem): boolean {
+  return !allDay && !specialData?.isLunar;
+}
+
+/** How long an item lasts. Clocks may change in the meantime, so with a zone it is the time that really passes. */
+export function itemDuration(item: RepeatingItem): Duration | null {
+  const { start, end } = item;
+  if (!start || !end) return null;
+  return lastsElapsedTime(item) ? endInstant(item, end).since(startInstant(item, start)) : end.since(start);
+}
+
+/** The end of the occurrence with this start, on the clock of the item's end. */
+export function occurrenceEnd(item: RepeatingItem, start: DateTime): DateTime | null {
+  const duration = itemDuration(item);
+  if (duration === null) return null;
+  if (!lastsElapsedTime(item)) return start.add(duration);
+  const instant = startInstant(item, start).add(duration);
+  return toTimeZone(instant, endTimezoneOf(item), pickEndTimezoneDefinition(item));
+}
+
+/** An end without a time includes its whole day. */
+export function untilEndOfDay(until: DateTime): DateTime {
+  return until.kind !== 'utc' && until.isMidnight ? until.addDays(1).add(-1) : until;
+}
+
+function lastsElapsedTime(item: RepeatingItem): boolean {
+  return isTiedToZone(item) && Boolean(item.startTimezone || item.endTimezone);
+}
+
+function startInstant(item: RepeatingItem, start: DateTime): DateTime {
+  return zonedWallTimeToUtc(start, item.startTimezone, item.startTimezoneDefinition);
+}
+
+function endInstant(item: RepeatingItem, end: DateTime): DateTime {
+  return zonedWallTimeToUtc(end, endTimezoneOf(item), pickEndTimezoneDefinition(item));
+}

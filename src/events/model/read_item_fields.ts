@@ -1,0 +1,53 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import {
+  isSet,
+  parseInteger,
+  readDate,
+  readStoredList,
+  readStoredObject,
+  readText,
+  textForm,
+} from '../../base/text/stored_values.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import type { ItemFields } from './calendar_item.ts';
+import { EventReminder } from './event_reminder.ts';
+import { readSyncFields } from './sync_record.ts';
+
+/**
+ * Reads what events and todos have in common, from a row or any other map that was written from one. What is damaged in
+ * a way that would lose a repeat, reminders or a text fails; such a record is better left in place unread.
+ */
+export function readItemFields(json: JsonObject): ItemFields {
+  const recurrence = readStoredObject(json.recurrence);
+  const specialData = readStoredObject(json.specialData);
+  return {
+    id: readText(json.id) ?? '',
+    categoryId: readText(json.categoryId) ?? '',
+    title: readText(json.title) ?? '',
+    description: readText(json.description),
+    location: readText(json.location),
+    start: readDate(json.start),
+    startTimezone: textForm(json.startTimezone),
+    startTimezoneDefinition: textForm(json.startTimezoneDefinition),
+    end: readDate(json.end),
+    endTimezone: textForm(json.endTimezone),
+    endTimezoneDefinition: textForm(json.endTimezoneDefinition),
+    allDay: isSet(json.allDay),
+    recurrence: recurrence && RecurrenceRule.fromJson(recurrence),
+    exDates: readStoredList(json.exDates)?.flatMap(date => readDate(date) ?? []) ?? null,
+    reminders: readReminders(json),
+    color: parseInteger(json.color),
+    specialData: specialData && SpecialDateData.fromJson(specialData),
+    star: isSet(json.star),
+    // Last: keys that are added after a spread take V8 fifty times as long.
+    ...readSyncFields(json),
+  };
+}
+
+function readReminders({ reminders, reminder }: JsonObject): readonly EventReminder[] | null {
+  if (reminders !== undefined && reminders !== null) {
+    return readStoredList(reminders)?.map(json => EventReminder.fromJson(json)) ?? null;
+  }
+  return reminder === undefined || reminder === null ? null : [EventReminder.fromJson(reminder)];
+}

@@ -1,0 +1,26 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
+import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+
+/** 妈妈24岁生日, 妈妈的生日, 结婚5周年纪念日. */
+export function specialDayTitle(
+  title: string,
+  data: SpecialDateData | null,
+  date: DateTime | null,
+  currentYear: number,
+): string {
+  if (data?.type !== 'birthday' && data?.type !== 'anniversary') return title;
+  const isCounted = data.hasKnownOriginYear(currentYear);
+  const years = isCounted ? yearOf(data, date, currentYear) - data.originYear : 0;
+  if (data.type === 'anniversary') return `${title}${years < 1 ? '' : `${years}周年`}纪念日`;
+  // The birthday that comes from the user's profile is called 小明生日.
+  const name = title.replace(/的?生日$/, '');
+  if (!isCounted) return name === '' ? title : `${name}的生日`;
+  return years < 1 ? `${name}出生日` : `${name}${years}岁生日`;
+}
+
+/** A lunar day in January still belongs to the year in which its lunar year began. */
+function yearOf(data: SpecialDateData, date: DateTime | null, currentYear: number): number {
+  if (!date) return currentYear;
+  return (data.isLunar && LunarDate.fromSolar(date)?.year) || date.year;
+}

@@ -1,0 +1,57 @@
+import { SyncStatus } from '../../app_state/enumerations.ts';
+import type { Changes, FieldsOf } from '../../base/record/record_fields.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { readDate, readInteger, readText } from '../../base/text/stored_values.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+
+export type SyncFields = FieldsOf<SyncRecord>;
+
+/** What every record carries that is kept in step with the cloud or with an outside calendar. */
+export class SyncRecord {
+  /** The record's id at the other side; empty until it has one. */
+  readonly remoteId: string;
+  readonly createdAt: DateTime | null;
+  readonly updatedAt: DateTime | null;
+  readonly deletedAt: DateTime | null;
+  readonly syncStatus: SyncStatus;
+  readonly syncRetryCount: number;
+  readonly lastSyncAttempt: DateTime | null;
+  readonly syncError: string | null;
+
+  constructor(values: Changes<SyncFields>) {
+    this.remoteId = values.remoteId ?? '';
+    this.createdAt = values.createdAt ?? null;
+    this.updatedAt = values.updatedAt ?? null;
+    this.deletedAt = values.deletedAt ?? null;
+    this.syncStatus = values.syncStatus ?? 'pending';
+    this.syncRetryCount = values.syncRetryCount ?? 0;
+    this.lastSyncAttempt = values.lastSyncAttempt ?? null;
+    this.syncError = values.syncError ?? null;
+  }
+}
+
+export function syncFieldsToJson(record: SyncFields): JsonObject {
+  return {
+    remoteId: record.remoteId,
+    createdAt: record.createdAt?.toIso() ?? null,
+    updatedAt: record.updatedAt?.toIso() ?? null,
+    deletedAt: record.deletedAt?.toIso() ?? null,
+    syncStatus: SyncStatus.indexOf(record.syncStatus),
+    syncRetryCount: record.syncRetryCount,
+    lastSyncAttempt: record.lastSyncAttempt?.toIso() ?? null,
+    syncError: record.syncError,
+  };
+}
+
+export function readSyncFields(json: JsonObject): SyncFields {
+  return {
+    remoteId: readText(json.remoteId) ?? '',
+    createdAt: readDate(json.createdAt),
+    updatedAt: readDate(json.updatedAt),
+    deletedAt: readDate(json.deletedAt),
+    syncStatus: SyncStatus.at(json.syncStatus ?? 0),
+    syncRetryCount: readInteger(json.syncRetryCount) ?? 0,
+    lastSyncAttempt: readDate(json.lastSyncAttempt),
+    syncError: readText(json.syncError),
+  };
+}

@@ -1,0 +1,40 @@
+import { decodeJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { isSet, textForm } from '../../base/text/stored_values.ts';
+
+/** The tracker item into which completing a todo records. */
+export interface TrackingLink {
+  /** Shared by all todos that were split off the linked series. */
+  readonly seriesId: string;
+  /** As the todo saw it; the tracker's remote id tells it even after another name. */
+  readonly projectName: string;
+  readonly projectRemoteId: string;
+  readonly recordType: string;
+  readonly isCheckIn: boolean;
+  readonly unit: string;
+}
+
+export function trackingLinkToJson(link: TrackingLink): JsonObject {
+  return {
+    series_id: link.seriesId,
+    project_name: link.projectName,
+    project_remote_id: link.projectRemoteId,
+    ...(link.recordType !== '' && { record_type: link.recordType }),
+    is_check_in: link.isCheckIn,
+    unit: link.unit,
+  };
+}
+
+/** Null for anything that names no series and no tracker item. */
+export function readTrackingLink(value: unknown): TrackingLink | null {
+  const json = decodeJsonObject(value);
+  if (typeof json?.series_id !== 'string' || typeof json.project_name !== 'string') return null;
+  if (json.series_id === '' || json.project_name.trim() === '') return null;
+  return {
+    seriesId: json.series_id,
+    projectName: json.project_name,
+    projectRemoteId: textForm(json.project_remote_id) ?? '',
+    recordType: typeof json.record_type === 'string' ? json.record_type : '',
+    isCheckIn: isSet(json.is_check_in),
+    unit: textForm(json.unit) ?? '',
+  };
+}

@@ -1,0 +1,91 @@
+import AddRounded from '@mui/icons-material/AddRounded';
+import CloudOutlined from '@mui/icons-material/CloudOutlined';
+import EventAvailableRounded from '@mui/icons-material/EventAvailableRounded';
+import FormatListBulletedRounded from '@mui/icons-material/FormatListBulletedRounded';
+import GridViewRounded from '@mui/icons-material/GridViewRounded';
+import Button from '@mui/material/Button';
+import { useContext, useState } from 'react';
+import { DateTime } from '../../base/time/date_time.ts';
+import { ServicesContext } from '../state/services_context.tsx';
+import { CardDateHeader } from './card_date_header.tsx';
+import { CardIconHeader } from './card_icon_header.tsx';
+import { CardPlaceholderTile } from './card_placeholder_tile.tsx';
+import styles from './card_samples.module.css';
+import { CardShell } from './card_shell.tsx';
+import { copyTextWithToast } from './copy_text_with_toast.ts';
+import { DayHeaderLabel } from './day_header_label.tsx';
+import { PillBadge } from './pill_badge.tsx';
+import { StarToggle } from './star_toggle.tsx';
+import { ToolbarIconButton } from './toolbar_icon_button.tsx';
+
+const today = DateTime.wall(2025, 7, 26);
+const add = (
+  <Button size="small" startIcon={<AddRounded />}>
+    新建日程
+  </Button>
+);
+
+export function CardSamples() {
+  return (
+    <main className={styles.page}>
+      <h1>卡片</h1>
+      <CardShell>
+        <DayHeaderLabel date={today} today={today} trailing={add} />
+      </CardShell>
+      <CardShell>
+        <DayHeaderLabel date={today.addDays(128)} today={today} />
+      </CardShell>
+      <CardShell className={styles.narrow}>
+        <DayHeaderLabel date={today.addDays(-2)} today={today} trailing={add} compact />
+      </CardShell>
+      <CardShell>
+        <CardDateHeader date={today} trailing={add} />
+        <p className={styles.text}>下午三点在二楼会议室，带上讨论稿。</p>
+      </CardShell>
+      <CardIconHeader icon={<EventAvailableRounded />} text="今日暂无日程" />
+      <CardIconHeader
+        icon={<EventAvailableRounded />}
+        text="接下来的三十天里还没有安排，可以从日历里选一天，或者把别处的日程导入进来"
+      />
+      {[160, 100, 60].map(height => (
+        <CardShell key={height} style={{ height, padding: 0 }}>
+          <CardPlaceholderTile
+            icon={<CloudOutlined />}
+            title="今天的天气"
+            subtitle="天气暂未更新，点击查看"
+          />
+        </CardShell>
+      ))}
+      <CardShell className={styles.row}>
+        <PillBadge text="今天" color={0xff2196f3} />
+        <PillBadge text="还有" color={0xffffeb3b} />
+        <PillBadge text="已过" />
+        <PillBadge text="一个很长的标签，放不下的部分会被省略，而不会把后面的内容挤走" />
+      </CardShell>
+      <Buttons />
+    </main>
+  );
+}
+
+function Buttons() {
+  const services = useContext(ServicesContext);
+  const [isGrid, setIsGrid] = useState(true);
+  const [starred, setStarred] = useState(false);
+  return (
+    <CardShell className={styles.row}>
+      <ToolbarIconButton tooltip="宫格视图" selected={isGrid} onPressed={() => setIsGrid(true)}>
+        <GridViewRounded />
+      </ToolbarIconButton>
+      <ToolbarIconButton tooltip="列表视图" selected={!isGrid} onPressed={() => setIsGrid(false)}>
+        <FormatListBulletedRounded />
+      </ToolbarIconButton>
+      <StarToggle starred={starred} onToggle={() => setStarred(!starred)} />
+      <Button
+        variant="outlined"
+        onClick={() => copyTextWithToast(services, '相差 128 天', { isShown: true })}
+      >
+        复制
+      </Button>
+    </CardShell>
+  );
+}

@@ -1,0 +1,24 @@
+import IconButton from '@mui/material/IconButton';
+import Tooltip from '@mui/material/Tooltip';
+import type { MouseEventHandler, ReactNode } from 'react';
+import styles from './toolbar_icon_button.module.css';
+
+interface ToolbarIconButtonProps {
+  readonly children: ReactNode;
+  readonly onPressed: MouseEventHandler<HTMLButtonElement>;
+  /** Also what a screen reader says. */
+  readonly tooltip: string;
+  /** For buttons that switch something on and off. */
+  readonly selected?: boolean | undefined;
+}
+
+/** The square buttons of the wide toolbars. */
+export function ToolbarIconButton({ children, onPressed, tooltip, selected }: ToolbarIconButtonProps) {
+  return (
+    <Tooltip title={tooltip}>
+      <IconButton className={styles.button} aria-pressed={selected} onClick={onPressed}>
+        {children}
+      </IconButton>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,61 @@
+import Button from '@mui/material/Button';
+import Slider from '@mui/material/Slider';
+import TextField from '@mui/material/TextField';
+import { type Color, channelsOf, cssColor } from '../look/color.ts';
+import { useViewState } from '../state/use_view_state.tsx';
+import styles from './custom_color_picker.module.css';
+import { CustomColorPickerState } from './custom_color_picker.ts';
+import { ShadeArea } from './shade_area.tsx';
+
+interface CustomColorPickerProps {
+  readonly initialColor: Color;
+  readonly onChosen: (color: Color) => void;
+  readonly onCancel: () => void;
+}
+
+/** Any colour, by eye or by its digits. */
+export function CustomColorPicker({ initialColor, onChosen, onCancel }: CustomColorPickerProps) {
+  const state = useViewState(CustomColorPickerState, { initialColor });
+  const { hsv, color } = state;
+  const [, ...channels] = channelsOf(color);
+  return (
+    <form
+      noValidate
+      className={styles.picker}
+      onSubmit={event => {
+        event.preventDefault();
+        onChosen(color);
+      }}
+    >
+      <ShadeArea hsv={hsv} color={color} onChange={shade => state.choose(shade)} />
+      <Slider
+        className={styles.hue}
+        style={{ color: `hsl(${hsv.hue} 100% 50%)` }}
+        track={false}
+        max={359}
+        value={Math.round(hsv.hue)}
+        aria-label="色相"
+        onChange={(_, hue) => state.choose({ hue })}
+      />
+      <div className={styles.digits}>
+        <span className={styles.sample} style={{ background: cssColor(color) }} />
+        <TextField
+          className={styles.hex}
+          label="十六进制"
+          value={state.hexText}
+          onChange={event => state.typeHex(event.target.value)}
+          onBlur={() => state.endTyping()}
+          onFocus={event => event.target.select()}
+          slotProps={{ htmlInput: { spellCheck: false, autoComplete: 'off', enterKeyHint: 'done' } }}
+        />
+        <span className={styles.rgb}>RGB {channels.join(', ')}</span>
+      </div>
+      <div className={styles.buttons}>
+        <Button onClick={onCancel}>取消</Button>
+        <Button type="submit" variant="contained">
+          确定
+        </Button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import { OpenLayers } from './open_layers.ts';
+import { Presenter } from './presenter.ts';
+import { TextInputDialogBodyState } from './text_input_dialog_body.ts';
+
+function openPresenter() {
+  const openLayers = new OpenLayers();
+  const presenter = new Presenter(openLayers);
+  const open = () => presenter.layers.filter(layer => layer.open).map(layer => layer.content);
+  return { openLayers, presenter, open, openKinds: () => open().map(content => content.kind) };
+}
+
+test('each answer closes its own layer, and only once', async () => {
+  const { presenter, openKinds } = openPresenter();
+  const closes: ((text?: string) => void)[] = [];
+  const answers = ['甲', '乙'].map(title =>
+    presenter.showAdaptiveFormSheet<string>(title, close => closes.push(close)),
+  );
+  for (const { content } of presenter.layers) if (content.kind === 'formSheet') content.body();
+
+  closes[0]?.('先');
+  closes[0]?.('再');
+  expect(await answers[0]).toBe('先');
+  expect(openKinds()).toEqual(['formSheet']);
+  closes[1]?.();
+  expect(await answers[1]).toBe(null);
+});
+
+test('going back closes the newest layer, unanswered', async () => {
+  const { openLayers, presenter, openKinds } = openPresenter();
+  const menu = presenter.showSectionedMenu([{ entries: [{ value: 0, label: '零' }] }], { left: 0, top: 0 });
+  const confirmed = presenter.showDeleteConfirmDialog('确定删除吗？');
+  expect(openLayers.depth).toBe(2);
+  openLayers.closeDownTo(1);
+  expect(await confirmed).toBe(false);
+  expect(openKinds()).toEqual(['menu']);
+
+  const [layer] = presenter.layers;
+  if (layer?.content.kind === 'menu') layer.content.sections[0]?.entries[0]?.value();
+  // Nothing like "no answer".
+  expect(await menu).toBe(0);
+  expect(openLayers.depth).toBe(0);
+});
+
+test('a text dialog gives the trimmed text, or an empty one after a confirmed delete', async () => {
+  const { presenter, open, openKinds } = openPresenter();
+  const openBody = () => {
+    const dialog = open().find(content => content.kind === 'textInput');
+    if (!dialog) throw new Error('No text dialog');
+    return new TextInputDialogBodyState({ presenter, options: dialog.options, answer: dialog.answer });
+  };
+  const confirmDelete = (confirmed: boolean) =>
+    open()
+      .find(content => content.kind === 'confirm')
+      ?.answer(confirmed);
+
+  const renamed = presenter.showTextInputDialog('编辑标签', { initialText: '旧' });
+  const renaming = openBody();
+  renaming.type('  ');
+  renaming.confirm();
+  expect([renaming.isRefused, openKinds()]).toEqual([true, ['textInput']]);
+  renaming.type(' 新 ');
+  renaming.confirm();
+  expect(await renamed).toBe('新');
+
+  const deleted = presenter.showTextInputDialog('编辑标签', { initialText: '新' });
+  const deleting = openBody();
+  const declined = deleting.delete('删除吗？');
+  confirmDelete(false);
+  await declined;
+  expect([deleting.text, openKinds()]).toEqual(['新', ['textInput']]);
+  const accepted = deleting.delete('删除吗？');
+  confirmDelete(true);
+  await accepted;
+  expect(await deleted).toBe('');
+});

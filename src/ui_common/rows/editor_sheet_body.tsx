@@ -1,0 +1,65 @@
+import Button from '@mui/material/Button';
+import type { ReactNode } from 'react';
+import { ColorPaletteRow } from '../colors/color_palette_row.tsx';
+import { DialogButtons } from '../dialogs/dialog_buttons.tsx';
+import type { Color } from '../look/color.ts';
+import styles from './editor_sheet_body.module.css';
+
+interface EditorSheetBodyProps {
+  /** The fields above the colours. */
+  readonly children: ReactNode;
+  readonly color: Color;
+  readonly onColorChanged: (color: Color) => void;
+  readonly onSave: () => void;
+  readonly saving: boolean;
+  /** Shows a button that turns away. */
+  readonly onCancel?: (() => void) | undefined;
+  /** Other buttons, such as the one that deletes what is edited. */
+  readonly actions?: ReactNode;
+  /** Why it could not be saved. */
+  readonly error?: string | undefined;
+}
+
+/** The form of what has little more than a name and a colour, such as a list or a calendar. */
+export function EditorSheetBody({
+  children,
+  color,
+  onColorChanged,
+  onSave,
+  saving,
+  onCancel,
+  actions,
+  error,
+}: EditorSheetBodyProps) {
+  return (
+    // A form, since the browser submits none by the Enter that ends the typing of a Chinese word.
+    <form
+      noValidate
+      onSubmit={event => {
+        event.preventDefault();
+        if (!saving) onSave();
+      }}
+    >
+      <div className={styles.fields}>
+        {children}
+        <ColorPaletteRow value={color} onChange={onColorChanged} disabled={saving} />
+        {error && (
+          <p role="alert" className={styles.error}>
+            {error}
+          </p>
+        )}
+      </div>
+      <DialogButtons>
+        {actions}
+        {onCancel && (
+          <Button disabled={saving} onClick={onCancel}>
+            取消
+          </Button>
+        )}
+        <Button type="submit" variant="contained" disabled={saving}>
+          {saving ? '保存中…' : '保存'}
+        </Button>
+      </DialogButtons>
+    </form>
+  );
+}

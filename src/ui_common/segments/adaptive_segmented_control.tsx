@@ -1,0 +1,127 @@
+import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
+import { type ReactNode, useId, useState } from 'react';
+import { presenterKey } from '../dialogs/presenter.ts';
+import { useService } from '../state/services_context.tsx';
+import { useTextMeasure } from '../text_measure/use_text_measure.tsx';
+import styles from './adaptive_segmented_control.module.css';
+import { adaptiveLayouts, neededWidth } from './adaptive_segments.ts';
+import { RadioSegment, SegmentFace, type SegmentIcon } from './segment.tsx';
+import trackStyles from './segment_track.module.css';
+import { SegmentTrack } from './segment_track.tsx';
+import { chooseLayout } from './steady_layout.ts';
+import { useAvailableWidth } from './use_available_width.tsx';
+import { useTouchScreen } from './use_touch_screen.tsx';
+
+export interface SegmentItem<T> {
+  readonly value: T;
+  readonly label: string;
+  readonly icon?: SegmentIcon;
+  /** Stands for the choice where there is no room for labels. */
+  readonly compactIcon?: SegmentIcon;
+  readonly tooltip?: string;
+}
+
+interface AdaptiveSegmentedControlProps<T> {
+  /** Read out. */
+  readonly label: string;
+  readonly value: T;
+  readonly items: readonly SegmentItem<T>[];
+  readonly onChanged: (value: T) => void;
+  /** For headers that are small themselves. */
+  readonly dense?: boolean;
+  /** Takes the place of the segments where they do not fit, instead of a menu. */
+  readonly compactReplacement?: ReactNode;
+}
+
+/**
+ * Switches a page between its views. It takes the line that it stands in, aligned as the line is, and makes do with
+ * what there is: it tightens, then moves views into a menu.
+ */
+export function AdaptiveSegmentedControl<T>(props: AdaptiveSegmentedControlProps<T>) {
+  const { label, value, items, onChanged, dense = false, compactReplacement } = props;
+  const presenter = useService(presenterKey);
+  const text = useTextMeasure();
+  const isTouch = useTouchScreen();
+  const [box, available] = useAvailableWidth();
+  const group = useId();
+
+  const current = items.findIndex(item => item.value === value);
+  const selected = Math.max(0, current);
+  const layouts = adaptiveLayouts(
+    {
+      items,
+      selected,
+      fontSize: dense ? 12 : 13,
+      isTouch,
+      hasReplacement: compactReplacement !== undefined,
+    },
+    text,
+  );
+  const [present, setPresent] = useState(0);
+  const chosen = chooseLayout(
+    layouts.map(layout => neededWidth(layout, isTouch)),
+    available,
+    present,
+  );
+  if (chosen !== present) setPresent(chosen);
+  const layout = layouts[chosen];
+  if (items.length === 0 || !layout) return null;
+
+  const { form, shown, widths } = layout;
+  const hidden = items.filter((_, index) => !shown.includes(index));
+
+  async function openMenu(button: HTMLElement) {
+    const entries = hidden.map(item => ({ ...item, value: item, selected: item.value === value }));
+    const picked = await presenter.showAnchoredMenu([{ entries }], button, { width: 160 });
+    if (picked && picked.value !== value) onChanged(picked.value);
+  }
+
+  return (
+    <div ref={box} className={trackStyles.box}>
+      {form === 'replacement' ? (
+        compactReplacement
+      ) : (
+        <SegmentTrack
+          role={form === 'menu' ? 'group' : 'radiogroup'}
+          label={label}
+          widths={widths}
+          marked={Math.max(0, shown.indexOf(selected))}
+          className={dense ? styles.dense : styles.normal}
+        >
+          {items.map(
+            (item, index) =>
+              shown.includes(index) && (
+                <RadioSegment
+                  key={item.label}
+                  group={group}
+                  icon={form === 'icons' ? item.compactIcon : item.icon}
+                  label={item.label}
+                  labelShown={form === 'labels'}
+                  tooltip={item.tooltip}
+                  checked={index === current}
+                  onSelect={() => onChanged(item.value)}
+                />
+              ),
+          )}
+          {hidden.length > 0 && (
+            <button
+              type="button"
+              className={`${trackStyles.segment} ${form === 'menu' ? trackStyles.chosen : ''}`}
+              aria-haspopup="menu"
+              onClick={event => openMenu(event.currentTarget)}
+            >
+              {form === 'menu' ? (
+                <>
+                  <SegmentFace label={items[selected]?.label ?? ''} />
+                  <ExpandMoreRounded className={trackStyles.icon} />
+                </>
+              ) : (
+                '更多'
+              )}
+            </button>
+          )}
+        </SegmentTrack>
+      )}
+    </div>
+  );
+}

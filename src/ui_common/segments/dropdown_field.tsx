@@ -1,0 +1,72 @@
+import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
+import { presenterKey } from '../dialogs/presenter.ts';
+import type { MenuSection } from '../menus/menu_section.ts';
+import { useService } from '../state/services_context.tsx';
+import styles from './dropdown_field.module.css';
+import type { SegmentIcon } from './segment.tsx';
+
+interface DropdownFieldProps<T> {
+  /** What is chosen. */
+  readonly label: string;
+  /** Read out instead, where the label alone does not say what it is about. */
+  readonly semanticLabel?: string;
+  readonly choices?: readonly MenuSection<T>[];
+  readonly onChosen?: (value: T) => void;
+  readonly menuWidth?: number;
+  /** Opens something other than the choices. */
+  readonly onPressed?: (field: HTMLElement) => void;
+  /** Outlined in forms, plain in toolbars, filled as a button. */
+  readonly look?: 'outlined' | 'compact' | 'tonal';
+  readonly height?: number;
+  readonly fontSize?: number;
+  readonly minWidth?: number;
+  readonly maxWidth?: number;
+  readonly centered?: boolean;
+  readonly dotColor?: string;
+  readonly icon?: SegmentIcon;
+  readonly iconColor?: string;
+}
+
+/** Shows a choice, and opens a menu with the others. */
+export function DropdownField<T>(props: DropdownFieldProps<T>) {
+  const { label, semanticLabel, choices = [], onChosen, menuWidth, onPressed } = props;
+  const { look = 'outlined', height = 32, fontSize = 13, centered = false } = props;
+  const { dotColor, icon: Icon, iconColor } = props;
+  const presenter = useService(presenterKey);
+
+  async function press(field: HTMLElement) {
+    if (onPressed) {
+      onPressed(field);
+      return;
+    }
+    if (choices.every(section => section.entries.length === 0)) return;
+    const options = { alignStart: true, width: menuWidth, maxHeight: 300 };
+    const chosen = await presenter.showAnchoredMenu(choices, field, options);
+    if (chosen !== null && field.isConnected) onChosen?.(chosen);
+  }
+
+  return (
+    <button
+      type="button"
+      className={`${styles.field} ${styles[look]} ${centered ? styles.centered : ''}`}
+      style={{
+        minWidth: props.minWidth,
+        maxWidth: props.maxWidth,
+        minHeight: height,
+        fontSize: `${fontSize / 16}rem`,
+      }}
+      aria-label={semanticLabel}
+      aria-haspopup={onPressed ? undefined : 'menu'}
+      onClick={event => press(event.currentTarget)}
+    >
+      {dotColor && <span className={styles.dot} style={{ background: dotColor }} />}
+      {Icon && (
+        <span className={styles.icon} style={{ color: iconColor }}>
+          <Icon />
+        </span>
+      )}
+      <span className={styles.label}>{label}</span>
+      {look !== 'tonal' && <ExpandMoreRounded className={styles.chevron} />}
+    </button>
+  );
+}

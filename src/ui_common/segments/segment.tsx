@@ -1,0 +1,67 @@
+import Tooltip from '@mui/material/Tooltip';
+import type { CSSProperties, ReactNode } from 'react';
+import styles from './segment_track.module.css';
+
+/** One of Material's icons, or a component that takes up as much room. */
+export type SegmentIcon = (props: { readonly className?: string | undefined }) => ReactNode;
+
+interface SegmentFaceProps {
+  readonly icon?: SegmentIcon | undefined;
+  readonly label: string;
+  readonly trailingIcon?: SegmentIcon | undefined;
+}
+
+/** What is seen in a segment. */
+export function SegmentFace({ icon: Icon, label, trailingIcon: TrailingIcon }: SegmentFaceProps) {
+  return (
+    <>
+      {Icon && <Icon className={styles.icon} />}
+      {label && <span className={styles.label}>{label}</span>}
+      {TrailingIcon && <TrailingIcon className={styles.trailingIcon} />}
+    </>
+  );
+}
+
+interface RadioSegmentProps extends SegmentFaceProps {
+  /** Shared by the segments of a track: the arrow keys walk through them. */
+  readonly group: string;
+  readonly labelShown?: boolean;
+  readonly tooltip?: string | undefined;
+  readonly checked: boolean;
+  readonly disabled?: boolean;
+  readonly style?: CSSProperties | undefined;
+  readonly onSelect: () => void;
+  /** A press on the segment that is chosen already. */
+  readonly onReselect?: (() => void) | undefined;
+}
+
+export function RadioSegment({
+  group,
+  label,
+  labelShown = true,
+  tooltip = labelShown ? '' : label,
+  checked,
+  disabled = false,
+  style,
+  onSelect,
+  onReselect,
+  icon,
+  trailingIcon,
+}: RadioSegmentProps) {
+  return (
+    <label className={styles.segment} style={style}>
+      <Tooltip title={tooltip} describeChild>
+        <input
+          type="radio"
+          name={group}
+          aria-label={label || tooltip}
+          checked={checked}
+          disabled={disabled}
+          onChange={onSelect}
+          onClick={checked ? onReselect : undefined}
+        />
+      </Tooltip>
+      <SegmentFace icon={icon} label={labelShown ? label : ''} trailingIcon={trailingIcon} />
+    </label>
+  );
+}

@@ -1,0 +1,95 @@
+import { type CSSProperties, useId, useState } from 'react';
+import { useTextMeasure } from '../text_measure/use_text_measure.tsx';
+import { type ButtonSegments, fitButtonSegments, measureButtonSegments } from './button_segments.ts';
+import { RadioSegment, type SegmentIcon } from './segment.tsx';
+import trackStyles from './segment_track.module.css';
+import { SegmentTrack } from './segment_track.tsx';
+import styles from './segmented_button_group.module.css';
+import { layoutTolerance } from './steady_layout.ts';
+import { useAvailableWidth } from './use_available_width.tsx';
+
+/** Raised has thin borders, tonal none. */
+export type SegmentedButtonStyle = 'raised' | 'tonal';
+
+export interface SegmentedButtonOption<T> {
+  readonly value: T;
+  readonly label: string;
+  readonly icon?: SegmentIcon;
+  readonly trailingIcon?: SegmentIcon;
+  readonly tooltip?: string;
+  readonly enabled?: boolean;
+  /** Of the mark, and of what stands on it, while this option is chosen. */
+  readonly selectedColor?: string;
+  readonly selectedForeground?: string;
+}
+
+export interface SegmentedButtonGroupProps<T> extends ButtonSegments {
+  /** Read out. */
+  readonly label: string;
+  /** An option without an equal value leaves all unchosen. */
+  readonly value: T;
+  readonly options: readonly SegmentedButtonOption<T>[];
+  readonly onChanged: (value: T) => void;
+  /** Of the segments; 32 without it. A finger gets more. */
+  readonly height?: number;
+  /** Fills the whole line. */
+  readonly expand?: boolean;
+  readonly enabled?: boolean;
+  readonly style?: SegmentedButtonStyle;
+  /** Tells of presses on the chosen segment too. */
+  readonly allowReselect?: boolean;
+}
+
+/** A choice between a few options that all stay in sight. */
+export function SegmentedButtonGroup<T>(props: SegmentedButtonGroupProps<T>) {
+  const { label, value, options, onChanged, fontSize = 13, height = 32, enabled = true } = props;
+  const { expand = false, style = 'raised', allowReselect = false } = props;
+  const text = useTextMeasure();
+  const [box, available] = useAvailableWidth();
+  const group = useId();
+
+  const [hadLabels, setHadLabels] = useState(true);
+  const measured = measureButtonSegments(props, text, available + (hadLabels ? layoutTolerance : 0));
+  const { labelsShown } = measured;
+  if (labelsShown !== hadLabels) setHadLabels(labelsShown);
+  const { widths, labelScale } = fitButtonSegments(props, measured, text, available);
+
+  if (options.length === 0) return null;
+  const selected = options.findIndex(option => option.value === value);
+  // With the labels, so that they come back when there is room again.
+  const { naturalWidth } = measureButtonSegments(props, text, Number.POSITIVE_INFINITY);
+  const look = {
+    '--segment-height': `${height}px`,
+    '--segment-mark': options[selected]?.selectedColor,
+    fontSize: `${(fontSize * labelScale) / 16}rem`,
+  } as CSSProperties;
+  return (
+    <div ref={box} className={trackStyles.box} style={{ width: expand ? '100%' : Math.ceil(naturalWidth) }}>
+      <SegmentTrack
+        role="radiogroup"
+        label={label}
+        widths={widths}
+        marked={selected < 0 ? null : selected}
+        className={styles[style]}
+        style={look}
+      >
+        {options.map((option, index) => (
+          <RadioSegment
+            key={option.label || option.tooltip}
+            group={group}
+            icon={option.icon}
+            label={option.label}
+            trailingIcon={option.trailingIcon}
+            tooltip={option.tooltip}
+            labelShown={labelsShown}
+            checked={index === selected}
+            disabled={!enabled || option.enabled === false}
+            style={index === selected ? { color: option.selectedForeground } : undefined}
+            onSelect={() => onChanged(option.value)}
+            onReselect={allowReselect ? () => onChanged(option.value) : undefined}
+          />
+        ))}
+      </SegmentTrack>
+    </div>
+  );
+}

@@ -1,0 +1,107 @@
+import Tooltip from '@mui/material/Tooltip';
+import { type KeyboardEvent, useState, useSyncExternalStore } from 'react';
+import { useTextMeasure } from '../text_measure/use_text_measure.tsx';
+import { SegmentFace, type SegmentIcon } from './segment.tsx';
+import trackStyles from './segment_track.module.css';
+import { SegmentTrack } from './segment_track.tsx';
+import { labelScale, sumOf, trackPadding } from './segment_widths.ts';
+import styles from './sliding_segmented_tabs.module.css';
+import { chooseLayout } from './steady_layout.ts';
+import type { TabController } from './tab_controller.ts';
+import { tabFontSize, tabLayouts } from './tab_segments.ts';
+import { useAvailableWidth } from './use_available_width.tsx';
+import { useTouchScreen } from './use_touch_screen.tsx';
+
+export interface Tab {
+  readonly label: string;
+  readonly icon?: SegmentIcon;
+}
+
+interface SlidingSegmentedTabsProps {
+  /** Read out. */
+  readonly label: string;
+  readonly controller: TabController;
+  readonly tabs: readonly Tab[];
+  /** Gives each tab the width of its content instead of an equal share. Needs icons. */
+  readonly sizeByContent?: boolean;
+  readonly dense?: boolean;
+  /** Shows which tab is chosen, and lets nobody change it, when false. */
+  readonly enabled?: boolean;
+}
+
+/** The tabs over a page. The mark follows the pages while the user swipes through them. */
+export function SlidingSegmentedTabs(props: SlidingSegmentedTabsProps) {
+  const { label, controller, tabs, sizeByContent = false, dense = false, enabled = true } = props;
+  const text = useTextMeasure();
+  const isTouch = useTouchScreen();
+  const [box, available] = useAvailableWidth();
+  const position = useSyncExternalStore(
+    changed => controller.position.listen(changed),
+    () => controller.position.value,
+  );
+  const chosen = Math.round(position);
+
+  const layouts = tabLayouts({ tabs, chosen, sizeByContent, isTouch }, text);
+  const [present, setPresent] = useState(0);
+  const fitting = chooseLayout(
+    layouts.map(layout => layout.neededWidth),
+    available,
+    present,
+  );
+  if (fitting !== present) setPresent(fitting);
+  const layout = layouts[fitting];
+  if (!layout) return null;
+  const { labels, widths, neededWidth } = layout;
+  const shrunk = Math.min(1, (available - 2 * trackPadding) / sumOf(widths));
+  const drawnWidths = widths.map(width => width * shrunk);
+  const scale = labels === 'all' ? labelScale(tabs, drawnWidths, tabFontSize, text) : 1;
+
+  function moveByKey(event: KeyboardEvent<HTMLElement>) {
+    const next = { ArrowLeft: chosen - 1, ArrowRight: chosen + 1, Home: 0, End: tabs.length - 1 }[event.key];
+    const tab = event.currentTarget.parentElement
+      ?.querySelectorAll<HTMLElement>('[role="tab"]')
+      .item(next ?? -1);
+    if (next === undefined || !enabled || !tab) return;
+    event.preventDefault();
+    controller.moveTo(next);
+    tab.focus();
+  }
+
+  return (
+    <div ref={box} className={`${trackStyles.box} ${styles.scroller}`}>
+      <SegmentTrack
+        role="tablist"
+        label={label}
+        widths={widths}
+        marked={position}
+        className={`${styles.tabs} ${dense ? styles.dense : ''} ${sizeByContent ? styles.byContent : ''}`}
+        style={{
+          minWidth: labels === 'none' ? neededWidth : undefined,
+          fontSize: `${(tabFontSize * scale) / 16}rem`,
+        }}
+      >
+        {tabs.map((tab, index) => {
+          const isChosen = index === chosen;
+          const hasLabel = labels === 'all' || (labels === 'chosen' && isChosen);
+          return (
+            <Tooltip key={tab.label} title={hasLabel ? '' : tab.label}>
+              <button
+                type="button"
+                role="tab"
+                className={trackStyles.segment}
+                aria-label={tab.label}
+                aria-selected={isChosen}
+                tabIndex={isChosen ? 0 : -1}
+                disabled={!enabled && !isChosen}
+                onClick={() => controller.moveTo(index)}
+                onKeyDown={moveByKey}
+              >
+                <SegmentFace icon={tab.icon} label={hasLabel ? tab.label : ''} />
+              </button>
+            </Tooltip>
+          );
+        })}
+      </SegmentTrack>
+    </div>
+  );
+}

@@ -1,0 +1,64 @@
+import { type ReactNode, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import type { TabController } from './tab_controller.ts';
+import styles from './tab_pages.module.css';
+
+interface TabPagesProps {
+  readonly controller: TabController;
+  readonly pages: readonly { readonly label: string; readonly content: ReactNode }[];
+}
+
+/** The pages of tabs, to be swiped from one to the next. All of them stay as the user left them. */
+export function TabPages({ controller, pages }: TabPagesProps) {
+  const view = useRef<HTMLDivElement>(null);
+  const isSent = useRef(false);
+  const index = useSyncExternalStore(
+    changed => controller.index.listen(changed),
+    () => controller.index.value,
+  );
+
+  useLayoutEffect(() => {
+    const element = view.current;
+    element?.scrollTo({ left: controller.index.value * element.clientWidth, behavior: 'instant' });
+  }, [controller]);
+
+  useLayoutEffect(() => {
+    const element = view.current;
+    if (!element || Math.round(positionOf(element)) === index) return;
+    // The mark of the tabs goes ahead; it does not follow the pages that pass by.
+    isSent.current = true;
+    element.scrollTo({ left: index * element.clientWidth });
+  }, [index]);
+
+  return (
+    <div
+      ref={view}
+      className={styles.pages}
+      onScroll={event => {
+        if (!isSent.current && event.target === event.currentTarget) {
+          controller.moveTo(positionOf(event.currentTarget));
+        }
+      }}
+      onScrollEnd={event => {
+        if (event.target !== event.currentTarget) return;
+        isSent.current = false;
+        controller.moveTo(Math.round(positionOf(event.currentTarget)));
+      }}
+    >
+      {pages.map((page, place) => (
+        <div
+          key={page.label}
+          role="tabpanel"
+          aria-label={page.label}
+          inert={place !== index}
+          className={styles.page}
+        >
+          {page.content}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function positionOf({ scrollLeft, clientWidth }: Element): number {
+  return clientWidth > 0 ? scrollLeft / clientWidth : 0;
+}

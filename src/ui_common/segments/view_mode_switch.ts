@@ -1,0 +1,36 @@
+import type { Anchor } from '../menus/menu_place.ts';
+import { ViewState } from '../state/view_state.ts';
+
+export type ViewMode = 'list' | 'grid';
+
+export interface ViewModeSwitchProps {
+  readonly mode: ViewMode;
+  readonly onChanged: (mode: ViewMode) => void;
+  /** Opens what can be set about the list. Done when the user has chosen or turned away. */
+  readonly onListOptions?: ((anchor: Anchor) => Promise<void>) | undefined;
+}
+
+export class ViewModeSwitchState extends ViewState<ViewModeSwitchProps> {
+  /** While the options are open, the switch does nothing else. */
+  optionsOpen = false;
+
+  /** The chosen list, pressed once more, opens its options. */
+  async press(mode: ViewMode, anchor: Anchor): Promise<void> {
+    if (this.optionsOpen) return;
+    if (mode !== this.props.mode) {
+      this.props.onChanged(mode);
+      return;
+    }
+    if (mode !== 'list' || !this.props.onListOptions) return;
+    this.update(() => {
+      this.optionsOpen = true;
+    });
+    try {
+      await this.props.onListOptions(anchor);
+    } finally {
+      this.update(() => {
+        this.optionsOpen = false;
+      });
+    }
+  }
+}

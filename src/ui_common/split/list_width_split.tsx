@@ -1,0 +1,76 @@
+import { type CSSProperties, type ReactNode, type RefCallback, useCallback, useState } from 'react';
+import type { HingeSplit } from '../look/screen_layout.ts';
+import { useCompactScreen, useHingeSplit } from '../look/use_screen.tsx';
+import { KeptPanel } from './kept_panel.tsx';
+import { listWidthRange } from './list_width.ts';
+import styles from './list_width_split.module.css';
+import { WidthSplitter } from './width_splitter.tsx';
+
+interface ListWidthSplitProps {
+  readonly list: ReactNode;
+  readonly detail: ReactNode;
+  /** As the user has set it. It is shown as wide as the window allows. */
+  readonly listWidth: number;
+  readonly onListWidthChanged: (width: number) => void;
+  readonly isListCollapsed?: boolean | undefined;
+}
+
+/** A list beside the details of what is chosen in it. Around a hinge, each takes one of the two panes. */
+export function ListWidthSplit({
+  list,
+  detail,
+  listWidth,
+  onListWidthChanged,
+  isListCollapsed = false,
+}: ListWidthSplitProps) {
+  const [box, measure] = useBox();
+  const range = listWidthRange(box.width, useCompactScreen());
+  const width = Math.min(Math.max(listWidth, range.minWidth), range.maxWidth);
+  const hinge = useHingeSplit();
+  const panes = hinge && aroundHinge(hinge, box);
+  return (
+    <div ref={measure} className={styles.split} style={panes?.split}>
+      <KeptPanel visible={!isListCollapsed}>
+        <div className={styles.list} style={panes?.list ?? { width }}>
+          {list}
+        </div>
+      </KeptPanel>
+      {!panes && !isListCollapsed && (
+        <WidthSplitter
+          label="调整列表宽度"
+          width={width}
+          {...range}
+          defaultWidth={320}
+          onWidthChanged={onListWidthChanged}
+        />
+      )}
+      <div className={styles.detail} style={panes?.detail}>
+        {detail}
+      </div>
+    </div>
+  );
+}
+
+/** The details on the first pane, the list on the second. */
+function aroundHinge({ axis, firstPane, secondPane }: HingeSplit, box: DOMRectReadOnly) {
+  const isRow = axis === 'horizontal';
+  const split: CSSProperties = {
+    flexDirection: isRow ? 'row-reverse' : 'column-reverse',
+    justifyContent: 'flex-end',
+    gap: isRow ? secondPane.left - firstPane.right : secondPane.top - firstPane.bottom,
+  };
+  const detail = { flex: `0 0 ${isRow ? firstPane.right - box.left : firstPane.bottom - box.top}px` };
+  return { split, detail, list: { flex: '1 1 0' } };
+}
+
+function useBox(): [DOMRectReadOnly, RefCallback<HTMLElement>] {
+  const [box, setBox] = useState(() => new DOMRectReadOnly(0, 0, window.innerWidth, window.innerHeight));
+  const measure = useCallback((element: HTMLElement) => {
+    // Once before the first paint, so that the list does not jump.
+    setBox(element.getBoundingClientRect());
+    const observer = new ResizeObserver(() => setBox(element.getBoundingClientRect()));
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return [box, measure];
+}

@@ -1,0 +1,77 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openPage, phone, startApp } from '../harness/journey.ts';
+
+const samples = '/gallery/controls/对话框与菜单';
+const press = async (page: Page, ...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key);
+};
+const focused = (page: Page) => page.evaluate(() => document.activeElement?.textContent);
+
+test('the keyboard alone leads through menus and dialogs, and back to where it was', async () => {
+  const app = await startApp();
+  const page = await openPage({ app });
+  await page.goto(new URL(samples, app.url).href);
+
+  await page.getByRole('button', { name: '菜单', exact: true }).focus();
+  await press(page, 'Enter');
+  await page.getByRole('menu').waitFor();
+  await press(page, 'End', 'Enter');
+  await page.getByRole('alertdialog', { name: '确认删除' }).waitFor();
+  await press(page, 'Escape');
+  await page.getByText('菜单：false').waitFor();
+  expect(await focused(page)).toBe('菜单');
+
+  await page.getByRole('button', { name: '文字输入' }).focus();
+  await press(page, 'Enter');
+  await page.getByRole('dialog', { name: '编辑标签' }).waitFor();
+  await press(page, 'Tab', 'Enter');
+  await page.getByRole('alertdialog').waitFor();
+  await press(page, 'Escape');
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+  expect(await focused(page)).toBe('删除');
+  await press(page, 'Escape');
+  await page.getByText('文字输入：null').waitFor();
+  expect(await focused(page)).toBe('文字输入');
+});
+
+test('a form keeps what is typed when it becomes a sheet, and is pulled down to close', async () => {
+  const app = await startApp();
+  const page = await openPage({ app });
+  await page.goto(new URL(samples, app.url).href);
+  await page.getByRole('button', { name: '表单' }).click();
+  await page.getByLabel('名称').fill('发布会');
+  await page.setViewportSize(phone);
+  await page.waitForFunction(
+    width => document.querySelector('[role=dialog]')?.clientWidth === width,
+    phone.width,
+  );
+  expect(await page.getByLabel('名称').inputValue()).toBe('发布会');
+
+  const title = await page.getByRole('heading', { name: '新建清单' }).boundingBox();
+  const top = title?.y ?? 0;
+  await page.mouse.move(100, top);
+  await page.mouse.down();
+  await page.mouse.move(100, top + 200);
+  await page.mouse.up();
+  await page.getByText('表单：null').waitFor();
+});
+
+test('Enter ends a word that is being composed, not the dialog', async () => {
+  const app = await startApp();
+  const page = await openPage({ app });
+  await page.goto(new URL(samples, app.url).href);
+  await page.getByRole('button', { name: '文字输入' }).click();
+  await page.getByRole('textbox').press('End');
+  const input = await page.context().newCDPSession(page);
+  await input.send('Input.imeSetComposition', { text: 'hui', selectionStart: 3, selectionEnd: 3 });
+  await input.send('Input.dispatchKeyEvent', {
+    type: 'rawKeyDown',
+    code: 'Enter',
+    windowsVirtualKeyCode: 229,
+  });
+  await input.send('Input.insertText', { text: '会' });
+  expect(await page.getByRole('textbox').inputValue()).toBe('春季发布会会');
+  await press(page, 'Enter');
+  await page.getByText('文字输入："春季发布会会"').waitFor();
+});

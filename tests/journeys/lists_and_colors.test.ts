@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { openPage, startApp } from '../harness/journey.ts';
+
+test('a hidden list keeps its place and what was typed, whatever becomes of the window', async () => {
+  const app = await startApp();
+  const page = await openPage({ app });
+  await page.goto(new URL('/gallery/controls/分栏', app.url).href);
+  const button = page.getByRole('button', { name: '显示列表' });
+  const eleventhWeek = page.getByText('第 11 周');
+  await page.getByLabel('搜索').fill('周会');
+  await eleventhWeek.evaluate(week => week.scrollIntoView());
+
+  await button.click();
+  await eleventhWeek.waitFor({ state: 'hidden' });
+  await page.setViewportSize({ width: 1000, height: 500 });
+  await button.click();
+  await expect.poll(() => page.getByLabel('搜索').inputValue()).toBe('周会');
+  const fromTop = () =>
+    eleventhWeek.evaluate(week => week.getBoundingClientRect().top - Number(week.parentElement?.offsetTop));
+  await expect.poll(fromTop).toBeCloseTo(0, 0);
+});
+
+test('a colour of the user’s own is given by its digits and stays in the row', async () => {
+  const app = await startApp();
+  const page = await openPage({ app });
+  await page.goto(new URL('/gallery/controls/颜色', app.url).href);
+  const row = page.getByRole('group', { name: '颜色' }).first();
+  await row.getByRole('button', { name: '自定义颜色' }).press('Enter');
+  await page.getByRole('dialog').getByLabel('十六进制').fill('#ff8800');
+  await page.keyboard.press('Enter');
+
+  const own = row.getByRole('radio', { name: '颜色 #FF8800' });
+  await expect.poll(() => own.isChecked()).toBe(true);
+  await own.press('ArrowLeft');
+  await expect.poll(() => own.isChecked()).toBe(false);
+});
