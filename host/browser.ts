@@ -23,7 +23,7 @@ export function findBrowser(): string | undefined {
       folder ? windowsPrograms.map(program => join(folder, program)) : [],
     ),
   };
-  const onPath = PATH.split(delimiter).flatMap(folder => commands.map(command => join(folder, command)));
+  const onPath = commands.flatMap(command => PATH.split(delimiter).map(folder => join(folder, command)));
   return [...onPath, ...(places[process.platform] ?? [])].find(isProgram);
 }
 

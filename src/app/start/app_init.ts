@@ -4,6 +4,7 @@ import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { StatutoryDayTable, statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { DayLabels, dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import { HolidayManager, holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
+import { RecurrenceExpander, recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { TimeZoneHelper, timeZoneHelperKey } from '../../calendar_core/time/time_zone_helper.ts';
 import type { Device } from '../../platform/device.ts';
 import { GuardedStart } from './guarded_start.ts';
@@ -23,6 +24,7 @@ export async function _appInit(device: Device, services: Services): Promise<read
     .provide(timeZoneHelperKey, timeZoneHelper)
     .provide(statutoryDayTableKey, statutoryDays)
     .provide(holidayManagerKey, holidays)
+    .provide(recurrenceExpanderKey, new RecurrenceExpander(statutoryDays))
     .provide(dayLabelsKey, new DayLabels(services.get(appSettingsKey), statutoryDays, holidays));
 
   // What all others build on, one after the other.

@@ -56,6 +56,7 @@ function weeklyPattern(rule: RecurrenceRule, start: DateTime): DayPattern {
 }
 
 function monthlyPattern({ interval, monthlyType }: RecurrenceRule, start: DateTime): DayPattern {
+  // Months of the year 0, which carry over into all later ones.
   const firstMonth = start.year * 12 + start.month;
   return {
     daysOf: period => daysOfMonth(0, firstMonth + period * interval, monthlyType, start.day),

@@ -15,9 +15,15 @@ export function itemDuration(item: RepeatingItem): Duration | null {
   return lastsElapsedTime(item) ? endInstant(item, end).since(startInstant(item, start)) : end.since(start);
 }
 
-/** The end of the occurrence with this start, on the clock of the item's end. */
-export function occurrenceEnd(item: RepeatingItem, start: DateTime): DateTime | null {
-  const duration = itemDuration(item);
+/**
+ * The end of the occurrence with this start, on the clock of the item's end. Whoever asks for many occurrences of an
+ * item works its duration out once.
+ */
+export function occurrenceEnd(
+  item: RepeatingItem,
+  start: DateTime,
+  duration = itemDuration(item),
+): DateTime | null {
   if (duration === null) return null;
   if (!lastsElapsedTime(item)) return start.add(duration);
   const instant = startInstant(item, start).add(duration);

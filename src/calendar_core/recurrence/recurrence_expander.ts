@@ -44,6 +44,7 @@ export class RecurrenceExpander {
     let period = Math.max(pattern.periodOf(from), 0);
     let remaining = Number.POSITIVE_INFINITY;
     if (rule.count !== null) {
+      // Series that leave out no day are counted up to the window without a look at them.
       const isComplete = missingDays.length === 0 && rule.dateFilter === null;
       const passed = isComplete ? pattern.countBefore?.(period) : undefined;
       if (passed === undefined) period = 0;

@@ -94,8 +94,8 @@ class RemoteTransaction extends RemoteRunner {
 }
 
 class RemoteDatabase extends RemoteRunner implements Database {
-  private opened = this.openLater();
-  private closingsBefore = this.databases.closings;
+  private opened: StartOnce<number>;
+  private closingsBefore: number;
   private isClosed = false;
 
   constructor(
@@ -104,6 +104,8 @@ class RemoteDatabase extends RemoteRunner implements Database {
     private readonly schema: DatabaseSchema,
   ) {
     super(databases.host);
+    this.opened = this.openLater();
+    this.closingsBefore = databases.closings;
   }
 
   /** When the host has closed the file, whoever uses it next opens it again. */

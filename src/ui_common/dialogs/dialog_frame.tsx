@@ -9,6 +9,7 @@ import type { Anchor } from '../menus/menu_place.ts';
 import { useAnchoredLayout } from '../menus/use_anchored_layout.tsx';
 import { DialogButtons } from './dialog_buttons.tsx';
 import styles from './dialog_frame.module.css';
+import { KeepOpenContext } from './keep_open.tsx';
 import type { Layer } from './layer.ts';
 import { useDragToClose } from './use_drag_to_close.tsx';
 
@@ -92,7 +93,7 @@ export function DialogFrame(props: DialogFrameProps) {
         header
       )}
       <div id={contentId} className={styles.content}>
-        {props.children}
+        <KeepOpenContext value={layer.keepOpen}>{props.children}</KeepOpenContext>
       </div>
       {actions && <DialogButtons>{actions}</DialogButtons>}
     </Dialog>

@@ -1,3 +1,4 @@
+import type { Cancel } from '../../base/time/clock.ts';
 import type { AnchoredMenuOptions } from '../menus/anchored_menu_layout.ts';
 import type { Anchor, Point } from '../menus/menu_place.ts';
 import type { MenuSection } from '../menus/menu_section.ts';
@@ -77,4 +78,6 @@ export interface Layer {
   /** False while it moves out of sight. */
   readonly open: boolean;
   readonly dismiss: () => void;
+  /** Until the call returned, the user cannot dismiss it. */
+  readonly keepOpen: () => Cancel;
 }

@@ -4,6 +4,7 @@ import type { Cancel } from '../../base/time/clock.ts';
 /** Whatever lies over the home page, the newest last. The back gesture closes one after the other. */
 export class OpenLayers extends ChangeNotifier {
   private layers: readonly { readonly close: () => void }[] = [];
+  private isClosing = false;
 
   get depth(): number {
     return this.layers.length;
@@ -17,16 +18,16 @@ export class OpenLayers extends ChangeNotifier {
     return () => {
       if (!this.layers.includes(layer)) return;
       this.layers = this.layers.filter(other => other !== layer);
-      this.notify();
+      if (!this.isClosing) this.notify();
     };
   }
 
-  /** Closes the newest layers until so many are left. */
+  /** Closes the newest layers until so many are left. One that is busy stays. */
   closeDownTo(depth: number): void {
-    const closing = this.layers.slice(depth).reverse();
-    // All at once, so that nobody takes the ones in between for new.
-    this.layers = this.layers.slice(0, depth);
-    for (const layer of closing) layer.close();
+    // Told of all at once, so that nobody takes the ones in between for new.
+    this.isClosing = true;
+    for (const layer of this.layers.slice(depth).reverse()) layer.close();
+    this.isClosing = false;
     this.notify();
   }
 }

@@ -42,6 +42,17 @@ test('going back closes the newest layer, unanswered', async () => {
   expect(openLayers.depth).toBe(0);
 });
 
+test('a form that is being saved stays open', () => {
+  const { openLayers, presenter, openKinds } = openPresenter();
+  void presenter.showAdaptiveFormSheet('编辑清单', () => null);
+  const endSaving = presenter.layers[0]?.keepOpen();
+  openLayers.closeDownTo(0);
+  expect(openKinds()).toEqual(['formSheet']);
+  endSaving?.();
+  openLayers.closeDownTo(0);
+  expect(openKinds()).toEqual([]);
+});
+
 test('a text dialog gives the trimmed text, or an empty one after a confirmed delete', async () => {
   const { presenter, open, openKinds } = openPresenter();
   const openBody = () => {

@@ -102,6 +102,7 @@ export class Presenter extends ChangeNotifier {
     place: Anchor | Point,
     options: AnchoredMenuOptions,
   ): Promise<T | null> {
+    if (sections.every(section => section.entries.length === 0)) return Promise.resolve(null);
     return this.present<T>(choose => ({
       kind: 'menu',
       sections: sections.map(section => ({
@@ -123,8 +124,17 @@ export class Presenter extends ChangeNotifier {
         leave();
         resolve(result ?? null);
       };
-      const dismiss = () => close();
-      this.change([...this.layers, { id, content: contentOf(close), open: true, dismiss }]);
+      let busyParts = 0;
+      const dismiss = () => {
+        if (busyParts === 0) close();
+      };
+      const keepOpen = () => {
+        busyParts += 1;
+        return () => {
+          busyParts -= 1;
+        };
+      };
+      this.change([...this.layers, { id, content: contentOf(close), open: true, dismiss, keepOpen }]);
       const leave = this.openLayers.add(dismiss);
     });
   }

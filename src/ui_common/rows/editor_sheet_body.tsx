@@ -2,6 +2,7 @@ import Button from '@mui/material/Button';
 import type { ReactNode } from 'react';
 import { ColorPaletteRow } from '../colors/color_palette_row.tsx';
 import { DialogButtons } from '../dialogs/dialog_buttons.tsx';
+import { useKeepOpen } from '../dialogs/keep_open.tsx';
 import type { Color } from '../look/color.ts';
 import styles from './editor_sheet_body.module.css';
 
@@ -31,6 +32,7 @@ export function EditorSheetBody({
   actions,
   error,
 }: EditorSheetBodyProps) {
+  useKeepOpen(saving);
   return (
     // A form, since the browser submits none by the Enter that ends the typing of a Chinese word.
     <form

@@ -5,6 +5,10 @@ import type { TextMeasure } from './text_measure.ts';
 /** More than the screens of a day ask for; a long session does not pile up texts. */
 const mostKept = 50_000;
 
+/** Chinese characters are all as wide as one another. To count them is many times faster than to measure them. */
+const squares = /[\u3400-\u4dbf\u4e00-\u9fff]/g;
+const square = '国';
+
 /** Measures with the fonts of the page. */
 export class PageTextMeasure implements TextMeasure {
   readonly revision = new RevisionCounter();
@@ -23,9 +27,15 @@ export class PageTextMeasure implements TextMeasure {
     const key = `${fontSize} ${fontWeight} ${text}`;
     let width = this.widths.get(key);
     if (width === undefined) {
-      this.canvas.font = `${fontWeight} ${fontSize * this.textScale}px ${theme.typography.fontFamily}`;
-      width = this.canvas.measureText(text).width;
-      if (this.widths.size === mostKept) this.widths.clear();
+      const others = text === square ? text : text.replace(squares, '');
+      const count = text.length - others.length;
+      if (count > 0) {
+        width = count * this.width(square, fontSize, fontWeight) + this.width(others, fontSize, fontWeight);
+      } else {
+        this.canvas.font = `${fontWeight} ${fontSize * this.textScale}px ${theme.typography.fontFamily}`;
+        width = this.canvas.measureText(text).width;
+      }
+      if (this.widths.size >= mostKept) this.widths.clear();
       this.widths.set(key, width);
     }
     return width;

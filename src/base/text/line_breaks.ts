@@ -1,0 +1,4 @@
+/** Names and titles are one line: line breaks, with the blanks around them, become one space. */
+export function collapseLineBreaks(text: string): string {
+  return text.replace(/[ \t\f\v]*(?:[\r\n\u2028\u2029]+[ \t\f\v]*)+/g, ' ');
+}
