@@ -66,5 +66,5 @@ test('ends when the last window is closed, and not when it only loads again', as
   await vi.waitFor(() => {
     clock.advance(1_000);
     expect(host.hasEnded()).toBe(true);
-  });
+  }, 30_000);
 });

@@ -29,6 +29,7 @@ const reloadTime = 3_000;
 export class AppHost {
   private readonly access: Access;
   private readonly windows: OpenWindows;
+  /** A message may hold a whole backup with its pictures. */
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 2 ** 30 });
   private cancelEnd: Cancel = () => {};
 

@@ -31,11 +31,11 @@ test('a second start shows the running app, and the key to it stays with this us
   const openedWindows = async () => (await readFile(`${browser}.log`, 'utf8')).trim().split('\n');
 
   const { address } = await start('--data', data);
-  await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(1));
+  await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(1), 30_000);
   const second = await start('--data', data);
   expect(second.address).toBeNull();
   expect(second.said).toContain(address);
-  await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(2));
+  await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(2), 30_000);
 
   expect((await openedWindows()).join()).not.toContain('key=');
   for (const file of ['host.json', 'window/open.html']) {

@@ -20,7 +20,9 @@ export async function listenOnLoopback(
       if (typeof bound === 'object' && bound) port = bound.port;
     }
   } catch (error) {
-    if (/^(EADDRINUSE|EACCES)$/.test(errorCode(error))) {
+    const code = errorCode(error);
+    // Low ports are not for everybody.
+    if (code === 'EADDRINUSE' || (code === 'EACCES' && wanted !== 0)) {
       for (const server of servers) server.close();
       return listenOnLoopback(0);
     }

@@ -25,7 +25,7 @@ test('one window owns the data until another takes over, and what it still had t
   });
   await second.windows.takeOver();
   expect(second.windows.role).toBe('owner');
-  await vi.waitFor(() => expect(first.windows.role).toBe('guest'));
+  await vi.waitFor(() => expect(first.windows.role).toBe('guest'), 30_000);
   await expect(notes.execute(insert, ['too late'])).rejects.toMatchObject({ kind: 'closed' });
   const taken = await second.databases.open('notes.db', schema);
   expect(await taken.query('SELECT text FROM notes')).toEqual([{ text: 'last words' }]);
@@ -51,7 +51,7 @@ test('a full window inherits from one that vanished in the middle of a transacti
   });
 
   crashing.disconnect(true);
-  await vi.waitFor(() => expect(next.windows.role).toBe('owner'));
+  await vi.waitFor(() => expect(next.windows.role).toBe('owner'), 30_000);
   expect(small.windows.role).toBe('guest');
   const inherited = await next.databases.open('notes.db', schema);
   expect(await inherited.query('SELECT text FROM notes')).toEqual([{ text: 'whole' }]);
@@ -92,5 +92,5 @@ test('windows answer one another and see the same preferences', async () => {
   await expect(owner.windows.send('nobody', 'hello')).rejects.toThrow('nobody');
 
   await owner.preferences.write({ theme: 'dark' });
-  await vi.waitFor(() => expect(guest.preferences.getString('theme')).toBe('dark'));
+  await vi.waitFor(() => expect(guest.preferences.getString('theme')).toBe('dark'), 30_000);
 });

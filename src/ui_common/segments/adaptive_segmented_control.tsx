@@ -1,15 +1,14 @@
 import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId } from 'react';
 import { presenterKey } from '../dialogs/presenter.ts';
 import { useService } from '../state/services_context.tsx';
 import { useTextMeasure } from '../text_measure/use_text_measure.tsx';
 import styles from './adaptive_segmented_control.module.css';
-import { adaptiveLayouts, neededWidth } from './adaptive_segments.ts';
+import { adaptiveLayouts } from './adaptive_segments.ts';
 import { RadioSegment, SegmentFace, type SegmentIcon } from './segment.tsx';
 import trackStyles from './segment_track.module.css';
 import { SegmentTrack } from './segment_track.tsx';
-import { chooseLayout } from './steady_layout.ts';
-import { useAvailableWidth } from './use_available_width.tsx';
+import { useSteadyLayout } from './use_steady_layout.tsx';
 import { useTouchScreen } from './use_touch_screen.tsx';
 
 export interface SegmentItem<T> {
@@ -42,29 +41,22 @@ export function AdaptiveSegmentedControl<T>(props: AdaptiveSegmentedControlProps
   const presenter = useService(presenterKey);
   const text = useTextMeasure();
   const isTouch = useTouchScreen();
-  const [box, available] = useAvailableWidth();
   const group = useId();
 
   const current = items.findIndex(item => item.value === value);
   const selected = Math.max(0, current);
-  const layouts = adaptiveLayouts(
-    {
-      items,
-      selected,
-      fontSize: dense ? 12 : 13,
-      isTouch,
-      hasReplacement: compactReplacement !== undefined,
-    },
-    text,
+  const { box, layout } = useSteadyLayout(
+    adaptiveLayouts(
+      {
+        items,
+        selected,
+        fontSize: dense ? 12 : 13,
+        isTouch,
+        hasReplacement: compactReplacement !== undefined,
+      },
+      text,
+    ),
   );
-  const [present, setPresent] = useState(0);
-  const chosen = chooseLayout(
-    layouts.map(layout => neededWidth(layout, isTouch)),
-    available,
-    present,
-  );
-  if (chosen !== present) setPresent(chosen);
-  const layout = layouts[chosen];
   if (items.length === 0 || !layout) return null;
 
   const { form, shown, widths } = layout;
@@ -104,24 +96,30 @@ export function AdaptiveSegmentedControl<T>(props: AdaptiveSegmentedControlProps
               ),
           )}
           {hidden.length > 0 && (
-            <button
-              type="button"
-              className={`${trackStyles.segment} ${form === 'menu' ? trackStyles.chosen : ''}`}
-              aria-haspopup="menu"
-              onClick={event => openMenu(event.currentTarget)}
-            >
-              {form === 'menu' ? (
-                <>
-                  <SegmentFace label={items[selected]?.label ?? ''} />
-                  <ExpandMoreRounded className={trackStyles.icon} />
-                </>
-              ) : (
-                '更多'
-              )}
-            </button>
+            <MenuSegment current={form === 'menu' ? items[selected]?.label : undefined} onPress={openMenu} />
           )}
         </SegmentTrack>
       )}
     </div>
+  );
+}
+
+interface MenuSegmentProps {
+  /** The current choice, when the menu holds that too. */
+  readonly current: string | undefined;
+  readonly onPress: (button: HTMLElement) => void;
+}
+
+function MenuSegment({ current, onPress }: MenuSegmentProps) {
+  return (
+    <button
+      type="button"
+      className={`${trackStyles.segment} ${current === undefined ? '' : trackStyles.chosen}`}
+      aria-haspopup="menu"
+      onClick={event => onPress(event.currentTarget)}
+    >
+      <SegmentFace label={current ?? '更多'} />
+      {current !== undefined && <ExpandMoreRounded className={trackStyles.icon} />}
+    </button>
   );
 }

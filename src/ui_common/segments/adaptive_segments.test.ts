@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { PlainTextMeasure } from '../text_measure/plain_text_measure.ts';
-import { adaptiveLayouts, neededWidth } from './adaptive_segments.ts';
+import { adaptiveLayouts } from './adaptive_segments.ts';
 import { chooseLayout } from './steady_layout.ts';
 
 const items = ['日', '3日', '周', '月', '年', '日程'].map(label => ({
@@ -14,8 +14,7 @@ function layoutAt(available: number, selected = 3, settings = {}) {
     { items, selected, fontSize: 13, isTouch: false, hasReplacement: false, ...settings },
     new PlainTextMeasure(),
   );
-  const needed = layouts.map(layout => neededWidth(layout, false));
-  return layouts[chooseLayout(needed, available, -1)];
+  return layouts[chooseLayout(layouts, available, -1)];
 }
 
 test.each([

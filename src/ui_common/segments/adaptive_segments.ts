@@ -1,5 +1,6 @@
 import type { TextMeasure } from '../text_measure/text_measure.ts';
 import { measureSegmentWidth, type SegmentContent, sumOf } from './segment_widths.ts';
+import type { Layout } from './steady_layout.ts';
 
 export interface AdaptiveSegments {
   readonly items: readonly (SegmentContent & { readonly compactIcon?: unknown })[];
@@ -10,8 +11,7 @@ export interface AdaptiveSegments {
   readonly hasReplacement: boolean;
 }
 
-/** One way to show the choices. */
-export interface AdaptiveLayout {
+export interface AdaptiveLayout extends Layout {
   readonly form: 'labels' | 'icons' | 'menu' | 'replacement';
   /** Places of the choices that have a segment of their own. The menu holds the others. */
   readonly shown: readonly number[];
@@ -25,44 +25,44 @@ export function adaptiveLayouts(segments: AdaptiveSegments, text: TextMeasure): 
   const minWidth = isTouch ? 44 : 36;
   const widthOf = (content: SegmentContent, padding: number) =>
     measureSegmentWidth(content, { fontSize, padding, minWidth }, text);
-  const all = items.map((_, index) => index);
-  const labelled = (shown: readonly number[], padding: number, more: readonly number[] = []) => ({
-    form: 'labels' as const,
+  const layout = (form: AdaptiveLayout['form'], shown: readonly number[], widths: readonly number[]) => ({
+    form,
     shown,
-    widths: [
-      ...items.filter((_, index) => shown.includes(index)).map(item => widthOf(item, padding)),
-      ...more,
-    ],
+    widths,
+    // With the track around them and a little to spare.
+    neededWidth: sumOf(widths) + (isTouch ? 6 : 8),
   });
 
-  const layouts: AdaptiveLayout[] = [11, 9, 6].map(padding => labelled(all, padding));
+  const all = items.map((_, index) => index);
+  const layouts = [11, 9, 6].map(padding =>
+    layout(
+      'labels',
+      all,
+      items.map(item => widthOf(item, padding)),
+    ),
+  );
   if (hasReplacement) {
-    if (items.every(item => item.compactIcon)) {
-      layouts.push({
-        form: 'icons',
-        shown: all,
-        widths: all.map(() => Math.max(minWidth, 2 * fontSize * text.textScale)),
-      });
-    }
-    layouts.push({ form: 'replacement', shown: [], widths: [] });
-    return layouts;
+    const iconWidth = Math.max(minWidth, 2 * fontSize * text.textScale);
+    const icons = layout(
+      'icons',
+      all,
+      items.map(() => iconWidth),
+    );
+    const canShowIcons = items.every(item => item.compactIcon);
+    return [...layouts, ...(canShowIcons ? [icons] : []), layout('replacement', [], [])];
   }
 
-  const more = [widthOf({ label: '更多' }, 9)];
+  const widths = items.map(item => widthOf(item, 9));
+  const moreWidth = widthOf({ label: '更多' }, 9);
   for (let shown = all; shown.length > 1; ) {
     // They go from the end, and the current choice stays.
     const last = shown.findLast(index => index !== selected);
     shown = shown.filter(index => index !== last);
-    layouts.push(labelled(shown, 9, more));
+    layouts.push(layout('labels', shown, [...widths.filter((_, index) => shown.includes(index)), moreWidth]));
   }
   const current = items[selected];
   if (current && items.length > 1) {
-    layouts.push({ form: 'menu', shown: [], widths: [widthOf({ ...current, icon: true }, 9)] });
+    layouts.push(layout('menu', [], [widthOf({ label: current.label, icon: true }, 9)]));
   }
   return layouts;
-}
-
-/** With the track around the segments and a little to spare. */
-export function neededWidth({ widths }: AdaptiveLayout, isTouch: boolean): number {
-  return sumOf(widths) + (isTouch ? 6 : 8);
 }

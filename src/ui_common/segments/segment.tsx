@@ -1,5 +1,5 @@
 import Tooltip from '@mui/material/Tooltip';
-import type { CSSProperties, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import styles from './segment_track.module.css';
 
 /** One of Material's icons, or a component that takes up as much room. */
@@ -29,7 +29,8 @@ interface RadioSegmentProps extends SegmentFaceProps {
   readonly tooltip?: string | undefined;
   readonly checked: boolean;
   readonly disabled?: boolean;
-  readonly style?: CSSProperties | undefined;
+  /** A colour of its own, which stays when it is disabled. */
+  readonly foreground?: string | undefined;
   readonly onSelect: () => void;
   /** A press on the segment that is chosen already. */
   readonly onReselect?: (() => void) | undefined;
@@ -42,14 +43,17 @@ export function RadioSegment({
   tooltip = labelShown ? '' : label,
   checked,
   disabled = false,
-  style,
+  foreground,
   onSelect,
   onReselect,
   icon,
   trailingIcon,
 }: RadioSegmentProps) {
   return (
-    <label className={styles.segment} style={style}>
+    <label
+      className={styles.segment}
+      style={foreground === undefined ? undefined : { color: foreground, opacity: 1 }}
+    >
       <Tooltip title={tooltip} describeChild>
         <input
           type="radio"

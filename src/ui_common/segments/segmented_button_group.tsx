@@ -1,15 +1,14 @@
-import { type CSSProperties, useId, useState } from 'react';
+import { type CSSProperties, useId } from 'react';
 import { useTextMeasure } from '../text_measure/use_text_measure.tsx';
 import { type ButtonSegments, fitButtonSegments, measureButtonSegments } from './button_segments.ts';
 import { RadioSegment, type SegmentIcon } from './segment.tsx';
 import trackStyles from './segment_track.module.css';
 import { SegmentTrack } from './segment_track.tsx';
 import styles from './segmented_button_group.module.css';
-import { layoutTolerance } from './steady_layout.ts';
-import { useAvailableWidth } from './use_available_width.tsx';
+import { useSteadyLayout } from './use_steady_layout.tsx';
 
 /** Raised has thin borders, tonal none. */
-export type SegmentedButtonStyle = 'raised' | 'tonal';
+type SegmentedButtonStyle = 'raised' | 'tonal';
 
 export interface SegmentedButtonOption<T> {
   readonly value: T;
@@ -23,7 +22,7 @@ export interface SegmentedButtonOption<T> {
   readonly selectedForeground?: string;
 }
 
-export interface SegmentedButtonGroupProps<T> extends ButtonSegments {
+interface SegmentedButtonGroupProps<T> extends ButtonSegments {
   /** Read out. */
   readonly label: string;
   /** An option without an equal value leaves all unchosen. */
@@ -45,26 +44,30 @@ export function SegmentedButtonGroup<T>(props: SegmentedButtonGroupProps<T>) {
   const { label, value, options, onChanged, fontSize = 13, height = 32, enabled = true } = props;
   const { expand = false, style = 'raised', allowReselect = false } = props;
   const text = useTextMeasure();
-  const [box, available] = useAvailableWidth();
   const group = useId();
+  const widest = measureButtonSegments(props, text, Number.POSITIVE_INFINITY);
+  const narrowest = measureButtonSegments(props, text, 0);
+  const { box, available, layout } = useSteadyLayout([
+    { ...widest, neededWidth: widest.naturalWidth },
+    { ...narrowest, neededWidth: 0 },
+  ]);
+  if (options.length === 0 || !layout) return null;
 
-  const [hadLabels, setHadLabels] = useState(true);
-  const measured = measureButtonSegments(props, text, available + (hadLabels ? layoutTolerance : 0));
-  const { labelsShown } = measured;
-  if (labelsShown !== hadLabels) setHadLabels(labelsShown);
-  const { widths, labelScale } = fitButtonSegments(props, measured, text, available);
-
-  if (options.length === 0) return null;
+  const { labelsShown } = layout;
+  const { widths, labelScale } = fitButtonSegments(props, layout, text, available);
   const selected = options.findIndex(option => option.value === value);
-  // With the labels, so that they come back when there is room again.
-  const { naturalWidth } = measureButtonSegments(props, text, Number.POSITIVE_INFINITY);
   const look = {
     '--segment-height': `${height}px`,
     '--segment-mark': options[selected]?.selectedColor,
     fontSize: `${(fontSize * labelScale) / 16}rem`,
   } as CSSProperties;
   return (
-    <div ref={box} className={trackStyles.box} style={{ width: expand ? '100%' : Math.ceil(naturalWidth) }}>
+    <div
+      ref={box}
+      className={trackStyles.box}
+      // Has room for the labels, so that they come back as soon as the line has.
+      style={{ width: expand ? '100%' : Math.ceil(widest.naturalWidth) }}
+    >
       <SegmentTrack
         role="radiogroup"
         label={label}
@@ -84,7 +87,7 @@ export function SegmentedButtonGroup<T>(props: SegmentedButtonGroupProps<T>) {
             labelShown={labelsShown}
             checked={index === selected}
             disabled={!enabled || option.enabled === false}
-            style={index === selected ? { color: option.selectedForeground } : undefined}
+            foreground={index === selected ? option.selectedForeground : undefined}
             onSelect={() => onChanged(option.value)}
             onReselect={allowReselect ? () => onChanged(option.value) : undefined}
           />

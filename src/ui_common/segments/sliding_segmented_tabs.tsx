@@ -1,15 +1,14 @@
 import Tooltip from '@mui/material/Tooltip';
-import { type KeyboardEvent, useState, useSyncExternalStore } from 'react';
+import { type KeyboardEvent, useSyncExternalStore } from 'react';
 import { useTextMeasure } from '../text_measure/use_text_measure.tsx';
 import { SegmentFace, type SegmentIcon } from './segment.tsx';
 import trackStyles from './segment_track.module.css';
 import { SegmentTrack } from './segment_track.tsx';
 import { labelScale, sumOf, trackPadding } from './segment_widths.ts';
 import styles from './sliding_segmented_tabs.module.css';
-import { chooseLayout } from './steady_layout.ts';
 import type { TabController } from './tab_controller.ts';
 import { tabFontSize, tabLayouts } from './tab_segments.ts';
-import { useAvailableWidth } from './use_available_width.tsx';
+import { useSteadyLayout } from './use_steady_layout.tsx';
 import { useTouchScreen } from './use_touch_screen.tsx';
 
 export interface Tab {
@@ -34,37 +33,34 @@ export function SlidingSegmentedTabs(props: SlidingSegmentedTabsProps) {
   const { label, controller, tabs, sizeByContent = false, dense = false, enabled = true } = props;
   const text = useTextMeasure();
   const isTouch = useTouchScreen();
-  const [box, available] = useAvailableWidth();
   const position = useSyncExternalStore(
     changed => controller.position.listen(changed),
     () => controller.position.value,
   );
   const chosen = Math.round(position);
 
-  const layouts = tabLayouts({ tabs, chosen, sizeByContent, isTouch }, text);
-  const [present, setPresent] = useState(0);
-  const fitting = chooseLayout(
-    layouts.map(layout => layout.neededWidth),
-    available,
-    present,
+  const { box, available, layout } = useSteadyLayout(
+    tabLayouts({ tabs, chosen, sizeByContent, isTouch }, text),
   );
-  if (fitting !== present) setPresent(fitting);
-  const layout = layouts[fitting];
   if (!layout) return null;
   const { labels, widths, neededWidth } = layout;
   const shrunk = Math.min(1, (available - 2 * trackPadding) / sumOf(widths));
   const drawnWidths = widths.map(width => width * shrunk);
   const scale = labels === 'all' ? labelScale(tabs, drawnWidths, tabFontSize, text) : 1;
 
-  function moveByKey(event: KeyboardEvent<HTMLElement>) {
-    const next = { ArrowLeft: chosen - 1, ArrowRight: chosen + 1, Home: 0, End: tabs.length - 1 }[event.key];
-    const tab = event.currentTarget.parentElement
-      ?.querySelectorAll<HTMLElement>('[role="tab"]')
-      .item(next ?? -1);
-    if (next === undefined || !enabled || !tab) return;
+  function chooseByKey(event: KeyboardEvent<HTMLElement>) {
+    const last = tabs.length - 1;
+    const targets: Record<string, number> = {
+      ArrowLeft: chosen > 0 ? chosen - 1 : last,
+      ArrowRight: chosen < last ? chosen + 1 : 0,
+      Home: 0,
+      End: last,
+    };
+    const next = targets[event.key];
+    if (next === undefined || !enabled) return;
     event.preventDefault();
     controller.moveTo(next);
-    tab.focus();
+    event.currentTarget.parentElement?.querySelectorAll<HTMLElement>('[role="tab"]')[next]?.focus();
   }
 
   return (
@@ -92,9 +88,9 @@ export function SlidingSegmentedTabs(props: SlidingSegmentedTabsProps) {
                 aria-label={tab.label}
                 aria-selected={isChosen}
                 tabIndex={isChosen ? 0 : -1}
-                disabled={!enabled && !isChosen}
-                onClick={() => controller.moveTo(index)}
-                onKeyDown={moveByKey}
+                aria-disabled={!enabled && !isChosen}
+                onClick={() => enabled && controller.moveTo(index)}
+                onKeyDown={chooseByKey}
               >
                 <SegmentFace icon={tab.icon} label={hasLabel ? tab.label : ''} />
               </button>

@@ -34,12 +34,9 @@ export function TabPages({ controller, pages }: TabPagesProps) {
       ref={view}
       className={styles.pages}
       onScroll={event => {
-        if (!isSent.current && event.target === event.currentTarget) {
-          controller.moveTo(positionOf(event.currentTarget));
-        }
+        if (!isSent.current) controller.moveTo(positionOf(event.currentTarget));
       }}
       onScrollEnd={event => {
-        if (event.target !== event.currentTarget) return;
         isSent.current = false;
         controller.moveTo(Math.round(positionOf(event.currentTarget)));
       }}

@@ -17,6 +17,5 @@ test.each([
     { tabs, chosen: 1, sizeByContent: false, isTouch: false, ...settings },
     new PlainTextMeasure(),
   );
-  const needed = layouts.map(layout => layout.neededWidth);
-  expect(layouts[chooseLayout(needed, available, -1)]).toMatchObject({ labels, widths });
+  expect(layouts[chooseLayout(layouts, available, -1)]).toMatchObject({ labels, widths });
 });

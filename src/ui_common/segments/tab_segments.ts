@@ -1,5 +1,6 @@
 import type { TextMeasure } from '../text_measure/text_measure.ts';
 import { measureSegmentWidth, type SegmentContent, sumOf, trackPadding } from './segment_widths.ts';
+import type { Layout } from './steady_layout.ts';
 
 export interface TabSegments {
   readonly tabs: readonly SegmentContent[];
@@ -9,12 +10,11 @@ export interface TabSegments {
   readonly isTouch: boolean;
 }
 
-export interface TabLayout {
+/** What does not even have room for the icons scrolls. */
+export interface TabLayout extends Layout {
   /** Tabs without their label show their icon. */
   readonly labels: 'all' | 'chosen' | 'none';
   readonly widths: readonly number[];
-  /** What does not even have room for the icons scrolls. */
-  readonly neededWidth: number;
 }
 
 export const tabFontSize = 14;

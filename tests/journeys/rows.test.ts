@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { openPage, startApp } from '../harness/journey.ts';
+
+test('a row takes taps and keys for the control it holds', async () => {
+  const app = await startApp();
+  const page = await openPage({ app });
+  await page.goto(new URL('/gallery/controls/行与按钮', app.url).href);
+
+  const weather = page.getByRole('switch', { name: '显示天气' });
+  const wechat = page.getByRole('switch', { name: '微信提醒' });
+  expect([await weather.isChecked(), await wechat.isChecked()]).toEqual([true, true]);
+  await page.getByText('显示天气').click({ position: { x: 200, y: 4 } });
+  expect(await weather.isChecked()).toBe(false);
+  await page.getByRole('button', { name: '帮助说明' }).click();
+  expect(await wechat.isChecked()).toBe(false);
+
+  const busy = page.getByRole('switch', { name: '邮件提醒' });
+  await busy.press('Space');
+  expect(await busy.isChecked()).toBe(true);
+  expect(await busy.evaluate(control => control === document.activeElement)).toBe(true);
+
+  await page.getByRole('radio', { name: '按次数' }).press('ArrowDown');
+  expect(await page.getByRole('radio', { name: '按日期' }).isChecked()).toBe(true);
+
+  const some = page.getByRole('checkbox', { name: '全部日历' });
+  expect(await some.evaluate(control => control.matches(':indeterminate'))).toBe(true);
+  await some.press('Space');
+  expect(await page.getByRole('switch', { name: '全部日历' }).isChecked()).toBe(true);
+});
+
+test('a card follows the pointer and gives way to the next, and its buttons still work', async () => {
+  const app = await startApp();
+  const page = await openPage({ app });
+  await page.goto(new URL('/gallery/controls/行与按钮', app.url).href);
+  const card = page.getByText('年进度');
+  await card.hover();
+  await page.mouse.down();
+  await page.mouse.move(0, 700, { steps: 10 });
+  await page.mouse.up();
+  await page.getByRole('button', { name: '第 2 张' }).click();
+  await page.getByRole('button', { name: '上一张' }).press('Enter');
+  await page.getByRole('button', { name: '第 1 张' }).waitFor();
+});
