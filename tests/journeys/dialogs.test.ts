@@ -75,3 +75,17 @@ test('Enter ends a word that is being composed, not the dialog', async () => {
   await press(page, 'Enter');
   await page.getByText('文字输入："春季发布会会"').waitFor();
 });
+
+test('the back gesture closes the topmost layer only', async () => {
+  const app = await startApp();
+  const page = await openPage({ app });
+  await page.goto(new URL(samples, app.url).href);
+  await page.getByRole('button', { name: '文字输入' }).click();
+  await page.getByRole('button', { name: '删除', exact: true }).click();
+  await page.getByRole('alertdialog').waitFor();
+  await page.goBack();
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+  await page.getByRole('dialog', { name: '编辑标签' }).waitFor();
+  await page.goBack();
+  await page.getByText('文字输入：null').waitFor();
+});

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { closePagesOnBack, type WindowHistory } from './back_gesture.ts';
+import { closeLayersOnBack, type WindowHistory } from './back_gesture.ts';
 import { OpenedPages } from './opened_pages.ts';
 
 /** Moves a moment later, as a browser does. */
@@ -32,7 +32,7 @@ class FakeHistory implements WindowHistory {
 test('going back closes the newest page, and a closed page leaves nothing to go back to', async () => {
   const history = new FakeHistory();
   const pages = new OpenedPages(['settings', 'privacy']);
-  closePagesOnBack(pages, history);
+  closeLayersOnBack(pages.layers, history);
   const open = () => pages.pages.filter(page => page.open).map(page => page.key);
   const settled = () => new Promise(resolve => setTimeout(resolve));
 

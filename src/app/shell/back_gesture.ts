@@ -1,5 +1,5 @@
 import type { Cancel } from '../../base/time/clock.ts';
-import type { OpenedPages } from './opened_pages.ts';
+import type { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
 
 /** The window's history, as far as the back gesture needs it. */
 export interface WindowHistory {
@@ -11,27 +11,27 @@ export interface WindowHistory {
 }
 
 /**
- * Gives every opened page an entry in the window's history, so that the back gesture closes the newest page
- * instead of leaving the app, and closing a page takes its entry away again.
+ * Gives every page, dialog and menu an entry in the window's history, so that the back gesture closes the newest one
+ * instead of leaving the app, and closing it takes the entry away again.
  */
-export function closePagesOnBack(pages: OpenedPages, history: WindowHistory): Cancel {
+export function closeLayersOnBack(layers: OpenLayers, history: WindowHistory): Cancel {
   let depth = 0;
   let moving = false;
 
   const follow = () => {
     if (moving) return;
-    while (depth < pages.depth) history.push(++depth);
-    if (depth === pages.depth) return;
+    while (depth < layers.depth) history.push(++depth);
+    if (depth === layers.depth) return;
     moving = true;
-    history.go(pages.depth - depth);
+    history.go(layers.depth - depth);
   };
 
-  const endListening = pages.listen(follow);
+  const endListening = layers.listen(follow);
   const endMoves = history.onMove(shown => {
     const byUser = !moving;
     moving = false;
     depth = shown;
-    if (byUser) pages.closeDownTo(shown);
+    if (byUser) layers.closeDownTo(shown);
     follow();
   });
   return () => {

@@ -1,5 +1,7 @@
 import type { PageOpener } from '../../app_state/page_opener.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
 
 export interface OpenedPage {
   readonly id: number;
@@ -12,6 +14,9 @@ export interface OpenedPage {
 /** The pages that lie over the home page, the newest on top. */
 export class OpenedPages extends ChangeNotifier implements PageOpener {
   pages: readonly OpenedPage[] = [];
+  /** Dialogs and menus open over and below pages, and the back gesture takes them in turn. */
+  readonly layers = new OpenLayers();
+  private readonly leave = new Map<number, Cancel>();
   private lastId = 0;
 
   constructor(private readonly knownKeys: readonly string[]) {
@@ -22,10 +27,6 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
     return this.pages.findLast(page => page.open) ?? null;
   }
 
-  get depth(): number {
-    return this.pages.filter(page => page.open).length;
-  }
-
   canOpen(key: string): boolean {
     return this.knownKeys.includes(key);
   }
@@ -34,18 +35,18 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
     // A second press, before the page covers what was pressed, opens nothing more.
     const isOpen = this.top?.key === key && this.top.input === input;
     if (isOpen || !this.canOpen(key)) return;
-    this.change([...this.pages, { id: ++this.lastId, key, input, open: true }]);
+    const id = ++this.lastId;
+    this.change([...this.pages, { id, key, input, open: true }]);
+    this.leave.set(
+      id,
+      this.layers.add(() => this.close(id)),
+    );
   }
 
   close(id: number): void {
     this.change(this.pages.map(page => (page.id === id ? { ...page, open: false } : page)));
-  }
-
-  /** Closes the newest pages until so many are left. */
-  closeDownTo(depth: number): void {
-    if (this.depth <= depth) return;
-    const kept = new Set(this.pages.filter(page => page.open).slice(0, depth));
-    this.change(this.pages.map(page => (kept.has(page) ? page : { ...page, open: false })));
+    this.leave.get(id)?.();
+    this.leave.delete(id);
   }
 
   /** The page is out of sight. */

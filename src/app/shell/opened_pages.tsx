@@ -4,7 +4,7 @@ import Dialog from '@mui/material/Dialog';
 import IconButton from '@mui/material/IconButton';
 import Typography from '@mui/material/Typography';
 import { useEffect, useId, useSyncExternalStore } from 'react';
-import { closePagesOnBack, type WindowHistory } from './back_gesture.ts';
+import { closeLayersOnBack, type WindowHistory } from './back_gesture.ts';
 import styles from './opened_pages.module.css';
 import type { OpenedPage, OpenedPages } from './opened_pages.ts';
 import { PageBoundary } from './page_boundary.tsx';
@@ -17,7 +17,7 @@ export function OpenedPagesHost({ pages }: { readonly pages: OpenedPages }) {
     changed => pages.listen(changed),
     () => pages.pages,
   );
-  useEffect(() => closePagesOnBack(pages, windowHistory), [pages]);
+  useEffect(() => closeLayersOnBack(pages.layers, windowHistory), [pages]);
   return opened.map(page => <PageOverHome key={page.id} page={page} pages={pages} />);
 }
 

@@ -1,6 +1,7 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { PresenterHost } from '../../ui_common/dialogs/presenter_host.tsx';
 import { FeedbackHost } from '../../ui_common/feedback/feedback_host.tsx';
 import { AppThemeProvider } from '../../ui_common/look/app_theme_provider.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -28,6 +29,7 @@ export function AppFrame({ services, pages, children }: AppFrameProps) {
       <AppThemeProvider colorPresetKey={settings.colorPresetKey} themeMode={settings.themeMode}>
         {children}
         <OpenedPagesHost pages={pages} />
+        <PresenterHost />
         <FeedbackHost />
       </AppThemeProvider>
     </ServicesContext>

@@ -4,7 +4,10 @@ import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { StatutoryDayTable, statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { DayLabels, dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import { HolidayManager, holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
-import { RecurrenceExpander, recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import {
+  RecurrenceExpander,
+  recurrenceExpanderKey,
+} from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { TimeZoneHelper, timeZoneHelperKey } from '../../calendar_core/time/time_zone_helper.ts';
 import type { Device } from '../../platform/device.ts';
 import { GuardedStart } from './guarded_start.ts';

@@ -8,6 +8,7 @@ import { usageEventsKey } from '../../app_state/usage_events.ts';
 import type { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { Ticker } from '../../base/time/ticker.ts';
 import type { Device } from '../../platform/device.ts';
+import { Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { TapFeedback, tapFeedbackKey } from '../../ui_common/feedback/tap_feedback.ts';
 import { ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { OpenedPages } from '../shell/opened_pages.ts';
@@ -35,6 +36,7 @@ export function createServices(device: Device, page: PageSide, pages: OpenedPage
     .provide(changeEffectsKey, noEffects)
     .provide(usageEventsKey, { record() {} })
     .provide(tabBarFactorsKey, new TabBarFactors())
+    .provide(presenterKey, new Presenter(pages.layers))
     .provide(toastCenterKey, new ToastCenter(clock, () => pages.top))
     .provide(tapFeedbackKey, new TapFeedback(clock, () => settings.hapticFeedbackEnabled, page.vibrate));
 }
