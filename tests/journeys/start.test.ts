@@ -12,7 +12,7 @@ test('asks for consent once, and opens again as it was left', async () => {
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '便签' }).click();
   await page.getByRole('button', { name: '设置' }).click();
-  await page.getByText('深色').click();
+  await page.getByRole('radio', { name: '深色' }).click();
   await page.getByText('朱砂').click();
   const accent = () =>
     page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--cv-accent'));

@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import { lastCalendarYear } from '../days/calendar_dates.ts';
 import { LunarDate } from '../lunar/lunar_date.ts';
 import { lunarMonthOf } from '../lunar/lunar_year.ts';
+import { lunarYearOf } from '../lunar/lunar_year_of.ts';
 import { type DayPattern, monthDays } from './day_patterns.ts';
 import type { RecurrenceRule } from './recurrence_rule.ts';
 import type { SpecialDateData } from './special_date_data.ts';
@@ -54,10 +54,6 @@ function lunarMonthlyPattern(
 }
 
 // Days outside the lunar calendar only have to come before or after all others.
-
-function lunarYearOf(date: DateTime): number {
-  return LunarDate.fromSolar(date)?.year ?? Math.min(date.year, lastCalendarYear);
-}
 
 function lunarMonthIndexOf(date: DateTime): number {
   const lunar = LunarDate.fromSolar(date);

@@ -1,5 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
+import { lunarYearOf } from '../../calendar_core/lunar/lunar_year_of.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 
 /** 妈妈24岁生日, 妈妈的生日, 结婚5周年纪念日. */
@@ -22,5 +22,5 @@ export function specialDayTitle(
 /** A lunar day in January still belongs to the year in which its lunar year began. */
 function yearOf(data: SpecialDateData, date: DateTime | null, currentYear: number): number {
   if (!date) return currentYear;
-  return (data.isLunar && LunarDate.fromSolar(date)?.year) || date.year;
+  return data.isLunar ? lunarYearOf(date) : date.year;
 }

@@ -1,8 +1,9 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { lunarYearOf } from '../../calendar_core/lunar/lunar_year_of.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { anniversaryMilestoneItems } from './anniversary_milestone_items.ts';
 import { AnniversaryMilestones } from './anniversary_milestones.ts';
-import { lunarYearOf, nextReturn, originDateOf } from './special_dates.ts';
+import { nextReturn, originDateOf } from './special_dates.ts';
 import { compareSpecialDays, type SpecialDayEntry } from './special_day_entry.ts';
 
 export interface AnniversaryEntry extends SpecialDayEntry {

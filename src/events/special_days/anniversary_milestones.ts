@@ -41,7 +41,8 @@ export class AnniversaryMilestones {
   }
 
   toJson(): JsonObject {
-    return { version: 2, ...this };
+    const { nodes, ...fields } = this;
+    return { version: 2, ...fields, nodes };
   }
 
   static fromItem(item: { readonly specialData: SpecialDateData | null } | null): AnniversaryMilestones {

@@ -1,8 +1,9 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { lunarToSolar } from '../../calendar_core/lunar/lunar_to_solar.ts';
+import { lunarYearOf } from '../../calendar_core/lunar/lunar_year_of.ts';
 import type { PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
-import { lunarYearOf, nextReturn, originDateOf, pickedDateOf } from './special_dates.ts';
+import { nextReturn, originDateOf, pickedDateOf } from './special_dates.ts';
 import { compareSpecialDays, type SpecialDayEntry } from './special_day_entry.ts';
 
 export interface Ages {

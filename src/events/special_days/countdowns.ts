@@ -24,15 +24,11 @@ export function buildCountdownEntries(
   return items.flatMap(item => buildCountdownEntry(item, today, expander) ?? []).sort(compareSpecialDays);
 }
 
-function nextOccurrence(
-  item: CalendarEvent,
-  today: DateTime,
-  expander: RecurrenceExpander,
-): DateTime | undefined {
+function nextOccurrence(item: CalendarEvent, today: DateTime, expander: RecurrenceExpander): DateTime | null {
   const later = expander.expandOccurrences(item, today.toUtc(), today.addDays(searchedDays).toUtc());
-  const starts = item.start ? [item.start, ...later] : [];
-  return starts
-    .filter(start => !expander.isSkippedOccurrenceDate(item, start))
-    .map(start => (item.deviceStart(start) ?? start).date)
-    .find(date => !date.isBefore(today));
+  for (const start of item.start ? [item.start, ...later] : []) {
+    const date = item.deviceStart(start)?.date;
+    if (date && !date.isBefore(today) && !expander.isSkippedOccurrenceDate(item, start)) return date;
+  }
+  return null;
 }

@@ -21,7 +21,7 @@ export function describeReminder(trigger: ReminderTrigger, allDay: boolean): str
   }
   if (offset < microsPerSecond) return '准点提醒';
 
-  const amount = amountText(minutes);
+  const amount = offsetAmountText(minutes);
   if (type === 'afterStart') return `开始后${amount}提醒`;
   if (type === 'beforeEnd') return `结束前${amount}提醒`;
   return amount.endsWith('小时') && hours > 12 ? `提前${amount}` : `${amount}前`;
@@ -40,7 +40,7 @@ function dayPeriodWord(hour: number): string {
 }
 
 /** In the largest unit that leaves no rest. */
-function amountText(minutes: number): string {
+function offsetAmountText(minutes: number): string {
   if (minutes >= 1440 && minutes % 1440 === 0) return `${minutes / 1440}天`;
   return minutes >= 60 && minutes % 60 === 0 ? `${minutes / 60}小时` : `${minutes}分钟`;
 }

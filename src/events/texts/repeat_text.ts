@@ -20,7 +20,7 @@ export function describeRecurrenceRule(rule: RecurrenceRule, item: RepeatStart =
 }
 
 /** For forms, where the user may wonder whether the count takes in the first time. */
-export function repeatLabel(rule: RecurrenceRule | null, item: RepeatStart): string {
+export function sheetRepeatLabel(rule: RecurrenceRule | null, item: RepeatStart): string {
   if (!rule) return '单次';
   return describeRecurrenceRule(rule, item) + (rule.count === null ? '' : '（含首次）');
 }
@@ -77,16 +77,12 @@ function monthlyText(
 
 function yearlyText({ interval, monthlyType, byMonths }: RecurrenceRule, start: DateTime | null): string {
   const every = everyText(interval, '年');
-  const months = byMonths?.length
-    ? byMonths.map(month => Month.indexOf(month) + 1)
-    : start
-      ? [start.month]
-      : [];
-  const names = months.map(month => `${month}月`);
+  const ownMonth = start ? [`${start.month}月`] : [];
+  const months = byMonths?.length ? byMonths.map(month => `${Month.indexOf(month) + 1}月`) : ownMonth;
   if (monthlyType?.type === 'MonthlyWeekday') {
-    return every + (names[0] ?? '') + weekdayOfMonthText(monthlyType);
+    return every + (months[0] ?? '') + weekdayOfMonthText(monthlyType);
   }
-  const monthsText = names.length > 0 ? `的${names.join('、')}` : '';
+  const monthsText = months.length > 0 ? `的${months.join('、')}` : '';
   return every + monthsText + monthDaysText(monthlyType?.days, start, false);
 }
 
@@ -106,7 +102,7 @@ function everyText(interval: number, unit: string, countedUnit = unit): string {
 
 /** 第2个周一, 最后一个周五. */
 function weekdayOfMonthText({ weekNumber, weekday }: MonthlyWeekday): string {
-  return `${ordinalText(weekNumber)}个${weekdayLabel(Weekday.indexOf(weekday) + 1, '周')}`;
+  return `${describeRepeatOrdinal(weekNumber)}个${weekdayLabel(Weekday.indexOf(weekday) + 1, '周')}`;
 }
 
 /** Without days of its own a rule means that of the start. */
@@ -121,7 +117,7 @@ function monthDaysText(
 
 /** 15号, 十五, 最后一天. */
 function monthDayText(day: number, isLunar: boolean): string {
-  if (day < 0) return `${ordinalText(day)}天`;
+  if (day < 0) return `${describeRepeatOrdinal(day)}天`;
   return isLunar ? lunarDayName(day) || String(day) : `${day}号`;
 }
 
@@ -138,7 +134,7 @@ const ordinals: Readonly<Record<number, string>> = {
   5: '第5',
 };
 
-function ordinalText(number: number): string {
+function describeRepeatOrdinal(number: number): string {
   return ordinals[number] ?? String(number);
 }
 

@@ -2,7 +2,7 @@ import { type ReactNode, useId } from 'react';
 import styles from './chips.module.css';
 import { ChipLabel, chipColor } from './pill_chip.tsx';
 
-export interface ChoiceChipItem<Id> {
+interface ChoiceChipItem<Id> {
   readonly id: Id;
   readonly label: string;
   readonly leading?: ReactNode;

@@ -10,7 +10,7 @@ interface CompactSwitchProps extends Pick<SwitchProps, 'id' | 'readOnly' | 'aria
   /** For a switch that no label names. */
   readonly label?: string | undefined;
   /** In place of the accent colour. */
-  readonly color?: CSSProperties['color'];
+  readonly color?: string | undefined;
 }
 
 export function CompactSwitch({

@@ -3,7 +3,7 @@ import Tooltip from '@mui/material/Tooltip';
 import type { ReactNode } from 'react';
 import styles from './cv_app_bar_action_button.module.css';
 
-export type CvAppBarActionDensity = 'standard' | 'compact' | 'dense';
+type CvAppBarActionDensity = 'standard' | 'compact' | 'dense';
 
 interface CvAppBarActionButtonProps extends Omit<IconButtonProps, 'size' | 'children' | 'title'> {
   readonly icon: ReactNode;

@@ -58,7 +58,13 @@ export function EditorSheetBody({
             取消
           </Button>
         )}
-        <Button type="submit" variant="contained" disabled={saving}>
+        <Button
+          type="submit"
+          variant="contained"
+          // `disabled` would take the focus away, which is still needed if the saving fails.
+          aria-disabled={saving}
+          className={styles.save}
+        >
           {saving ? '保存中…' : '保存'}
         </Button>
       </DialogButtons>

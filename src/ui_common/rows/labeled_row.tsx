@@ -2,17 +2,18 @@ import { type ReactNode, useId } from 'react';
 import { RowIcon, type RowTexts, TitleAndSubtitle } from './row_texts.tsx';
 import styles from './rows.module.css';
 
+interface ControlLabels {
+  readonly id: string;
+  /** The subtitle, so that the name stays short. */
+  readonly 'aria-describedby': string | undefined;
+}
+
 interface LabeledRowProps extends RowTexts {
   /** Draws the switch or radio button, which takes these over. */
   readonly control: (labels: ControlLabels) => ReactNode;
   readonly controlFirst?: boolean;
   readonly trailing?: ReactNode;
-}
-
-export interface ControlLabels {
-  readonly id: string;
-  /** The subtitle, so that the name stays short. */
-  readonly 'aria-describedby': string | undefined;
+  readonly disabled: boolean;
 }
 
 /** A row that belongs to one switch or radio button: a tap anywhere reaches it. */
@@ -20,6 +21,7 @@ export function LabeledRow({
   control,
   controlFirst = false,
   trailing,
+  disabled,
   title,
   subtitle,
   ...icon
@@ -28,7 +30,7 @@ export function LabeledRow({
   const subtitleId = `${id}-subtitle`;
   const drawn = control({ id, 'aria-describedby': subtitle ? subtitleId : undefined });
   return (
-    <div className={styles.row}>
+    <div className={`${styles.row} ${disabled ? styles.disabled : ''}`}>
       {controlFirst && drawn}
       <RowIcon {...icon} />
       <TitleAndSubtitle

@@ -18,6 +18,7 @@ export function RadioRow({ selected, onSelect, markPosition = 'leading', ...row 
   return (
     <LabeledRow
       {...row}
+      disabled={!onSelect}
       controlFirst={markPosition === 'leading'}
       control={({ id, ...labels }) => (
         <Radio

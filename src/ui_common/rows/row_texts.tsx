@@ -1,5 +1,5 @@
 import CircularProgress from '@mui/material/CircularProgress';
-import type { CSSProperties, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import styles from './rows.module.css';
 
 /** What all rows begin with. */
@@ -9,7 +9,7 @@ export interface RowTexts {
   /** Stands before the texts, in a tinted tile. */
   readonly icon?: ReactNode;
   /** Of the icon and its tile, in place of the accent colour. */
-  readonly iconColor?: CSSProperties['color'];
+  readonly iconColor?: string | undefined;
 }
 
 export function RowIcon({ icon, iconColor }: Pick<RowTexts, 'icon' | 'iconColor'>) {

@@ -25,6 +25,7 @@ export function SettingsSwitchRow({
   return (
     <LabeledRow
       {...texts}
+      disabled={!onChange}
       trailing={
         <>
           {onHelp && (

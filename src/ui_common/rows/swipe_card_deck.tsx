@@ -7,7 +7,7 @@ import { useService } from '../state/services_context.tsx';
 import { useViewState } from '../state/use_view_state.tsx';
 import { CvAppBarActionButton } from './cv_app_bar_action_button.tsx';
 import styles from './swipe_card_deck.module.css';
-import { SwipeCardDeckState } from './swipe_card_deck.ts';
+import { cardMotionMilliseconds, SwipeCardDeckState } from './swipe_card_deck.ts';
 
 interface SwipeCardDeckProps {
   /** Draws the card with this number; there is one for every number, also below 0. */
@@ -34,7 +34,8 @@ export function SwipeCardDeck({
   const arrow = `${styles.arrow} ${showArrows ? styles.shown : ''}`;
 
   const press = (event: PointerEvent<HTMLElement>) => {
-    if (event.isPrimary) state.press(event.clientX, event.timeStamp, event.currentTarget.offsetWidth);
+    if (event.isPrimary && event.button === 0)
+      state.press(event.clientX, event.timeStamp, event.currentTarget.offsetWidth);
   };
   const move = (event: PointerEvent<HTMLElement>) => {
     // Only now, so that buttons on the card still get their taps.
@@ -47,13 +48,15 @@ export function SwipeCardDeck({
       {backdrop}
       <div
         className={`${styles.cards} ${motion ? styles[motion] : ''}`}
-        style={{ '--offset': offset, '--shift': Math.min(1, Math.abs(offset)) } as CSSProperties}
+        style={
+          { '--offset': offset, '--time': motion && `${cardMotionMilliseconds[motion]}ms` } as CSSProperties
+        }
         onPointerDown={press}
         onPointerMove={move}
         onPointerUp={release}
         onPointerCancel={release}
       >
-        {[index - 1, index + 1, index].map(shown => (
+        {[index - 1, index, index + 1].map(shown => (
           <div
             key={shown}
             className={shown === index ? styles.top : styles.below}

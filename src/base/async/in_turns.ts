@@ -1,0 +1,21 @@
+const itemsPerTurn = 100;
+
+/** Works through thousands of items, while the window draws and answers in between. */
+export async function inTurns<T>(items: readonly T[], work: (item: T) => void): Promise<void> {
+  for (const [index, item] of items.entries()) {
+    if (index > 0 && index % itemsPerTurn === 0) await nextTurn();
+    work(item);
+  }
+}
+
+/** No timer: those of a hidden window wait for seconds, later for minutes. */
+function nextTurn(): Promise<void> {
+  return new Promise(resolve => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(null);
+  });
+}

@@ -1,0 +1,135 @@
+import { StartOnce } from '../../base/async/start_once.ts';
+import type { Secrets } from '../../platform/secrets.ts';
+import type { Database, Databases, DatabaseSchema, SqlRow } from '../../platform/sqlite.ts';
+import { CalendarAccount } from './calendar_account.ts';
+
+const secretColumns = ['password', 'token', 'refreshToken'] as const;
+
+const columns = [
+  'id',
+  'type',
+  'displayName',
+  'url',
+  'username',
+  ...secretColumns,
+  'tokenExpiredAt',
+  'calendars',
+];
+
+const schema: DatabaseSchema = {
+  version: 1,
+  async upgrade(runner) {
+    const definitions = columns.map(name => (name === 'id' ? 'id TEXT PRIMARY KEY' : `${name} TEXT`));
+    await runner.execute(`CREATE TABLE accounts (${definitions})`);
+  },
+};
+
+const writeRow = `INSERT INTO accounts (${columns}) VALUES (${columns.map(() => '?')})
+  ON CONFLICT (id) DO UPDATE SET ${columns.map(name => `${name} = excluded.${name}`)}`;
+
+interface StoredAccounts {
+  readonly accounts: readonly CalendarAccount[];
+  /** Of rows that could not be read. They must stay as they are. */
+  readonly unreadIds: ReadonlySet<string>;
+}
+
+/** The file accounts.db: a row for each account, with its calendars. Passwords and tokens lie with the secrets. */
+export class AccountDatabase {
+  private readonly opened: StartOnce<Database>;
+  /** What lies with the secrets by now, so that a save writes only what differs. */
+  private readonly storedSecrets = new Map<string, string>();
+
+  constructor(
+    databases: Databases,
+    private readonly secrets: Secrets,
+  ) {
+    this.opened = new StartOnce(async () => {
+      const database = await databases.open('accounts.db', schema);
+      // A password that leaves its row is to leave the file as well.
+      await database.query('PRAGMA secure_delete = ON');
+      return database;
+    });
+  }
+
+  async readAccounts(): Promise<StoredAccounts> {
+    const database = await this.opened.run();
+    const accounts: CalendarAccount[] = [];
+    const unreadIds = new Set<string>();
+    const exposed: CalendarAccount[] = [];
+    for (const row of await database.query('SELECT * FROM accounts ORDER BY rowid')) {
+      const stored = readAccount(row);
+      if (!stored) {
+        unreadIds.add(String(row.id));
+        continue;
+      }
+      const account = await this.addSecrets(stored);
+      accounts.push(account);
+      if (secretColumns.some(name => stored[name] !== '')) exposed.push(account);
+    }
+    // Where that fails, the next start tries again.
+    await this.saveAccounts(exposed).catch(error => console.error('[AccountDatabase]', error));
+    return { accounts, unreadIds };
+  }
+
+  /** All of them or none. */
+  async saveAccounts(accounts: readonly CalendarAccount[]): Promise<void> {
+    if (accounts.length === 0) return;
+    const database = await this.opened.run();
+    await database.transaction(async runner => {
+      for (const account of accounts) {
+        const row = account.toRow();
+        await runner.execute(writeRow, columns.map(name => row[name] ?? null));
+      }
+      for (const account of accounts) await this.writeSecrets(account);
+    });
+  }
+
+  async deleteAccount(id: string): Promise<void> {
+    const database = await this.opened.run();
+    await database.transaction(async runner => {
+      await runner.execute('DELETE FROM accounts WHERE id = ?', [id]);
+      for (const name of secretColumns) {
+        const key = secretKey(id, name);
+        await this.secrets.remove(key);
+        this.storedSecrets.delete(key);
+      }
+    });
+  }
+
+  /** What stands in the row was written by an earlier version, after the secrets. */
+  private async addSecrets(account: CalendarAccount): Promise<CalendarAccount> {
+    const { password, token, refreshToken } = account;
+    const values = { password, token, refreshToken };
+    for (const name of secretColumns) {
+      const key = secretKey(account.id, name);
+      const secret = (await this.secrets.read(key)) ?? '';
+      this.storedSecrets.set(key, secret);
+      values[name] ||= secret;
+    }
+    return account.copyWith(values);
+  }
+
+  private async writeSecrets(account: CalendarAccount): Promise<void> {
+    for (const name of secretColumns) {
+      const key = secretKey(account.id, name);
+      const secret = account[name];
+      if (secret === (this.storedSecrets.get(key) ?? '')) continue;
+      await (secret === '' ? this.secrets.remove(key) : this.secrets.write(key, secret));
+      this.storedSecrets.set(key, secret);
+    }
+  }
+}
+
+function secretKey(accountId: string, column: string): string {
+  return `calendar_account:${accountId}:${column}`;
+}
+
+function readAccount(row: SqlRow): CalendarAccount | null {
+  try {
+    return CalendarAccount.fromRow(row);
+  } catch {
+    // What the error says may quote the row.
+    console.error(`[AccountDatabase] row ${row.id} cannot be read`);
+    return null;
+  }
+}

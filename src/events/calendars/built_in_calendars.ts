@@ -1,0 +1,102 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { CalendarCategory } from './calendar_category.ts';
+
+export const defaultAccountId = 'default_account';
+export const specialAccountId = 'special_account';
+export const subscriptionAccountId = 'subscription_account';
+
+/** Holds what has no other calendar. It cannot be deleted. */
+export const defaultCategoryId = 'default_category_none';
+
+/** The starters: calendars that everybody begins with. */
+const defaultCalendars = [
+  { id: defaultCategoryId, name: '默认', color: 0xff9e9e9e },
+  { id: 'default_category_work', name: '工作', color: 0xff4285f4 },
+  { id: 'default_category_personal', name: '个人', color: 0xff9c27b0 },
+  { id: 'default_category_family', name: '家庭', color: 0xfffb8c00 },
+];
+
+/** For what shows on the calendar without being an ordinary event. */
+const specialCalendars = [
+  { id: 'default_category_todo', name: '待办事项', color: 0xff43a047 },
+  { id: 'default_category_birthday', name: '生日', color: 0xffe7643d },
+  { id: 'default_category_anniversary', name: '纪念日', color: 0xff3e824b },
+  { id: 'default_category_countdown', name: '倒数日', color: 0xff00acc1 },
+  { id: 'default_category_holiday', name: '节日', color: 0xffff6b6b, isEnabled: false },
+  { id: 'default_category_solar_term', name: '节气', color: 0xff4caf50, isEnabled: false },
+  { id: 'default_category_note', name: '便签', color: 0xffffb300 },
+  { id: 'default_category_record', name: '追踪', color: 0xff26a69a },
+  { id: 'default_category_course', name: '课程表', color: 0xff6d5ce7 },
+];
+
+const starterIds = new Set(defaultCalendars.map(({ id }) => id));
+const specialIds = new Set(specialCalendars.map(({ id }) => id));
+const specialNames = new Set(specialCalendars.map(({ name }) => name));
+
+/** Names that a calendar of the user's may not have. */
+export const builtInCategoryIdsByName: ReadonlyMap<string, string> = new Map(
+  defaultCalendars.map(({ id, name }) => [name, id]),
+);
+
+export function defaultAccountCategories(now: DateTime): readonly CalendarCategory[] {
+  return defaultCalendars.map(values => builtIn({ ...values, accountId: defaultAccountId }, now));
+}
+
+export function specialAccountCategories(now: DateTime): readonly CalendarCategory[] {
+  return specialCalendars.map(values => builtIn({ ...values, accountId: specialAccountId }, now));
+}
+
+function builtIn(values: ConstructorParameters<typeof CalendarCategory>[0], now: DateTime): CalendarCategory {
+  return normalizeBuiltInFlags(new CalendarCategory({ ...values, createdAt: now, updatedAt: now }));
+}
+
+/** The accounts whose calendars the product's own cloud keeps. */
+export function isBuiltInAccountId(accountId: string): boolean {
+  return accountId === defaultAccountId || accountId === specialAccountId;
+}
+
+/** The account that a built-in calendar belongs to, by its id. */
+export function ownerOfBuiltIn(categoryId: string): string | null {
+  if (starterIds.has(categoryId)) return defaultAccountId;
+  return specialIds.has(categoryId) ? specialAccountId : null;
+}
+
+/** The same calendar when its flags are as its place demands. */
+export function normalizeBuiltInFlags(category: CalendarCategory): CalendarCategory {
+  const flags = flagsOf(category);
+  if (!flags) return category;
+  const { isSystem, isDeletable, isWritable } = category;
+  const isNormal =
+    isSystem === flags.isSystem && isDeletable === flags.isDeletable && isWritable === flags.isWritable;
+  return isNormal ? category : category.copyWith(flags);
+}
+
+function flagsOf(category: CalendarCategory) {
+  const { id, accountId } = category;
+  if (accountId === defaultAccountId) {
+    const isDefault = id === defaultCategoryId;
+    const isSystem = isDefault || deletableBuiltInId(category) !== null;
+    return { isSystem, isDeletable: !isDefault, isWritable: true };
+  }
+  const isSpecial = accountId === specialAccountId && specialIds.has(id);
+  return isSpecial ? { isSystem: true, isDeletable: false, isWritable: false } : null;
+}
+
+/** Which starter this is. One that came from the cloud may have another id and is known by its name. */
+export function canonicalBuiltInId(category: CalendarCategory): string | null {
+  if (category.accountId !== defaultAccountId) return null;
+  if (starterIds.has(category.id)) return category.id;
+  return (category.isSystem && builtInCategoryIdsByName.get(category.name.trim())) || null;
+}
+
+/** Which of the starters that the user may delete. */
+export function deletableBuiltInId(category: CalendarCategory): string | null {
+  const id = canonicalBuiltInId(category);
+  return id === defaultCategoryId ? null : id;
+}
+
+/** Whether a calendar from the cloud looks like a built-in one. Nothing is deleted for that. */
+export function isBuiltInCategoryIdentity({ id, name, accountId }: CalendarCategory): boolean {
+  if (accountId === defaultAccountId) return builtInCategoryIdsByName.has(name.trim());
+  return accountId === specialAccountId && (specialIds.has(id) || specialNames.has(name.trim()));
+}

@@ -1,0 +1,116 @@
+import { CalendarAccountType } from '../../app_state/enumerations.ts';
+import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
+import { readDate, readText } from '../../base/text/stored_values.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { SqlRow } from '../../platform/sqlite.ts';
+import { CalendarCategory } from './calendar_category.ts';
+
+type AccountFields = FieldsOf<CalendarAccount>;
+export type AccountChanges = Changes<AccountFields>;
+
+/** Where calendars come from: the app itself, a server, subscriptions, the device. Texts are empty when there is none. */
+export class CalendarAccount {
+  readonly id: string;
+  readonly type: CalendarAccountType;
+  readonly displayName: string;
+  /** The base address of its server. */
+  readonly url: string;
+  readonly username: string;
+  readonly password: string;
+  /** Of OAuth: the one that gives access, and the one that fetches the next. */
+  readonly token: string;
+  readonly refreshToken: string;
+  readonly tokenExpiredAt: DateTime | null;
+  /** In the order they are shown. */
+  readonly calendars: readonly CalendarCategory[];
+  /** Calendars that could not be read, as they are stored: they go back with the rest. */
+  readonly unreadCalendars: readonly unknown[];
+
+  // Known until the app ends: what the user typed, and what was found at the server.
+  readonly email: string;
+  readonly server: string;
+  readonly icsUrl: string;
+  readonly principal: string;
+  readonly homeSet: string;
+  readonly path: string;
+
+  constructor(values: AccountChanges & Pick<AccountFields, 'type' | 'displayName'>) {
+    this.id = values.id ?? crypto.randomUUID();
+    this.type = values.type;
+    this.displayName = values.displayName;
+    this.url = values.url ?? '';
+    this.username = values.username ?? '';
+    this.password = values.password ?? '';
+    this.token = values.token ?? '';
+    this.refreshToken = values.refreshToken ?? '';
+    this.tokenExpiredAt = values.tokenExpiredAt ?? null;
+    this.calendars = values.calendars ?? [];
+    this.unreadCalendars = values.unreadCalendars ?? [];
+    this.email = values.email ?? '';
+    this.server = values.server ?? '';
+    this.icsUrl = values.icsUrl ?? '';
+    this.principal = values.principal ?? '';
+    this.homeSet = values.homeSet ?? '';
+    this.path = values.path ?? '';
+  }
+
+  copyWith(changes: AccountChanges): CalendarAccount {
+    return new CalendarAccount(changedFields<AccountFields>(this, changes));
+  }
+
+  /** Password and tokens lie with the secrets: their columns stay empty. */
+  toRow(): SqlRow {
+    const calendars = [...this.calendars.map(calendar => calendar.toJson()), ...this.unreadCalendars];
+    return {
+      id: this.id,
+      type: CalendarAccountType.textOf(this.type),
+      displayName: this.displayName,
+      url: this.url,
+      username: this.username,
+      password: null,
+      token: null,
+      refreshToken: null,
+      tokenExpiredAt: this.tokenExpiredAt?.toIso() ?? null,
+      calendars: JSON.stringify(calendars),
+    };
+  }
+
+  /** Earlier versions kept password and tokens in the row. */
+  static fromRow(row: SqlRow): CalendarAccount {
+    const { id, displayName } = row;
+    const type = CalendarAccountType.values.find(member => CalendarAccountType.textOf(member) === row.type);
+    const list: unknown = JSON.parse(String(row.calendars));
+    if (typeof id !== 'string' || typeof displayName !== 'string' || !type || !Array.isArray(list)) {
+      throw new TypeError('An account needs id, type, name and calendars');
+    }
+    return new CalendarAccount({
+      id,
+      type,
+      displayName,
+      url: readText(row.url),
+      username: readText(row.username),
+      password: readText(row.password),
+      token: readText(row.token),
+      refreshToken: readText(row.refreshToken),
+      tokenExpiredAt: readDate(row.tokenExpiredAt),
+      ...readCalendars(id, list),
+    });
+  }
+}
+
+function readCalendars(
+  accountId: string,
+  list: readonly unknown[],
+): Pick<AccountFields, 'calendars' | 'unreadCalendars'> {
+  const calendars: CalendarCategory[] = [];
+  const unreadCalendars: unknown[] = [];
+  for (const json of list) {
+    try {
+      calendars.push(CalendarCategory.fromJson(json));
+    } catch {
+      console.error(`[CalendarAccount] a calendar of ${accountId} cannot be read`);
+      unreadCalendars.push(json);
+    }
+  }
+  return { calendars, unreadCalendars };
+}

@@ -1,0 +1,106 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
+import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
+import { exclusionDateFor, exDatesBefore, exDatesWith } from './exclusion_dates.ts';
+import { rescheduleSeries } from './reschedule_series.ts';
+import { isRescheduled } from './schedule_changes.ts';
+import type { SeriesContext, SeriesItem, SeriesScope } from './series_item.ts';
+import { type CarriedDays, seriesRuleEndingBefore } from './split_series.ts';
+
+export interface OccurrenceChange<Item> {
+  /** As it is stored now. An item that does not repeat is a series of one. */
+  readonly series: Item;
+  /** The day of the occurrence. */
+  readonly date: DateTime;
+  readonly scope: SeriesScope;
+  /** Makes the occurrence what the user wants it to be. */
+  readonly edit: (occurrence: Item) => Item;
+}
+
+export type ChangedSeries<Item> =
+  /** The occurrence is an item of its own. */
+  | { readonly scope: 'single'; readonly series: Item; readonly added: Item }
+  /** The series ends before the occurrence, and another one begins with it. */
+  | { readonly scope: 'future'; readonly series: Item; readonly added: Item; readonly carried: CarriedDays }
+  /** Nothing is carried when the series keeps its days. */
+  | {
+      readonly scope: 'all';
+      readonly series: Item;
+      readonly added: null;
+      readonly carried: CarriedDays | null;
+    };
+
+/** What a copy does not take over from the stored record. */
+const newRecord = {
+  id: '',
+  remoteId: '',
+  createdAt: null,
+  updatedAt: null,
+  syncStatus: 'pending',
+  syncRetryCount: 0,
+  lastSyncAttempt: null,
+  syncError: null,
+} as const;
+
+export function changeOccurrence<Item extends SeriesItem<Item>>(
+  context: SeriesContext,
+  { series, date, scope, edit }: OccurrenceChange<Item>,
+): ChangedSeries<Item> {
+  const occurrence = occurrenceOn(series, date);
+  const edited = edit(occurrence);
+  switch (scopeOf(series, date, scope)) {
+    case 'single':
+      return {
+        scope: 'single',
+        series: series.copyWith({ exDates: exDatesWith(series, date) }),
+        added: edited.copyWith({ ...newRecord, recurrence: null, exDates: null }),
+      };
+    case 'future': {
+      const { next, carried } = rescheduleSeries(context, { series, occurrence, edited, isWhole: false });
+      return {
+        scope: 'future',
+        series: seriesBefore(series, date),
+        added: next.copyWith(newRecord),
+        carried,
+      };
+    }
+    case 'all': {
+      if (!isRescheduled(occurrence, edited)) {
+        const { start, end, specialData } = series;
+        return {
+          scope: 'all',
+          series: edited.copyWith({ start, end, specialData }),
+          added: null,
+          carried: null,
+        };
+      }
+      const { next, carried } = rescheduleSeries(context, { series, occurrence, edited, isWhole: true });
+      return { scope: 'all', series: next, added: null, carried };
+    }
+  }
+}
+
+/** Without a rule there is only all of it, and from the first day on is all of it too. */
+export function scopeOf(
+  { start, recurrence }: RepeatingItem,
+  date: DateTime,
+  scope: SeriesScope,
+): SeriesScope {
+  if (!start || !recurrence) return 'all';
+  return scope === 'future' && date.daysSince(start) <= 0 ? 'all' : scope;
+}
+
+/** What is left of a series that ends before this date. */
+export function seriesBefore<Item extends SeriesItem<Item>>(series: Item, date: DateTime): Item {
+  return series.copyWith({
+    recurrence: series.recurrence && seriesRuleEndingBefore(series.recurrence, date),
+    exDates: exDatesBefore(series, date),
+  });
+}
+
+function occurrenceOn<Item extends SeriesItem<Item>>(series: Item, date: DateTime): Item {
+  if (!series.start) return series;
+  const start = exclusionDateFor(series, date);
+  const end = occurrenceEnd(series, start);
+  return series.copyWith({ start, end, specialData: series.specialData?.forOccurrence(start, end) });
+}

@@ -1,0 +1,76 @@
+import { DateTime } from '../../base/time/date_time.ts';
+import { compactDateKey } from '../../calendar_core/days/calendar_dates.ts';
+import { toTimeZone } from '../../calendar_core/time/zone_conversion.ts';
+import type { CalendarEvent } from '../model/calendar_event.ts';
+import type { SeriesContext } from './series_item.ts';
+
+// An occurrence that was changed on its own is an event of its own, while its series leaves out the day. In calendars
+// that live only here the two are linked by the uid: "SERIES_EXCLUDE_DATE_20260305". Other devices read that too.
+
+const marker = '_EXCLUDE_DATE_';
+const unlinkedPrefix = 'cv-unlinked-series-';
+
+/** Beside a series of events stand the occurrences that were changed on their own. */
+export interface EventSeriesContext extends SeriesContext {
+  /** All that are stored. */
+  readonly events: Iterable<CalendarEvent>;
+  /** The account of a calendar that lives only in this system; null for every other and for unknown calendars. */
+  localAccountOf(categoryId: string): string | null;
+}
+
+export interface DetachedException {
+  readonly event: CalendarEvent;
+  /** The day of the series that it replaces. */
+  readonly date: DateTime;
+}
+
+/** What links an event to the day of a series that it replaces. */
+type SeriesLink = Pick<CalendarEvent, 'icsUid' | 'recurrenceId' | 'recurrenceIdDate'>;
+
+export const noLink: SeriesLink = { icsUid: '', recurrenceId: '', recurrenceIdDate: null };
+
+export function seriesLink(seriesUid: string, date: DateTime): SeriesLink {
+  const day = compactDateKey(date);
+  return { icsUid: `${seriesUid}${marker}${day}`, recurrenceId: day, recurrenceIdDate: date };
+}
+
+/**
+ * The uid by which a series knows its changed occurrences; null outside local calendars. The prefix says that days were
+ * excluded before there was one, so that a changed occurrence may exist without a link.
+ */
+export function ensureSeriesUid(
+  { id, icsUid, categoryId, exDates }: CalendarEvent,
+  context: EventSeriesContext,
+): string | null {
+  if (context.localAccountOf(categoryId) === null) return null;
+  return icsUid || (exDates?.length ? unlinkedPrefix : '') + id;
+}
+
+/** The changed occurrences of a series in a local calendar, in the order of the store. */
+export function detachedExceptionsOf(
+  series: CalendarEvent,
+  context: EventSeriesContext,
+): readonly DetachedException[] {
+  const account = context.localAccountOf(series.categoryId);
+  if (!series.icsUid || !series.recurrence || account === null) return [];
+  const others = [...context.events].filter(event => event.id !== series.id);
+  // The same series copied into a second calendar: each keeps to its own occurrences.
+  const isShared = others.some(({ recurrence, icsUid }) => recurrence && icsUid === series.icsUid);
+  return others.flatMap(event => {
+    const { categoryId, recurrence } = event;
+    const isNear =
+      categoryId === series.categoryId || (!isShared && context.localAccountOf(categoryId) === account);
+    const date = recurrence || !isNear ? null : replacedDate(event, series);
+    return date ? [{ event, date }] : [];
+  });
+}
+
+function replacedDate(event: CalendarEvent, series: CalendarEvent): DateTime | null {
+  const { icsUid, recurrenceId, recurrenceIdDate } = event;
+  const prefix = series.icsUid + marker;
+  if (icsUid !== series.icsUid && !icsUid.startsWith(prefix)) return null;
+  const text = icsUid.startsWith(prefix) ? icsUid.slice(prefix.length) : recurrenceId;
+  const date = recurrenceIdDate ?? DateTime.parse(text);
+  if (!date || !series.startTimezone) return date?.toDeviceTime() ?? null;
+  return toTimeZone(date, series.startTimezone, series.startTimezoneDefinition);
+}

@@ -1,0 +1,98 @@
+import type { CalendarEvent } from '../model/calendar_event.ts';
+import { changeOccurrence, type OccurrenceChange, scopeOf, seriesBefore } from './change_occurrence.ts';
+import {
+  type DetachedException,
+  detachedExceptionsOf,
+  type EventSeriesContext,
+  ensureSeriesUid,
+  noLink,
+  seriesLink,
+} from './detached_exceptions.ts';
+import { exclusionDateFor, exDatesWith } from './exclusion_dates.ts';
+import type { SeriesWrites } from './series_item.ts';
+import type { CarriedDays } from './split_series.ts';
+
+/** Ties to an outside calendar that a new event does not have. */
+const newEvent = { ...noLink, etag: '', googleSyncedRecurrenceFingerprint: null };
+
+/** What to write when the user edits or moves an event. */
+export function changeEventOccurrence(
+  context: EventSeriesContext,
+  change: OccurrenceChange<CalendarEvent>,
+): SeriesWrites<CalendarEvent> {
+  const { series: old, date } = change;
+  const changed = changeOccurrence(context, change);
+  const { series } = changed;
+  const seriesUid = ensureSeriesUid(old, context);
+  const exceptions = detachedExceptionsOf(old, context);
+  switch (changed.scope) {
+    case 'single': {
+      const link = seriesUid === null ? noLink : seriesLink(seriesUid, exclusionDateFor(old, date));
+      return {
+        added: [changed.added.copyWith({ ...newEvent, ...link })],
+        updated: [series.copyWith({ icsUid: seriesUid ?? undefined })],
+        removed: [],
+      };
+    }
+    case 'future': {
+      const { added, carried } = changed;
+      const isLinked = carried.size > 0 && context.localAccountOf(added.categoryId) !== null;
+      const next = added.copyWith({ ...newEvent, icsUid: isLinked ? added.id : '' });
+      const later = exceptions.filter(exception => exception.date.daysSince(date) >= 0);
+      return {
+        added: [next],
+        updated: [series, ...relinkExceptions(later, old, next, carried)],
+        removed: [],
+      };
+    }
+    case 'all':
+      return {
+        added: [],
+        updated: [series, ...relinkExceptions(exceptions, old, series, changed.carried)],
+        removed: [],
+      };
+  }
+}
+
+/** What to write when the user deletes an event. Occurrences that were changed on their own go with their series. */
+export function removeEventOccurrence(
+  context: EventSeriesContext,
+  { series, date, scope }: Omit<OccurrenceChange<CalendarEvent>, 'edit'>,
+): SeriesWrites<CalendarEvent> {
+  const exceptions = detachedExceptionsOf(series, context);
+  switch (scopeOf(series, date, scope)) {
+    case 'single': {
+      const icsUid = ensureSeriesUid(series, context) ?? undefined;
+      return {
+        added: [],
+        updated: [series.copyWith({ exDates: exDatesWith(series, date), icsUid })],
+        removed: [],
+      };
+    }
+    case 'future': {
+      const later = exceptions.filter(exception => exception.date.daysSince(date) >= 0);
+      return { added: [], updated: [seriesBefore(series, date)], removed: later.map(({ event }) => event) };
+    }
+    case 'all':
+      return { added: [], updated: [], removed: [series, ...exceptions.map(({ event }) => event)] };
+  }
+}
+
+/**
+ * Changed occurrences go where their day went, and into the calendar of their series. Those whose day is gone stay on as
+ * events without a series.
+ */
+function relinkExceptions(
+  exceptions: readonly DetachedException[],
+  old: CalendarEvent,
+  next: CalendarEvent,
+  carried: CarriedDays | null,
+): readonly CalendarEvent[] {
+  return exceptions.flatMap(({ event, date }) => {
+    const categoryId = event.categoryId === old.categoryId ? next.categoryId : event.categoryId;
+    const day = carried?.get(date.epochDay);
+    const link = carried && (day && next.icsUid ? seriesLink(next.icsUid, day) : noLink);
+    const relinked = event.copyWith({ categoryId, ...link });
+    return relinked.icsUid === event.icsUid && categoryId === event.categoryId ? [] : [relinked];
+  });
+}

@@ -1,0 +1,99 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
+import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
+import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { alignLegalDayMode } from './legal_day_mode.ts';
+import { alignRepeatSettings, alignRepeatToNewStart, shiftRuleForMovedStart } from './repeat_alignment.ts';
+import type { SeriesContext, SeriesItem } from './series_item.ts';
+import {
+  adjustRuleForSplit,
+  type CarriedDays,
+  carryExceptionDates,
+  shiftSeriesStart,
+} from './split_series.ts';
+
+interface Rescheduling<Item> {
+  readonly series: Item;
+  readonly occurrence: Item;
+  readonly edited: Item;
+  /** Whether the earlier occurrences are meant too. */
+  readonly isWhole: boolean;
+}
+
+/** The series that has the occurrence as it was edited, and where the days excluded from the old one went. */
+export function rescheduleSeries<Item extends SeriesItem<Item>>(
+  context: SeriesContext,
+  rescheduling: Rescheduling<Item>,
+): { next: Item; carried: CarriedDays } {
+  const { series, occurrence, edited, isWhole } = rescheduling;
+  const { start: newStart, specialData } = edited;
+  const date = occurrence.start;
+  const rule = followingRule(context, rescheduling);
+  if (!series.start || !date || !newStart || !rule) {
+    return { next: edited.copyWith({ recurrence: rule, exDates: null }), carried: new Map() };
+  }
+
+  const firstDate = isWhole ? series.start : date;
+  const days = newStart.daysSince(date);
+  const start = isWhole ? shiftSeriesStart(series, date, newStart, rule) : newStart;
+  const endedRule = adjustRuleForSplit(context.expander, series, firstDate, firstDate.addDays(days), rule);
+  const keepsDays = days === 0 && namesSameDays(rule, series.recurrence);
+  const next = edited.copyWith({
+    start,
+    end: occurrenceEnd(edited, start),
+    recurrence: withOwnDay(endedRule, keepsDays ? series.start : newStart, start, specialData),
+    // The 30th of a lunar month must not become the 29th because the month of this occurrence has no more days.
+    specialData:
+      keepsDays && isSameJson(specialData, occurrence.specialData) ? series.specialData : specialData,
+    exDates: null,
+  });
+  const carried = carryExceptionDates(context.expander, series, firstDate, next);
+  return { next: next.copyWith({ exDates: [...carried.values()] }), carried };
+}
+
+/** Days that the user picked anew hold. Those left as they were follow an occurrence that goes to another day. */
+function followingRule(
+  { statutoryDays }: SeriesContext,
+  { series, occurrence, edited, isWhole }: Rescheduling<RepeatingItem>,
+): RecurrenceRule | null {
+  const { start, recurrence: rule, specialData } = edited;
+  const { start: date, recurrence: oldRule } = occurrence;
+  if (!start || !rule) return null;
+  if (!date || !oldRule || !namesSameDays(rule, oldRule)) {
+    return alignLegalDayMode(alignRepeatSettings(rule, start, specialData), start, statutoryDays);
+  }
+  const isLunar = Boolean(specialData?.isLunar);
+  if (start.isSameDay(date) && isLunar === Boolean(occurrence.specialData?.isLunar)) return rule;
+  // A form shows several days beside the first date, and they stay. A later occurrence takes them along: they decide
+  // where it is when the whole series moves.
+  const isLater = isWhole && !series.start?.isSameDay(date);
+  const shifted = isLater ? shiftRuleForMovedStart(rule, date, start, specialData) : rule;
+  return alignLegalDayMode(alignRepeatToNewStart(shifted, start, specialData), start, statutoryDays);
+}
+
+function namesSameDays(a: RecurrenceRule, b: RecurrenceRule | null): boolean {
+  const [days, otherDays] = [a, b].map(
+    rule => rule && [rule.frequency, rule.byWeekdays, rule.monthlyType, rule.byMonths],
+  );
+  return isSameJson(days, otherDays);
+}
+
+/**
+ * A monthly rule without a day means that of its start. With a start in April the 31st must be written out to stay the
+ * 31st.
+ */
+function withOwnDay(
+  rule: RecurrenceRule,
+  { day }: DateTime,
+  start: DateTime,
+  specialData: SpecialDateData | null,
+): RecurrenceRule {
+  const { frequency, monthlyType } = rule;
+  if (frequency !== 'monthly' || monthlyType || specialData?.isLunar || start.day >= day) return rule;
+  return rule.copyWith({ monthlyType: { type: 'MonthlyDay', days: [day] } });
+}
+
+function isSameJson(a: unknown, b: unknown): boolean {
+  return JSON.stringify(a) === JSON.stringify(b);
+}

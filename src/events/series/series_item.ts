@@ -1,0 +1,26 @@
+import type { Changes } from '../../base/record/record_fields.ts';
+import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { CalendarItem, ItemFields } from '../model/calendar_item.ts';
+
+/** An event or a todo. */
+export interface SeriesItem<Self> extends CalendarItem {
+  copyWith(changes: Changes<ItemFields>): Self;
+}
+
+/** What the days of a series depend on beside the series itself. */
+export interface SeriesContext {
+  readonly expander: RecurrenceExpander;
+  readonly statutoryDays: StatutoryDayTable;
+}
+
+/** Which occurrences the user means: the shown one, it and all later ones, or the whole series. */
+export type SeriesScope = 'single' | 'future' | 'all';
+
+/** All that one change of a series writes. It belongs into one transaction. */
+export interface SeriesWrites<Item> {
+  readonly added: readonly Item[];
+  /** The series itself comes first. */
+  readonly updated: readonly Item[];
+  readonly removed: readonly Item[];
+}

@@ -1,0 +1,49 @@
+import type { TodoItem } from '../model/todo_item.ts';
+import { changeOccurrence, type OccurrenceChange, scopeOf, seriesBefore } from './change_occurrence.ts';
+import { exDatesWith } from './exclusion_dates.ts';
+import type { SeriesContext, SeriesScope, SeriesWrites } from './series_item.ts';
+
+/** What to write when the user edits or moves a todo. */
+export function changeTodoOccurrence(
+  context: SeriesContext,
+  change: OccurrenceChange<TodoItem>,
+): SeriesWrites<TodoItem> {
+  const scope = scopeOf(change.series, change.date, change.scope);
+  const { series, added } = changeOccurrence(context, {
+    ...change,
+    edit: todo => withDoneDays(change.edit(todo), todo, scope),
+  });
+  return { added: added ? [added] : [], updated: [series], removed: [] };
+}
+
+/** What to write when the user deletes a todo. */
+export function removeTodoOccurrence({
+  series,
+  date,
+  scope,
+}: Omit<OccurrenceChange<TodoItem>, 'edit'>): SeriesWrites<TodoItem> {
+  switch (scopeOf(series, date, scope)) {
+    case 'single':
+      return { added: [], updated: [series.copyWith({ exDates: exDatesWith(series, date) })], removed: [] };
+    case 'future':
+      return { added: [], updated: [seriesBefore(series, date)], removed: [] };
+    case 'all':
+      return { added: [], updated: [], removed: [series] };
+  }
+}
+
+/** What was done stays done: a series marks its days, a single todo itself. */
+function withDoneDays(edited: TodoItem, occurrence: TodoItem, scope: SeriesScope): TodoItem {
+  if (occurrence.recurrence && (scope === 'single' || !edited.recurrence)) {
+    return edited.copyWith({
+      isCompleted: occurrence.isCompletedFor(),
+      repeatOffsetDate: null,
+      trackingLink: null,
+    });
+  }
+  const days = edited.start && occurrence.start ? edited.start.daysSince(occurrence.start) : 0;
+  const moved = edited.copyWith({ repeatOffsetDate: edited.repeatOffsetDate?.addDays(days) });
+  if (scope !== 'future') return moved;
+  const repeatOffsetDate = moved.isCompletedFor() ? undefined : null;
+  return moved.copyWith({ isCompleted: false, completedAt: null, repeatOffsetDate });
+}

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
+import { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { buildCountdownEntries, buildCountdownEntry } from './countdowns.ts';
+import { day, specialEvent } from './fixtures/special_event.ts';
+
+const expander = new RecurrenceExpander(new StatutoryDayTable());
+const yearly = new RecurrenceRule({ frequency: 'yearly' });
+const today = day('2026-03-08');
+
+test.each([
+  ['once, ahead', '2026-03-10', {}, '2026-03-10 2'],
+  ['once, over', '2026-03-05', {}, '2026-03-05 -3'],
+  ['every year, today', '2026-03-08', { recurrence: yearly }, '2026-03-08 0'],
+  ['every year, begun', '2020-03-01', { recurrence: yearly }, '2027-03-01 358'],
+  [
+    'every year, left out',
+    '2026-03-10',
+    { recurrence: yearly, exDates: [day('2026-03-10')] },
+    '2027-03-10 367',
+  ],
+  ['every year, ended', '2020-03-01', { recurrence: yearly.copyWith({ count: 3 }) }, undefined],
+  [
+    'at a time in another zone',
+    '2026-03-09T23:30',
+    { allDay: false, startTimezone: 'Pacific/Pago_Pago' },
+    '2026-03-10 2',
+  ],
+])('a countdown %s', (_, start, fields, expected) => {
+  const entry = buildCountdownEntry(specialEvent('countdown', start, {}, fields), today, expander);
+  expect(entry && `${entry.nextDate.toDateKey()} ${entry.daysLeft}`).toBe(expected ?? null);
+});
+
+test('what is over follows what is to come', () => {
+  const items = ['2026-03-01', '2026-03-20', '2026-03-07', '2026-03-09'].map(start =>
+    specialEvent('countdown', start),
+  );
+  const entries = buildCountdownEntries(items, today, expander);
+  expect(entries.map(entry => entry.daysLeft)).toEqual([1, 12, -7, -1]);
+});

@@ -1,0 +1,97 @@
+import { StartOnce } from '../../base/async/start_once.ts';
+import type { Database, Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
+import { CalendarEvent } from '../model/calendar_event.ts';
+import { eventColumns, eventSchema } from './event_schema.ts';
+import { repairEventEnd } from './repair_event_end.ts';
+import { runWithReopen } from './run_with_reopen.ts';
+import { toSqlValue } from './to_sql_value.ts';
+
+/** Where events last. */
+export interface EventStorage {
+  load(): Promise<readonly CalendarEvent[]>;
+  /** All of it or nothing. */
+  write(events: readonly CalendarEvent[], deletedIds: readonly string[]): Promise<void>;
+}
+
+const rowsPerRead = 1000;
+const rowsPerWrite = 300;
+
+const names = eventColumns.map(name => `"${name}"`);
+const marks = names.map(() => '?');
+const updates = names.map(name => `${name} = excluded.${name}`);
+const writeRow = `INSERT INTO events (${names}) VALUES (${marks}) ON CONFLICT (id) DO UPDATE SET ${updates}`;
+
+/** The file events.db: a row for each event of all accounts. */
+export class EventDatabase implements EventStorage {
+  private readonly opened: StartOnce<Database>;
+
+  constructor(databases: Databases) {
+    this.opened = new StartOnce(() => databases.open('events.db', eventSchema));
+  }
+
+  /** A row that cannot be read is left out and left in place. */
+  async load(): Promise<readonly CalendarEvent[]> {
+    const events: CalendarEvent[] = [];
+    let rows = await this.readRows(Number.MIN_SAFE_INTEGER);
+    while (rows.length > 0) {
+      const next = this.readRows(Number(rows.at(-1)?.place));
+      events.push(...rows.flatMap(row => readEvent(row) ?? []));
+      rows = await next;
+    }
+    return this.repairEnds(events);
+  }
+
+  async write(events: readonly CalendarEvent[], deletedIds: readonly string[]): Promise<void> {
+    const changes = [...deletedIds, ...events];
+    const database = await this.opened.run();
+    await runWithReopen(async () => {
+      if (changes.length <= rowsPerWrite) {
+        await database.batch(changes.map(statementOf));
+        return;
+      }
+      await database.transaction(async runner => {
+        for (let done = 0; done < changes.length; done += rowsPerWrite) {
+          await runner.batch(changes.slice(done, done + rowsPerWrite).map(statementOf));
+        }
+      });
+    });
+  }
+
+  private async readRows(after: number): Promise<readonly SqlRow[]> {
+    const database = await this.opened.run();
+    const sql = 'SELECT rowid AS place, * FROM events WHERE rowid > ? ORDER BY rowid LIMIT ?';
+    return runWithReopen(() => database.query(sql, [after, rowsPerRead]));
+  }
+
+  /** Events that were stored with an end before their start. */
+  private async repairEnds(events: readonly CalendarEvent[]): Promise<readonly CalendarEvent[]> {
+    const repaired: CalendarEvent[] = [];
+    const all = events.map(event => {
+      const end = repairEventEnd(event);
+      if (end === event.end) return event;
+      const changed = event.copyWith({ end });
+      repaired.push(changed);
+      return changed;
+    });
+    if (repaired.length > 0) {
+      await this.write(repaired, []).catch(error => console.error('[EventDatabase]', error));
+    }
+    return all;
+  }
+}
+
+function readEvent(row: SqlRow): CalendarEvent | null {
+  try {
+    if (row.id) return CalendarEvent.fromJson(row);
+  } catch {
+    // What the error says may quote the row.
+  }
+  console.error(`[EventDatabase] row ${row.id} cannot be read`);
+  return null;
+}
+
+function statementOf(change: CalendarEvent | string): Statement {
+  if (typeof change === 'string') return { sql: 'DELETE FROM events WHERE id = ?', values: [change] };
+  const row = change.toDbMap();
+  return { sql: writeRow, values: eventColumns.map(name => toSqlValue(row[name])) };
+}

@@ -1,0 +1,117 @@
+import type { Changes } from '../../base/record/record_fields.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { CalendarEvent, EventFields } from '../model/calendar_event.ts';
+import {
+  findEvent,
+  isMilestoneItemId,
+  isPrivateCycleId,
+  type StoredEvents,
+  seriesIdOf,
+} from './find_event.ts';
+import { withoutMilestone } from './without_milestone.ts';
+
+export interface ChangeOptions {
+  /** Off for what came from the cloud or an outside calendar, and need not be sent back. */
+  readonly sync?: boolean | undefined;
+  /** Off keeps the times of creation and change that the event brings along. */
+  readonly touch?: boolean | undefined;
+}
+
+/** Null before the event was stored and after it is deleted. */
+export interface EventChange {
+  readonly id: string;
+  readonly before: CalendarEvent | null;
+  readonly after: CalendarEvent | null;
+  readonly sync: boolean;
+}
+
+const neverSent = { syncError: null, syncRetryCount: 0, lastSyncAttempt: null } as const;
+
+/** Collects changes that belong together, on top of what is stored. */
+export class EventEdit {
+  private readonly changesById = new Map<string, EventChange>();
+
+  constructor(
+    private readonly stored: StoredEvents,
+    private readonly belongsToCloud: (event: CalendarEvent) => boolean,
+    private readonly now: DateTime,
+  ) {}
+
+  get changes(): readonly EventChange[] {
+    return [...this.changesById.values()];
+  }
+
+  /** As `EventManager.getEvent`, with the changes made so far. */
+  getEvent(id: string): CalendarEvent | null {
+    return findEvent(this.current, id);
+  }
+
+  /** An event that is stored already is replaced, which is not sent anywhere. Computed items are left out. */
+  addEvent(event: CalendarEvent, { sync = true, touch = true }: ChangeOptions = {}): void {
+    const { id, isDraft } = event;
+    if (isPrivateCycleId(id) || isMilestoneItemId(id) || event.milestoneDays !== null) return;
+    const held = this.current(id);
+    const previous = held?.isDraft ? null : held;
+    const isNew = !previous;
+    const added = event.copyWith({
+      createdAt: touch && isNew ? this.now : (event.createdAt ?? previous?.createdAt),
+      updatedAt: touch ? this.now : undefined,
+      ...(isDraft && { ...neverSent, syncStatus: 'localOnly' }),
+      ...(!isDraft && isNew && this.marksFor(event, sync)),
+    });
+    this.note(id, added, sync && isNew);
+  }
+
+  /**
+   * Changes the event as it is now; a draft is stored by that. Null when there is none: an occurrence is no event, its
+   * series is.
+   */
+  saveEvent(
+    id: string,
+    change: (event: CalendarEvent) => CalendarEvent,
+    { sync = true, touch = true }: ChangeOptions = {},
+  ): CalendarEvent | null {
+    const previous = this.current(id);
+    if (!previous) return null;
+    const { isDraft } = previous;
+    const changed = change(previous);
+    const saved = changed.copyWith({
+      id,
+      isDraft: false,
+      createdAt: touch && isDraft ? this.now : undefined,
+      updatedAt: touch ? this.now : undefined,
+      ...(isDraft && { ...neverSent, syncStatus: sync ? 'pending' : 'localOnly' }),
+      ...this.marksFor(changed, sync),
+    });
+    this.note(id, saved, sync);
+    return saved;
+  }
+
+  /**
+   * The id of an occurrence stands for its series, unless the occurrence is stored itself. A milestone is taken out of
+   * its anniversary.
+   */
+  deleteEvent(id: string, options: ChangeOptions = {}): void {
+    const event = this.getEvent(id);
+    if (!event || isPrivateCycleId(id)) return;
+    const storedId = seriesIdOf(this.current, id);
+    if (event.milestoneDays === null) this.note(storedId, null, options.sync ?? true);
+    else this.saveEvent(storedId, anniversary => withoutMilestone(anniversary, event), options);
+  }
+
+  private readonly current: StoredEvents = id => {
+    const change = this.changesById.get(id);
+    return change ? (change.after ?? undefined) : this.stored(id);
+  };
+
+  private marksFor(event: CalendarEvent, sync: boolean): Changes<EventFields> {
+    return sync && this.belongsToCloud(event) ? { needsCloudSync: true, syncStatus: 'pending' } : {};
+  }
+
+  private note(id: string, after: CalendarEvent | null, sync: boolean): void {
+    const noted = this.changesById.get(id);
+    const before = noted ? noted.before : (this.stored(id) ?? null);
+    if (before || after) this.changesById.set(id, { id, before, after, sync: sync || noted?.sync === true });
+    else this.changesById.delete(id);
+  }
+}

@@ -1,0 +1,213 @@
+import type { ChangeEffects } from '../../app_state/effects.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import type { UsageEvents } from '../../app_state/usage_events.ts';
+import { Debouncer } from '../../base/async/debouncer.ts';
+import { inTurns } from '../../base/async/in_turns.ts';
+import { SerialQueue } from '../../base/async/serial_queue.ts';
+import { StartOnce } from '../../base/async/start_once.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import type { CategoryEvents } from '../calendars/category_events.ts';
+import type { CalendarEvent } from '../model/calendar_event.ts';
+import { DayChanges } from './day_changes.ts';
+import type { EventStorage } from './event_database.ts';
+import { daysOfEvent } from './event_days.ts';
+import { type ChangeOptions, type EventChange, EventEdit } from './event_edit.ts';
+import { EventIndex } from './event_index.ts';
+import { type EventCalendars, queuedChange, shouldMarkNeedsCloudSync } from './queueable_events.ts';
+import { recordUsage } from './record_usage.ts';
+import { withSyncState } from './with_sync_state.ts';
+
+export interface EventManagerNeeds {
+  /** Null: the events are only in memory. */
+  readonly storage: EventStorage | null;
+  readonly calendars: EventCalendars;
+  readonly clock: Clock;
+  readonly effects: ChangeEffects;
+  readonly usage: UsageEvents;
+}
+
+interface ImportOptions extends ChangeOptions {
+  /** The calendar that takes them all. */
+  readonly categoryId?: string | undefined;
+}
+
+interface DeleteOptions extends ChangeOptions {
+  /** Asked again and again; once it says yes the call fails and nothing is deleted. */
+  readonly isCancelled?: (() => boolean) | undefined;
+}
+
+interface StoredWork<T> {
+  readonly result: T;
+  /** Without drafts, which are only in memory. */
+  readonly stored: readonly EventChange[];
+}
+
+/** The start of the app has more urgent things to do than to plan all reminders. */
+const reminderDelay = 6000;
+
+/**
+ * All events of the user. Changes run one after the other, each on the events as they are stored then. Memory follows
+ * once the database has them: a change that cannot be stored fails and changes nothing.
+ */
+export class EventManager extends EventIndex implements CategoryEvents {
+  readonly init = new StartOnce(() => this.loadFromDatabase());
+  readonly changes: DayChanges;
+  /** Rises 300 ms after the last change, for lists that are built anew as a whole. */
+  readonly revision = new RevisionCounter();
+  private readonly queue = new SerialQueue();
+  private readonly bumpRevision: Debouncer;
+
+  constructor(private readonly needs: EventManagerNeeds) {
+    super();
+    this.changes = new DayChanges(needs.clock);
+    this.bumpRevision = new Debouncer(needs.clock, 300, () => this.revision.increment());
+  }
+
+  get detached(): boolean {
+    return this.needs.storage === null;
+  }
+
+  /** Memory keeps what it had when the events cannot be read. */
+  loadFromDatabase(): Promise<void> {
+    return this.queue.run(async () => {
+      const { storage, clock, effects } = this.needs;
+      if (!storage) return;
+      this.replaceIndex(await storage.load());
+      this.changes.report();
+      this.bumpRevision.schedule();
+      clock.after(reminderDelay, () =>
+        effects.planReminders(
+          'event',
+          this.events.map(({ id }) => id),
+        ),
+      );
+    });
+  }
+
+  addEvent(event: CalendarEvent, options?: ChangeOptions): Promise<void> {
+    return this.change(edit => edit.addEvent(event, options));
+  }
+
+  /** Gives the event as it is now stored; null when there was none to change. */
+  saveEvent(
+    id: string,
+    change: (event: CalendarEvent) => CalendarEvent,
+    options?: ChangeOptions,
+  ): Promise<CalendarEvent | null> {
+    return this.change(edit => edit.saveEvent(id, change, options));
+  }
+
+  deleteEvent(id: string, options?: ChangeOptions): Promise<void> {
+    return this.change(edit => edit.deleteEvent(id, options));
+  }
+
+  /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
+  async change<T>(work: (edit: EventEdit) => T | Promise<T>): Promise<T> {
+    const { result, stored } = await this.run(work);
+    for (const change of stored) if (change.sync) recordUsage(this.needs.usage, change);
+    return result;
+  }
+
+  /** For imports: new events are sent to where the calendar belongs, those that are replaced are not. */
+  async addEventList(
+    events: readonly CalendarEvent[],
+    { categoryId, ...options }: ImportOptions = {},
+  ): Promise<void> {
+    await this.run(edit =>
+      inTurns(events, event => edit.addEvent(categoryId ? event.copyWith({ categoryId }) : event, options)),
+    );
+  }
+
+  async deleteEvents(ids: readonly string[], { isCancelled, ...options }: DeleteOptions = {}): Promise<void> {
+    await this.run(edit =>
+      inTurns(ids, id => {
+        if (isCancelled?.()) throw new Error('账号已变化，清理进度已保留');
+        edit.deleteEvent(id, options);
+      }),
+    );
+  }
+
+  async deleteEventsOfCategory(categoryId: string): Promise<void> {
+    await this.run(edit =>
+      inTurns(this.eventsOfCategory(categoryId), ({ id }) => edit.deleteEvent(id, { sync: false })),
+    );
+  }
+
+  async moveEventsToCategory(fromId: string, toId: string): Promise<void> {
+    await this.run(edit =>
+      inTurns(this.eventsOfCategory(fromId), ({ id }) =>
+        edit.saveEvent(id, event => event.copyWith({ categoryId: toId }), { sync: false, touch: false }),
+      ),
+    );
+  }
+
+  /** What the cloud or the server of a calendar answered. Nothing that is shown changes by it. */
+  async applySyncStates(answered: readonly CalendarEvent[]): Promise<void> {
+    await this.init.run();
+    await this.queue.run(async () => {
+      const changed = answered.flatMap(answer => {
+        const event = this.stored(answer.id);
+        return event && !event.isDraft ? withSyncState(event, answer) : [];
+      });
+      if (changed.length > 0) await this.needs.storage?.write(changed, []);
+      for (const event of changed) this.updateIndex(event.id, event);
+    });
+  }
+
+  /** Resolves when all changes made so far are stored or have failed. */
+  finishWrites(): Promise<void> {
+    return this.queue.run(() => {});
+  }
+
+  private async run<T>(work: (edit: EventEdit) => T | Promise<T>): Promise<StoredWork<T>> {
+    await this.init.run();
+    return this.queue.run(async () => {
+      const { calendars, clock } = this.needs;
+      const belongsToCloud = (event: CalendarEvent) => shouldMarkNeedsCloudSync(calendars, event);
+      const edit = new EventEdit(this.stored, belongsToCloud, clock.now);
+      const result = await work(edit);
+      return { result, stored: await this.store(edit.changes) };
+    });
+  }
+
+  private async store(changes: readonly EventChange[]): Promise<readonly EventChange[]> {
+    const { storage } = this.needs;
+    const lasting = storage ? changes.filter(({ before, after }) => !(after ?? before)?.isDraft) : [];
+    const [saved, deleted] = [lasting.filter(({ after }) => after), lasting.filter(({ after }) => !after)];
+    // Before the rows go: what is deleted here alone would come back from the other side.
+    await this.queueForSync(deleted);
+    if (lasting.length > 0) {
+      await storage?.write(
+        saved.flatMap(({ after }) => after ?? []),
+        deleted.map(({ id }) => id),
+      );
+    }
+    for (const { id, after } of changes) this.updateIndex(id, after);
+    this.announce(changes, lasting);
+    // They are stored and marked as unsent, so this is no failure of the change.
+    await this.queueForSync(saved).catch(error => console.error('[EventManager]', error));
+    return lasting;
+  }
+
+  private announce(changes: readonly EventChange[], lasting: readonly EventChange[]): void {
+    this.changes.report(
+      changes.flatMap(({ before, after }) => [...daysOfEvent(before), ...daysOfEvent(after)]),
+    );
+    this.bumpRevision.schedule();
+    if (lasting.length === 0) return;
+    this.needs.effects.redrawWidgets('event');
+    this.needs.effects.planReminders(
+      'event',
+      lasting.map(({ id }) => id),
+    );
+  }
+
+  private async queueForSync(changes: readonly EventChange[]): Promise<void> {
+    const { calendars, effects } = this.needs;
+    const queued = changes.flatMap(change => queuedChange(calendars, change));
+    if (queued.length > 0) await effects.queue(queued);
+  }
+}
+
+export const eventManagerKey = new ServiceKey<EventManager>('eventManager');

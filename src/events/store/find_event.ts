@@ -1,0 +1,44 @@
+import { DateTime } from '../../base/time/date_time.ts';
+import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
+import type { CalendarEvent } from '../model/calendar_event.ts';
+import { anniversaryMilestoneItems } from '../special_days/anniversary_milestone_items.ts';
+
+/** Gives what is stored under exactly this id. */
+export type StoredEvents = (id: string) => CalendarEvent | undefined;
+
+const milestoneMark = '__milestone_';
+
+/** Days of period tracking, which calendars show beside the events. */
+export function isPrivateCycleId(id: string): boolean {
+  return id.startsWith('private_cycle:');
+}
+
+export function isMilestoneItemId(id: string): boolean {
+  return id.includes(milestoneMark);
+}
+
+/** The stored id behind that of an occurrence. */
+export function seriesIdOf(stored: StoredEvents, id: string): string {
+  const [seriesId = id] = id.split('__');
+  return stored(id) || !stored(seriesId) ? id : seriesId;
+}
+
+/** Also an occurrence of a series or a milestone of an anniversary, which exist only as computed items. */
+export function findEvent(stored: StoredEvents, id: string): CalendarEvent | null {
+  const event = stored(id);
+  if (event) return event;
+  const [seriesId = '', date = '', ...rest] = id.split('__');
+  const series = stored(seriesId);
+  if (!series) return null;
+  if (isMilestoneItemId(id)) return anniversaryMilestoneItems(series).find(item => item.id === id) ?? null;
+  const day = rest.length === 0 ? DateTime.parse(date) : null;
+  return day && occurrenceOn(series, day, id);
+}
+
+function occurrenceOn(series: CalendarEvent, day: DateTime, id: string): CalendarEvent | null {
+  if (!series.start) return null;
+  const start = series.start.addDays(day.daysSince(series.start));
+  const end = occurrenceEnd(series, start) ?? start;
+  const specialData = series.specialData?.forOccurrence(start, end);
+  return series.copyWith({ id, start, end, specialData, recurrence: null });
+}
