@@ -1,39 +1,56 @@
 import { DateTime } from '../src/base/time/date_time.ts';
+import { SystemClock } from '../src/base/time/clock.ts';
 import { StatutoryDayTable } from '../src/calendar_core/days/statutory_day_table.ts';
 import { generateSeries } from '../src/calendar_core/recurrence/fixtures/generated_series.ts';
 import { RecurrenceExpander } from '../src/calendar_core/recurrence/recurrence_expander.ts';
-import { itemDuration, occurrenceEnd } from '../src/calendar_core/recurrence/occurrence_times.ts';
 import { CalendarEvent } from '../src/events/model/calendar_event.ts';
+import { TodoItem } from '../src/events/model/todo_item.ts';
+import { AgendaItems } from '../src/events/range/agenda_items.ts';
+import { StoredEvents } from '../src/events/range/stored_events.ts';
+import { DayChanges } from '../src/events/store/day_changes.ts';
 import type { Bench } from './harness.ts';
 
 export const bench: Bench = async measure => {
+  const clock = new SystemClock();
+  let changes = new DayChanges(clock);
   const series = Array.from({ length: 1000 }, (_, seed) => new CalendarEvent({ ...generateSeries(seed).item, title: 'x', id: `s${seed}` }));
-  const expander = new RecurrenceExpander(new StatutoryDayTable());
+  const day0 = DateTime.wall(2022);
+  const singles = Array.from({ length: 9000 }, (_, i) => {
+    const start = day0.addDays((i * 7919) % 2190).with({ hour: 8 + (i % 12) });
+    return new CalendarEvent({ id: `e${i}`, title: `会议 ${i}`, start, end: start.with({ hour: start.hour + 1 }), startTimezone: i % 3 ? 'Asia/Shanghai' : null, allDay: i % 5 === 0 });
+  });
+  const todos = Array.from({ length: 5000 }, (_, i) => new TodoItem({ id: `t${i}`, title: `待办 ${i}`, start: i % 2 ? day0.addDays((i * 7919) % 2190) : null, allDay: true }));
+  let events: readonly CalendarEvent[] = [...series, ...singles];
+  const make = () => {
+    changes = new DayChanges(clock);
+    const agenda = new AgendaItems({
+      changes, otherChanges: [], clock,
+      calendars: { findCategory: () => ({ isEnabled: true, color: 0xff0000ff }) },
+      settings: { showCompletedTodosInCalendar: true },
+      expander: new RecurrenceExpander(new StatutoryDayTable()),
+    });
+    agenda.addSource(new StoredEvents({ get events() { return events; } }));
+    agenda.addSource({ itemsBetween: () => todos });
+    return agenda;
+  };
   const first = DateTime.wall(2024, 10, 28);
-  for (const days of [1, 30, 42, 92, 365]) {
+  for (const days of [42]) {
+    console.log(days, make().buildAgendaItems(first, first.addDays(days - 1)).length);
+    await measure(`${days} days cold`, () => make().buildAgendaItems(first, first.addDays(days - 1)), 100);
+    const agenda = make();
+    await measure(`${days} days cached`, () => agenda.buildAgendaItems(first, first.addDays(days - 1)));
     let n = 0;
-    await measure(`${days} days`, () => {
-      n = 0;
-      for (const item of series) n += expander.expandOccurrences(item, first, first.addDays(days)).length;
+    await measure(`${days} days after an added event`, () => {
+      const start = first.with({ hour: 9 });
+      events = [...events, new CalendarEvent({ id: `n${n++}`, start })];
+      changes.report([{ first: start.epochDay, last: start.epochDay }]);
+      return agenda.buildAgendaItems(first, first.addDays(days - 1));
     });
-    console.log(n);
-    await measure(`${days} days with ends`, () => {
-      for (const item of series) {
-        const duration = itemDuration(item);
-        for (const start of expander.expandOccurrences(item, first, first.addDays(days))) occurrenceEnd(item, start, duration);
-      }
+    await measure(`${days} days entries`, () => {
+      changes.report([]);
+      return agenda.viewEntriesOfRange(first, first.addDays(days - 1));
     });
-    await measure(`${days} days with copies`, () => {
-      for (const item of series) {
-        const duration = itemDuration(item);
-        for (const start of expander.expandOccurrences(item, first, first.addDays(days)))
-          item.copyWith({ id: item.occurrenceKey(start), start, end: occurrenceEnd(item, start, duration), recurrence: null });
-      }
-    });
+    await measure(`${days} days cold entries`, () => make().viewEntriesOfRange(first, first.addDays(days - 1)));
   }
-  const singles = Array.from({ length: 10000 }, (_, i) => series[i % 1000]!.copyWith({ id: `e${i}`, recurrence: null }));
-  await measure('copies of 10000', () => singles.map(s => s.copyWith({ title: 'u' })));
-  await measure('spread of 10000', () => singles.map(s => ({ ...s, title: 'u' })));
-  await measure('assign of 10000', () => singles.map(s => Object.assign(Object.create(CalendarEvent.prototype), s)));
-  await measure('deviceStart of 10000', () => singles.map(s => s.deviceStart()));
+
 };

@@ -9,12 +9,16 @@ export interface RecordChange {
   readonly record: object;
   /** As it was before an update: outside calendars are sent only what differs. */
   readonly previous?: object;
+  /** Of a deleted calendar: its events by their cloud ids, which the cloud deletes with it. */
+  readonly deletedEventRemoteIds?: readonly string[];
 }
 
 /** What follows a change in a store, done by folders that the store does not know. */
 export interface ChangeEffects {
   /** Queues changes for the cloud or the calendar's own server. Resolves when the queue is stored, else fails. */
   queue(changes: readonly RecordChange[]): Promise<void>;
+  /** Takes back what waits for outside calendars that are deleted on this device. */
+  cancelCalendarSyncTasks(accountId: string, categoryIds: readonly string[]): Promise<void>;
   /** Plans the reminders of these items anew; what the store no longer holds loses its own. */
   planReminders(kind: 'event' | 'todo', ids: readonly string[]): void;
   /** Redraws the widgets that show records of this kind. */
@@ -23,6 +27,7 @@ export interface ChangeEffects {
 
 export const noEffects: ChangeEffects = {
   async queue() {},
+  async cancelCalendarSyncTasks() {},
   planReminders() {},
   redrawWidgets() {},
 };

@@ -41,3 +41,18 @@ test('a card follows the pointer and gives way to the next, and its buttons stil
   await page.getByRole('button', { name: '上一张' }).press('Enter');
   await page.getByRole('button', { name: '第 1 张' }).waitFor();
 });
+
+test('an editor stays open while it saves', async () => {
+  const app = await startApp();
+  const page = await openPage({ app });
+  await page.goto(new URL('/gallery/controls/行与按钮', app.url).href);
+  await page.getByRole('button', { name: '在表单中打开' }).click();
+  const editor = page.getByRole('dialog', { name: '编辑清单' });
+  await editor.getByLabel('清单名称').press('Enter');
+  const save = editor.getByRole('button', { name: '保存中…' });
+  await save.focus();
+  await save.press('Escape');
+  await editor.getByRole('button', { name: '删除' }).click();
+  await editor.getByRole('button', { name: '保存' }).press('Escape');
+  await editor.waitFor({ state: 'detached' });
+});

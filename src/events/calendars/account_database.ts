@@ -1,6 +1,6 @@
 import { StartOnce } from '../../base/async/start_once.ts';
 import type { Secrets } from '../../platform/secrets.ts';
-import type { Database, Databases, DatabaseSchema, SqlRow } from '../../platform/sqlite.ts';
+import type { Database, DatabaseSchema, Databases, SqlRow } from '../../platform/sqlite.ts';
 import { CalendarAccount } from './calendar_account.ts';
 
 const secretColumns = ['password', 'token', 'refreshToken'] as const;
@@ -43,12 +43,7 @@ export class AccountDatabase {
     databases: Databases,
     private readonly secrets: Secrets,
   ) {
-    this.opened = new StartOnce(async () => {
-      const database = await databases.open('accounts.db', schema);
-      // A password that leaves its row is to leave the file as well.
-      await database.query('PRAGMA secure_delete = ON');
-      return database;
-    });
+    this.opened = new StartOnce(() => databases.open('accounts.db', schema));
   }
 
   async readAccounts(): Promise<StoredAccounts> {
@@ -66,8 +61,10 @@ export class AccountDatabase {
       accounts.push(account);
       if (secretColumns.some(name => stored[name] !== '')) exposed.push(account);
     }
-    // Where that fails, the next start tries again.
-    await this.saveAccounts(exposed).catch(error => console.error('[AccountDatabase]', error));
+    if (exposed.length > 0) {
+      // Where that fails, the next start tries again.
+      await this.moveSecrets(exposed).catch(error => console.error('[AccountDatabase]', error));
+    }
     return { accounts, unreadIds };
   }
 
@@ -76,10 +73,7 @@ export class AccountDatabase {
     if (accounts.length === 0) return;
     const database = await this.opened.run();
     await database.transaction(async runner => {
-      for (const account of accounts) {
-        const row = account.toRow();
-        await runner.execute(writeRow, columns.map(name => row[name] ?? null));
-      }
+      await runner.batch(accounts.map(account => ({ sql: writeRow, values: valuesOf(account) })));
       for (const account of accounts) await this.writeSecrets(account);
     });
   }
@@ -94,6 +88,13 @@ export class AccountDatabase {
         this.storedSecrets.delete(key);
       }
     });
+  }
+
+  private async moveSecrets(accounts: readonly CalendarAccount[]): Promise<void> {
+    await this.saveAccounts(accounts);
+    // What was cleared would stay legible in the free space of the file.
+    const database = await this.opened.run();
+    await database.execute('VACUUM');
   }
 
   /** What stands in the row was written by an earlier version, after the secrets. */
@@ -122,6 +123,11 @@ export class AccountDatabase {
 
 function secretKey(accountId: string, column: string): string {
   return `calendar_account:${accountId}:${column}`;
+}
+
+function valuesOf(account: CalendarAccount): readonly SqlValue[] {
+  const row = account.toRow();
+  return columns.map(name => row[name] ?? null);
 }
 
 function readAccount(row: SqlRow): CalendarAccount | null {

@@ -9,7 +9,7 @@ export const subscriptionAccountId = 'subscription_account';
 export const defaultCategoryId = 'default_category_none';
 
 /** The starters: calendars that everybody begins with. */
-const defaultCalendars = [
+export const starterCategoryTemplates = [
   { id: defaultCategoryId, name: '默认', color: 0xff9e9e9e },
   { id: 'default_category_work', name: '工作', color: 0xff4285f4 },
   { id: 'default_category_personal', name: '个人', color: 0xff9c27b0 },
@@ -29,17 +29,18 @@ const specialCalendars = [
   { id: 'default_category_course', name: '课程表', color: 0xff6d5ce7 },
 ];
 
-const starterIds = new Set(defaultCalendars.map(({ id }) => id));
+const starterIds = new Set(starterCategoryTemplates.map(({ id }) => id));
+export const deletableStarterIds = [...starterIds].filter(id => id !== defaultCategoryId);
 const specialIds = new Set(specialCalendars.map(({ id }) => id));
 const specialNames = new Set(specialCalendars.map(({ name }) => name));
 
 /** Names that a calendar of the user's may not have. */
 export const builtInCategoryIdsByName: ReadonlyMap<string, string> = new Map(
-  defaultCalendars.map(({ id, name }) => [name, id]),
+  starterCategoryTemplates.map(({ id, name }) => [name, id]),
 );
 
 export function defaultAccountCategories(now: DateTime): readonly CalendarCategory[] {
-  return defaultCalendars.map(values => builtIn({ ...values, accountId: defaultAccountId }, now));
+  return starterCategoryTemplates.map(values => builtIn({ ...values, accountId: defaultAccountId }, now));
 }
 
 export function specialAccountCategories(now: DateTime): readonly CalendarCategory[] {
@@ -99,4 +100,12 @@ export function deletableBuiltInId(category: CalendarCategory): string | null {
 export function isBuiltInCategoryIdentity({ id, name, accountId }: CalendarCategory): boolean {
   if (accountId === defaultAccountId) return builtInCategoryIdsByName.has(name.trim());
   return accountId === specialAccountId && (specialIds.has(id) || specialNames.has(name.trim()));
+}
+
+/**
+ * A calendar that the app itself once had. A new one may not have that name; one that has it is the user's.
+ * @public
+ */
+export function isDiscardedCategoryName(name: string): boolean {
+  return name.trim() === '抢票';
 }

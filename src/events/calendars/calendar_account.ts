@@ -87,15 +87,19 @@ export class CalendarAccount {
       id,
       type,
       displayName,
-      url: readText(row.url),
-      username: readText(row.username),
-      password: readText(row.password),
-      token: readText(row.token),
-      refreshToken: readText(row.refreshToken),
+      url: textOf(row.url),
+      username: textOf(row.username),
+      password: textOf(row.password),
+      token: textOf(row.token),
+      refreshToken: textOf(row.refreshToken),
       tokenExpiredAt: readDate(row.tokenExpiredAt),
       ...readCalendars(id, list),
     });
   }
+}
+
+function textOf(value: unknown): string {
+  return readText(value) ?? '';
 }
 
 function readCalendars(

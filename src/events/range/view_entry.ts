@@ -1,4 +1,3 @@
-import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { Color } from '../../ui_common/look/color.ts';

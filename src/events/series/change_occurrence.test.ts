@@ -1,86 +1,185 @@
 import { expect, test } from 'vitest';
-import { DateTime } from '../../base/time/date_time.ts';
-import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
+import type { Weekday } from '../../app_state/enumerations.ts';
 import { generateSeries } from '../../calendar_core/recurrence/fixtures/generated_series.ts';
-import { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { changeOccurrence } from './change_occurrence.ts';
+import { at, daysOf, ruleOf, seriesContext } from './fixtures/series.ts';
 import { moveItem } from './move_item.ts';
+import type { SeriesScope } from './series_item.ts';
 
-const statutoryDays = new StatutoryDayTable();
-const expander = new RecurrenceExpander(statutoryDays);
-const context = { expander, statutoryDays };
+const rename = (event: CalendarEvent) => event.copyWith({ title: 'new' });
 
-function datesOf(item: CalendarEvent, end: DateTime): string[] {
-  if (!item.start) return [];
-  return [item.start, ...expander.expandOccurrences(item, item.start, end)]
-    .filter(date => !expander.isSkippedOccurrenceDate(item, date))
-    .map(date => date.toDateKey());
+function moveBy(days: number) {
+  return (event: CalendarEvent) =>
+    moveItem(event, { start: event.deviceStart()?.addDays(days) ?? at('2000-01-01') });
 }
 
-test('random', () => {
-  const bad: Record<string, number> = {};
-  const seen: Record<string, number> = {};
-  const report = (kind: string, ...info: unknown[]) => {
-    bad[kind] = (bad[kind] ?? 0) + 1;
-    if ((bad[kind] ?? 0) < 5) console.log(kind, ...info.map(i => typeof i === 'string' ? i : JSON.stringify(i)));
-  };
-  for (let seed = 0; seed < 3000; seed++) {
-    const { item, icsText } = generateSeries(seed);
-    let state = (seed + 7) * 7919;
-    const random = (limit: number) => {
-      state = (state * 48_271) % 2_147_483_647;
-      return (state >> 8) % limit;
-    };
-    let rule = item.recurrence;
-    if (!rule || !item.start) continue;
-    const lunar = random(4) === 0 && rule.monthlyType?.type !== 'MonthlyWeekday';
-    if (lunar && rule.frequency === 'monthly') rule = rule.copyWith({ monthlyType: random(2) ? null : { type: 'MonthlyDay', days: [1, 15] } });
-    let start = item.start;
-    if (random(4) === 0 && rule.frequency === 'monthly') { start = start.with({ month: 1, day: 31 }); rule = rule.copyWith({ monthlyType: null }); }
-    let event = new CalendarEvent({
-      ...item, start, end: null, recurrence: rule,
-      title: 'x',
-      specialData: lunar ? new SpecialDateData({ isLunar: true }).forOccurrence(start, null) : null,
-    });
-    const plain = random(4) !== 0;
-    if (!plain) event = event.copyWith({ recurrence: rule.copyWith(random(2) ? { skipHolidays: true } : { dateFilter: 'legalWorkday' }) });
-    const end = start.addDays(rule.frequency === 'yearly' ? 12000 : 2500);
-    const all = datesOf(event, end);
-    const exDates = [all[random(all.length)], all[random(all.length)]].flatMap(d => (d ? [DateTime.parse(d)!] : []));
-    event = event.copyWith({ exDates });
-    const before = datesOf(event, end);
-    const day = before[random(Math.min(before.length, 12))];
-    if (!day) continue;
-    const date = DateTime.parse(day)!;
-    const cut = changeOccurrence(context, { series: event, date, scope: 'future', edit: e => e.copyWith({ title: 'y' }) });
-    seen[cut.scope] = (seen[cut.scope] ?? 0) + 1;
-    const after = [...datesOf(cut.series, end), ...(cut.added ? datesOf(cut.added, end) : [])];
-    if (after.join() !== before.join()) {
-        const i = after.findIndex((d, i) => d !== before[i]);
-        report('cut', seed, day, lunar, icsText.split('\n').join(' '), event.recurrence, before.length, after.length, i, before.slice(i - 1, i + 3), after.slice(i - 1, i + 3), cut.added?.recurrence);
-    }
-    if (!plain) continue;
-    // moves at 9:00
-    event = event.copyWith({ start: start.with({ hour: 9, minute: 0 }), end: null });
-    const from = datesOf(event, end);
-    if (!from.includes(day)) continue;
-    const days = random(9) - 4;
-    const to = date.addDays(days).toDateKey();
-    const step = (d: string) => DateTime.parse(d)!.addDays(days).toDateKey();
-    const moved = (e: CalendarEvent) => { const s = e.deviceStart()!.addDays(days); return moveItem(e, { start: s }); };
-    const kind = `${lunar && rule.frequency !== 'daily' && rule.frequency !== 'weekly' ? 'lunar ' : ''}${rule.frequency}`;
-    for (const scope of ['future', 'all'] as const) {
-      const result = changeOccurrence(context, { series: event, date, scope, edit: moved });
-      const next = result.added ?? result.series;
-      const got = datesOf(next, end.addDays(days));
-      const rest = scope === 'future' ? from.filter(d => d >= day) : from;
-      seen[`${kind} ${scope}`] = (seen[`${kind} ${scope}`] ?? 0) + 1;
-      if (!got.includes(to)) report(`${kind} ${scope} lost`, seed, day, to, icsText.split('\n').join(' '), event.recurrence, rest.slice(0, 5), got.slice(0, 5), next.recurrence);
-      else if (rule.frequency === 'daily' || rule.frequency === 'weekly' ? got.join() !== rest.map(step).join() : rule.count && got.length !== rest.length)
-        report(`${kind} ${scope} other`, seed, day, to, icsText.split('\n').join(' '), event.recurrence, event.exDates, rest.slice(0, 5), got.slice(0, 5), rest.length, got.length, next.recurrence);
+function changed(series: CalendarEvent, day: string, scope: SeriesScope, edit: typeof rename) {
+  const { series: kept, added } = changeOccurrence(seriesContext, { series, date: at(day), scope, edit });
+  return { kept, added };
+}
+
+/** A series without two or more of its days, one of its first days, and a day after some dozens of them. */
+function randomSeries(seed: number, variant: Partial<RecurrenceRule> = {}) {
+  const { item } = generateSeries(seed);
+  const { start, recurrence: rule } = item;
+  if (!start || !rule) throw new Error('A series without days');
+  const isLunar = seed % 5 === 0;
+  const whole = new CalendarEvent({
+    ...item,
+    recurrence: rule.copyWith(variant),
+    specialData: isLunar ? new SpecialDateData({ isLunar }).forOccurrence(start, null) : null,
+  });
+  const end = start.date.addDays({ daily: 200, weekly: 700, monthly: 3000, yearly: 12_000 }[rule.frequency]);
+  const exDates = daysOf(whole, end).filter((_, index) => index % 9 === 4);
+  const series = whole.copyWith({ exDates: exDates.map(at) });
+  const days = daysOf(series, end);
+  return { series, days, day: days[(seed * 7) % Math.min(days.length, 15)], end };
+}
+
+function weekly(start: string, byWeekdays: Weekday[], rule: Partial<RecurrenceRule> = {}): CalendarEvent {
+  return new CalendarEvent({
+    start: at(start),
+    recurrence: ruleOf({ frequency: 'weekly', byWeekdays, ...rule }),
+  });
+}
+
+test('random series keep all their days when they are cut or freed of one', () => {
+  const variants = [{}, {}, { skipHolidays: true }, { dateFilter: 'legalWorkday' }] as const;
+  for (let seed = 0; seed < 200; seed++) {
+    const { series, days, day, end } = randomSeries(seed, variants[seed % 4]);
+    if (day === undefined) continue;
+    for (const scope of ['single', 'future', 'all'] as const) {
+      const { kept, added } = changed(series, day, scope, rename);
+      const parts = [...daysOf(kept, end), ...(added ? daysOf(added, end) : [])];
+      expect(parts.sort(), `seed ${seed}, ${scope} from ${day}`).toEqual(days);
+      expect((added ?? kept).title).toBe('new');
     }
   }
-  console.log('bad', bad, seen);
+});
+
+function hasOneDay({ byMonths, monthlyType }: RecurrenceRule): boolean {
+  return (byMonths ?? []).length < 2 && (monthlyType?.type !== 'MonthlyDay' || monthlyType.days.length < 2);
+}
+
+test('random series go where one of their days is moved', () => {
+  for (let seed = 0; seed < 400; seed++) {
+    const { series, days, day, end } = randomSeries(seed);
+    const { start, recurrence: rule } = series;
+    // At night a clock change may skip the time on one day and not on the other.
+    if (day === undefined || start?.hour !== 9 || !rule) continue;
+    const shift = (seed % 9) - 4;
+    const moved = (other: string) => at(other).addDays(shift).toDateKey();
+    const expected = { single: [day], future: days.filter(other => other >= day), all: days };
+    for (const scope of ['single', 'future', 'all'] as const) {
+      const { kept, added } = changed(series, day, scope, moveBy(shift));
+      const found = daysOf(added ?? kept, end.addDays(shift));
+      const message = `seed ${seed}, ${scope}: ${day} to ${moved(day)}`;
+      if (rule.frequency === 'daily' || rule.frequency === 'weekly' || scope === 'single') {
+        expect(found, message).toEqual(expected[scope].map(moved));
+      } else if (scope === 'future' || hasOneDay(rule)) {
+        expect(found, message).toContain(moved(day));
+      }
+    }
+  }
+});
+
+function toStart(start: string) {
+  return (event: CalendarEvent) => event.copyWith({ start: at(start), end: at(start) });
+}
+
+function firstDays(event: CalendarEvent | null): string {
+  const days = event ? daysOf(event, at('2026-01-01')) : [];
+  return days.slice(0, 4).join(' ').replaceAll('2025-', '');
+}
+
+test.each<[string, CalendarEvent, string, SeriesScope, typeof rename, string]>([
+  [
+    'second Tuesdays dragged by a day become second Wednesdays, the first one too',
+    new CalendarEvent({
+      start: at('2025-01-14T09:00'),
+      recurrence: ruleOf({
+        frequency: 'monthly',
+        monthlyType: { type: 'MonthlyWeekday', weekNumber: 2, weekday: 'tu' },
+      }),
+    }),
+    '2025-03-11',
+    'all',
+    moveBy(1),
+    '01-08 02-12 03-12 04-09',
+  ],
+  [
+    'a drag takes all weekdays along',
+    weekly('2025-03-03T09:00', ['mo', 'we']),
+    '2025-03-10',
+    'future',
+    moveBy(1),
+    '03-03 03-05 / 03-11 03-13 03-18 03-20',
+  ],
+  [
+    'a form keeps the weekdays that it shows beside the first day',
+    weekly('2025-03-03T09:00', ['mo', 'we']),
+    '2025-03-03',
+    'all',
+    toStart('2025-03-07T09:00'),
+    '03-07 03-10 03-12 03-17',
+  ],
+  [
+    'but when a later day moves the whole series, its weekdays follow',
+    weekly('2025-03-03T09:00', ['mo', 'we']),
+    '2025-03-12',
+    'all',
+    toStart('2025-03-14T09:00'),
+    '03-05 03-07 03-12 03-14',
+  ],
+  [
+    'a weekday that the user picks holds, whatever the first day',
+    weekly('2025-03-03T09:00', ['mo']),
+    '2025-03-10',
+    'future',
+    event => event.copyWith({ recurrence: ruleOf({ frequency: 'weekly', byWeekdays: ['fr'] }) }),
+    '03-03 / 03-10 03-14 03-21 03-28',
+  ],
+  [
+    'the 31st stays the 31st in a series that begins in April',
+    new CalendarEvent({ start: at('2025-01-31T09:00'), recurrence: ruleOf({ frequency: 'monthly' }) }),
+    '2025-04-30',
+    'future',
+    toStart('2025-04-30T10:00'),
+    '01-31 02-28 03-31 / 04-30 05-31 06-30 07-31',
+  ],
+  [
+    'the 30th of a lunar month stays the 30th in a series that begins in a short one',
+    new CalendarEvent({
+      start: at('2025-02-27'),
+      allDay: true,
+      recurrence: ruleOf({ frequency: 'monthly' }),
+      specialData: new SpecialDateData({ isLunar: true, lunarMonth: 1, lunarDay: 30 }),
+    }),
+    '2025-03-28',
+    'future',
+    event => event.copyWith({ recurrence: ruleOf({ frequency: 'monthly', count: 3 }) }),
+    '02-27 / 03-28 04-27 05-26',
+  ],
+  [
+    'a weekly date on workdays that goes to a Saturday skips workdays instead',
+    weekly('2025-03-03T09:00', ['mo'], { skipHolidays: true }),
+    '2025-03-10',
+    'future',
+    moveBy(5),
+    '03-03 / 03-15 03-22 03-29 04-05',
+  ],
+  [
+    'an end of the repeat for the whole series leaves the shown day',
+    weekly('2025-03-03T09:00', ['mo']),
+    '2025-03-17',
+    'all',
+    event => event.copyWith({ recurrence: null }),
+    '03-17',
+  ],
+])('%s', (_, series, day, scope, edit, expected) => {
+  const { kept, added } = changed(series, day, scope, edit);
+  expect([kept, added].map(firstDays).filter(Boolean).join(' / ')).toBe(expected);
 });

@@ -1,6 +1,7 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { compactDateKey } from '../../calendar_core/days/calendar_dates.ts';
 import { toTimeZone } from '../../calendar_core/time/zone_conversion.ts';
+import type { CalendarAccountManager } from '../calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import type { SeriesContext } from './series_item.ts';
 
@@ -10,12 +11,11 @@ import type { SeriesContext } from './series_item.ts';
 const marker = '_EXCLUDE_DATE_';
 const unlinkedPrefix = 'cv-unlinked-series-';
 
-/** Beside a series of events stand the occurrences that were changed on their own. */
+/** Among the other events are the occurrences that were changed on their own. */
 export interface EventSeriesContext extends SeriesContext {
   /** All that are stored. */
-  readonly events: Iterable<CalendarEvent>;
-  /** The account of a calendar that lives only in this system; null for every other and for unknown calendars. */
-  localAccountOf(categoryId: string): string | null;
+  readonly events: readonly CalendarEvent[];
+  readonly calendars: Pick<CalendarAccountManager, 'findCategory' | 'findAccount'>;
 }
 
 export interface DetachedException {
@@ -42,7 +42,7 @@ export function ensureSeriesUid(
   { id, icsUid, categoryId, exDates }: CalendarEvent,
   context: EventSeriesContext,
 ): string | null {
-  if (context.localAccountOf(categoryId) === null) return null;
+  if (localAccountOf(categoryId, context) === null) return null;
   return icsUid || (exDates?.length ? unlinkedPrefix : '') + id;
 }
 
@@ -51,18 +51,25 @@ export function detachedExceptionsOf(
   series: CalendarEvent,
   context: EventSeriesContext,
 ): readonly DetachedException[] {
-  const account = context.localAccountOf(series.categoryId);
+  const account = localAccountOf(series.categoryId, context);
   if (!series.icsUid || !series.recurrence || account === null) return [];
-  const others = [...context.events].filter(event => event.id !== series.id);
+  const others = context.events.filter(event => event.id !== series.id);
   // The same series copied into a second calendar: each keeps to its own occurrences.
   const isShared = others.some(({ recurrence, icsUid }) => recurrence && icsUid === series.icsUid);
   return others.flatMap(event => {
     const { categoryId, recurrence } = event;
     const isNear =
-      categoryId === series.categoryId || (!isShared && context.localAccountOf(categoryId) === account);
+      categoryId === series.categoryId || (!isShared && localAccountOf(categoryId, context) === account);
     const date = recurrence || !isNear ? null : replacedDate(event, series);
     return date ? [{ event, date }] : [];
   });
+}
+
+/** The account of a calendar that lives only in this system; null for every other and for unknown calendars. */
+export function localAccountOf(categoryId: string, { calendars }: EventSeriesContext): string | null {
+  const category = calendars.findCategory(categoryId);
+  const account = category && calendars.findAccount(category.accountId);
+  return account?.type === 'local' ? account.id : null;
 }
 
 function replacedDate(event: CalendarEvent, series: CalendarEvent): DateTime | null {

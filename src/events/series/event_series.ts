@@ -5,6 +5,7 @@ import {
   detachedExceptionsOf,
   type EventSeriesContext,
   ensureSeriesUid,
+  localAccountOf,
   noLink,
   seriesLink,
 } from './detached_exceptions.ts';
@@ -36,7 +37,7 @@ export function changeEventOccurrence(
     }
     case 'future': {
       const { added, carried } = changed;
-      const isLinked = carried.size > 0 && context.localAccountOf(added.categoryId) !== null;
+      const isLinked = carried.size > 0 && localAccountOf(added.categoryId, context) !== null;
       const next = added.copyWith({ ...newEvent, icsUid: isLinked ? added.id : '' });
       const later = exceptions.filter(exception => exception.date.daysSince(date) >= 0);
       return {

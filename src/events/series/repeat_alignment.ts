@@ -88,7 +88,7 @@ function memberAfter<Member extends string>(set: Enumeration<Member>, member: Me
 }
 
 /** 1 to 4, or -1 in the last seven days of the month. */
-export function weekOrdinalOfDate({ year, month, day }: DateTime): number {
+function weekOrdinalOfDate({ year, month, day }: DateTime): number {
   return daysInMonth(year, month) - day > 6 ? Math.ceil(day / 7) : -1;
 }
 

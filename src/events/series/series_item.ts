@@ -17,7 +17,7 @@ export interface SeriesContext {
 /** Which occurrences the user means: the shown one, it and all later ones, or the whole series. */
 export type SeriesScope = 'single' | 'future' | 'all';
 
-/** All that one change of a series writes. It belongs into one transaction. */
+/** All that one change of a series writes. It belongs in one transaction. */
 export interface SeriesWrites<Item> {
   readonly added: readonly Item[];
   /** The series itself comes first. */

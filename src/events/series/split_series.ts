@@ -1,6 +1,6 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
-import { dayPatternOf } from '../../calendar_core/recurrence/day_patterns.ts';
+import { type DayPattern, dayPatternOf } from '../../calendar_core/recurrence/day_patterns.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
@@ -23,11 +23,9 @@ export function adjustRuleForSplit(
 ): RecurrenceRule {
   const { start, recurrence: old } = series;
   if (rule.count !== null && rule.count === old?.count) {
-    const later = start
-      ? expander.expandOccurrences(series, start, date.date.add(-1), { ignoreSkipRules: true })
-      : [];
-    const passed = start && date.daysSince(start) > 0 ? later.length + 1 : 0;
-    return rule.copyWith({ count: Math.max(rule.count - passed, 1) });
+    if (!start || date.daysSince(start) <= 0) return rule;
+    const passed = expander.expandOccurrences(series, start, date.date.add(-1), { ignoreSkipRules: true });
+    return rule.copyWith({ count: Math.max(rule.count - passed.length - 1, 1) });
   }
   if (rule.until?.equals(old?.until)) {
     return rule.copyWith({ until: rule.until.addDays(newStart.daysSince(date)) });
@@ -84,8 +82,13 @@ export function shiftSeriesStart(
   // Months and weekdays do not keep step: second Tuesdays that become Wednesdays begin on a second Wednesday.
   const before = dayPatternOf(rule, start);
   const after = dayPatternOf(newRule, newStart);
-  const isOnlyDay =
-    before.daysOf(0).join() === `${start.epochDay}` && after.daysOf(0).join() === `${newStart.epochDay}`;
   const [day] = after.daysOf(-before.periodOf(date));
-  return isOnlyDay && day !== undefined ? newStart.addDays(day - newStart.epochDay) : shifted;
+  if (day === undefined || !namesOnly(before, start) || !namesOnly(after, newStart)) return shifted;
+  return newStart.addDays(day - newStart.epochDay);
+}
+
+/** Whether the date is the one day of its month, week or year that a rule names. */
+function namesOnly(pattern: DayPattern, { epochDay }: DateTime): boolean {
+  const [day, ...others] = pattern.daysOf(0);
+  return day === epochDay && others.length === 0;
 }

@@ -99,6 +99,13 @@ export class EventEdit {
     else this.saveEvent(storedId, anniversary => withoutMilestone(anniversary, event), options);
   }
 
+  /** All that a change of a series writes. */
+  apply({ added, updated, removed }: SeriesWrites<CalendarEvent>, options?: ChangeOptions): void {
+    for (const event of updated) this.saveEvent(event.id, () => event, options);
+    for (const event of added) this.addEvent(event, options);
+    for (const { id } of removed) this.deleteEvent(id, options);
+  }
+
   private readonly current: StoredEvents = id => {
     const change = this.changesById.get(id);
     return change ? (change.after ?? undefined) : this.stored(id);

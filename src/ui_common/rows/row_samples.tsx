@@ -12,9 +12,11 @@ import RadioGroup from '@mui/material/RadioGroup';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
+import { presenterKey } from '../dialogs/presenter.ts';
 import { PresenterForSamples } from '../dialogs/presenter_for_samples.tsx';
 import { DropdownField } from '../segments/dropdown_field.tsx';
 import { SegmentedButtonGroup } from '../segments/segmented_button_group.tsx';
+import { useService } from '../state/services_context.tsx';
 import { ChoiceChipGroup } from './choice_chip_group.tsx';
 import { ColorSwatchOptions } from './color_swatch_options.tsx';
 import { CompactSwitch } from './compact_switch.tsx';
@@ -244,28 +246,38 @@ function Choices() {
 }
 
 function Editor() {
-  const [color, setColor] = useState(0xff2196f3);
-  const [saving, setSaving] = useState(false);
+  const presenter = useService(presenterKey);
+  const openSheet = () =>
+    presenter.showAdaptiveFormSheet('编辑清单', close => <ListEditor onCancel={() => close()} />);
   return (
     <SettingsGroup title="编辑清单">
       <div className={styles.editor}>
-        <EditorSheetBody
-          color={color}
-          onColorChanged={setColor}
-          saving={saving}
-          onSave={() => setSaving(true)}
-          onCancel={noAction}
-          actions={
-            <Button color="error" onClick={() => setSaving(false)}>
-              删除
-            </Button>
-          }
-          error={saving ? undefined : '已有同名的清单'}
-        >
-          <TextField label="清单名称" defaultValue="读书" />
-        </EditorSheetBody>
+        <ListEditor onCancel={noAction} />
       </div>
+      <SettingsRow title="在表单中打开" onClick={openSheet} />
     </SettingsGroup>
+  );
+}
+
+function ListEditor({ onCancel }: { readonly onCancel: () => void }) {
+  const [color, setColor] = useState(0xff2196f3);
+  const [saving, setSaving] = useState(false);
+  return (
+    <EditorSheetBody
+      color={color}
+      onColorChanged={setColor}
+      saving={saving}
+      onSave={() => setSaving(true)}
+      onCancel={onCancel}
+      actions={
+        <Button color="error" onClick={() => setSaving(false)}>
+          删除
+        </Button>
+      }
+      error={saving ? undefined : '已有同名的清单'}
+    >
+      <TextField label="清单名称" defaultValue="读书" />
+    </EditorSheetBody>
   );
 }
 

@@ -64,7 +64,8 @@ export function AdaptiveSegmentedControl<T>(props: AdaptiveSegmentedControlProps
 
   async function openMenu(button: HTMLElement) {
     const entries = hidden.map(item => ({ ...item, value: item, selected: item.value === value }));
-    const picked = await presenter.showAnchoredMenu([{ entries }], button, { width: 160 });
+    const options = { width: 160, alignStart: form === 'menu' };
+    const picked = await presenter.showAnchoredMenu([{ entries }], button, options);
     if (picked && picked.value !== value) onChanged(picked.value);
   }
 

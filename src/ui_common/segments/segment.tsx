@@ -63,6 +63,10 @@ export function RadioSegment({
           disabled={disabled}
           onChange={onSelect}
           onClick={checked ? onReselect : undefined}
+          onKeyUp={event => {
+            // Browsers make a click of it only while the button is not checked.
+            if (checked && event.key === ' ') onReselect?.();
+          }}
         />
       </Tooltip>
       <SegmentFace icon={icon} label={labelShown ? label : ''} trailingIcon={trailingIcon} />

@@ -21,7 +21,6 @@ import Button from '@mui/material/Button';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useState } from 'react';
 import { presenterKey } from '../dialogs/presenter.ts';
-import { PresenterForSamples } from '../dialogs/presenter_for_samples.tsx';
 import { optionSections } from '../menus/option_sections.ts';
 import { useService } from '../state/services_context.tsx';
 import { AdaptiveSegmentedControl, type SegmentItem } from './adaptive_segmented_control.tsx';
@@ -42,15 +41,13 @@ import { ViewModeSwitch } from './view_mode_switch.tsx';
 /** All segments and drop-downs, at several widths. */
 export function SegmentSamples() {
   return (
-    <PresenterForSamples>
-      <main className={styles.page}>
-        <Typography variant="h1">分段与下拉</Typography>
-        <Switchers />
-        <Groups />
-        <Tabs />
-        <Fields />
-      </main>
-    </PresenterForSamples>
+    <main className={styles.page}>
+      <Typography variant="h1">分段与下拉</Typography>
+      <Switchers />
+      <Groups />
+      <Tabs />
+      <Fields />
+    </main>
   );
 }
 

@@ -8,10 +8,10 @@ const tabs = ['生日', '纪念日', '倒数日'].map(label => ({ label, icon: l
 test.each([
   { available: 500, labels: 'all', widths: [112, 112, 112] },
   { available: 200, labels: 'none', widths: [112, 112, 112] },
-  { available: 500, sizeByContent: true, labels: 'all', widths: [68, 82, 82] },
-  { available: 200, sizeByContent: true, labels: 'chosen', widths: [34, 82, 34] },
+  { available: 500, sizeByContent: true, labels: 'all', widths: [64, 78, 78] },
+  { available: 200, sizeByContent: true, labels: 'chosen', widths: [34, 78, 34] },
   { available: 120, sizeByContent: true, labels: 'none', widths: [34, 34, 34] },
-  { available: 200, isTouch: true, sizeByContent: true, labels: 'chosen', widths: [44, 82, 44] },
+  { available: 200, isTouch: true, sizeByContent: true, labels: 'chosen', widths: [44, 78, 44] },
 ])('tabs in $available pixels show the labels of $labels', ({ available, labels, widths, ...settings }) => {
   const layouts = tabLayouts(
     { tabs, chosen: 1, sizeByContent: false, isTouch: false, ...settings },

@@ -22,29 +22,29 @@ const widestEqualTabs = 340;
 
 /** All ways to show the tabs, the widest first. */
 export function tabLayouts(segments: TabSegments, text: TextMeasure): readonly TabLayout[] {
-  const { tabs, chosen, sizeByContent, isTouch } = segments;
+  const { tabs, chosen, isTouch } = segments;
+  const hasIcons = tabs.every(tab => tab.icon);
+  const sizeByContent = segments.sizeByContent && hasIcons;
   const minWidth = isTouch ? 44 : 34;
-  const padding = sizeByContent ? 10 : 4;
-  const widths = tabs.map(tab =>
-    measureSegmentWidth(tab, { fontSize: tabFontSize, padding, minWidth }, text),
-  );
+  const size = { fontSize: tabFontSize, padding: sizeByContent ? 8 : 4, minWidth };
+  const widths = tabs.map(tab => measureSegmentWidth(tab, size, text));
   const widest = Math.max(...widths);
   const iconWidth = Math.max(minWidth, 2 * tabFontSize * text.textScale);
-  const iconWidths = tabs.map(() => iconWidth);
-  const outer = 2 * trackPadding;
-  const iconsOnly = { labels: 'none', neededWidth: iconWidth * tabs.length + outer } as const;
+  const track = 2 * trackPadding;
+  const iconsOnly = { labels: 'none', neededWidth: iconWidth * tabs.length + track } as const;
 
   if (!sizeByContent) {
-    const shares = tabs.map(() => (widestEqualTabs * text.textScale - outer) / tabs.length);
-    const labelled = { labels: 'all', widths: shares, neededWidth: widest * tabs.length + outer } as const;
-    return tabs.every(tab => tab.icon) ? [labelled, { ...iconsOnly, widths: shares }] : [labelled];
+    const shares = tabs.map(() => (widestEqualTabs * text.textScale - track) / tabs.length);
+    const labelled = { labels: 'all', widths: shares, neededWidth: widest * tabs.length + track } as const;
+    return hasIcons ? [labelled, { ...iconsOnly, widths: shares }] : [labelled];
   }
+  const iconWidths = tabs.map(() => iconWidth);
   return [
-    { labels: 'all', widths, neededWidth: sumOf(widths) + outer },
+    { labels: 'all', widths, neededWidth: sumOf(widths) + track },
     {
       labels: 'chosen',
-      widths: iconWidths.map((width, index) => (index === chosen ? (widths[index] ?? width) : width)),
-      neededWidth: widest + iconWidth * (tabs.length - 1) + outer,
+      widths: widths.map((width, index) => (index === chosen ? width : iconWidth)),
+      neededWidth: widest + iconWidth * (tabs.length - 1) + track,
     },
     { ...iconsOnly, widths: iconWidths },
   ];

@@ -1,0 +1,56 @@
+import { noEffects } from '../src/app_state/effects.ts';
+import { EventDatabase } from '../src/events/store/event_database.ts';
+import { EventManager } from '../src/events/store/event_manager.ts';
+import { manyEvents } from '../src/events/store/fixtures/many_events.ts';
+import { openAppWindow } from './app_window.ts';
+import type { Bench } from './harness.ts';
+
+export const bench: Bench = async measure => {
+  await using window = await openAppWindow();
+  const { databases, clock } = window.device;
+  const openStore = async () => {
+    const events = new EventManager({
+      storage: new EventDatabase(databases),
+      calendars: { findCategory: () => null, findAccount: () => null },
+      clock,
+      effects: noEffects,
+      usage: { record() {} },
+    });
+    await events.init.run();
+    return events;
+  };
+
+  const events = await openStore();
+  const stored = manyEvents(10_000);
+  await events.addEventList(stored);
+  await measure('10,000 events read at the start', openStore);
+  await measure('one event changed', () =>
+    events.saveEvent('event-5000', event => event.copyWith({ star: true })),
+  );
+
+  const imported = manyEvents(15_000).slice(10_000);
+  const pauses: number[] = [];
+  await measure('5,000 events imported', async () => {
+    await events.deleteEvents(imported.map(({ id }) => id));
+    pauses.push(await longestPause(() => events.addEventList(imported)));
+  });
+  console.log(
+    `${Math.max(...pauses)
+      .toFixed(1)
+      .padStart(9)} ms             the longest that a frame waited for it`,
+  );
+};
+
+/** How long the window could not answer, at most. */
+async function longestPause(work: () => Promise<void>): Promise<number> {
+  let longest = 0;
+  let last = performance.now();
+  const timer = setInterval(() => {
+    const now = performance.now();
+    longest = Math.max(longest, now - last);
+    last = now;
+  }, 1);
+  await work();
+  clearInterval(timer);
+  return longest;
+}

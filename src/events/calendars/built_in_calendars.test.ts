@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import {
+  canonicalBuiltInId,
+  deletableBuiltInId,
+  isBuiltInCategoryIdentity,
+  normalizeBuiltInFlags,
+} from './built_in_calendars.ts';
+import { CalendarCategory } from './calendar_category.ts';
+
+const starter = { isSystem: true, isDeletable: true, isWritable: true };
+const own = { isSystem: false, isDeletable: true, isWritable: true };
+const wrong = { isSystem: true, isDeletable: false, isWritable: false };
+
+// Account, id, name, what is stored; the right flags, and which starter it is.
+test.each([
+  [
+    'default_account',
+    'default_category_none',
+    '杂项',
+    own,
+    { ...starter, isDeletable: false },
+    'default_category_none',
+  ],
+  ['default_account', 'default_category_work', '客户', wrong, starter, 'default_category_work'],
+  ['default_account', 'x', ' 工作 ', wrong, starter, 'default_category_work'],
+  ['default_account', 'x', ' 工作 ', own, own, null],
+  ['default_account', 'x', '旅行', wrong, own, null],
+  ['special_account', 'default_category_note', '便签', own, wrong, null],
+  ['special_account', 'x', '便签', own, own, null],
+  ['a1', 'default_category_work', '工作', wrong, wrong, null],
+])('in %s, %s named %s', (accountId, id, name, stored, flags, starterId) => {
+  const category = new CalendarCategory({ accountId, id, name, ...stored });
+  expect(normalizeBuiltInFlags(category)).toEqual(category.copyWith(flags));
+  expect(canonicalBuiltInId(category)).toBe(starterId);
+  expect(deletableBuiltInId(category)).toBe(starterId === 'default_category_none' ? null : starterId);
+});
+
+test.each([
+  ['default_account', 'x', '家庭 ', true],
+  ['default_account', 'default_category_work', '客户', false],
+  ['special_account', 'default_category_note', '备忘', true],
+  ['special_account', 'x', '便签', true],
+  ['a1', 'x', '家庭', false],
+])('in %s, %s named %s: looks built-in: %s', (accountId, id, name, isBuiltIn) => {
+  expect(isBuiltInCategoryIdentity(new CalendarCategory({ accountId, id, name }))).toBe(isBuiltIn);
+});

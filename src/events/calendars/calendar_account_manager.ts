@@ -1,0 +1,221 @@
+import type { ChangeEffects } from '../../app_state/effects.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import { SerialQueue } from '../../base/async/serial_queue.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { Device } from '../../platform/device.ts';
+import { AccountDatabase } from './account_database.ts';
+import { withBuiltInAccounts } from './built_in_accounts.ts';
+import { isBuiltInAccountId, normalizeBuiltInFlags, ownerOfBuiltIn } from './built_in_calendars.ts';
+import type { CalendarAccount } from './calendar_account.ts';
+import type { CalendarCategory } from './calendar_category.ts';
+import { DeletedCategories } from './deleted_categories.ts';
+
+type DataPorts = Pick<Device, 'databases' | 'secrets' | 'preferences' | 'clock'>;
+
+/**
+ * All calendar accounts with their calendars. Changes run one after the other on the accounts as they are stored then;
+ * memory follows when the database has them, and a change that cannot be stored fails and changes nothing.
+ */
+export class CalendarAccountManager {
+  /** Rises when screens have something else to show. The state of a sync is nothing to show. */
+  readonly revision = new RevisionCounter();
+  readonly deletedCategories: DeletedCategories;
+  /** Whoever fetches from one of these accounts stops. */
+  readonly accountsBeingDeleted = new Set<string>();
+
+  private loaded = false;
+  private accountsById: ReadonlyMap<string, CalendarAccount> = new Map();
+  private categoriesById: ReadonlyMap<string, CalendarCategory> = new Map();
+  /** Of stored accounts that could not be read. Nothing may be written over them. */
+  private unreadIds: ReadonlySet<string> = new Set();
+  private readonly database: AccountDatabase;
+  private readonly changes = new SerialQueue();
+
+  constructor(
+    private readonly device: DataPorts,
+    private readonly effects: ChangeEffects,
+  ) {
+    this.database = new AccountDatabase(device.databases, device.secrets);
+    this.deletedCategories = new DeletedCategories(device.preferences);
+    this.replaceAll(withBuiltInAccounts([], this.unreadIds, device.clock.now));
+  }
+
+  /** Until the stored accounts are read, only the built-in ones are shown. */
+  get isLoaded(): boolean {
+    return this.loaded;
+  }
+
+  /** The built-in ones first. */
+  get accounts(): readonly CalendarAccount[] {
+    return [...this.accountsById.values()];
+  }
+
+  get allCalendarCategories(): readonly CalendarCategory[] {
+    return this.accounts.flatMap(account => account.calendars);
+  }
+
+  findAccount(id: string): CalendarAccount | null {
+    return this.accountsById.get(id) ?? null;
+  }
+
+  /** Fast enough to ask for every item of a month. */
+  findCategory(id: string, accountId?: string): CalendarCategory | null {
+    if (accountId === undefined) return this.categoriesById.get(id) ?? null;
+    return this.findAccount(accountId)?.calendars.find(category => category.id === id) ?? null;
+  }
+
+  /** Where this fails, nothing can be changed; the next change tries again. */
+  load(): Promise<void> {
+    return this.changes.run(() => this.readStored());
+  }
+
+  /** Fails where the account could not be read: what is shown then is not what the user has. */
+  requireStored(accountId: string): Promise<void> {
+    return this.change(async () => this.checkRead(accountId));
+  }
+
+  /** Replaces an account of the same id. */
+  addAccount(account: CalendarAccount): Promise<void> {
+    return this.change(() => this.save([account]));
+  }
+
+  /** For what was found at a server or typed into the account's form; nothing of it is sent to the cloud. */
+  updateAccount(id: string, change: (account: CalendarAccount) => CalendarAccount): Promise<void> {
+    return this.change(async () => {
+      if (this.accountsBeingDeleted.has(id)) {
+        console.info(`skip updateAccount for deleting account: ${id}`);
+        return;
+      }
+      const account = this.findAccount(id);
+      if (!account) throw new RangeError(`Account with id ${id} not found`);
+      await this.save([change(account)]);
+    });
+  }
+
+  /** Only the account itself. Its events go with `CalendarDeleter.deleteAccount`. */
+  removeAccount(id: string): Promise<void> {
+    return this.change(async () => {
+      await this.database.deleteAccount(id);
+      this.replaceAll(this.accounts.filter(account => account.id !== id));
+      this.announce();
+    });
+  }
+
+  /** False when its account does not exist any more. */
+  async addCategory(category: CalendarCategory): Promise<boolean> {
+    const { now } = this.device.clock;
+    const added = normalizeBuiltInFlags(
+      category.copyWith({ createdAt: category.createdAt ?? now, updatedAt: category.updatedAt ?? now }),
+    );
+    const isStored = await this.change(async () => {
+      const account = this.findAccount(added.accountId);
+      if (!account) return false;
+      await this.deletedCategories.clearCategoryDeletionMarks(added);
+      await this.save([account.copyWith({ calendars: [...account.calendars, added] })]);
+      return true;
+    });
+    if (isStored) await this.queueCategories([added]);
+    return isStored;
+  }
+
+  /**
+   * What the user changes: name, colour, whether they are shown. Gives the calendars as they are now, without those
+   * that do not exist any more.
+   */
+  async updateCategoriesAndSync(
+    categories: readonly CalendarCategory[],
+    change: (category: CalendarCategory) => CalendarCategory,
+  ): Promise<readonly CalendarCategory[]> {
+    const isMeant = ({ id, accountId }: CalendarCategory) =>
+      categories.some(category => category.id === id && category.accountId === accountId);
+    await this.change(async () => {
+      const updatedAt = this.device.clock.now;
+      const changeIfMeant = (category: CalendarCategory) =>
+        isMeant(category) ? normalizeBuiltInFlags(change(category).copyWith({ updatedAt })) : category;
+      const accounts = this.accounts.filter(({ calendars }) => calendars.some(isMeant));
+      await this.save(
+        accounts.map(account => account.copyWith({ calendars: account.calendars.map(changeIfMeant) })),
+      );
+    });
+    const stored = this.allCalendarCategories.filter(isMeant);
+    await this.queueCategories(stored);
+    return stored;
+  }
+
+  /** The cloud keeps the built-in accounts only. */
+  async queueCategories(categories: readonly CalendarCategory[]): Promise<void> {
+    const changes = categories
+      .filter(({ accountId }) => isBuiltInAccountId(accountId))
+      .map(category => ({
+        kind: 'category' as const,
+        operation: category.remoteId.trim() === '' ? ('create' as const) : ('update' as const),
+        record: category,
+      }));
+    if (changes.length > 0) await this.effects.queue(changes);
+  }
+
+  private change<T>(work: () => Promise<T>): Promise<T> {
+    return this.changes.run(async () => {
+      if (!this.loaded) await this.readStored();
+      return work();
+    });
+  }
+
+  private async readStored(): Promise<void> {
+    this.loaded = false;
+    const { accounts, unreadIds } = await this.database.readAccounts();
+    const complete = withBuiltInAccounts(accounts, unreadIds, this.device.clock.now);
+    const mended = complete.filter(account => !accounts.includes(account) && !unreadIds.has(account.id));
+    // Where that fails, the next start mends them again.
+    await this.database.saveAccounts(mended).catch(error => console.error('[CalendarAccountManager]', error));
+    this.unreadIds = unreadIds;
+    this.loaded = true;
+    this.replaceAll(complete);
+    this.announce();
+  }
+
+  private async save(changed: readonly CalendarAccount[]): Promise<void> {
+    for (const { id } of changed) this.checkRead(id);
+    await this.database.saveAccounts(changed);
+    const isSeen = changed.some(account => shownForm(account) !== shownForm(this.findAccount(account.id)));
+    const accounts = new Map(this.accountsById);
+    for (const account of changed) accounts.set(account.id, account);
+    this.replaceAll([...accounts.values()]);
+    if (isSeen) this.announce();
+  }
+
+  private announce(): void {
+    this.revision.increment();
+    this.effects.redrawWidgets('category');
+  }
+
+  private checkRead(id: string): void {
+    if (this.unreadIds.has(id)) throw new Error(`Account ${id} cannot be read and is left as it is`);
+  }
+
+  private replaceAll(accounts: readonly CalendarAccount[]): void {
+    this.accountsById = new Map(accounts.map(account => [account.id, account]));
+    const categories = this.allCalendarCategories;
+    const atHome = categories.filter(({ id, accountId }) => ownerOfBuiltIn(id) === accountId);
+    // Where several have one id, the last that is set counts: a built-in one in its own account, else the first.
+    const byPrecedence = [...atHome, ...categories].reverse();
+    this.categoriesById = new Map(byPrecedence.map(category => [category.id, category]));
+  }
+}
+
+function shownForm(account: CalendarAccount | null): string {
+  const shown = account?.calendars.map(calendar => [
+    calendar.id,
+    calendar.name,
+    calendar.color,
+    calendar.isEnabled,
+    calendar.isWritable,
+    calendar.isDeletable,
+    calendar.subscriptionReminderMode,
+    calendar.googleDefaultReminders,
+    calendar.calendarUrl,
+  ]);
+  return JSON.stringify([account?.displayName, shown]);
+}
+
+export const calendarAccountManagerKey = new ServiceKey<CalendarAccountManager>('calendarAccountManager');

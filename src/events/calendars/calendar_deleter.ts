@@ -1,0 +1,180 @@
+import type { ChangeEffects } from '../../app_state/effects.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import {
+  canonicalBuiltInId,
+  defaultAccountId,
+  defaultCategoryId,
+  deletableBuiltInId,
+  isBuiltInAccountId,
+  subscriptionAccountId,
+} from './built_in_calendars.ts';
+import type { CalendarAccountManager } from './calendar_account_manager.ts';
+import type { CalendarCategory } from './calendar_category.ts';
+import type { CategoryEvents } from './category_events.ts';
+import { isLocalStarterCategory, isUnsyncedEvent } from './cloud_categories.ts';
+import { deletedStarterIds, withDeletedStarterIds } from './deleted_starters.ts';
+
+interface DeletionOptions {
+  readonly accountId?: string | undefined;
+  /** Off when the deletion comes from the cloud or the calendar's own server. */
+  readonly syncToServer?: boolean | undefined;
+}
+
+/** Deletes calendars and accounts with all their events. */
+export class CalendarDeleter {
+  private readonly categoryDeletionsInFlight = new Map<string, Promise<boolean>>();
+
+  constructor(
+    private readonly calendars: CalendarAccountManager,
+    private readonly events: CategoryEvents,
+    private readonly effects: ChangeEffects,
+  ) {}
+
+  /** Joins a deletion of the same calendar that is running. False when there is none, or it may not be deleted. */
+  async deleteCalendarCategory(
+    categoryId: string,
+    { accountId, syncToServer = true }: DeletionOptions = {},
+  ): Promise<boolean> {
+    const category = this.calendars.findCategory(categoryId, accountId);
+    if (!category) {
+      console.warn(`❌ 未找到分类或账号: categoryId=${categoryId}`);
+      return false;
+    }
+    const key = keyOf(category);
+    let running = this.categoryDeletionsInFlight.get(key);
+    if (!running) {
+      running = this.deleteCategory(category, syncToServer).finally(() =>
+        this.categoryDeletionsInFlight.delete(key),
+      );
+      this.categoryDeletionsInFlight.set(key, running);
+    }
+    return running;
+  }
+
+  /** Before a deletion goes to the cloud: here, too, it must have happened, or happens now. */
+  async ensureLocalCategoryDeletion(category: CalendarCategory): Promise<void> {
+    const running = this.categoryDeletionsInFlight.get(keyOf(category));
+    if (running) {
+      if (!(await running)) throw new Error('本地日历删除尚未完成');
+      return;
+    }
+    const { id, accountId, remoteId } = category;
+    const stored = this.calendars.findCategory(id, accountId);
+    if (!stored || (stored.remoteId && remoteId && stored.remoteId !== remoteId)) return;
+    if (!this.calendars.deletedCategories.isRememberedDeletedCategory(stored)) return;
+    await this.deleteCalendarCategory(id, { accountId, syncToServer: false });
+  }
+
+  /**
+   * Once both stores are loaded: ends deletions that were interrupted, and joins starters that came a second time from
+   * the cloud.
+   */
+  async cleanupCategories(): Promise<void> {
+    const { deletedCategories } = this.calendars;
+    for (const category of this.starterAccountCalendars()) {
+      // What was created since the deletion, perhaps by another user of this device, is nowhere else.
+      const holdsUnsynced = this.events.eventsOfCategory(category.id).some(isUnsyncedEvent);
+      if (holdsUnsynced || !deletedCategories.isRememberedDeletedCategory(category)) continue;
+      await this.deleteCalendarCategory(category.id, { accountId: category.accountId, syncToServer: false });
+    }
+    await this.joinStarters();
+  }
+
+  /** An account that the user has added, with everything in it. Nothing is deleted at its server. */
+  async deleteAccount(id: string): Promise<void> {
+    const { accountsBeingDeleted } = this.calendars;
+    const account = this.calendars.findAccount(id);
+    const isPreset = isBuiltInAccountId(id) || id === subscriptionAccountId;
+    if (!account || isPreset || accountsBeingDeleted.has(id)) return;
+    accountsBeingDeleted.add(id);
+    try {
+      const categoryIds = account.calendars.map(category => category.id);
+      await this.effects.cancelCalendarSyncTasks(id, categoryIds);
+      for (const categoryId of categoryIds) await this.events.deleteEventsOfCategory(categoryId);
+      await this.calendars.removeAccount(id);
+    } finally {
+      accountsBeingDeleted.delete(id);
+    }
+  }
+
+  /** The events go first: what an interruption leaves is an empty calendar, never events without one. */
+  private async deleteCategory(category: CalendarCategory, syncToServer: boolean): Promise<boolean> {
+    const { id, accountId } = category;
+    if (!category.isDeletable) {
+      console.warn(`⚠️ 分类不可删除: ${id}`);
+      return false;
+    }
+    await this.calendars.requireStored(accountId);
+    if (!isBuiltInAccountId(accountId)) await this.effects.cancelCalendarSyncTasks(accountId, [id]);
+    else if (syncToServer) await this.queueDeletion(category);
+    await this.events.deleteEventsOfCategory(id);
+
+    const starterId = syncToServer ? deletableBuiltInId(category) : null;
+    await this.calendars.updateAccount(accountId, account => {
+      const rest = account.copyWith({ calendars: account.calendars.filter(calendar => calendar.id !== id) });
+      return starterId ? withDeletedStarterIds(rest, [...deletedStarterIds(rest), starterId]) : rest;
+    });
+    if (starterId) await this.queueDeletedStarters();
+    console.info(`✅ 分类删除完成: ${id}`);
+    return true;
+  }
+
+  private async queueDeletion(category: CalendarCategory): Promise<void> {
+    const { deletedCategories } = this.calendars;
+    const remoteIds = this.events.eventsOfCategory(category.id).map(({ remoteId }) => remoteId);
+    await deletedCategories.rememberDeletedCategory(category);
+    try {
+      await this.effects.queue([
+        {
+          kind: 'category',
+          operation: 'delete',
+          record: category,
+          deletedEventRemoteIds: remoteIds.filter(remoteId => remoteId !== ''),
+        },
+      ]);
+    } catch (error) {
+      // The user hears that it failed, so the next start may not do it after all.
+      await deletedCategories.clearCategoryDeletionMarks(category);
+      throw error;
+    }
+  }
+
+  private async queueDeletedStarters(): Promise<void> {
+    const carrier = this.calendars.findCategory(defaultCategoryId, defaultAccountId);
+    if (carrier && !isLocalStarterCategory(carrier)) await this.calendars.queueCategories([carrier]);
+  }
+
+  private async joinStarters(): Promise<void> {
+    const kept = new Map<string, string>();
+    for (const category of this.starterAccountCalendars()) {
+      const starterId = canonicalBuiltInId(category);
+      if (!starterId) continue;
+      const keptId = kept.get(starterId);
+      if (keptId === undefined) {
+        kept.set(starterId, category.id);
+        continue;
+      }
+      await this.events.moveEventsToCategory(category.id, keptId);
+      await this.calendars.updateAccount(defaultAccountId, account => {
+        const others = account.calendars.filter(calendar => calendar !== category);
+        return account.copyWith({
+          calendars: others.map(calendar =>
+            calendar.id === keptId && calendar.remoteId === ''
+              ? calendar.copyWith({ remoteId: category.remoteId })
+              : calendar,
+          ),
+        });
+      });
+    }
+  }
+
+  private starterAccountCalendars(): readonly CalendarCategory[] {
+    return this.calendars.findAccount(defaultAccountId)?.calendars ?? [];
+  }
+}
+
+function keyOf({ accountId, id }: CalendarCategory): string {
+  return JSON.stringify([accountId, id]);
+}
+
+export const calendarDeleterKey = new ServiceKey<CalendarDeleter>('calendarDeleter');

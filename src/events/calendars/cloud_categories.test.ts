@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import type { SyncStatus } from '../../app_state/enumerations.ts';
+import { CalendarCategory } from './calendar_category.ts';
+import { isCloudSyncableCategory, isMissingInCloud, localStarterForm } from './cloud_categories.ts';
+
+// Account, id, cloud id, status; whether its events go to the cloud, and whether it must go there itself before.
+test.each<[string, string, string, SyncStatus, boolean, boolean]>([
+  ['default_account', 'default_category_none', '', 'pending', true, false],
+  ['default_account', 'default_category_none', '', 'synced', true, true],
+  ['default_account', 'default_category_work', '7', 'synced', true, false],
+  ['default_account', 'x', '', 'pending', true, true],
+  ['default_account', 'x', '7', 'synced', true, false],
+  ['special_account', 'default_category_birthday', '', 'pending', true, false],
+  ['special_account', 'default_category_birthday', '', 'synced', false, false],
+  ['special_account', 'default_category_holiday', '7', 'synced', false, false],
+  ['google', 'x', '7', 'synced', false, false],
+])('%s, %s with cloud id "%s", %s', (accountId, id, remoteId, syncStatus, isSyncable, isMissing) => {
+  const category = new CalendarCategory({ accountId, id, name: '', remoteId, syncStatus });
+  expect([isCloudSyncableCategory(category), isMissingInCloud(category)]).toEqual([isSyncable, isMissing]);
+});
+
+test('a starter that the cloud does not have is as it came', () => {
+  const personal = new CalendarCategory({
+    accountId: 'default_account',
+    id: 'default_category_personal',
+    name: '我',
+    remoteId: '7',
+    isEnabled: false,
+  });
+  expect(localStarterForm(personal)).toMatchObject({
+    name: '个人',
+    color: 0xff9c27b0,
+    remoteId: '',
+    syncStatus: 'synced',
+    isEnabled: true,
+    isSystem: true,
+  });
+});

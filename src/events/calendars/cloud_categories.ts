@@ -1,0 +1,51 @@
+import type { CalendarEvent } from '../model/calendar_event.ts';
+import {
+  defaultAccountId,
+  defaultCategoryId,
+  deletableBuiltInId,
+  isBuiltInAccountId,
+  normalizeBuiltInFlags,
+  ownerOfBuiltIn,
+  starterCategoryTemplates,
+} from './built_in_calendars.ts';
+import type { CalendarCategory } from './calendar_category.ts';
+
+/** Whether the product's own cloud keeps the events of this calendar. */
+export function isCloudSyncableCategory(category: CalendarCategory): boolean {
+  if (!isBuiltInAccountId(category.accountId) || category.id === 'default_category_holiday') return false;
+  return !isLocalStarterCategory(category) || isStarter(category);
+}
+
+/** Whether the cloud must be given the calendar itself before events in it. */
+export function isMissingInCloud(category: CalendarCategory): boolean {
+  if (isStarter(category) && isLocalStarterCategory(category)) return true;
+  const isExtra = category.accountId === defaultAccountId && category.id !== defaultCategoryId;
+  return isExtra && !/^\s*0*[1-9]\d*\s*$/.test(category.remoteId);
+}
+
+/** A starter that the cloud does not have: complete as it is, with the name and colour it came with. */
+export function localStarterForm(category: CalendarCategory): CalendarCategory {
+  const template = starterCategoryTemplates.find(({ id }) => id === deletableBuiltInId(category));
+  return normalizeBuiltInFlags(
+    category.copyWith({
+      remoteId: '',
+      syncStatus: 'synced',
+      syncRetryCount: 0,
+      ...(template && { name: template.name, color: template.color, isEnabled: true }),
+    }),
+  );
+}
+
+/** An event that exists on this device only, or not yet elsewhere as it is here. */
+export function isUnsyncedEvent({ remoteId, syncStatus }: CalendarEvent): boolean {
+  return remoteId.trim() === '' || syncStatus !== 'synced';
+}
+
+/** Complete on this device, and not to be sent. */
+export function isLocalStarterCategory({ remoteId, syncStatus }: CalendarCategory): boolean {
+  return remoteId.trim() === '' && syncStatus === 'synced';
+}
+
+function isStarter({ id, accountId }: CalendarCategory): boolean {
+  return accountId === defaultAccountId && ownerOfBuiltIn(id) === defaultAccountId;
+}

@@ -1,0 +1,47 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { readStoredObject } from '../../base/text/stored_values.ts';
+import type { Preferences } from '../../platform/preferences.ts';
+import { EventReminder } from '../model/event_reminder.ts';
+import { builtinDayKey, type ItemIdentity } from './builtin_day_key.ts';
+
+/** @public */
+export const builtInEventReminderStoreKey = new ServiceKey<BuiltInEventReminderStore>(
+  'builtInEventReminderStore',
+);
+
+const none: readonly EventReminder[] = [];
+
+/** The reminders that the user has set on festivals and solar terms. */
+export class BuiltInEventReminderStore {
+  readonly revision = new RevisionCounter();
+  private reminders: ReadonlyMap<string, readonly EventReminder[]> = new Map();
+
+  constructor(private readonly preferences: Preferences) {}
+
+  /** What cannot be read is left out. */
+  load(): void {
+    const stored = this.preferences.getString('built_in_event_reminders_v1');
+    const lists = Object.entries(readOrNull(() => readStoredObject(stored)) ?? {});
+    this.reminders = new Map(lists.map(([key, list]) => [key, readReminders(list)]));
+    this.revision.increment();
+  }
+
+  /** The same list until it changes. */
+  remindersFor(item: ItemIdentity): readonly EventReminder[] {
+    return this.reminders.get(builtinDayKey(item) ?? '') ?? none;
+  }
+}
+
+function readReminders(list: unknown): readonly EventReminder[] {
+  if (!Array.isArray(list)) return none;
+  return list.flatMap(reminder => readOrNull(() => EventReminder.fromJson(reminder)) ?? []);
+}
+
+function readOrNull<T>(read: () => T): T | null {
+  try {
+    return read();
+  } catch {
+    return null;
+  }
+}

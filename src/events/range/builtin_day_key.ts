@@ -1,0 +1,22 @@
+/** What tells an item in any list. */
+export interface ItemIdentity {
+  readonly categoryId: string;
+  readonly id: string;
+  readonly title: string;
+}
+
+export const holidayCategoryId = 'default_category_holiday';
+export const solarTermCategoryId = 'default_category_solar_term';
+
+/** The same for a festival or solar term of every year: what the user sets for one year holds for all. */
+export function builtinDayKey({ categoryId, id, title }: ItemIdentity): string | null {
+  if (categoryId === solarTermCategoryId) return title === '' ? null : `solar_term:${title}`;
+  if (categoryId !== holidayCategoryId) return null;
+  // A lunar festival may come twice in a year: the second one has a number of its own at the end.
+  const number = /^holiday_(\d+)_\d{4}(_\d+)?$/.exec(id)?.[1];
+  return number === undefined ? null : `holiday:${number}`;
+}
+
+export function isBuiltinDayItem(item: ItemIdentity): boolean {
+  return builtinDayKey(item) !== null;
+}

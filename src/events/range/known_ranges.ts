@@ -1,0 +1,49 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { DaySpan } from '../store/day_changes.ts';
+import type { AgendaItem } from './item_source.ts';
+import type { PlacedItem } from './placed_item.ts';
+
+/** What has been worked out for some days in a row. */
+interface KnownRange {
+  readonly days: DaySpan;
+  /** By stored item, so that the change of one leaves what is known of the others. */
+  readonly placed: WeakMap<AgendaItem, readonly PlacedItem[]>;
+  /** Finished lists by their filter. */
+  readonly lists: Map<string, readonly AgendaItem[]>;
+}
+
+/** Some three years. Longer ranges are not kept: only searches ask for them. */
+const mostDays = 1_200;
+
+/** The ranges that were asked for last. */
+export class KnownRanges {
+  private readonly ranges = new Map<string, KnownRange>();
+
+  between(firstDay: DateTime, lastDay: DateTime): KnownRange {
+    const days = { first: firstDay.epochDay, last: lastDay.epochDay };
+    const key = `${days.first} ${days.last}`;
+    const known = this.ranges.get(key);
+    const range = known ?? { days, placed: new WeakMap(), lists: new Map() };
+    this.ranges.delete(key);
+    this.ranges.set(key, range);
+    if (!known) this.dropOldest();
+    return range;
+  }
+
+  forgetLists(): void {
+    for (const { lists } of this.ranges.values()) lists.clear();
+  }
+
+  forgetAll(): void {
+    this.ranges.clear();
+  }
+
+  private dropOldest(): void {
+    let kept = 0;
+    for (const [key, { days }] of [...this.ranges].reverse()) {
+      const length = days.last - days.first + 1;
+      if (kept + length > mostDays) this.ranges.delete(key);
+      else kept += length;
+    }
+  }
+}

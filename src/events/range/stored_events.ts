@@ -1,0 +1,27 @@
+import type { CalendarEvent } from '../model/calendar_event.ts';
+import { anniversaryMilestoneItems } from '../special_days/anniversary_milestone_items.ts';
+import { AnniversaryMilestones } from '../special_days/anniversary_milestones.ts';
+import type { ItemSource } from './item_source.ts';
+
+/** The user's events, and the milestones of the anniversaries among them. */
+export class StoredEvents implements ItemSource {
+  private readonly anniversaries = new WeakMap<CalendarEvent, readonly CalendarEvent[]>();
+
+  constructor(private readonly store: { readonly events: readonly CalendarEvent[] }) {}
+
+  itemsBetween(): readonly CalendarEvent[] {
+    return this.store.events.flatMap(event =>
+      event.specialData?.type === 'anniversary' ? this.daysOfAnniversary(event) : event,
+    );
+  }
+
+  private daysOfAnniversary(event: CalendarEvent): readonly CalendarEvent[] {
+    const known = this.anniversaries.get(event);
+    if (known) return known;
+    const { annual } = AnniversaryMilestones.fromItem(event);
+    const ownDay = annual ? event : event.copyWith({ recurrence: null, reminders: [] });
+    const days = [ownDay, ...anniversaryMilestoneItems(event)];
+    this.anniversaries.set(event, days);
+    return days;
+  }
+}

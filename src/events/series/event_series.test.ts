@@ -1,0 +1,170 @@
+import { expect, test } from 'vitest';
+import { CalendarAccount } from '../calendars/calendar_account.ts';
+import { CalendarCategory } from '../calendars/calendar_category.ts';
+import { CalendarEvent, type EventFields } from '../model/calendar_event.ts';
+import { detachedExceptionsOf, type EventSeriesContext } from './detached_exceptions.ts';
+import { changeEventOccurrence, removeEventOccurrence } from './event_series.ts';
+import { at, ruleOf, seriesContext } from './fixtures/series.ts';
+import { moveItem } from './move_item.ts';
+import type { SeriesScope, SeriesWrites } from './series_item.ts';
+
+const accounts = [
+  new CalendarAccount({ id: 'own', type: 'local', displayName: 'Own' }),
+  new CalendarAccount({ id: 'google', type: 'google', displayName: 'Google' }),
+];
+const calendars = [
+  new CalendarCategory({ id: 'work', name: 'Work', accountId: 'own' }),
+  new CalendarCategory({ id: 'home', name: 'Home', accountId: 'own' }),
+  new CalendarCategory({ id: 'google', name: 'Club', accountId: 'google' }),
+];
+
+/** The events of these calendars, in memory. */
+class Events implements EventSeriesContext {
+  readonly expander = seriesContext.expander;
+  readonly statutoryDays = seriesContext.statutoryDays;
+  readonly calendars = {
+    findCategory: (id: string) => calendars.find(calendar => calendar.id === id) ?? null,
+    findAccount: (id: string) => accounts.find(account => account.id === id) ?? null,
+  };
+  private readonly byId = new Map<string, CalendarEvent>();
+
+  constructor(...events: CalendarEvent[]) {
+    this.write({ added: events, updated: [], removed: [] });
+  }
+
+  get events(): readonly CalendarEvent[] {
+    return [...this.byId.values()];
+  }
+
+  write({ added, updated, removed }: SeriesWrites<CalendarEvent>): void {
+    for (const event of [...added, ...updated]) this.byId.set(event.id, event);
+    for (const { id } of removed) this.byId.delete(id);
+  }
+
+  get(id: string): CalendarEvent {
+    const event = this.byId.get(id);
+    if (!event) throw new Error(id);
+    return event;
+  }
+
+  change(id: string, day: string, scope: SeriesScope, edit: (event: CalendarEvent) => CalendarEvent): void {
+    this.write(changeEventOccurrence(this, { series: this.get(id), date: at(day), scope, edit }));
+  }
+
+  remove(id: string, day: string, scope: SeriesScope): void {
+    this.write(removeEventOccurrence(this, { series: this.get(id), date: at(day), scope }));
+  }
+
+  /** The changed days that a series knows, by their titles and the days that they replace. */
+  exceptionsOf(id: string): string[] {
+    return detachedExceptionsOf(this.get(id), this).map(
+      ({ event, date }) => `${event.title} ${date.toDateKey()} ${event.categoryId}`,
+    );
+  }
+}
+
+/** Mondays from 3 March on; the 10th and the 24th were renamed, the 17th was cancelled. */
+function meetings(): Events {
+  const series = new CalendarEvent({
+    id: 'weekly',
+    categoryId: 'work',
+    title: 'Meeting',
+    start: at('2025-03-03T09:00'),
+    recurrence: ruleOf({ frequency: 'weekly', byWeekdays: ['mo'] }),
+  });
+  const events = new Events(series);
+  events.change('weekly', '2025-03-10', 'single', event => event.copyWith({ title: 'Guests' }));
+  events.remove('weekly', '2025-03-17', 'single');
+  events.change('weekly', '2025-03-24', 'single', event => event.copyWith({ title: 'Outing' }));
+  return events;
+}
+
+function titlesOf({ events }: Events): string[] {
+  return events.map(({ title }) => title);
+}
+
+test('a day that was changed on its own is linked to its series', () => {
+  const { events } = meetings();
+  expect(events[0]?.exDates?.map(date => date.toDateKey())).toEqual([
+    '2025-03-10',
+    '2025-03-17',
+    '2025-03-24',
+  ]);
+  expect(events[1]).toMatchObject({
+    title: 'Guests',
+    icsUid: 'weekly_EXCLUDE_DATE_20250310',
+    recurrenceId: '20250310',
+    recurrenceIdDate: at('2025-03-10T09:00'),
+    recurrence: null,
+  });
+});
+
+test('changed days go with a series that is moved, to another calendar too', () => {
+  const events = meetings();
+  events.change('weekly', '2025-03-31', 'all', event =>
+    moveItem(event, { start: at('2025-04-01T10:00') }).copyWith({ categoryId: 'home' }),
+  );
+  expect(events.exceptionsOf('weekly')).toEqual(['Guests 2025-03-11 home', 'Outing 2025-03-25 home']);
+  expect(events.get('weekly').exDates?.map(String)).toEqual([
+    '2025-03-11T10:00:00.000',
+    '2025-03-18T10:00:00.000',
+    '2025-03-25T10:00:00.000',
+  ]);
+});
+
+test('changed days belong to the part of a cut series that has their day', () => {
+  const events = meetings();
+  events.change('weekly', '2025-03-17', 'future', event => event.copyWith({ title: 'New' }));
+  const next = events.events.find(({ title }) => title === 'New');
+  expect(events.exceptionsOf('weekly')).toEqual(['Guests 2025-03-10 work']);
+  expect(events.exceptionsOf(next?.id ?? '')).toEqual(['Outing 2025-03-24 work']);
+
+  events.remove(next?.id ?? '', '2025-03-17', 'all');
+  expect(titlesOf(events)).toEqual(['Meeting', 'Guests']);
+});
+
+test('a changed day outlives the rule that gave it', () => {
+  const events = meetings();
+  events.change('weekly', '2025-03-03', 'all', event => event.copyWith({ recurrence: null }));
+  expect(events.events.map(({ title, icsUid }) => [title, icsUid])).toEqual([
+    ['Meeting', 'weekly'],
+    ['Guests', ''],
+    ['Outing', ''],
+  ]);
+});
+
+test('changed days are deleted with theirs', () => {
+  const events = meetings();
+  events.remove('weekly', '2025-03-24', 'future');
+  expect(titlesOf(events)).toEqual(['Meeting', 'Guests']);
+  events.remove('weekly', '2025-03-03', 'future');
+  expect(titlesOf(events)).toEqual([]);
+});
+
+test('calendars elsewhere get no links', () => {
+  const series = meetings()
+    .get('weekly')
+    .copyWith({ categoryId: 'google', icsUid: 'uid', etag: '1', remoteId: 'r' });
+  const events = new Events(series);
+  events.change('weekly', '2025-03-31', 'single', event => event.copyWith({ title: 'Guests' }));
+  expect(events.events[1]).toMatchObject({ title: 'Guests', icsUid: '', etag: '', remoteId: '' });
+  expect(events.get('weekly').icsUid).toBe('uid');
+});
+
+test.each<[string, Partial<EventFields>, Partial<EventFields>, string[]]>([
+  ['from a calendar file', { icsUid: 'uid', recurrenceId: '20250310' }, {}, ['2025-03-10']],
+  ['without a readable day', { icsUid: 'uid_EXCLUDE_DATE_soon' }, {}, []],
+  ['in the next calendar', { icsUid: 'uid_EXCLUDE_DATE_20250310', categoryId: 'home' }, {}, ['2025-03-10']],
+  [
+    'in the next calendar, which has a copy of the series',
+    { icsUid: 'uid_EXCLUDE_DATE_20250310', categoryId: 'home' },
+    { icsUid: 'uid', recurrence: ruleOf({ frequency: 'weekly' }) },
+    [],
+  ],
+  ['of another series', { icsUid: 'uid2_EXCLUDE_DATE_20250310' }, {}, []],
+])('a changed day %s', (_, exception, other, expected) => {
+  const series = meetings().get('weekly').copyWith({ icsUid: 'uid' });
+  const others = [exception, other].map(fields => new CalendarEvent({ categoryId: 'work', ...fields }));
+  const found = detachedExceptionsOf(series, new Events(series, ...others));
+  expect(found.map(({ date }) => date.toDateKey())).toEqual(expected);
+});

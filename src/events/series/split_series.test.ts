@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { CalendarEvent } from '../model/calendar_event.ts';
+import { at, ruleOf, seriesContext } from './fixtures/series.ts';
+import { adjustRuleForSplit, carryExceptionDates } from './split_series.ts';
+
+const { expander } = seriesContext;
+const tenMondays = ruleOf({ frequency: 'weekly', count: 10 });
+const untilJune = ruleOf({ frequency: 'weekly', until: at('2025-06-30') });
+
+test.each([
+  ['what is left of the count', tenMondays, tenMondays, '2025-03-24', { count: 7 }],
+  ['the whole count from the first day on', tenMondays, tenMondays, '2025-03-03', { count: 10 }],
+  [
+    'a count that the user has changed',
+    tenMondays,
+    ruleOf({ frequency: 'weekly', count: 5 }),
+    '2025-03-24',
+    { count: 5 },
+  ],
+  [
+    'a last day as much later as the occurrence',
+    untilJune,
+    untilJune,
+    '2025-03-24',
+    { until: at('2025-07-02') },
+  ],
+])('a series that goes on two days later gets %s', (_, old, rule, date, expected) => {
+  const series = new CalendarEvent({ start: at('2025-03-03'), recurrence: old });
+  const adjusted = adjustRuleForSplit(expander, series, at(date), at(date).addDays(2), rule);
+  expect(adjusted).toMatchObject(expected);
+});
+
+test('a cancelled day stays cancelled by its place in the series', () => {
+  const series = new CalendarEvent({
+    start: at('2025-03-03'),
+    recurrence: ruleOf({ frequency: 'weekly' }),
+    exDates: ['2025-03-17', '2025-03-31', '2025-04-02', '2025-04-14'].map(at),
+  });
+  const next = new CalendarEvent({
+    start: at('2025-03-25'),
+    recurrence: ruleOf({ frequency: 'daily', interval: 2 }),
+  });
+  const carried = carryExceptionDates(expander, series, at('2025-03-24'), next);
+  expect([...carried.values()].map(date => date.toDateKey())).toEqual(['2025-03-27', '2025-03-31']);
+});

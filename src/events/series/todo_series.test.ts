@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import { microsPerMinute } from '../../base/time/duration.ts';
+import { EventReminder, ReminderTrigger } from '../model/event_reminder.ts';
+import { noSchedule, TodoItem } from '../model/todo_item.ts';
+import { at, daysOf, ruleOf, seriesContext } from './fixtures/series.ts';
+import { moveItem } from './move_item.ts';
+import { occurrenceStartOf } from './occurrence_ref.ts';
+import { todoSeriesFieldsChanged } from './schedule_changes.ts';
+import type { SeriesScope } from './series_item.ts';
+import { changeTodoOccurrence, removeTodoOccurrence } from './todo_series.ts';
+
+/** Every Monday from 3 March on, done up to the 17th. */
+const series = new TodoItem({
+  id: 'water',
+  title: 'Water the plants',
+  start: at('2025-03-03T09:00'),
+  recurrence: ruleOf({ frequency: 'weekly', byWeekdays: ['mo'] }),
+  repeatOffsetDate: at('2025-03-17'),
+  trackingLink: {
+    seriesId: 's',
+    projectName: 'Plants',
+    projectRemoteId: '',
+    recordType: '',
+    isCheckIn: true,
+    unit: '',
+  },
+});
+
+function changed(day: string, scope: SeriesScope, edit: (todo: TodoItem) => TodoItem) {
+  const { added, updated } = changeTodoOccurrence(seriesContext, { series, date: at(day), scope, edit });
+  return added[0] ?? updated[0];
+}
+
+test.each<[SeriesScope, string, string[]]>([
+  ['single', '2025-03-10', []],
+  ['single', '2025-03-24', ['2025-03-25']],
+  ['future', '2025-03-10', ['2025-03-25', '2025-04-01']],
+  ['future', '2025-03-24', ['2025-03-25', '2025-04-01']],
+  ['all', '2025-03-24', ['2025-03-25', '2025-04-01']],
+])('what is done stays done when it moves by a day (%s from %s)', (scope, day, expected) => {
+  const todo = changed(day, scope, shown => moveItem(shown, { start: at(`${day}T09:00`).addDays(1) }));
+  const days = todo ? daysOf(todo, at('2025-04-02')) : [];
+  expect(days.filter(shown => !todo?.isCompletedFor(at(shown)))).toEqual(expected);
+  expect(todo?.trackingLink).toEqual(scope === 'single' ? null : series.trackingLink);
+});
+
+test('a series may begin with a day that is done while earlier ones stay open', () => {
+  const skipped = changed('2025-03-31', 'future', todo => todo.copyWith({ repeatOffsetDate: todo.start }));
+  expect(['2025-03-31', '2025-04-07'].map(day => skipped?.isCompletedFor(at(day)))).toEqual([true, false]);
+});
+
+test('a todo without a date has no repeat either', () => {
+  const undated = changed('2025-03-24', 'all', todo => todo.copyWith(noSchedule));
+  expect(undated).toMatchObject({ id: 'water', start: null, recurrence: null, repeatOffsetDate: null });
+  const moved = undated && moveItem(undated, { start: at('2025-05-01T12:00'), allDay: true });
+  expect(moved).toMatchObject({ start: at('2025-05-01'), end: at('2025-05-01'), allDay: true });
+});
+
+test('deleting takes one day, the later ones or all', () => {
+  const remove = (day: string, scope: SeriesScope) => {
+    const { updated, removed } = removeTodoOccurrence({ series, date: at(day), scope });
+    return removed.length > 0 ? null : updated.flatMap(todo => daysOf(todo, at('2025-03-25')));
+  };
+  expect(remove('2025-03-10', 'single')).toEqual(['2025-03-03', '2025-03-17', '2025-03-24']);
+  expect(remove('2025-03-10', 'future')).toEqual(['2025-03-03']);
+  expect(remove('2025-03-03', 'future')).toBeNull();
+});
+
+test('only what concerns the dates of a series needs a word on which ones are meant', () => {
+  const reminders = [10, 60].map(
+    minutes =>
+      new EventReminder({ trigger: ReminderTrigger.relative('beforeStart', minutes * microsPerMinute) }),
+  );
+  const before = series.copyWith({ reminders });
+  const isAsked = (changes: Parameters<TodoItem['copyWith']>[0]) =>
+    todoSeriesFieldsChanged(before, before.copyWith(changes));
+  expect(isAsked({ title: 'Water the garden', reminders: reminders.toReversed() })).toBe(false);
+  expect(isAsked({ reminders: reminders.slice(1) })).toBe(true);
+  expect(isAsked({ start: at('2025-03-03T09:05') })).toBe(true);
+  expect(isAsked({ recurrence: ruleOf({ frequency: 'weekly' }) })).toBe(true);
+});
+
+test('an item that a view shows leads to its series and its day', () => {
+  const find = (id: string) => (id === series.id ? series : undefined);
+  const trace = (id: string) => occurrenceStartOf(series.copyWith({ id }), find);
+  expect(trace('water__2025-03-24')).toEqual({
+    seriesId: 'water',
+    occurrenceDate: at('2025-03-24'),
+    isOccurrence: true,
+    series,
+  });
+  expect(trace('water')).toMatchObject({ occurrenceDate: series.start, isOccurrence: false, series });
+  expect(trace('gone__soon')).toMatchObject({ occurrenceDate: null, series: null });
+});
