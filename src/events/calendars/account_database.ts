@@ -1,6 +1,6 @@
 import { StartOnce } from '../../base/async/start_once.ts';
 import type { Secrets } from '../../platform/secrets.ts';
-import type { Database, DatabaseSchema, Databases, SqlRow } from '../../platform/sqlite.ts';
+import type { Database, DatabaseSchema, Databases, SqlRow, SqlValue } from '../../platform/sqlite.ts';
 import { CalendarAccount } from './calendar_account.ts';
 
 const secretColumns = ['password', 'token', 'refreshToken'] as const;

@@ -21,43 +21,30 @@ export function withBuiltInAccounts(
   unreadIds: ReadonlySet<string>,
   now: DateTime,
 ): readonly CalendarAccount[] {
-  const find = (id: string) => stored.find(account => account.id === id);
+  const hasSpecial = unreadIds.has(specialAccountId) || stored.some(({ id }) => id === specialAccountId);
+  const accounts = hasSpecial ? stored : separateSpecialCalendars(stored);
+  const find = (id: string) => accounts.find(account => account.id === id);
   const starters = defaultAccountCategories(now);
   const specials = specialAccountCategories(now);
-
-  const storedDefault = find(defaultAccountId);
-  // A starter that is missing was deleted; only the default calendar must be there.
-  let defaultAccount = storedDefault
-    ? complete(
-        storedDefault,
-        starters.filter(({ id }) => id === defaultCategoryId),
-      )
-    : new CalendarAccount({
-        id: defaultAccountId,
-        type: 'local',
-        displayName: '我的日历',
-        calendars: starters,
-      });
-
-  const storedSpecial = find(specialAccountId);
-  let specialAccount = storedSpecial
-    ? complete(storedSpecial, specials)
-    : new CalendarAccount({
-        id: specialAccountId,
-        type: 'local',
-        displayName: '专题日历',
-        calendars: specials,
-      });
-
-  if (!storedSpecial && !unreadIds.has(specialAccountId)) {
-    [defaultAccount, specialAccount] = moveSpecialCalendars(defaultAccount, specialAccount);
-  }
-
-  const subscriptions =
+  const builtIn = [
+    // Of the starters only the default one must be there: the others may have been deleted.
+    complete(
+      find(defaultAccountId) ?? defaultAccount(starters),
+      starters.filter(({ id }) => id === defaultCategoryId),
+    ),
+    complete(find(specialAccountId) ?? specialAccount(specials), specials),
     find(subscriptionAccountId) ??
-    new CalendarAccount({ id: subscriptionAccountId, type: 'subscription', displayName: '其他订阅' });
-  const builtIn = [defaultAccount, specialAccount, subscriptions];
-  return [...builtIn, ...stored.filter(({ id }) => builtIn.every(account => account.id !== id))];
+      new CalendarAccount({ id: subscriptionAccountId, type: 'subscription', displayName: '其他订阅' }),
+  ];
+  return [...builtIn, ...accounts.filter(({ id }) => builtIn.every(account => account.id !== id))];
+}
+
+function defaultAccount(calendars: readonly CalendarCategory[]): CalendarAccount {
+  return new CalendarAccount({ id: defaultAccountId, type: 'local', displayName: '我的日历', calendars });
+}
+
+function specialAccount(calendars: readonly CalendarCategory[]): CalendarAccount {
+  return new CalendarAccount({ id: specialAccountId, type: 'local', displayName: '专题日历', calendars });
 }
 
 function complete(account: CalendarAccount, required: readonly CalendarCategory[]): CalendarAccount {
@@ -72,20 +59,15 @@ function complete(account: CalendarAccount, required: readonly CalendarCategory[
 }
 
 /** Before there was an account for them, they stood among the user's own. They stay as the user has set them. */
-function moveSpecialCalendars(
-  from: CalendarAccount,
-  to: CalendarAccount,
-): [CalendarAccount, CalendarAccount] {
+function separateSpecialCalendars(stored: readonly CalendarAccount[]): readonly CalendarAccount[] {
   const isSpecial = ({ id }: CalendarCategory) => ownerOfBuiltIn(id) === specialAccountId;
-  const moved = from.calendars.filter(isSpecial);
-  if (moved.length === 0) return [from, to];
-  const calendars = to.calendars.map(category => {
-    const existing = moved.find(({ id }) => id === category.id);
-    return existing ? normalizeBuiltInFlags(existing.copyWith({ accountId: to.id })) : category;
-  });
-  console.info(`CalendarAccountManager: 迁移虚拟分类到专题日历: ${moved.map(({ id }) => id)}`);
+  const from = stored.find(({ id }) => id === defaultAccountId);
+  const special = from?.calendars.filter(isSpecial) ?? [];
+  if (!from || special.length === 0) return stored;
+  console.info(`CalendarAccountManager: 迁移虚拟分类到专题日历: ${special.map(({ id }) => id)}`);
+  const rest = from.copyWith({ calendars: from.calendars.filter(category => !isSpecial(category)) });
   return [
-    from.copyWith({ calendars: from.calendars.filter(category => !isSpecial(category)) }),
-    to.copyWith({ calendars }),
+    ...stored.map(account => (account === from ? rest : account)),
+    specialAccount(special.map(category => category.copyWith({ accountId: specialAccountId }))),
   ];
 }

@@ -7,7 +7,7 @@ import type { PlacedItem } from './placed_item.ts';
 interface KnownRange {
   readonly days: DaySpan;
   /** By stored item, so that the change of one leaves what is known of the others. */
-  readonly placed: WeakMap<AgendaItem, readonly PlacedItem[]>;
+  readonly placed: Map<AgendaItem, readonly PlacedItem[]>;
   /** Finished lists by their filter. */
   readonly lists: Map<string, readonly AgendaItem[]>;
 }
@@ -23,7 +23,7 @@ export class KnownRanges {
     const days = { first: firstDay.epochDay, last: lastDay.epochDay };
     const key = `${days.first} ${days.last}`;
     const known = this.ranges.get(key);
-    const range = known ?? { days, placed: new WeakMap(), lists: new Map() };
+    const range = known ?? { days, placed: new Map(), lists: new Map() };
     this.ranges.delete(key);
     this.ranges.set(key, range);
     if (!known) this.dropOldest();

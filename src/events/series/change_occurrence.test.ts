@@ -60,8 +60,13 @@ test('random series keep all their days when they are cut or freed of one', () =
   }
 });
 
+/** Whether a rule names one day of every month or year. Not all have a fifth Monday. */
 function hasOneDay({ byMonths, monthlyType }: RecurrenceRule): boolean {
-  return (byMonths ?? []).length < 2 && (monthlyType?.type !== 'MonthlyDay' || monthlyType.days.length < 2);
+  const isOneDay =
+    monthlyType?.type === 'MonthlyWeekday'
+      ? Math.abs(monthlyType.weekNumber) < 5
+      : (monthlyType?.days ?? []).length < 2;
+  return isOneDay && (byMonths ?? []).length < 2;
 }
 
 test('random series go where one of their days is moved', () => {
@@ -160,7 +165,11 @@ test.each<[string, CalendarEvent, string, SeriesScope, typeof rename, string]>([
     }),
     '2025-03-28',
     'future',
-    event => event.copyWith({ recurrence: ruleOf({ frequency: 'monthly', count: 3 }) }),
+    event =>
+      event.copyWith({
+        recurrence: ruleOf({ frequency: 'monthly', count: 3 }),
+        specialData: event.specialData?.copyWith({ repeatEndLeapMonth: true }),
+      }),
     '02-27 / 03-28 04-27 05-26',
   ],
   [

@@ -22,9 +22,8 @@ export function isWorkdayRule(
 ): boolean {
   const { frequency, byWeekdays, dateFilter, skipHolidays, skipAdjustedWorkdays } = rule;
   if (dateFilter) return dateFilter === 'legalWorkday';
-  const isWeekend = (frequency === 'weekly' && byWeekdays ? byWeekdays : []).map(
-    weekday => Weekday.indexOf(weekday) > 4,
-  );
-  if (new Set(isWeekend).size === 1) return !isWeekend[0];
+  const weekdays = frequency === 'weekly' ? (byWeekdays ?? []) : [];
+  const areWorkdays = new Set(weekdays.map(weekday => Weekday.indexOf(weekday) < 5));
+  if (areWorkdays.size === 1) return areWorkdays.has(true);
   return date ? statutoryDays.isLegalWorkday(date.toDeviceTime()) : skipHolidays || !skipAdjustedWorkdays;
 }

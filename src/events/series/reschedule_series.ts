@@ -43,9 +43,7 @@ export function rescheduleSeries<Item extends SeriesItem<Item>>(
     start,
     end: occurrenceEnd(edited, start),
     recurrence: withOwnDay(endedRule, keepsDays ? series.start : newStart, start, specialData),
-    // The 30th of a lunar month must not become the 29th because the month of this occurrence has no more days.
-    specialData:
-      keepsDays && isSameJson(specialData, occurrence.specialData) ? series.specialData : specialData,
+    specialData: keepsDays ? withOwnLunarDate(specialData, occurrence, series) : specialData,
     exDates: null,
   });
   const carried = carryExceptionDates(context.expander, series, firstDate, next);
@@ -92,6 +90,20 @@ function withOwnDay(
   const { frequency, monthlyType } = rule;
   if (frequency !== 'monthly' || monthlyType || specialData?.isLunar || start.day >= day) return rule;
   return rule.copyWith({ monthlyType: { type: 'MonthlyDay', days: [day] } });
+}
+
+/** The 30th of a lunar month must not become the 29th because the month of the shown day has no more days. */
+function withOwnLunarDate(
+  edited: SpecialDateData | null,
+  { specialData: shown }: RepeatingItem,
+  { specialData: own }: RepeatingItem,
+): SpecialDateData | null {
+  const [date, shownDate] = [edited, shown].map(
+    data => data && [data.isLeapMonth, data.lunarMonth, data.lunarDay],
+  );
+  if (!edited || !own || !isSameJson(date, shownDate)) return edited;
+  const { isLeapMonth, lunarMonth, lunarDay } = own;
+  return edited.copyWith({ isLeapMonth, lunarMonth, lunarDay });
 }
 
 function isSameJson(a: unknown, b: unknown): boolean {

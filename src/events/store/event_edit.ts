@@ -1,6 +1,7 @@
 import type { Changes } from '../../base/record/record_fields.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent, EventFields } from '../model/calendar_event.ts';
+import type { SeriesWrites } from '../series/series_item.ts';
 import {
   findEvent,
   isMilestoneItemId,

@@ -71,7 +71,8 @@ export function markPlace(
   widths: readonly number[],
   position: number,
 ): { readonly start: number; readonly width: number } {
-  const whole = sumOf(widths);
+  // Nothing is wide on a page that is hidden.
+  const whole = sumOf(widths) || 1;
   const index = Math.floor(position);
   const part = position - index;
   const width = widths[index] ?? 0;

@@ -1,0 +1,134 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import type { SqlRow } from '../../platform/sqlite.ts';
+import { CalendarEvent } from '../model/calendar_event.ts';
+import { EventDatabase } from './event_database.ts';
+
+let device: TestDevice;
+
+beforeEach(async () => {
+  device = await createTestDevice();
+});
+afterEach(() => device.dispose());
+
+const firstColumns = `id TEXT PRIMARY KEY, categoryId TEXT, remoteId TEXT, icsUid TEXT, etag TEXT, title TEXT,
+  description TEXT, location TEXT, start TEXT, startTimezone TEXT, "end" TEXT, endTimezone TEXT, allDay INTEGER,
+  recurrence TEXT, reminders TEXT, exDates TEXT, color TEXT, star INTEGER DEFAULT 0, specialData TEXT,
+  syncStatus INTEGER, syncRetryCount INTEGER, lastSyncAttempt TEXT, syncError TEXT, createdAt TEXT, updatedAt TEXT,
+  deletedAt TEXT`;
+
+/** What each later version added. */
+const addedColumns = [
+  [3, 'hasLocalReminderOverride INTEGER DEFAULT 0'],
+  [4, 'googleSyncedRecurrenceFingerprint TEXT'],
+  [5, 'startTimezoneDefinition TEXT, endTimezoneDefinition TEXT'],
+  [6, 'needsCloudSync INTEGER NOT NULL DEFAULT 0'],
+] as const;
+
+/** The file as an older version of the app has left it. */
+async function writeOldFile(version: number, rows: readonly SqlRow[]): Promise<void> {
+  const added = addedColumns.filter(([since]) => since <= version).map(([, columns]) => columns);
+  const database = await device.databases.open('events.db', {
+    version,
+    async upgrade(runner) {
+      await runner.execute(`CREATE TABLE events (${[firstColumns, ...added]})`);
+    },
+  });
+  await insert(database, rows);
+  await database.close();
+}
+
+async function insert(database: Awaited<ReturnType<typeof device.databases.open>>, rows: readonly SqlRow[]) {
+  for (const row of rows) {
+    const names = Object.keys(row).map(name => `"${name}"`);
+    await database.execute(
+      `INSERT INTO events (${names}) VALUES (${names.map(() => '?')})`,
+      Object.values(row),
+    );
+  }
+}
+
+const stored = {
+  id: 'meeting',
+  title: '周会',
+  start: '2024-03-01T10:00:00.000',
+  end: '2024-03-01T11:00:00.000',
+  startTimezone: 'America/New_York',
+  color: '4280391411',
+  star: 1,
+  reminders: '[{"trigger":{"type":0,"offset":900000000},"action":0}]',
+  syncStatus: 2,
+};
+
+test.each([2, 3, 4, 5, 6])('a file of version %i is taken over whole', async version => {
+  await writeOldFile(version, [stored]);
+  const database = new EventDatabase(device.databases);
+  const [event] = await database.load();
+  expect(event?.toDbMap()).toEqual(CalendarEvent.fromJson(stored).toDbMap());
+
+  const changed = event?.copyWith({
+    recurrenceIdDate: DateTime.wall(2024, 3, 1),
+    startTimezoneDefinition: 'BEGIN:VTIMEZONE',
+    googleSyncedRecurrenceFingerprint: 'f',
+    hasLocalReminderOverride: true,
+    needsCloudSync: true,
+  });
+  await database.write(changed ? [changed] : [], []);
+  expect((await database.load())[0]?.toDbMap()).toEqual(changed?.toDbMap());
+});
+
+test('the instants of the first version become what the clocks of each event show', async () => {
+  const utc = { start: '2024-03-01T15:00:00.000Z', end: '2024-03-01T16:00:00.000Z' };
+  const wall = { start: '2024-03-01T23:00:00.000', end: '2024-03-02T00:00:00.000' };
+  await writeOldFile(1, [
+    { id: 'zone', ...utc, startTimezone: 'America/New_York', exDates: '["2024-03-08T15:00:00.000Z","?"]' },
+    { id: 'end zone', ...wall, endTimezone: 'America/New_York', exDates: '["2024-03-08T15:00:00.000"]' },
+    { id: 'no zone', ...wall },
+    { id: 'all day', ...wall, startTimezone: 'America/New_York', allDay: 1 },
+    { id: 'damaged', start: '?', startTimezone: 'America/New_York', exDates: '[' },
+  ]);
+  await new EventDatabase(device.databases).load().catch(() => {});
+  const database = await device.databases.open('events.db', { version: 7, async upgrade() {} });
+  expect(await database.query('SELECT id, start, "end", exDates FROM events')).toEqual([
+    {
+      id: 'zone',
+      start: '2024-03-01T10:00:00.000',
+      end: '2024-03-01T11:00:00.000',
+      exDates: '["2024-03-08T10:00:00.000"]',
+    },
+    {
+      id: 'end zone',
+      start: wall.start,
+      end: '2024-03-01T11:00:00.000',
+      exDates: '["2024-03-08T15:00:00.000"]',
+    },
+    { id: 'no zone', ...wall, exDates: null },
+    { id: 'all day', ...wall, exDates: null },
+    { id: 'damaged', start: '?', end: null, exDates: '[' },
+  ]);
+});
+
+test('a row that cannot be read stays in place and costs no other', async () => {
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  const database = new EventDatabase(device.databases);
+  await database.load();
+  const file = await device.databases.open('events.db', { version: 7, async upgrade() {} });
+  await insert(file, [{ id: 'damaged', title: '秘密', recurrence: '秘密' }, stored]);
+  expect((await database.load()).map(({ id }) => id)).toEqual(['meeting']);
+  expect(logged.mock.calls).toEqual([['[EventDatabase] row damaged cannot be read']]);
+  expect(await file.query('SELECT title FROM events WHERE id = ?', ['damaged'])).toEqual([{ title: '秘密' }]);
+  logged.mockRestore();
+});
+
+test('an end before its start is mended once, in the file too', async () => {
+  const database = new EventDatabase(device.databases);
+  const start = DateTime.wall(2025, 6, 20, 10);
+  await database.write([new CalendarEvent({ id: 'night', start, end: start.with({ hour: 9 }) })], []);
+  const write = vi.spyOn(database, 'write');
+  for (let run = 0; run < 2; run++) {
+    const [event] = await database.load();
+    expect(event?.end).toEqual(DateTime.wall(2025, 6, 21, 9));
+  }
+  expect(write).toHaveBeenCalledTimes(1);
+});
