@@ -1,8 +1,8 @@
-import { DateTime } from '../src/base/time/date_time.ts';
 import { SystemClock } from '../src/base/time/clock.ts';
+import { DateTime } from '../src/base/time/date_time.ts';
 import { StatutoryDayTable } from '../src/calendar_core/days/statutory_day_table.ts';
-import { generateSeries } from '../src/calendar_core/recurrence/fixtures/generated_series.ts';
 import { RecurrenceExpander } from '../src/calendar_core/recurrence/recurrence_expander.ts';
+import { RecurrenceRule } from '../src/calendar_core/recurrence/recurrence_rule.ts';
 import { CalendarEvent } from '../src/events/model/calendar_event.ts';
 import { TodoItem } from '../src/events/model/todo_item.ts';
 import { AgendaItems } from '../src/events/range/agenda_items.ts';
@@ -10,47 +10,71 @@ import { StoredEvents } from '../src/events/range/stored_events.ts';
 import { DayChanges } from '../src/events/store/day_changes.ts';
 import type { Bench } from './harness.ts';
 
-export const bench: Bench = async measure => {
-  const clock = new SystemClock();
-  let changes = new DayChanges(clock);
-  const series = Array.from({ length: 1000 }, (_, seed) => new CalendarEvent({ ...generateSeries(seed).item, title: 'x', id: `s${seed}` }));
-  const day0 = DateTime.wall(2022);
-  const singles = Array.from({ length: 9000 }, (_, i) => {
-    const start = day0.addDays((i * 7919) % 2190).with({ hour: 8 + (i % 12) });
-    return new CalendarEvent({ id: `e${i}`, title: `会议 ${i}`, start, end: start.with({ hour: start.hour + 1 }), startTimezone: i % 3 ? 'Asia/Shanghai' : null, allDay: i % 5 === 0 });
+const firstDay = DateTime.wall(2020);
+const ranges = [
+  ['a day', DateTime.wall(2025, 6, 18), DateTime.wall(2025, 6, 18)],
+  ['a month page', DateTime.wall(2025, 5, 26), DateTime.wall(2025, 7, 6)],
+  ['a year', DateTime.wall(2025), DateTime.wall(2025, 12, 31)],
+] as const;
+
+/** Ten years of somebody who plans a lot: 40 items a day. Most meetings that repeat have come to their end. */
+function generateEvents(): readonly CalendarEvent[] {
+  return Array.from({ length: 10_000 }, (_, index) => {
+    const start = firstDay.addDays((index * 7919) % 3650).with({ hour: 8 + (index % 12) });
+    return new CalendarEvent({
+      id: `event${index}`,
+      title: `会议 ${index}`,
+      start,
+      end: start.with({ hour: start.hour + 1 }),
+      startTimezone: 'Asia/Shanghai',
+      allDay: index % 5 === 0,
+      recurrence: index % 10 === 0 ? ruleOf(index / 10, start) : null,
+    });
   });
-  const todos = Array.from({ length: 5000 }, (_, i) => new TodoItem({ id: `t${i}`, title: `待办 ${i}`, start: i % 2 ? day0.addDays((i * 7919) % 2190) : null, allDay: true }));
-  let events: readonly CalendarEvent[] = [...series, ...singles];
-  const make = () => {
-    changes = new DayChanges(clock);
+}
+
+function ruleOf(index: number, start: DateTime): RecurrenceRule {
+  if (index % 10 < 3) return new RecurrenceRule({ frequency: 'yearly' });
+  if (index % 10 === 3) return new RecurrenceRule({ frequency: 'monthly' });
+  return new RecurrenceRule({
+    frequency: index % 20 === 4 ? 'daily' : 'weekly',
+    byWeekdays: index % 20 === 5 ? ['mo', 'tu', 'we', 'th', 'fr'] : null,
+    until: index % 3 === 0 ? null : start.addDays(365),
+  });
+}
+
+const todos = Array.from(
+  { length: 5000 },
+  (_, index) => new TodoItem({ id: `todo${index}`, allDay: true, start: firstDay.addDays(index) }),
+);
+
+export const bench: Bench = async measure => {
+  const store = { events: generateEvents() };
+  const create = () => {
+    const clock = new SystemClock();
+    const changes = new DayChanges(clock);
     const agenda = new AgendaItems({
-      changes, otherChanges: [], clock,
-      calendars: { findCategory: () => ({ isEnabled: true, color: 0xff0000ff }) },
+      changes,
+      otherChanges: [],
+      calendars: { findCategory: () => ({ isEnabled: true, color: 0xff2196f3 }) },
       settings: { showCompletedTodosInCalendar: true },
       expander: new RecurrenceExpander(new StatutoryDayTable()),
+      clock,
     });
-    agenda.addSource(new StoredEvents({ get events() { return events; } }));
+    agenda.addSource(new StoredEvents(store));
     agenda.addSource({ itemsBetween: () => todos });
-    return agenda;
+    return { agenda, changes };
   };
-  const first = DateTime.wall(2024, 10, 28);
-  for (const days of [42]) {
-    console.log(days, make().buildAgendaItems(first, first.addDays(days - 1)).length);
-    await measure(`${days} days cold`, () => make().buildAgendaItems(first, first.addDays(days - 1)), 100);
-    const agenda = make();
-    await measure(`${days} days cached`, () => agenda.buildAgendaItems(first, first.addDays(days - 1)));
-    let n = 0;
-    await measure(`${days} days after an added event`, () => {
-      const start = first.with({ hour: 9 });
-      events = [...events, new CalendarEvent({ id: `n${n++}`, start })];
-      changes.report([{ first: start.epochDay, last: start.epochDay }]);
-      return agenda.buildAgendaItems(first, first.addDays(days - 1));
+  for (const [name, first, last] of ranges.slice(2)) {
+    const { agenda, changes } = create();
+    console.log(agenda.buildAgendaItems(first, last).length);
+    await measure(`all items of ${name}, cold`, () => create().agenda.buildAgendaItems(first, last), 50);
+    await measure(`the same again`, () => agenda.buildAgendaItems(first, last));
+    await measure(`after an added event`, () => {
+      store.events = [...store.events, new CalendarEvent({ start: first })];
+      changes.report([{ first: first.epochDay, last: first.epochDay }]);
+      agenda.buildAgendaItems(first, last);
     });
-    await measure(`${days} days entries`, () => {
-      changes.report([]);
-      return agenda.viewEntriesOfRange(first, first.addDays(days - 1));
-    });
-    await measure(`${days} days cold entries`, () => make().viewEntriesOfRange(first, first.addDays(days - 1)));
+    await measure(`as view entries`, () => create().agenda.viewEntriesOfRange(first, last));
   }
-
 };

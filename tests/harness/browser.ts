@@ -6,20 +6,23 @@ export interface PageOptions {
   app: RunningApp;
   width?: number;
   height?: number;
+  /** A finger instead of a mouse, for which controls are larger. */
+  hasTouch?: boolean;
   colorScheme?: 'light' | 'dark';
 }
 
-export const phone = { width: 390, height: 844 };
-export const desktop = { width: 1280, height: 800 };
+export const phone = { width: 390, height: 844, hasTouch: true };
+export const desktop = { width: 1280, height: 800, hasTouch: false };
 
 let browser: Promise<Browser> | undefined;
 
 /** Opens the app in a new window of its own, with no cookies of other windows. */
 export async function openPage(options: PageOptions): Promise<Page> {
-  const { app, width = desktop.width, height = desktop.height, colorScheme = 'light' } = options;
+  const { app, width, height, hasTouch, colorScheme = 'light' } = { ...desktop, ...options };
   browser ??= launchBrowser();
   const context = await (await browser).newContext({
     viewport: { width, height },
+    hasTouch,
     colorScheme,
     locale: 'zh-CN',
     reducedMotion: 'reduce',

@@ -218,4 +218,5 @@ function shownForm(account: CalendarAccount | null): string {
   return JSON.stringify([account?.displayName, shown]);
 }
 
+/** @public */
 export const calendarAccountManagerKey = new ServiceKey<CalendarAccountManager>('calendarAccountManager');

@@ -179,4 +179,5 @@ function keyOf({ accountId, id }: CalendarCategory): string {
   return JSON.stringify([accountId, id]);
 }
 
+/** @public */
 export const calendarDeleterKey = new ServiceKey<CalendarDeleter>('calendarDeleter');

@@ -29,7 +29,8 @@ function randomSeries(seed: number, variant: Partial<RecurrenceRule> = {}) {
   const isLunar = seed % 5 === 0;
   const whole = new CalendarEvent({
     ...item,
-    recurrence: rule.copyWith(variant),
+    // A lunar series has the day of its start.
+    recurrence: rule.copyWith(isLunar ? { ...variant, monthlyType: null } : variant),
     specialData: isLunar ? new SpecialDateData({ isLunar }).forOccurrence(start, null) : null,
   });
   const end = start.date.addDays({ daily: 200, weekly: 700, monthly: 3000, yearly: 12_000 }[rule.frequency]);

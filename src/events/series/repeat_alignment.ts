@@ -3,7 +3,7 @@ import { Month, Weekday } from '../../app_state/enumerations.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { daysInMonth } from '../../calendar_core/days/calendar_dates.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
-import { dayPatternOf } from '../../calendar_core/recurrence/day_patterns.ts';
+import { type DayPattern, dayPatternOf } from '../../calendar_core/recurrence/day_patterns.ts';
 import { lunarPatternOf } from '../../calendar_core/recurrence/lunar_day_patterns.ts';
 import type { MonthlyRule, RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
@@ -75,11 +75,20 @@ function movedMonthDays(
   days: number,
   specialData: SpecialDateData | null,
 ): readonly number[] {
-  const monthly = rule.copyWith({ frequency: 'monthly' });
-  const isLunar = specialData?.isLunar;
-  const pattern = isLunar ? lunarPatternOf(monthly, specialData, date) : dayPatternOf(monthly, date);
-  const moved = pattern.daysOf(0).map(day => DateTime.ofEpochDay(day + days));
-  return moved.map(day => (isLunar ? LunarDate.fromSolar(day) : day)?.day ?? day.day);
+  const ownDays = patternOf(rule.copyWith({ frequency: 'monthly' }), date, specialData).daysOf(0);
+  const moved = ownDays.map(day => DateTime.ofEpochDay(day + days));
+  return moved.map(day => (specialData?.isLunar ? LunarDate.fromSolar(day) : day)?.day ?? day.day);
+}
+
+/** The days that a rule names, in the calendar that it goes by. */
+export function patternOf(
+  rule: RecurrenceRule,
+  start: DateTime,
+  specialData: SpecialDateData | null,
+): DayPattern {
+  return specialData && returnsOnLunarDay(rule, specialData)
+    ? lunarPatternOf(rule, specialData, start)
+    : dayPatternOf(rule, start);
 }
 
 function memberAfter<Member extends string>(set: Enumeration<Member>, member: Member, steps: number): Member {

@@ -36,7 +36,7 @@ export function rescheduleSeries<Item extends SeriesItem<Item>>(
 
   const firstDate = isWhole ? series.start : date;
   const days = newStart.daysSince(date);
-  const start = isWhole ? shiftSeriesStart(series, date, newStart, rule) : newStart;
+  const start = isWhole ? shiftSeriesStart(series, date, newStart, rule, specialData) : newStart;
   const endedRule = adjustRuleForSplit(context.expander, series, firstDate, firstDate.addDays(days), rule);
   const keepsDays = days === 0 && namesSameDays(rule, series.recurrence);
   const next = edited.copyWith({

@@ -1,9 +1,11 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
-import { type DayPattern, dayPatternOf } from '../../calendar_core/recurrence/day_patterns.ts';
+import type { DayPattern } from '../../calendar_core/recurrence/day_patterns.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
+import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { patternOf } from './repeat_alignment.ts';
 
 /** The rule of a series whose last day is the one before this date. */
 export function seriesRuleEndingBefore(rule: RecurrenceRule, date: DateTime): RecurrenceRule {
@@ -66,22 +68,23 @@ export function carryExceptionDates(
   return new Map(places.filter((place): place is [number, DateTime] => place[1] !== undefined));
 }
 
-/** Where a series begins when its occurrence of this date moves to `newStart`: as many days later or earlier. */
+/** Where a series begins when its occurrence of this date moves to another start: as many days later or earlier. */
 export function shiftSeriesStart(
   series: RepeatingItem,
   date: DateTime,
   newStart: DateTime,
   newRule: RecurrenceRule,
+  newSpecialData: SpecialDateData | null,
 ): DateTime {
   const { start, recurrence: rule, specialData } = series;
   if (!start || !rule || date.isSameDay(start)) return newStart;
   const shifted = newStart.addDays(start.daysSince(date));
   const hasSameRhythm = rule.frequency === newRule.frequency && rule.interval === newRule.interval;
-  if (newStart.isSameDay(date) || !hasSameRhythm || specialData?.isLunar) return shifted;
+  if (newStart.isSameDay(date) || !hasSameRhythm) return shifted;
 
   // Months and weekdays do not keep step: second Tuesdays that become Wednesdays begin on a second Wednesday.
-  const before = dayPatternOf(rule, start);
-  const after = dayPatternOf(newRule, newStart);
+  const before = patternOf(rule, start, specialData);
+  const after = patternOf(newRule, newStart, newSpecialData);
   const [day] = after.daysOf(-before.periodOf(date));
   if (day === undefined || !namesOnly(before, start) || !namesOnly(after, newStart)) return shifted;
   return newStart.addDays(day - newStart.epochDay);

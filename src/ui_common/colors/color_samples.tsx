@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { CardShell } from '../cards/card_shell.tsx';
-import { PresenterForSamples } from '../dialogs/presenter_for_samples.tsx';
 import type { Color } from '../look/color.ts';
 import { ColorPaletteRow } from './color_palette_row.tsx';
 import styles from './color_samples.module.css';
@@ -11,11 +10,7 @@ import { materialColors, materialColorsAndBlack } from './palettes.ts';
 const noteColors: readonly Color[] = [0xffffffff, 0xfffff9c4, 0xffffe0b2, 0xffc8e6c9, 0xffbbdefb];
 
 export function ColorSamples() {
-  return (
-    <PresenterForSamples>
-      <Samples />
-    </PresenterForSamples>
-  );
+  return <Samples />;
 }
 
 function Samples() {

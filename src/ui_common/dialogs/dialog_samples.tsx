@@ -17,7 +17,6 @@ import { useService } from '../state/services_context.tsx';
 import { DialogButtons } from './dialog_buttons.tsx';
 import styles from './dialog_samples.module.css';
 import { type Close, type Presenter, presenterKey } from './presenter.ts';
-import { PresenterForSamples } from './presenter_for_samples.tsx';
 
 const itemMenu: readonly MenuSection<string>[] = [
   {
@@ -96,11 +95,7 @@ interface DialogSamplesProps {
 }
 
 export function DialogSamples({ open }: DialogSamplesProps) {
-  return (
-    <PresenterForSamples>
-      <Samples open={open ?? null} />
-    </PresenterForSamples>
-  );
+  return <Samples open={open ?? null} />;
 }
 
 function Samples({ open }: { readonly open: string | null }) {

@@ -13,7 +13,6 @@ import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { presenterKey } from '../dialogs/presenter.ts';
-import { PresenterForSamples } from '../dialogs/presenter_for_samples.tsx';
 import { DropdownField } from '../segments/dropdown_field.tsx';
 import { SegmentedButtonGroup } from '../segments/segmented_button_group.tsx';
 import { useService } from '../state/services_context.tsx';
@@ -42,20 +41,18 @@ const noAction = () => {};
 /** All rows, buttons and switches in their states. */
 export function RowSamples() {
   return (
-    <PresenterForSamples>
-      <main className={styles.page}>
-        <Typography variant="h1" className={styles.wide}>
-          行与按钮
-        </Typography>
-        <Settings />
-        <Switches />
-        <Choices />
-        <Editor />
-        <Buttons />
-        <Texts />
-        <Deck />
-      </main>
-    </PresenterForSamples>
+    <main className={styles.page}>
+      <Typography variant="h1" className={styles.wide}>
+        行与按钮
+      </Typography>
+      <Settings />
+      <Switches />
+      <Choices />
+      <Editor />
+      <Buttons />
+      <Texts />
+      <Deck />
+    </main>
   );
 }
 

@@ -1,0 +1,30 @@
+import { DateTime } from '../src/base/time/date_time.ts';
+import { StatutoryDayTable } from '../src/calendar_core/days/statutory_day_table.ts';
+import { RecurrenceExpander } from '../src/calendar_core/recurrence/recurrence_expander.ts';
+import { RecurrenceRule } from '../src/calendar_core/recurrence/recurrence_rule.ts';
+import { CalendarEvent } from '../src/events/model/calendar_event.ts';
+import { placeItem, comparePlacedItems } from '../src/events/range/placed_item.ts';
+import { daysOfSpan } from '../src/events/range/item_days.ts';
+import { shownItems } from '../src/events/range/shown_items.ts';
+import type { Bench } from './harness.ts';
+function best(name: string, f: () => unknown) { let m = 1e9; for (let i = 0; i < 60; i++) { const t = performance.now(); f(); m = Math.min(m, performance.now() - t); } console.log(m.toFixed(2), 'ms', name); }
+export const bench: Bench = async () => {
+  const start = DateTime.wall(2024, 1, 1, 9);
+  const series = Array.from({ length: 50 }, (_, i) => new CalendarEvent({ id: 's' + i, start, end: start.with({ hour: 10 }), startTimezone: 'Asia/Shanghai', recurrence: new RecurrenceRule({ frequency: 'daily' }) }));
+  const days = { first: DateTime.wall(2025).epochDay, last: DateTime.wall(2025).epochDay + 364 };
+  const expander = new RecurrenceExpander(new StatutoryDayTable());
+  const placed = series.flatMap(s => shownItems(s, days, expander));
+  const items = placed.map(p => p.item);
+  const spans = items.map(i => ({ start: i.deviceStart()!, end: i.deviceEnd(), allDay: false }));
+  console.log(items.length);
+  best('shownItems', () => series.map(s => shownItems(s, days, expander)));
+  best('expand', () => series.map(s => expander.expandOccurrences(s, DateTime.ofEpochDay(days.first), DateTime.ofEpochDay(days.last))));
+  best('copy', () => items.map(i => i.copyWith({ id: 'a', recurrence: null })));
+  best('key', () => items.map(i => series[0]!.occurrenceKey(i.start!)));
+  best('deviceStart', () => items.map(i => i.deviceStart()));
+  best('deviceEnd', () => items.map(i => i.deviceEnd()));
+  best('daysOfSpan', () => spans.map(daysOfSpan));
+  best('placeItem', () => items.map(placeItem));
+  best('flatMap', () => items.flatMap(i => i ?? []));
+  best('sort', () => [...placed].sort(comparePlacedItems));
+};
