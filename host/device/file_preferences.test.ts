@@ -26,6 +26,7 @@ test.each([
   ['cut off', '{\n"first": 1,\n"second": ["a", "b"],\n"third": "th'],
   ['a line of rubbish', '{\n"first": 1,\n\0\0\0\0,\n"second": ["a", "b"]\n}\n'],
   ['a value of an unknown kind', '{"first": 1, "second": ["a", "b"], "third": {"x": 1}}'],
+  ['a damaged letter', Buffer.from('{"first": 1, "second": ["a", "b"], "name": "\xe9"}', 'latin1')],
 ])('a damaged file is kept aside and what is readable stays: %s', async (_, content) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await using device = await createTestDevice();
@@ -36,7 +37,7 @@ test.each([
     expect(preferences.getNumber('first')).toBe(1);
     expect(preferences.getStrings('second')).toEqual(['a', 'b']);
     expect(preferences.has('third')).toBe(false);
-    expect(await readFile(`${path}.damaged-${number}`, 'utf8')).toBe(content);
+    expect(await readFile(`${path}.damaged-${number}`)).toEqual(Buffer.from(content));
   }
 });
 

@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer';
 import { writeFile } from 'node:fs/promises';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import {
@@ -33,7 +34,7 @@ export class FilePreferences extends LoadedPreferences {
     if (content === null) return;
     const { entries, isWhole } = readEntries(new TextDecoder().decode(content));
     this.entries = entries;
-    if (isWhole) return;
+    if (isWhole && isUtf8(content)) return;
     console.error(`[FilePreferences] damaged file, ${entries.size} entries could be read`);
     this.damaged = content;
     await this.store(entries).catch(error => console.error('[FilePreferences]', error));

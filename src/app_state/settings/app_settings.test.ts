@@ -143,6 +143,21 @@ test('a change that is taken back while it is being saved stays taken back', asy
   expect((await restart()).showWeeks).toBe(true);
 });
 
+test('a change that is taken back after a save of unknown outcome stays taken back', async () => {
+  const settings = await start();
+  const { preferences } = device;
+  const write = preferences.write.bind(preferences);
+  vi.spyOn(preferences, 'write').mockImplementationOnce(async changes => {
+    await write(changes);
+    throw new Error('connection broke off');
+  });
+  settings.change({ showWeeks: false });
+  await expect(settings.saveAllSettings()).rejects.toThrow('connection broke off');
+  settings.change({ showWeeks: true });
+  await settings.saveAllSettings();
+  expect((await restart()).showWeeks).toBe(true);
+});
+
 test('a change tells whom it concerns', async () => {
   const settings = await start();
   const heard: string[] = [];

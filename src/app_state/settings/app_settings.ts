@@ -1,6 +1,7 @@
 import { Debouncer } from '../../base/async/debouncer.ts';
 import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { ChangeNotifier, RevisionCounter } from '../../base/change/change_notifier.ts';
+import { isJsonObject } from '../../base/text/json_object.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { Preferences, PreferenceValue } from '../../platform/preferences.ts';
 import type { CloudSyncModule } from '../enumerations.ts';
@@ -69,6 +70,8 @@ export class AppSettings extends SettingFields {
       const unsaved = settingNames.filter(name => this.isUnsaved(name));
       if (unsaved.length === 0) return;
       const values = unsaved.map(name => [name, this.storedForm(name)] as const);
+      // Until it has succeeded nobody knows: a write that is reported as failed may have been stored.
+      for (const name of unsaved) this.saved.set(name, '');
       await this.preferences.write(
         Object.fromEntries(values.map(([name, value]) => [settingsTable[name].key ?? name, value])),
       );
@@ -151,7 +154,7 @@ export class AppSettings extends SettingFields {
       Object.assign(this, { [name]: this.read(name, payload[name]) ?? otherwise });
       this.saved.set(name, JSON.stringify(this.storedForm(name)));
     }
-    if (isObject(payload.trayClock)) this.applyTrayClockStyle(payload.trayClock);
+    if (isJsonObject(payload.trayClock)) this.applyTrayClockStyle(payload.trayClock);
 
     this.settingsRevision.increment();
     this.calendarDisplayRevision.increment();
@@ -212,10 +215,6 @@ function storedValue(preferences: Preferences, key: string): PreferenceValue | n
     preferences.getString(key) ??
     preferences.getStrings(key)
   );
-}
-
-function isObject(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === 'object' && value !== null;
 }
 
 export const appSettingsKey = new ServiceKey<AppSettings>('appSettings');

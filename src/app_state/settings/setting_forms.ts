@@ -1,3 +1,4 @@
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { PreferenceValue } from '../../platform/preferences.ts';
 import type { Enumeration } from '../enumeration.ts';
@@ -71,11 +72,11 @@ export const jsonTexts: SettingForm<readonly string[]> = {
 };
 
 /** A JSON text whose object is read further. */
-export function jsonObject<T>(read: (json: Readonly<Record<string, unknown>>) => T | null): SettingForm<T> {
+export function jsonObject<T>(read: (json: JsonObject) => T | null): SettingForm<T> {
   return {
     read(stored) {
       const json: unknown = JSON.parse(String(stored));
-      return typeof json === 'object' && json !== null && !Array.isArray(json) ? read({ ...json }) : null;
+      return isJsonObject(json) ? read(json) : null;
     },
     write: value => JSON.stringify(value),
   };

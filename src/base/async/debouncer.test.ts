@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ManualClock } from '../../../host/testing/manual_clock.ts';
 import { Debouncer } from './debouncer.ts';
 
@@ -16,6 +16,8 @@ beforeEach(() => {
     if (fails) throw new Error('disk full');
   });
 });
+
+afterEach(() => vi.restoreAllMocks());
 
 test('calls once, when nobody has asked again for a while', () => {
   save.schedule();
@@ -49,9 +51,19 @@ test('flush makes a waiting call at once and tells how it ended', async () => {
   expect(calls).toBe(1);
 });
 
-test('flush waits for a call that is still running', async () => {
+test('flush tells how a call ends that is still running', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
   let finish = () => {};
-  const upload = new Debouncer(clock, 300, () => new Promise<void>(resolve => (finish = resolve)));
+  let fail: (error: Error) => void = () => {};
+  const upload = new Debouncer(
+    clock,
+    300,
+    () =>
+      new Promise<void>((resolve, reject) => {
+        finish = resolve;
+        fail = reject;
+      }),
+  );
   upload.schedule();
   clock.advance(300);
   let isFlushed = false;
@@ -60,4 +72,11 @@ test('flush waits for a call that is still running', async () => {
   expect(isFlushed).toBe(false);
   finish();
   await flushed;
+
+  upload.schedule();
+  clock.advance(300);
+  const failed = upload.flush();
+  fail(new Error('no connection'));
+  await expect(failed).rejects.toThrow('no connection');
+  await upload.flush();
 });

@@ -3,7 +3,7 @@ import type { Cancel, Clock } from '../time/clock.ts';
 /** Calls once when nobody has asked again for so many milliseconds. */
 export class Debouncer {
   private cancelTimer: Cancel | null = null;
-  private running: Promise<void> = Promise.resolve();
+  private running: Promise<void> | null = null;
 
   constructor(
     private readonly clock: Clock,
@@ -23,9 +23,9 @@ export class Debouncer {
     });
   }
 
-  /** Makes a waiting call at once and gives its outcome; else waits for one that is still running. */
-  flush(): Promise<void> {
-    if (!this.isWaiting) return this.running;
+  /** Makes a waiting call at once. Gives its outcome, or that of one that is still running. */
+  async flush(): Promise<void> {
+    if (!this.isWaiting) return this.running ?? undefined;
     this.cancel();
     return this.start();
   }
@@ -36,8 +36,10 @@ export class Debouncer {
   }
 
   private start(): Promise<void> {
-    const outcome = (async () => this.call())();
-    this.running = outcome.catch(() => {});
+    const outcome = (async () => this.call())().finally(() => {
+      if (this.running === outcome) this.running = null;
+    });
+    this.running = outcome;
     return outcome;
   }
 }

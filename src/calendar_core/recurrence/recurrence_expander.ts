@@ -4,11 +4,10 @@ import type { StatutoryDayTable } from '../days/statutory_day_table.ts';
 import { resolveTimeZone } from '../time/resolve_time_zone.ts';
 import { toTimeZone } from '../time/zone_conversion.ts';
 import { daysWithoutTime } from './clock_gaps.ts';
-import { type DayPattern, dayPatternOf } from './day_patterns.ts';
-import { lunarPatternOf } from './lunar_day_patterns.ts';
 import { isTiedToZone, untilEndOfDay } from './occurrence_times.ts';
 import type { RecurrenceRule } from './recurrence_rule.ts';
 import type { RepeatingItem } from './repeating_item.ts';
+import { patternOf } from './rule_pattern.ts';
 
 /** @public */
 export const recurrenceExpanderKey = new ServiceKey<RecurrenceExpander>('recurrenceExpander');
@@ -39,7 +38,7 @@ export class RecurrenceExpander {
     const lastDay = to.timeOfDay < start.timeOfDay ? to.epochDay - 1 : to.epochDay;
     if (lastDay <= start.epochDay || lastDay < from.epochDay) return [];
 
-    const pattern = patternOf(item, rule, start);
+    const pattern = patternOf(rule, start, item.specialData);
     const missingDays = daysWithoutStart(item, start.epochDay + 1, lastDay);
     let period = Math.max(pattern.periodOf(from), 0);
     let remaining = Number.POSITIVE_INFINITY;
@@ -100,14 +99,6 @@ export class RecurrenceExpander {
     if (skipHolidays && skipAdjustedWorkdays) return isWorkday !== date.weekday < 6;
     return isWorkday === skipAdjustedWorkdays;
   }
-}
-
-function patternOf(item: RepeatingItem, rule: RecurrenceRule, start: DateTime): DayPattern {
-  const { specialData } = item;
-  const returnsByMonth = rule.frequency === 'monthly' || rule.frequency === 'yearly';
-  return specialData?.isLunar && returnsByMonth
-    ? lunarPatternOf(rule, specialData, start)
-    : dayPatternOf(rule, start);
 }
 
 function lastMoment(item: RepeatingItem, { until }: RecurrenceRule, rangeEnd: DateTime): DateTime {

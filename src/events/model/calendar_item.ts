@@ -81,9 +81,9 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
     return toLocalWithTimezone(start, this.startTimezone, this.startTimezoneDefinition);
   }
 
-  deviceEnd(): DateTime | null {
-    if (this.allDay || !this.end) return this.end?.date ?? null;
-    return toLocalWithTimezone(this.end, endTimezoneOf(this), pickEndTimezoneDefinition(this));
+  deviceEnd(end = this.end): DateTime | null {
+    if (this.allDay || !end) return end?.date ?? null;
+    return toLocalWithTimezone(end, endTimezoneOf(this), pickEndTimezoneDefinition(this));
   }
 
   /** What is shown instead of the title, never stored: 妈妈24岁生日. The date is that of the occurrence. */

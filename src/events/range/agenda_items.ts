@@ -4,14 +4,14 @@ import type { Listenable } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
-import { TodoItem } from '../model/todo_item.ts';
-import type { DayChanges } from '../store/day_changes.ts';
+import type { DayChanges, DaySpan } from '../store/day_changes.ts';
 import { type AgendaFilter, filterTest, type ItemCalendars } from './agenda_filter.ts';
+import { AgendaList, ageOf, type PlacedItem } from './agenda_list.ts';
+import { daysOfSpan } from './item_days.ts';
 import type { AgendaItem, ItemSource } from './item_source.ts';
 import { KnownRanges } from './known_ranges.ts';
-import { comparePlacedItems } from './placed_item.ts';
-import { mayShow, shownItems } from './shown_items.ts';
-import { compareViewEntries, toViewEntry, type ViewEntry } from './view_entry.ts';
+import { mayShow, occurrencesOf } from './occurrences.ts';
+import { toViewEntry, type ViewEntry } from './view_entry.ts';
 
 /** @public */
 export const agendaItemsKey = new ServiceKey<AgendaItems>('agendaItems');
@@ -34,15 +34,13 @@ interface AgendaNeeds {
 export class AgendaItems {
   private readonly sources: ItemSource[] = [];
   private readonly ranges = new KnownRanges();
-  private entries = new WeakMap<AgendaItem, ViewEntry>();
-  private entryLists = new WeakMap<readonly AgendaItem[], readonly ViewEntry[]>();
 
   constructor(private readonly needs: AgendaNeeds) {
     const { changes, otherChanges } = needs;
     changes.beforePages(() => this.ranges.forgetLists());
     for (const other of otherChanges) {
       other.listen(() => {
-        this.forgetAll();
+        this.ranges.forgetAll();
         changes.report();
       });
     }
@@ -54,65 +52,73 @@ export class AgendaItems {
   }
 
   /** Both days are included. */
-  buildAgendaItems(firstDay: DateTime, lastDay: DateTime, filter: AgendaFilter = {}): readonly AgendaItem[] {
-    // Each letter of a search gives another list, and nobody asks for it twice.
-    if (filter.query?.trim()) return this.buildList(firstDay, lastDay, filter);
-    const { lists } = this.ranges.between(firstDay, lastDay);
-    const key = this.listKey(filter);
-    const list = lists.get(key) ?? this.buildList(firstDay, lastDay, filter);
-    lists.set(key, list);
-    return list;
+  buildAgendaItems(firstDay: DateTime, lastDay: DateTime, filter?: AgendaFilter): readonly AgendaItem[] {
+    return this.listOf(firstDay, lastDay, filter).items;
   }
 
-  /** In the natural order of view entries. */
+  /** The same items in the natural order of view entries. */
   viewEntriesOfRange(firstDay: DateTime, lastDay: DateTime, filter?: AgendaFilter): readonly ViewEntry[] {
-    const items = this.buildAgendaItems(firstDay, lastDay, filter);
-    const known = this.entryLists.get(items);
-    if (known) return known;
-    const entries = items.map(item => this.toViewEntry(item)).sort(compareViewEntries);
-    this.entryLists.set(items, entries);
-    return entries;
+    return this.listOf(firstDay, lastDay, filter).entries;
   }
 
   toViewEntry(item: AgendaItem): ViewEntry {
-    const known = this.entries.get(item);
-    if (known) return known;
     const { calendars, clock } = this.needs;
-    const entry = toViewEntry(item, calendars.findCategory(item.categoryId), clock.today.year);
-    this.entries.set(item, entry);
-    return entry;
+    return toViewEntry(item, { calendars, currentYear: clock.today.year });
   }
 
-  private listKey({ categoryIds = new Set(), showHidden = false }: AgendaFilter): string {
-    return [this.needs.settings.showCompletedTodosInCalendar, showHidden, ...[...categoryIds].sort()].join();
+  private listOf(firstDay: DateTime, lastDay: DateTime, filter: AgendaFilter = {}): AgendaList {
+    const range = this.ranges.between(firstDay, lastDay);
+    const key = this.listKey(filter);
+    const known = range.lists.get(key);
+    if (known) return known;
+
+    const placed = new Map<AgendaItem, readonly PlacedItem[]>();
+    for (const item of this.itemsBetween(firstDay, lastDay, filter)) {
+      placed.set(item, range.placed.get(item) ?? this.placeOn(range.days, item));
+    }
+    const showsCompleted = this.needs.settings.showCompletedTodosInCalendar;
+    const list = new AgendaList(
+      [...placed.values()].flat().filter(({ entry }) => showsCompleted || !entry.completed),
+    );
+    // Each letter of a search gives another list, and nobody asks for it twice.
+    if (!filter.query?.trim()) {
+      range.placed = placed;
+      range.lists.set(key, list);
+    }
+    return list;
   }
 
-  private forgetAll(): void {
-    this.ranges.forgetAll();
-    this.entries = new WeakMap();
-    this.entryLists = new WeakMap();
+  private listKey({ query, categoryIds = new Set(), showHidden }: AgendaFilter): string {
+    const { showCompletedTodosInCalendar } = this.needs.settings;
+    return JSON.stringify([query, [...categoryIds].sort(), showHidden, showCompletedTodosInCalendar]);
   }
 
-  private buildList(firstDay: DateTime, lastDay: DateTime, filter: AgendaFilter): readonly AgendaItem[] {
-    const { calendars, settings, expander } = this.needs;
-    const { days, placed } = this.ranges.between(firstDay, lastDay);
-    const passes = filterTest(filter, calendars);
-    return this.sources
-      .flatMap(source => guarded('a source', () => source.itemsBetween(firstDay, lastDay)))
-      .filter(item => mayShow(item, days) && passes(item))
-      .flatMap(item => {
-        const known = placed.get(item) ?? guarded(item.id, () => shownItems(item, days, expander));
-        placed.set(item, known);
-        return known;
-      })
-      .filter(({ item }) => settings.showCompletedTodosInCalendar || !isCompletedTodo(item))
-      .sort(comparePlacedItems)
-      .map(({ item }) => item);
+  /** As they are stored. */
+  private itemsBetween(firstDay: DateTime, lastDay: DateTime, filter: AgendaFilter): readonly AgendaItem[] {
+    const days = { first: firstDay.epochDay, last: lastDay.epochDay };
+    const passes = filterTest(filter, this.needs.calendars);
+    const items: AgendaItem[] = [];
+    for (const source of this.sources) {
+      for (const item of guarded('a source', () => source.itemsBetween(firstDay.date, lastDay.date))) {
+        if (mayShow(item, days) && passes(item)) items.push(item);
+      }
+    }
+    return items;
   }
-}
 
-function isCompletedTodo(item: AgendaItem): boolean {
-  return item instanceof TodoItem && item.isCompletedFor();
+  private placeOn(shown: DaySpan, item: AgendaItem): readonly PlacedItem[] {
+    const { calendars, clock, expander } = this.needs;
+    const currentYear = clock.today.year;
+    return guarded(item.id, () => {
+      const age = ageOf(item);
+      return occurrencesOf(item, shown, expander)
+        .map(occurrence => {
+          const entry = toViewEntry(item, { calendars, currentYear }, occurrence);
+          return { item, occurrence, entry, days: daysOfSpan(entry), age };
+        })
+        .filter(({ days }) => days.first <= shown.last && days.last >= shown.first);
+    });
+  }
 }
 
 /** One odd item, or one source that fails, must not cost all others. */

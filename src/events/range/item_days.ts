@@ -1,4 +1,5 @@
-import type { DateTime } from '../../base/time/date_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
 import type { DaySpan } from '../store/day_changes.ts';
 
 /** When something takes place, on the device's clock. */
@@ -8,15 +9,16 @@ export interface ShownSpan {
   readonly allDay: boolean;
 }
 
-/** What ends at midnight is over on the day before. The last day of an all-day item is its end. */
-export function lastDayOfSpan({ start, end, allDay }: ShownSpan): DateTime {
-  if (!end?.isAfter(start)) return start.date;
-  return !allDay && end.isMidnight ? end.date.addDays(-1) : end.date;
+/** The days on which every view shows it. What ends at midnight is over on the day before. */
+export function daysOfSpan({ start, end, allDay }: ShownSpan): DaySpan {
+  const first = start.epochDay;
+  if (!end?.isAfter(start)) return { first, last: first };
+  // The end of an all-day item is its last day.
+  return { first, last: !allDay && end.isMidnight ? end.epochDay - 1 : end.epochDay };
 }
 
-/** The days on which every view shows it. */
-export function daysOfSpan(span: ShownSpan): DaySpan {
-  return { first: span.start.epochDay, last: lastDayOfSpan(span).epochDay };
+export function lastDayOfSpan(span: ShownSpan): DateTime {
+  return DateTime.ofEpochDay(daysOfSpan(span).last);
 }
 
 /** Month grids show a night out, from 22:00 to 02:00, only on the day on which it begins. */
@@ -24,4 +26,17 @@ export function monthDaysOfSpan(span: ShownSpan): DaySpan {
   const { start, end, allDay } = span;
   const days = daysOfSpan(span);
   return !allDay && end?.isBefore(start.addDays(1)) ? { ...days, last: days.first } : days;
+}
+
+/** Whether it takes place between two moments, if only by touching them, or shares at least a minute with them. */
+export function itemOverlapsRange(
+  { start, end }: ShownSpan,
+  rangeStart: DateTime,
+  rangeEnd: DateTime,
+  { wholeMinute = false } = {},
+): boolean {
+  const ownEnd = end ?? start;
+  const sharedStart = start.isAfter(rangeStart) ? start : rangeStart;
+  const sharedEnd = ownEnd.isBefore(rangeEnd) ? ownEnd : rangeEnd;
+  return sharedEnd.since(sharedStart) >= (wholeMinute ? microsPerMinute : 0);
 }

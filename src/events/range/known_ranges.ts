@@ -1,15 +1,15 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { DaySpan } from '../store/day_changes.ts';
+import type { AgendaList, PlacedItem } from './agenda_list.ts';
 import type { AgendaItem } from './item_source.ts';
-import type { PlacedItem } from './placed_item.ts';
 
 /** What has been worked out for some days in a row. */
-interface KnownRange {
+export interface KnownRange {
   readonly days: DaySpan;
   /** By stored item, so that the change of one leaves what is known of the others. */
-  readonly placed: Map<AgendaItem, readonly PlacedItem[]>;
-  /** Finished lists by their filter. */
-  readonly lists: Map<string, readonly AgendaItem[]>;
+  placed: ReadonlyMap<AgendaItem, readonly PlacedItem[]>;
+  /** By their filter, until something changes. */
+  readonly lists: Map<string, AgendaList>;
 }
 
 /** Some three years. Longer ranges are not kept: only searches ask for them. */

@@ -10,9 +10,12 @@ export class StoredEvents implements ItemSource {
   constructor(private readonly store: { readonly events: readonly CalendarEvent[] }) {}
 
   itemsBetween(): readonly CalendarEvent[] {
-    return this.store.events.flatMap(event =>
-      event.specialData?.type === 'anniversary' ? this.daysOfAnniversary(event) : event,
-    );
+    const items: CalendarEvent[] = [];
+    for (const event of this.store.events) {
+      if (event.specialData?.type === 'anniversary') items.push(...this.daysOfAnniversary(event));
+      else items.push(event);
+    }
+    return items;
   }
 
   private daysOfAnniversary(event: CalendarEvent): readonly CalendarEvent[] {

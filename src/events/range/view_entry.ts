@@ -1,10 +1,11 @@
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { Color } from '../../ui_common/look/color.ts';
-import type { CalendarCategory } from '../calendars/calendar_category.ts';
 import { TodoItem } from '../model/todo_item.ts';
-import { lastDayOfSpan, type ShownSpan } from './item_days.ts';
+import type { ItemCalendars } from './agenda_filter.ts';
+import { daysOfSpan, type ShownSpan } from './item_days.ts';
 import type { AgendaItem } from './item_source.ts';
+import type { Occurrence } from './occurrences.ts';
 
 /** An item as lists, grids and widgets show it. */
 export interface ViewEntry extends ShownSpan {
@@ -27,25 +28,25 @@ export interface ViewEntry extends ShownSpan {
 
 export function toViewEntry(
   item: AgendaItem,
-  category: Pick<CalendarCategory, 'color'> | null,
-  currentYear: number,
+  { calendars, currentYear }: { readonly calendars: ItemCalendars; readonly currentYear: number },
+  occurrence: Occurrence = item,
 ): ViewEntry {
-  const start = item.deviceStart();
+  const start = item.deviceStart(occurrence.start);
   if (!start) throw new RangeError(`An item without a start is on no day: ${item.id}`);
   const isTodo = item instanceof TodoItem;
   return {
-    id: item.id,
-    title: item.displayTitle(currentYear),
+    id: occurrence.id,
+    title: item.displayTitle(currentYear, occurrence.start),
     description: item.description,
     location: item.location,
     allDay: item.allDay,
     start,
-    end: item.deviceEnd(),
-    color: category?.color ?? item.color,
+    end: item.deviceEnd(occurrence.end),
+    color: calendars.findCategory(item.categoryId)?.color ?? item.color,
     kind: isTodo ? 'todo' : 'event',
-    completed: isTodo && item.isCompletedFor(),
-    specialData: item.specialData,
-    recurrence: item.recurrence,
+    completed: isTodo && item.isCompletedFor(occurrence.start),
+    specialData: occurrence.specialData,
+    recurrence: occurrence.recurrence,
     categoryId: item.categoryId,
     storedTitle: item.title,
     storedColor: item.color,
@@ -65,5 +66,6 @@ export function compareViewEntries(a: ViewEntry, b: ViewEntry): number {
 }
 
 function lastsDays(entry: ViewEntry): boolean {
-  return !lastDayOfSpan(entry).isSameDay(entry.start);
+  const { first, last } = daysOfSpan(entry);
+  return last > first;
 }

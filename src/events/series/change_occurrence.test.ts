@@ -157,6 +157,28 @@ test.each<[string, CalendarEvent, string, SeriesScope, typeof rename, string]>([
     '01-31 02-28 03-31 / 04-30 05-31 06-30 07-31',
   ],
   [
+    'also in a yearly series of several months',
+    new CalendarEvent({
+      start: at('2024-08-31T09:00'),
+      recurrence: ruleOf({ frequency: 'yearly', byMonths: ['jun', 'aug'] }),
+    }),
+    '2025-06-30',
+    'future',
+    rename,
+    '2024-08-31 / 06-30 08-31',
+  ],
+  [
+    'a yearly 29 February that begins anew on 1 March stays there',
+    new CalendarEvent({
+      start: at('2020-02-29T09:00'),
+      recurrence: ruleOf({ frequency: 'yearly', byMonths: ['feb'] }),
+    }),
+    '2023-03-01',
+    'future',
+    rename,
+    '2020-02-29 2021-03-01 2022-03-01 / 2023-03-01 2024-03-01 03-01',
+  ],
+  [
     'the 30th of a lunar month stays the 30th in a series that begins in a short one',
     new CalendarEvent({
       start: at('2025-02-27'),

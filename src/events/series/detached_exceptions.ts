@@ -34,6 +34,14 @@ export function seriesLink(seriesUid: string, date: DateTime): SeriesLink {
   return { icsUid: `${seriesUid}${marker}${day}`, recurrenceId: day, recurrenceIdDate: date };
 }
 
+/** Whether a series in a local calendar may know the event as one of its days. */
+export function isLinked(
+  { icsUid, recurrenceId, categoryId }: CalendarEvent,
+  context: EventSeriesContext,
+): boolean {
+  return (recurrenceId !== '' || icsUid.includes(marker)) && localAccountOf(categoryId, context) !== null;
+}
+
 /**
  * The uid by which a series knows its changed occurrences; null outside local calendars. The prefix says that days were
  * excluded before there was one, so that a changed occurrence may exist without a link.

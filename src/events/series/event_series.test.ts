@@ -133,6 +133,16 @@ test('a changed day outlives the rule that gave it', () => {
   ]);
 });
 
+test('a changed day that repeats is a series of its own, and keeps its own changed days', () => {
+  const events = meetings();
+  const guests = events.events[1]?.id ?? '';
+  const daily = ruleOf({ frequency: 'daily' });
+  events.change(guests, '2025-03-10', 'all', event => event.copyWith({ recurrence: daily }));
+  events.change(guests, '2025-03-12', 'single', event => event.copyWith({ title: 'Dinner' }));
+  events.remove('weekly', '2025-03-03', 'all');
+  expect(titlesOf(events)).toEqual(['Guests', 'Dinner']);
+});
+
 test('changed days are deleted with theirs', () => {
   const events = meetings();
   events.remove('weekly', '2025-03-24', 'future');

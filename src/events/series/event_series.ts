@@ -5,6 +5,7 @@ import {
   detachedExceptionsOf,
   type EventSeriesContext,
   ensureSeriesUid,
+  isLinked,
   localAccountOf,
   noLink,
   seriesLink,
@@ -46,12 +47,19 @@ export function changeEventOccurrence(
         removed: [],
       };
     }
-    case 'all':
+    case 'all': {
+      // A changed day that gets a repeat is a series of its own. With the old uid, its days would pass for days of the
+      // other series and be deleted with it.
+      const isFreed = !old.recurrence && series.recurrence && isLinked(old, context);
       return {
         added: [],
-        updated: [series, ...relinkExceptions(exceptions, old, series, changed.carried)],
+        updated: [
+          isFreed ? series.copyWith(noLink) : series,
+          ...relinkExceptions(exceptions, old, series, changed.carried),
+        ],
         removed: [],
       };
+    }
   }
 }
 

@@ -3,9 +3,8 @@ import { Month, Weekday } from '../../app_state/enumerations.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { daysInMonth } from '../../calendar_core/days/calendar_dates.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
-import { type DayPattern, dayPatternOf } from '../../calendar_core/recurrence/day_patterns.ts';
-import { lunarPatternOf } from '../../calendar_core/recurrence/lunar_day_patterns.ts';
 import type { MonthlyRule, RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { patternOf, returnsOnLunarDay } from '../../calendar_core/recurrence/rule_pattern.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 
 /** What saving does to a rule that the user has picked: the days that it leaves open are those of the start. */
@@ -80,17 +79,6 @@ function movedMonthDays(
   return moved.map(day => (specialData?.isLunar ? LunarDate.fromSolar(day) : day)?.day ?? day.day);
 }
 
-/** The days that a rule names, in the calendar that it goes by. */
-export function patternOf(
-  rule: RecurrenceRule,
-  start: DateTime,
-  specialData: SpecialDateData | null,
-): DayPattern {
-  return specialData && returnsOnLunarDay(rule, specialData)
-    ? lunarPatternOf(rule, specialData, start)
-    : dayPatternOf(rule, start);
-}
-
 function memberAfter<Member extends string>(set: Enumeration<Member>, member: Member, steps: number): Member {
   const { length } = set.values;
   return set.at((((set.indexOf(member) + steps) % length) + length) % length);
@@ -106,10 +94,6 @@ function placeInMonth(rule: MonthlyRule | null, start: DateTime): MonthlyRule | 
     return { ...rule, weekNumber: weekOrdinalOfDate(start), weekday: weekdayOf(start) };
   }
   return rule && !hasSeveral(rule.days) ? { ...rule, days: [start.day] } : rule;
-}
-
-function returnsOnLunarDay({ frequency }: RecurrenceRule, specialData: SpecialDateData | null): boolean {
-  return Boolean(specialData?.isLunar) && (frequency === 'monthly' || frequency === 'yearly');
 }
 
 function withLunarDay(rule: RecurrenceRule, start: DateTime): RecurrenceRule {

@@ -62,7 +62,8 @@ function followingRule(
     return alignLegalDayMode(alignRepeatSettings(rule, start, specialData), start, statutoryDays);
   }
   const isLunar = Boolean(specialData?.isLunar);
-  if (start.isSameDay(date) && isLunar === Boolean(occurrence.specialData?.isLunar)) return rule;
+  const keepsDay = start.isSameDay(date) && isLunar === Boolean(occurrence.specialData?.isLunar);
+  if (keepsDay && (isWhole || !standsForLeapDay(date, series))) return rule;
   // A form shows several days beside the first date, and they stay. A later occurrence takes them along: they decide
   // where it is when the whole series moves.
   const isLater = isWhole && !series.start?.isSameDay(date);
@@ -77,9 +78,15 @@ function namesSameDays(a: RecurrenceRule, b: RecurrenceRule | null): boolean {
   return isSameJson(days, otherDays);
 }
 
+/** 1 March, on which a yearly 29 February falls in common years: a series that begins there stays there. */
+function standsForLeapDay(date: DateTime, { start, recurrence, specialData }: RepeatingItem): boolean {
+  if (recurrence?.frequency !== 'yearly' || specialData?.isLunar) return false;
+  return start?.month === 2 && start.day === 29 && date.month === 3;
+}
+
 /**
- * A monthly rule without a day means that of its start. With a start in April the 31st must be written out to stay the
- * 31st.
+ * A rule without a day means that of its start. With a start in April the 31st must be written out to stay the 31st, in
+ * all months that the rule has.
  */
 function withOwnDay(
   rule: RecurrenceRule,
@@ -87,8 +94,9 @@ function withOwnDay(
   start: DateTime,
   specialData: SpecialDateData | null,
 ): RecurrenceRule {
-  const { frequency, monthlyType } = rule;
-  if (frequency !== 'monthly' || monthlyType || specialData?.isLunar || start.day >= day) return rule;
+  const { frequency, monthlyType, byMonths } = rule;
+  const hasMonths = frequency === 'monthly' || (frequency === 'yearly' && (byMonths ?? []).length > 1);
+  if (!hasMonths || monthlyType || specialData?.isLunar || start.day >= day) return rule;
   return rule.copyWith({ monthlyType: { type: 'MonthlyDay', days: [day] } });
 }
 

@@ -4,8 +4,8 @@ import type { DayPattern } from '../../calendar_core/recurrence/day_patterns.ts'
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
+import { patternOf } from '../../calendar_core/recurrence/rule_pattern.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
-import { patternOf } from './repeat_alignment.ts';
 
 /** The rule of a series whose last day is the one before this date. */
 export function seriesRuleEndingBefore(rule: RecurrenceRule, date: DateTime): RecurrenceRule {

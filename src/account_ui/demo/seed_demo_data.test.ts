@@ -1,0 +1,118 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { type ChangeEffects, noEffects } from '../../app_state/effects.ts';
+import { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import {
+  CalendarAccountManager,
+  calendarAccountManagerKey,
+} from '../../events/calendars/calendar_account_manager.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { buildAnniversaryEntries } from '../../events/special_days/anniversaries.ts';
+import { buildBirthdayEntries } from '../../events/special_days/birthdays.ts';
+import { EventDatabase } from '../../events/store/event_database.ts';
+import { EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
+import { seedDemoData } from './seed_demo_data.ts';
+
+let device: TestDevice;
+let services: Services;
+let events: EventManager;
+let calendars: CalendarAccountManager;
+let queued: object[];
+
+beforeEach(async () => {
+  device = await createTestDevice();
+  await start();
+});
+afterEach(() => device.dispose());
+
+async function start(): Promise<void> {
+  queued = [];
+  const effects: ChangeEffects = { ...noEffects, queue: async changes => void queued.push(...changes) };
+  calendars = new CalendarAccountManager(device, effects);
+  events = new EventManager({
+    storage: new EventDatabase(device.databases),
+    calendars,
+    clock: device.clock,
+    effects,
+    usage: { record() {} },
+  });
+  services = new Services()
+    .provide(deviceKey, device)
+    .provide(calendarAccountManagerKey, calendars)
+    .provide(eventManagerKey, events);
+  await Promise.all([calendars.load(), events.init.run()]);
+}
+
+async function restart(daysLater = 0): Promise<void> {
+  device = await device.reopen();
+  device.clock.instant = device.clock.now.addDays(daysLater).instant;
+  await start();
+}
+
+function find(title: string): CalendarEvent {
+  const [found, ...others] = events.events.filter(event => event.title === title);
+  if (!found || others.length > 0) throw new Error(`${others.length} others: ${title}`);
+  return found;
+}
+
+test('the examples last, are made once and are sent nowhere', async () => {
+  await seedDemoData(services);
+  expect(queued).toEqual([]);
+  const seeded = events.events;
+  await restart(1);
+  await seedDemoData(services);
+  expect(events.events).toEqual(seeded);
+  expect(seeded).toHaveLength(90);
+  expect(seeded.filter(({ categoryId }) => !calendars.findCategory(categoryId))).toEqual([]);
+  expect(calendars.allCalendarCategories.filter(({ id }) => id.startsWith('demo'))).toHaveLength(5);
+});
+
+test('special days are due in these two weeks, and lunar ones keep their lunar date', async () => {
+  await seedDemoData(services);
+  const { today } = device.clock;
+  const next = [buildBirthdayEntries(events.events, today), buildAnniversaryEntries(events.events, today)];
+  expect(
+    next.map(entries => entries.filter(({ daysLeft }) => daysLeft < 12).map(({ item }) => item.title)),
+  ).toEqual([
+    ['表妹 圆圆', '岳母', '同事 Vivian', '邻居家的豆豆'],
+    ['领证', '新家入住', '第一次带孩子去海边', '创业项目签下首单'],
+  ]);
+  expect(find('妈妈')).toMatchObject({
+    start: DateTime.wall(1968, 10, 6),
+    specialData: { isLunar: true, originYear: 1968, lunarMonth: 8, lunarDay: 15 },
+  });
+});
+
+test('months later the examples are around the new day, without what the user did being lost', async () => {
+  await seedDemoData(services);
+  device.clock.advance(60_000);
+  await events.saveEvent(find('夜跑训练').id, event => event.copyWith({ title: '晨跑' }));
+  await events.deleteEvent(find('桌游夜').id);
+  await events.addEvent(new CalendarEvent({ id: 'own', title: '看牙' }));
+
+  await restart(100);
+  await seedDemoData(services);
+  await restart();
+  expect(events.events).toHaveLength(91);
+  expect(find('雅思考试').start).toEqual(device.clock.today.addDays(72));
+  expect(find('晨跑').start).toEqual(device.clock.today.addDays(-145).with({ hour: 19, minute: 30 }));
+  expect(find('看牙').id).toBe('own');
+});
+
+test("a folder with the user's own events is left as it is", async () => {
+  await events.addEvent(new CalendarEvent({ id: 'own' }));
+  await seedDemoData(services);
+  expect(events.events).toHaveLength(1);
+  expect(calendars.findCategory('demo_category_study')).toBeNull();
+});
+
+test('a start that was interrupted is made good by the next', async () => {
+  vi.spyOn(device.preferences, 'write').mockRejectedValueOnce(new Error('disk full'));
+  await expect(seedDemoData(services)).rejects.toThrow('disk full');
+  await restart(1);
+  await seedDemoData(services);
+  expect(events.events).toHaveLength(90);
+  expect(find('雅思考试').start).toEqual(device.clock.today.addDays(72));
+});

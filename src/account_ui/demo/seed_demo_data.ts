@@ -1,0 +1,40 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { DemoSeedClock } from './demo_seed_clock.ts';
+import { seedDemoCalendarCategories } from './events/demo_calendars.ts';
+import { isDemoEvent, seedDemoEvents } from './events/demo_events.ts';
+
+/**
+ * One for each kind of data, in the order in which they build on each other. Each may run again over what it left, or
+ * half left, the last time.
+ */
+const seeds = [seedDemoCalendarCategories, seedDemoEvents];
+
+const seededOnKey = 'demo_seeded_on';
+
+/**
+ * Fills the folder of the demo with a year of examples around today. They stay where they are for the two weeks that
+ * are full of them; opened later, the demo has them around the new day.
+ */
+export async function seedDemoData(services: Services): Promise<void> {
+  const { preferences, clock } = services.get(deviceKey);
+  const seededOn = DateTime.parse(preferences.getString(seededOnKey) ?? '');
+  const { now } = clock;
+  if (seededOn ? isCurrent(seededOn, now.date) : await holdsOwnEvents(services)) return;
+  for (const seed of seeds) await seed(services, new DemoSeedClock(now));
+  await preferences.write({ [seededOnKey]: now.toDateKey() });
+}
+
+function isCurrent(seededOn: DateTime, today: DateTime): boolean {
+  const lastFullDay = new DemoSeedClock(seededOn).dayInWeek(1, 7);
+  return !today.isBefore(seededOn) && !today.isAfter(lastFullDay);
+}
+
+/** A folder that the user works in may be opened as a demo by mistake. */
+async function holdsOwnEvents(services: Services): Promise<boolean> {
+  const events = services.get(eventManagerKey);
+  await events.init.run();
+  return !events.events.every(isDemoEvent);
+}
