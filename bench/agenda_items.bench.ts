@@ -1,14 +1,11 @@
 import { SystemClock } from '../src/base/time/clock.ts';
 import { DateTime } from '../src/base/time/date_time.ts';
-import { setDeviceTimeZone } from '../src/base/time/device_zone.ts';
-import { utcRules } from '../src/base/time/zone_rules.ts';
 import { StatutoryDayTable } from '../src/calendar_core/days/statutory_day_table.ts';
 import { RecurrenceExpander } from '../src/calendar_core/recurrence/recurrence_expander.ts';
-import { findZone } from '../src/calendar_core/time/zone_database.ts';
 import { CalendarEvent } from '../src/events/model/calendar_event.ts';
 import { TodoItem } from '../src/events/model/todo_item.ts';
 import { AgendaItems } from '../src/events/range/agenda_items.ts';
-import { StoredEvents } from '../src/events/range/stored_events.ts';
+import { EventItemSource } from '../src/events/range/event_item_source.ts';
 import { DayChanges } from '../src/events/store/day_changes.ts';
 import { manyEvents } from '../src/events/store/fixtures/many_events.ts';
 import type { Bench } from './harness.ts';
@@ -21,7 +18,8 @@ const ranges = [
 
 const todos = Array.from(
   { length: 5000 },
-  (_, number) => new TodoItem({ id: `todo${number}`, allDay: true, start: DateTime.wall(2020, 1, 1 + number) }),
+  (_, number) =>
+    new TodoItem({ id: `todo${number}`, allDay: true, start: DateTime.wall(2020, 1, 1 + number) }),
 );
 
 /** Habits and meetings do not go on for ever. */
@@ -32,7 +30,6 @@ function endAfterAYear(event: CalendarEvent): CalendarEvent {
 }
 
 export const bench: Bench = async measure => {
-  setDeviceTimeZone(findZone('Asia/Shanghai') ?? utcRules);
   const store = { events: manyEvents(10_000).map(endAfterAYear) };
   const create = () => {
     const clock = new SystemClock();
@@ -45,14 +42,16 @@ export const bench: Bench = async measure => {
       expander: new RecurrenceExpander(new StatutoryDayTable()),
       clock,
     });
-    agenda.addSource(new StoredEvents(store));
+    agenda.addSource(new EventItemSource(store));
     agenda.addSource({ itemsBetween: () => todos });
     return { agenda, changes };
   };
   for (const [name, first, last] of ranges) {
     const { agenda, changes } = create();
     const count = agenda.viewEntriesOfRange(first, last).length;
-    await measure(`all ${count} items of ${name}, cold`, () => create().agenda.viewEntriesOfRange(first, last));
+    await measure(`all ${count} items of ${name}, cold`, () =>
+      create().agenda.viewEntriesOfRange(first, last),
+    );
     await measure('the same again', () => agenda.viewEntriesOfRange(first, last));
     await measure('after an added event', () => {
       store.events = [...store.events, new CalendarEvent({ start: first })];

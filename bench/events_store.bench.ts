@@ -1,4 +1,5 @@
 import { noEffects } from '../src/app_state/effects.ts';
+import { noUsageEvents } from '../src/app_state/usage_events.ts';
 import { EventDatabase } from '../src/events/store/event_database.ts';
 import { EventManager } from '../src/events/store/event_manager.ts';
 import { manyEvents } from '../src/events/store/fixtures/many_events.ts';
@@ -14,7 +15,7 @@ export const bench: Bench = async measure => {
       calendars: { findCategory: () => null, findAccount: () => null },
       clock,
       effects: noEffects,
-      usage: { record() {} },
+      usage: noUsageEvents,
     });
     await events.init.run();
     return events;
@@ -30,7 +31,7 @@ export const bench: Bench = async measure => {
 
   const imported = manyEvents(15_000).slice(10_000);
   const pauses: number[] = [];
-  await measure('5,000 events imported', async () => {
+  await measure('5,000 events deleted and imported again', async () => {
     await events.deleteEvents(imported.map(({ id }) => id));
     pauses.push(await longestPause(() => events.addEventList(imported)));
   });

@@ -4,7 +4,7 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { startApp } from './start_app.ts';
+import { type RunningApp, startApp } from './start_app.ts';
 import { readStartOptions } from './start_options.ts';
 
 async function newFolder(): Promise<string> {
@@ -14,12 +14,14 @@ async function newFolder(): Promise<string> {
 }
 
 /** Starts as the command does. Gives the address if the app runs from here, and what the user reads. */
-async function start(...values: string[]): Promise<{ address: string | null; said: string }> {
+async function start(
+  ...values: string[]
+): Promise<{ address: string | null; said: string; stop: RunningApp['stop'] | undefined }> {
   const said: string[] = [];
   const say = (text: string) => said.push(text);
   const app = await startApp(readStartOptions(values), await newFolder(), say, () => {});
   if (app) onTestFinished(app.stop);
-  return { address: app?.address ?? null, said: said.join('\n') };
+  return { address: app?.address ?? null, said: said.join('\n'), stop: app?.stop };
 }
 
 test('a second start shows the running app, and the key to it stays with this user', async () => {
@@ -58,4 +60,14 @@ test('a taken port is replaced and a folder that cannot be used is named', async
   const file = join(await newFolder(), 'file');
   await writeFile(file, '');
   await expect(start('--data', join(file, 'data'))).rejects.toThrow(join(file, 'data'));
+});
+
+test('examples never join the data of the user', async () => {
+  const data = await newFolder();
+  await writeFile(join(data, 'events.db'), 'the events of the user');
+  await expect(start('--no-window', '--demo', '--data', data)).rejects.toThrow('示例需要一个新的文件夹');
+
+  const demo = await newFolder();
+  await (await start('--no-window', '--demo', '--data', demo)).stop?.();
+  expect((await start('--no-window', '--demo', '--data', demo)).address).not.toBeNull();
 });

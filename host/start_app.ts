@@ -1,5 +1,5 @@
 import type { ChildProcess } from 'node:child_process';
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { AppHost } from './app_host.ts';
@@ -28,8 +28,13 @@ export async function startApp(
   say: Say,
   end: () => void,
 ): Promise<RunningApp | null> {
-  const claimed = await claimFolder(dataFolder);
   const record = new StartRecord(dataFolder);
+  if (isDemo && !record.isDemo && !isEmptyFolder(dataFolder)) {
+    throw new StartError(
+      `${dataFolder} 里有您自己的数据，示例需要一个新的文件夹。 (The examples need a folder of their own.)`,
+    );
+  }
+  const claimed = await claimFolder(dataFolder);
   if (!claimed) {
     const address = await addressOfRunning(dataFolder);
     say(`Corvel日历已经在运行 (already running): ${address}`);
@@ -37,7 +42,7 @@ export async function startApp(
     return null;
   }
 
-  record.note({ address: null });
+  record.note({ address: null, isDemo });
   const host = await AppHost.start({
     ports: claimed.ports,
     clock: new SystemClock(),
@@ -65,6 +70,10 @@ export async function startApp(
       claimed.lock.release();
     },
   };
+}
+
+function isEmptyFolder(folder: string): boolean {
+  return !existsSync(folder) || readdirSync(folder).length === 0;
 }
 
 /** Null while another start has the folder. */

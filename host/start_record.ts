@@ -3,6 +3,12 @@ import { join } from 'node:path';
 import { decodeJsonObject, type JsonObject } from '../src/base/text/json_object.ts';
 import type { WindowSize } from './browser.ts';
 
+interface StartNotes extends Partial<WindowSize> {
+  readonly address?: string | null;
+  readonly port?: number;
+  readonly isDemo?: boolean;
+}
+
 /** What a start notes in the data folder: for a second one while it runs, and for the next. */
 export class StartRecord {
   private readonly path: string;
@@ -27,7 +33,12 @@ export class StartRecord {
     return { width: this.number('width', 1280), height: this.number('height', 800) };
   }
 
-  note(changes: { address?: string | null; port?: number; width?: number; height?: number }): void {
+  /** The folder holds examples and nothing of the user's own. */
+  get isDemo(): boolean {
+    return this.values.isDemo === true;
+  }
+
+  note(changes: StartNotes): void {
     this.values = { ...this.values, ...changes };
     try {
       // The address holds the key to the running app.

@@ -55,6 +55,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
   async function open(): Promise<TestDevice> {
     const secrets = await FilePreferences.open(join(dataFolder, 'secrets.json'));
     return {
+      isDemo: false,
       dataFolder,
       preferences: await FilePreferences.open(join(dataFolder, 'preferences.json')),
       databases,

@@ -4,11 +4,8 @@ import { type IncomingHttpHeaders, type IncomingMessage, request } from 'node:ht
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { WebSocket } from 'ws';
-import {
-  connectToHost,
-  type HostedDevice,
-  type WindowOptions,
-} from '../../src/platform/remote/connect_to_host.ts';
+import type { Device } from '../../src/platform/device.ts';
+import { connectToHost, type WindowOptions } from '../../src/platform/remote/connect_to_host.ts';
 import { AppHost } from '../app_host.ts';
 import { createTestDevice, type TestDevice } from './test_device.ts';
 
@@ -33,7 +30,7 @@ export interface TestHost extends AsyncDisposable {
   hasEnded(): boolean;
 }
 
-export interface TestWindow extends HostedDevice {
+export interface TestWindow extends Device {
   /** Cuts the connection. The window makes a new one, or vanishes for good. */
   disconnect(isForGood?: boolean): void;
 }

@@ -7,4 +7,6 @@ export interface UsageEvents {
   record(name: string, parameters?: UsageParameters): void;
 }
 
+export const noUsageEvents: UsageEvents = { record() {} };
+
 export const usageEventsKey = new ServiceKey<UsageEvents>('usageEvents');

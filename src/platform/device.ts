@@ -11,6 +11,8 @@ import type { Windows } from './windows.ts';
 
 /** All that the system asks of the device it runs on. */
 export interface Device {
+  /** The app was started to try it out, with examples in place of the user's own data. */
+  readonly isDemo: boolean;
   readonly preferences: Preferences;
   readonly databases: Databases;
   readonly files: AppFiles;

@@ -1,6 +1,7 @@
 import { SqliteDatabases } from '../../host/device/sqlite_databases.ts';
 import type { Writer } from '../../host/testing/kill_while_writing.ts';
 import { noEffects } from '../../src/app_state/effects.ts';
+import { noUsageEvents } from '../../src/app_state/usage_events.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_rule.ts';
@@ -21,7 +22,7 @@ export const write: Writer = async (folder, confirm) => {
     calendars,
     clock: new SystemClock(),
     effects: noEffects,
-    usage: { record() {} },
+    usage: noUsageEvents,
   });
   await events.init.run();
   for (let round = events.events.length; ; round++) {

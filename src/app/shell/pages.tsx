@@ -2,6 +2,9 @@ import { type ComponentType, lazy } from 'react';
 
 /** The page behind each tab. Until a tab has one it shows its name. */
 export const tabPages: Readonly<Record<string, ComponentType>> = {
+  calendar: lazy(async () => ({
+    default: (await import('../../calendar_ui/calendar_page/calendar_page.tsx')).CalendarPage,
+  })),
   settings: lazy(async () => ({ default: (await import('./appearance_page.tsx')).AppearancePage })),
 };
 

@@ -1,16 +1,9 @@
 import type { Services } from '../../app_state/services.ts';
-import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
-import { StatutoryDayTable, statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
-import { DayLabels, dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
-import { HolidayManager, holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
-import {
-  RecurrenceExpander,
-  recurrenceExpanderKey,
-} from '../../calendar_core/recurrence/recurrence_expander.ts';
-import { TimeZoneHelper, timeZoneHelperKey } from '../../calendar_core/time/time_zone_helper.ts';
+import type { TimeZoneHelper } from '../../calendar_core/time/time_zone_helper.ts';
 import type { Device } from '../../platform/device.ts';
 import { GuardedStart } from './guarded_start.ts';
+import { createManagers } from './managers.ts';
 
 /**
  * Starts everything that works on the user's data, stage by stage. A step that fails costs only itself. Gives the
@@ -18,30 +11,34 @@ import { GuardedStart } from './guarded_start.ts';
  */
 export async function _appInit(device: Device, services: Services): Promise<readonly string[]> {
   const start = new GuardedStart(device.clock);
-
-  // Created first of all: a screen must find its manager also when that could not start.
-  const timeZoneHelper = new TimeZoneHelper(device.timeZone, device.clock);
-  const statutoryDays = new StatutoryDayTable();
-  const holidays = new HolidayManager(device.databases);
-  services
-    .provide(timeZoneHelperKey, timeZoneHelper)
-    .provide(statutoryDayTableKey, statutoryDays)
-    .provide(holidayManagerKey, holidays)
-    .provide(recurrenceExpanderKey, new RecurrenceExpander(statutoryDays))
-    .provide(dayLabelsKey, new DayLabels(services.get(appSettingsKey), statutoryDays, holidays));
+  const { timeZoneHelper, holidays, calendars, events, calendarDeleter, builtInReminders } = createManagers(
+    device,
+    services,
+  );
+  device.windows.beforeHandOver(() => events.finishWrites());
 
   // What all others build on, one after the other.
-  await start.inTurn([{ label: 'TimeZoneHelper', run: () => startTimeZone(timeZoneHelper) }]);
+  await start.inTurn([
+    { label: 'TimeZoneHelper', run: () => startTimeZone(timeZoneHelper) },
+    { label: 'CalendarAccountManager', run: () => calendars.load() },
+  ]);
   console.info(`初始化完成，当前时区: ${deviceTimeZone().name}`);
 
   // The stores that do not need one another.
   console.info('[_appInit] 开始并行加载数据管理器...');
   const begun = device.clock.instant;
-  await start.sideBySide([{ label: 'HolidayManager', run: () => holidays.init() }]);
+  await start.sideBySide([
+    { label: 'HolidayManager', run: () => holidays.init() },
+    { label: 'BuiltInEventReminderManager', run: async () => builtInReminders.load() },
+    { label: 'EventManager', run: () => events.init.run() },
+  ]);
   console.info(`[_appInit] 并行加载完成，耗时: ${device.clock.instant - begun}ms`);
 
   // What joins several stores, one after the other.
-  await start.inTurn([]);
+  await start.inTurn([
+    { label: 'CalendarDeleter', run: () => calendarDeleter.cleanupCategories() },
+    ...(device.isDemo ? [{ label: 'DemoData', run: () => seedDemo(services) }] : []),
+  ]);
   console.info(`[_appInit] 数据加载总耗时: ${device.clock.instant - begun}ms`);
 
   return start.failed;
@@ -50,4 +47,10 @@ export async function _appInit(device: Device, services: Services): Promise<read
 async function startTimeZone(helper: TimeZoneHelper): Promise<void> {
   await helper.init();
   if (helper.deviceTimeZoneName === '') throw new Error('The zone of the device is not known');
+}
+
+/** Fetched only here: an ordinary start does not need the texts of the examples. */
+async function seedDemo(services: Services): Promise<void> {
+  const { seedDemoData } = await import('../../account_ui/demo/seed_demo_data.ts');
+  await seedDemoData(services);
 }

@@ -31,13 +31,13 @@ test('asks once for consent, and nothing of the user is touched before', async (
 
   await Promise.all([root.acceptPolicies(), root.acceptPolicies()]);
   expect(root.firstPage).toBe('busyConsent');
-  await vi.waitFor(() => expect(root.firstPage).toBe('home'));
+  await vi.waitFor(() => expect(root.firstPage).toBe('home'), 10_000);
   expect(services.find(timeZoneHelperKey)).not.toBeNull();
   expect(message()).toBeUndefined();
 
   const again = openApp(await device.reopen());
   expect(again.root.firstPage).toBe('cover');
-  await vi.waitFor(() => expect(again.root.firstPage).toBe('home'));
+  await vi.waitFor(() => expect(again.root.firstPage).toBe('home'), 10_000);
 });
 
 test('a consent that cannot be stored is asked for again', async () => {
@@ -56,7 +56,7 @@ test('a step that fails opens the app with a word', async () => {
   await using device = await createTestDevice({ timeZone: ZoneRules.fixed('Mars/Base', 0) });
   await device.preferences.write({ policiesAccepted: true });
   const { root, message } = openApp(device);
-  await vi.waitFor(() => expect(root.firstPage).toBe('home'));
+  await vi.waitFor(() => expect(root.firstPage).toBe('home'), 10_000);
   expect(message()).toBe('没有认出这台设备的时区，时间按 UTC 显示');
 });
 

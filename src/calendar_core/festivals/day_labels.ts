@@ -1,5 +1,6 @@
 import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import type { Listenable, RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { StatutoryDayTable } from '../days/statutory_day_table.ts';
 import { workdayMarkForDate } from '../days/weekend_rest.ts';
@@ -34,6 +35,15 @@ const mostKept = 4_000;
 
 /** Answers for every cell of every month page, so each day is worked out once until something changes. */
 export class DayLabels {
+  /** Tells when days may have other labels than before. */
+  readonly changes: Listenable = {
+    listen: listener => {
+      const ends = this.revisions.map(revision => revision.listen(listener));
+      return () => {
+        for (const end of ends) end();
+      };
+    },
+  };
   private readonly infos = new Map<number, DayLunarInfo>();
   private knownRevision = 0;
 
@@ -73,12 +83,13 @@ export class DayLabels {
     };
   }
 
+  private get revisions(): readonly RevisionCounter[] {
+    return [this.settings.calendarDisplayRevision, this.statutoryDays.revision, this.holidays.revision];
+  }
+
   private forgetOutdated(): void {
     // Each of them only grows, so their sum tells of a change of any.
-    const revision =
-      this.settings.calendarDisplayRevision.value +
-      this.statutoryDays.revision.value +
-      this.holidays.revision.value;
+    const revision = this.revisions.reduce((sum, { value }) => sum + value, 0);
     if (revision === this.knownRevision && this.infos.size < mostKept) return;
     this.infos.clear();
     this.knownRevision = revision;

@@ -1,6 +1,7 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { isValidCalendarDate } from '../days/calendar_dates.ts';
 import { weekdayLabel } from '../days/weeks.ts';
+import { LunarDate } from './lunar_date.ts';
 import { lunarDayName, lunarMonthName } from './lunar_texts.ts';
 import { lunarMonthOf } from './lunar_year.ts';
 
@@ -19,6 +20,13 @@ export function toSolarDate({ year, month, day, isLunar, isLeapMonth }: PickedDa
   if (!isLunar) return isValidCalendarDate(year, month, day) ? DateTime.wall(year, month, day) : null;
   const found = lunarMonthOf(year, isLeapMonth ? -month : month);
   return found && day >= 1 && day <= found.dayCount ? DateTime.ofEpochDay(found.firstDay + day - 1) : null;
+}
+
+/** A day in the calendar that is wanted. One that the lunar calendar does not reach stays a solar date. */
+export function toPickedDate(date: DateTime, isLunar = false): PickedDate {
+  const lunar = isLunar ? LunarDate.fromSolar(date) : null;
+  const { year, month, day } = lunar ?? date;
+  return { year, month: Math.abs(month), day, isLunar: lunar !== null, isLeapMonth: month < 0 };
 }
 
 interface DateLabelParts {

@@ -28,8 +28,8 @@ interface AgendaNeeds {
 }
 
 /**
- * All that the calendar shows, whatever kind it is. Lists are kept until something changes, and what has not changed is
- * the same object in the next list: never change them.
+ * All that the calendar shows, whatever kind it is. Lists are kept until something changes, and the entries of what has
+ * not changed are the same objects in the next one, so that their rows need not be drawn again.
  */
 export class AgendaItems {
   private readonly sources: ItemSource[] = [];

@@ -18,7 +18,7 @@ export interface PlacedItem {
 const newest = Number.MAX_SAFE_INTEGER;
 
 /** Which of two items is the newer one. */
-export interface ItemAge {
+interface ItemAge {
   readonly remoteNumber: number;
   readonly createdAt: number;
 }

@@ -4,7 +4,7 @@ import type { AgendaList, PlacedItem } from './agenda_list.ts';
 import type { AgendaItem } from './item_source.ts';
 
 /** What has been worked out for some days in a row. */
-export interface KnownRange {
+interface KnownRange {
   readonly days: DaySpan;
   /** By stored item, so that the change of one leaves what is known of the others. */
   placed: ReadonlyMap<AgendaItem, readonly PlacedItem[]>;

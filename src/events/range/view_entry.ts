@@ -1,3 +1,4 @@
+import type { TodoPriority } from '../../app_state/enumerations.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { Color } from '../../ui_common/look/color.ts';
@@ -68,4 +69,16 @@ export function compareViewEntries(a: ViewEntry, b: ViewEntry): number {
 function lastsDays(entry: ViewEntry): boolean {
   const { first, last } = daysOfSpan(entry);
   return last > first;
+}
+
+const priorityColors: Readonly<Record<TodoPriority, Color>> = {
+  none: 0xffbdbdbd,
+  low: 0xff03a9f4,
+  medium: 0xff2196f3,
+  high: 0xfff44336,
+};
+
+/** @public */
+export function priorityColor(priority: TodoPriority): Color {
+  return priorityColors[priority];
 }

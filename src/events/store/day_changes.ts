@@ -39,7 +39,12 @@ export class DayChanges {
   /** For a page that shows these days. */
   ofDays(firstDay: DateTime, lastDay: DateTime): Listenable {
     const isShown = ({ first, last }: DaySpan) => first <= lastDay.epochDay && last >= firstDay.epochDay;
-    return { listen: listener => this.pages.listen(() => this.told.some(isShown) && listener()) };
+    return {
+      listen: listener =>
+        this.pages.listen(() => {
+          if (this.told.some(isShown)) listener();
+        }),
+    };
   }
 
   private tellPages(): void {

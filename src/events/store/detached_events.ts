@@ -1,4 +1,5 @@
 import { noEffects } from '../../app_state/effects.ts';
+import { noUsageEvents } from '../../app_state/usage_events.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { EventManager } from './event_manager.ts';
@@ -7,7 +8,7 @@ import type { EventCalendars } from './queueable_events.ts';
 /** Events that a screen only shows or tries out: a file before its import, proposals. None is stored or sent. */
 export class DetachedEvents extends EventManager {
   constructor(calendars: EventCalendars, clock: Clock) {
-    super({ storage: null, calendars, clock, effects: noEffects, usage: { record() {} } });
+    super({ storage: null, calendars, clock, effects: noEffects, usage: noUsageEvents });
   }
 
   replaceAll(events: readonly CalendarEvent[]): void {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startTestHost } from '../../../host/testing/test_host.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { SqlRow } from '../../platform/sqlite.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
@@ -88,7 +89,7 @@ test('the instants of the first version become what the clocks of each event sho
     { id: 'all day', ...wall, startTimezone: 'America/New_York', allDay: 1 },
     { id: 'damaged', start: '?', startTimezone: 'America/New_York', exDates: '[' },
   ]);
-  await new EventDatabase(device.databases).load().catch(() => {});
+  await new EventDatabase(device.databases).load();
   const database = await device.databases.open('events.db', { version: 7, async upgrade() {} });
   expect(await database.query('SELECT id, start, "end", exDates FROM events')).toEqual([
     {
@@ -119,6 +120,19 @@ test('a row that cannot be read stays in place and costs no other', async () => 
   expect(logged.mock.calls).toEqual([['[EventDatabase] row damaged cannot be read']]);
   expect(await file.query('SELECT title FROM events WHERE id = ?', ['damaged'])).toEqual([{ title: '秘密' }]);
   logged.mockRestore();
+});
+
+test('a connection that breaks off costs no change', async () => {
+  await using host = await startTestHost();
+  const window = await host.openWindow();
+  const database = new EventDatabase(window.databases);
+  await database.load();
+  const events = Array.from({ length: 700 }, (_, number) => new CalendarEvent({ id: `event-${number}` }));
+  const written = database.write(events, []);
+  await new Promise(resolve => setTimeout(resolve, 10));
+  window.disconnect();
+  await written;
+  expect(await database.load()).toHaveLength(700);
 });
 
 test('an end before its start is mended once, in the file too', async () => {

@@ -34,7 +34,7 @@ export class EventDatabase implements EventStorage {
   /** A row that cannot be read is left out and left in place. */
   async load(): Promise<readonly CalendarEvent[]> {
     const events: CalendarEvent[] = [];
-    let rows = await this.readRows(Number.MIN_SAFE_INTEGER);
+    let rows = await this.readRows(0);
     while (rows.length > 0) {
       const next = this.readRows(Number(rows.at(-1)?.place));
       events.push(...rows.flatMap(row => readEvent(row) ?? []));

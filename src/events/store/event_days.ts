@@ -5,6 +5,10 @@ import type { DaySpan } from './day_changes.ts';
 export function daysOfEvent(event: CalendarEvent | null): readonly DaySpan[] {
   const first = event?.deviceStart()?.epochDay;
   if (!event || first === undefined) return [];
-  const returns = event.recurrence !== null || event.specialData?.type === 'anniversary';
-  return [{ first, last: returns ? Number.POSITIVE_INFINITY : (event.deviceEnd()?.epochDay ?? first) }];
+  // Its milestones count from the year it began, which may lie long before the stored start.
+  if (event.specialData?.type === 'anniversary') {
+    return [{ first: Number.NEGATIVE_INFINITY, last: Number.POSITIVE_INFINITY }];
+  }
+  const last = event.recurrence ? Number.POSITIVE_INFINITY : (event.deviceEnd()?.epochDay ?? first);
+  return [{ first, last }];
 }

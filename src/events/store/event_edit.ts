@@ -4,8 +4,8 @@ import type { CalendarEvent, EventFields } from '../model/calendar_event.ts';
 import type { SeriesWrites } from '../series/series_item.ts';
 import {
   findEvent,
-  isMilestoneItemId,
   isPrivateCycleId,
+  isVirtualEventItem,
   type StoredEvents,
   seriesIdOf,
 } from './find_event.ts';
@@ -50,11 +50,13 @@ export class EventEdit {
   /** An event that is stored already is replaced, which is not sent anywhere. Computed items are left out. */
   addEvent(event: CalendarEvent, { sync = true, touch = true }: ChangeOptions = {}): void {
     const { id, isDraft } = event;
-    if (isPrivateCycleId(id) || isMilestoneItemId(id) || event.milestoneDays !== null) return;
+    if (isPrivateCycleId(id) || isVirtualEventItem(event)) return;
     const held = this.current(id);
     const previous = held?.isDraft ? null : held;
     const isNew = !previous;
     const added = event.copyWith({
+      // Without it the next whole download would bring the event a second time.
+      remoteId: event.remoteId || previous?.remoteId,
       createdAt: touch && isNew ? this.now : (event.createdAt ?? previous?.createdAt),
       updatedAt: touch ? this.now : undefined,
       ...(isDraft && { ...neverSent, syncStatus: 'localOnly' }),
@@ -63,10 +65,7 @@ export class EventEdit {
     this.note(id, added, sync && isNew);
   }
 
-  /**
-   * Changes the event as it is now; a draft is stored by that. Null when there is none: an occurrence is no event, its
-   * series is.
-   */
+  /** Changes the event as it is now; a draft is stored by that. Null when there is none, as for an occurrence. */
   saveEvent(
     id: string,
     change: (event: CalendarEvent) => CalendarEvent,

@@ -111,7 +111,13 @@ test('a draft is only in memory until it is saved', async () => {
 
   await events.addEvent(new CalendarEvent({ id: 'draft', categoryId, isDraft: true }));
   await events.saveEvent('draft', event => event.copyWith({ title: '面试' }));
-  expect(log).toEqual(['reminders draft', 'queue create draft', 'usage create_event']);
+  // The cloud does not have the calendar yet either.
+  expect(log).toEqual([
+    'reminders draft',
+    `queue create ${categoryId}`,
+    'queue create draft',
+    'usage create_event',
+  ]);
   await restart();
   expect(events.getEvent('draft')).toMatchObject({ title: '面试', isDraft: false, syncStatus: 'pending' });
 });
@@ -136,7 +142,7 @@ test.each<[CalendarAccountType | 'cloud' | 'unknown', { isWritable?: boolean }, 
   await events.addEvent(new CalendarEvent({ id: 'event', categoryId: id }));
   await events.saveEvent('event', event => event.copyWith({ star: true }));
   await events.deleteEvent('event');
-  const sent = log.filter(entry => entry.startsWith('queue'));
+  const sent = log.filter(entry => /^queue .* event$/.test(entry));
   expect(sent).toEqual(isSent ? ['queue create event', 'queue update event', 'queue delete event'] : []);
 });
 
@@ -175,17 +181,32 @@ test('an answer of the server leaves alone what has changed since it was asked',
   expect(events.getEvent('meeting')).toMatchObject({ syncStatus: 'synced', needsCloudSync: false });
 });
 
-test('an import is one change, and repeating it changes nothing but the time', async () => {
+test('copies with one remote id are told apart by their calendar', async () => {
+  const copy = (id: string, category: string) =>
+    new CalendarEvent({ id, categoryId: category, remoteId: 'uid-1' });
+  await events.addEventList([copy('a', 'first'), copy('b', 'second')]);
+  expect(events.findByRemoteId('uid-1')?.id).toBe('b');
+  expect(events.findByRemoteIdInCategory(' uid-1 ', 'first')?.id).toBe('a');
+  expect(events.findByRemoteIdInCategory('', 'first')).toBeNull();
+  await events.moveEventsToCategory('first', 'second');
+  expect(events.eventsOfCategory('first')).toEqual([]);
+  await events.deleteEventsOfCategory('second');
+  expect([events.events, events.findByRemoteId('uid-1')]).toEqual([[], null]);
+});
+
+test('an import is one change, and repeating it makes no second event anywhere', async () => {
   const imported = Array.from({ length: 700 }, (_, number) => new CalendarEvent({ id: `event-${number}` }));
   const milestone = new CalendarEvent({ id: 'a__2025-06-20__milestone_100' });
   await events.addEventList([...imported, milestone], { categoryId });
   expect(log.filter(entry => entry.startsWith('reminders'))).toHaveLength(1);
-  expect(log.filter(entry => entry.startsWith('queue create'))).toHaveLength(700);
+  expect(log.filter(entry => entry.startsWith('queue create event'))).toHaveLength(700);
 
   await restart();
+  await events.applySyncStates(events.events.slice(0, 1).map(event => event.copyWith({ remoteId: '17' })));
   await events.addEventList(imported, { categoryId });
   expect(log.filter(entry => entry.startsWith('queue'))).toEqual([]);
   expect(events.eventsOfCategory(categoryId)).toHaveLength(700);
+  expect(events.findByRemoteId('17')?.id).toBe('event-0');
 });
 
 test('a mass deletion that is called off deletes nothing', async () => {

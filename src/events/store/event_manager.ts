@@ -14,7 +14,7 @@ import type { EventStorage } from './event_database.ts';
 import { daysOfEvent } from './event_days.ts';
 import { type ChangeOptions, type EventChange, EventEdit } from './event_edit.ts';
 import { EventIndex } from './event_index.ts';
-import { type EventCalendars, queuedChange, shouldMarkNeedsCloudSync } from './queueable_events.ts';
+import { type EventCalendars, queuedChanges, shouldMarkNeedsCloudSync } from './queueable_events.ts';
 import { recordUsage } from './record_usage.ts';
 import { withSyncState } from './with_sync_state.ts';
 
@@ -205,7 +205,7 @@ export class EventManager extends EventIndex implements CategoryEvents {
 
   private async queueForSync(changes: readonly EventChange[]): Promise<void> {
     const { calendars, effects } = this.needs;
-    const queued = changes.flatMap(change => queuedChange(calendars, change));
+    const queued = queuedChanges(calendars, changes);
     if (queued.length > 0) await effects.queue(queued);
   }
 }

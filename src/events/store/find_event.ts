@@ -6,15 +6,18 @@ import { anniversaryMilestoneItems } from '../special_days/anniversary_milestone
 /** Gives what is stored under exactly this id. */
 export type StoredEvents = (id: string) => CalendarEvent | undefined;
 
-const milestoneMark = '__milestone_';
-
 /** Days of period tracking, which calendars show beside the events. */
 export function isPrivateCycleId(id: string): boolean {
   return id.startsWith('private_cycle:');
 }
 
-export function isMilestoneItemId(id: string): boolean {
-  return id.includes(milestoneMark);
+function isMilestoneItemId(id: string): boolean {
+  return id.includes('__milestone_');
+}
+
+/** Computed from an anniversary and never stored. */
+export function isVirtualEventItem({ id, milestoneDays }: CalendarEvent): boolean {
+  return milestoneDays !== null || isMilestoneItemId(id);
 }
 
 /** The stored id behind that of an occurrence. */

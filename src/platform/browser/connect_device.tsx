@@ -1,12 +1,13 @@
 import { SystemClock } from '../../base/time/clock.ts';
-import { connectToHost, type HostedDevice, type WindowOptions } from '../remote/connect_to_host.ts';
+import type { Device } from '../device.ts';
+import { connectToHost, type WindowOptions } from '../remote/connect_to_host.ts';
 import { BrowserClipboard } from './clipboard.tsx';
 import { IntlTimeZone } from './intl_time_zone.ts';
 import { BrowserUserFiles } from './user_files.tsx';
 import { BrowserWindowFrame } from './window_frame.tsx';
 
 /** The device of this window: what the page can do itself, and for the rest the host that served it. */
-export function connectDevice(options?: WindowOptions): Promise<HostedDevice> {
+export function connectDevice(options?: WindowOptions): Promise<Device> {
   hideKey();
   const clock = new SystemClock();
   return connectToHost(

@@ -9,11 +9,6 @@ import { RemoteWindows, type WindowFrame } from './remote_windows.ts';
 /** The ports that need no host. */
 export type OwnPorts = Pick<Device, 'userFiles' | 'clock' | 'timeZone' | 'clipboard'>;
 
-export interface HostedDevice extends Device {
-  /** The app was started to try it out, with examples in place of the user's own data. */
-  readonly isDemo: boolean;
-}
-
 export interface WindowOptions {
   /** A small window only shows another window's data and never owns it. */
   readonly isSmall?: boolean;
@@ -24,7 +19,7 @@ export async function connectToHost(
   frame: WindowFrame,
   ownPorts: OwnPorts,
   { isSmall = false }: WindowOptions = {},
-): Promise<HostedDevice> {
+): Promise<Device> {
   let isDemo = false;
   const connection: HostConnection = new HostConnection(
     createSocket,

@@ -41,7 +41,7 @@ const leastPopoverHeight = 320;
 export function DialogFrame(props: DialogFrameProps) {
   const { layer, title, header, titleGap = 20, helpAddress, actions, width, height, anchor } = props;
   const isCompact = useCompactScreen();
-  const form = isCompact && props.isSheetOnPhones ? 'sheet' : anchor && !isCompact ? 'popover' : 'dialog';
+  const form = isCompact && props.isSheetOnPhones ? 'sheet' : anchor ? 'popover' : 'dialog';
   // On a device with a hinge a dialog opens on the side where the user is.
   const [opener] = useState(() => anchor ?? document.activeElement ?? document.body);
   const place = useAnchoredLayout(opener, {

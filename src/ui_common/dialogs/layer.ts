@@ -27,7 +27,11 @@ export interface FormSheetOptions {
   /** Of the dialog that it is on a wide window. */
   readonly maxWidth?: number;
   /** On a wide window it opens at this control instead of in the middle. */
-  readonly anchor?: Anchor;
+  readonly anchor?: Anchor | undefined;
+  /** For small cards: opens at its control on phones too. */
+  readonly isPopoverOnPhones?: boolean;
+  /** The content has a head of its own; the title is only read out. */
+  readonly isTitleHidden?: boolean;
 }
 
 export interface SharedDialogOptions {

@@ -36,9 +36,16 @@ export function LayerView({ layer, onExited }: LayerViewProps) {
         </DialogFrame>
       );
     case 'formSheet': {
-      const { maxWidth = 360, anchor } = content.options;
+      const { maxWidth = 360, anchor, isPopoverOnPhones = false, isTitleHidden = false } = content.options;
       return (
-        <DialogFrame {...shared} title={content.title} isSheetOnPhones width={maxWidth} anchor={anchor}>
+        <DialogFrame
+          {...shared}
+          title={content.title}
+          header={isTitleHidden ? null : undefined}
+          isSheetOnPhones={!isPopoverOnPhones}
+          width={maxWidth}
+          anchor={anchor}
+        >
           {drawn(content.body)}
         </DialogFrame>
       );

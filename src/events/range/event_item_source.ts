@@ -4,7 +4,7 @@ import { AnniversaryMilestones } from '../special_days/anniversary_milestones.ts
 import type { ItemSource } from './item_source.ts';
 
 /** The user's events, and the milestones of the anniversaries among them. */
-export class StoredEvents implements ItemSource {
+export class EventItemSource implements ItemSource {
   private readonly anniversaries = new WeakMap<CalendarEvent, readonly CalendarEvent[]>();
 
   constructor(private readonly store: { readonly events: readonly CalendarEvent[] }) {}

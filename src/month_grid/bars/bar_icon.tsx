@@ -1,0 +1,27 @@
+import CakeRounded from '@mui/icons-material/CakeRounded';
+import CalendarTodayRounded from '@mui/icons-material/CalendarTodayRounded';
+import CelebrationRounded from '@mui/icons-material/CelebrationRounded';
+import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
+import FavoriteBorderRounded from '@mui/icons-material/FavoriteBorderRounded';
+import RadioButtonUncheckedRounded from '@mui/icons-material/RadioButtonUncheckedRounded';
+import SchoolRounded from '@mui/icons-material/SchoolRounded';
+import SpaRounded from '@mui/icons-material/SpaRounded';
+import StickyNote2Rounded from '@mui/icons-material/StickyNote2Rounded';
+import TimerRounded from '@mui/icons-material/TimerRounded';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+
+const categoryIcons = new Map([
+  ['default_category_holiday', CelebrationRounded],
+  ['default_category_solar_term', SpaRounded],
+  ['default_category_note', StickyNote2Rounded],
+  ['default_category_birthday', CakeRounded],
+  ['default_category_anniversary', FavoriteBorderRounded],
+  ['default_category_countdown', TimerRounded],
+  ['default_category_course', SchoolRounded],
+]);
+
+/** Tells what kind of item it is. Null for an ordinary one with a time. */
+export function iconOf({ kind, completed, categoryId, allDay }: ViewEntry) {
+  if (kind === 'todo') return completed ? CheckCircleOutlineRounded : RadioButtonUncheckedRounded;
+  return categoryIcons.get(categoryId) ?? (allDay ? CalendarTodayRounded : null);
+}

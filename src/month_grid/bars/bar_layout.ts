@@ -1,0 +1,142 @@
+import { monthDaysOfSpan } from '../../events/range/item_days.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+import type { DaySpan } from '../../events/store/day_changes.ts';
+
+/** From the top of one bar to that of the next, as designed: the user's text size makes it larger. */
+const laneHeight = 18;
+const columns = [0, 1, 2, 3, 4, 5, 6];
+
+/** Rows of seven days that bars are laid in. Days are `epochDay` numbers. */
+export interface BarGrid {
+  /** The day of the first cell. */
+  readonly firstDay: number;
+  readonly rowCount: number;
+  /** The days that show items, as a rule those of the month. */
+  readonly days: DaySpan;
+  /** So many bars fit below one another into a cell: at least one. */
+  readonly laneCount: number;
+  /** Cells too narrow for a title with its time beside it. */
+  readonly isCompact: boolean;
+}
+
+/** The part of an item that lies in one row. */
+interface Piece {
+  readonly entry: ViewEntry;
+  /** Of the first cell that it covers, from 0. */
+  readonly column: number;
+  readonly dayCount: number;
+  readonly beginsEarlier: boolean;
+  readonly endsLater: boolean;
+}
+
+export interface PlacedBar extends Piece {
+  readonly lane: number;
+  /** More than 1 where nothing follows below: a long title and the time may go on there. */
+  readonly laneSpan: number;
+}
+
+/** What has no bar on a day. It is counted in the last lane. */
+export interface HiddenItems {
+  readonly column: number;
+  readonly count: number;
+}
+
+export interface BarRow {
+  readonly firstDay: number;
+  readonly bars: readonly PlacedBar[];
+  readonly hidden: readonly HiddenItems[];
+}
+
+/** Below 1 there is no room for bars. */
+export function barLaneCount(height: number, textScale: number): number {
+  return Math.max(Math.floor(height / (laneHeight * textScale)), 0);
+}
+
+/**
+ * Gives items a bar in each row that they cover. What began earlier or lasts longer comes first: a bar keeps its place
+ * among the others from row to row, and what is added later in the day moves none of them.
+ */
+export function layOutBars(entries: readonly ViewEntry[], grid: BarGrid): readonly BarRow[] {
+  const rows: Piece[][] = Array.from({ length: grid.rowCount }, () => []);
+  const items = entries.map(entry => ({ entry, ...monthDaysOfSpan(entry) }));
+  for (const { entry, first, last } of items.sort((a, b) => a.first - b.first || b.last - a.last)) {
+    const end = Math.min(last, grid.days.last) - grid.firstDay;
+    let start = Math.max(first, grid.days.first) - grid.firstDay;
+    while (start <= end) {
+      const row = Math.floor(start / 7);
+      const endInRow = Math.min(end, row * 7 + 6);
+      rows[row]?.push({
+        entry,
+        column: start % 7,
+        dayCount: endInRow - start + 1,
+        beginsEarlier: grid.firstDay + start > first,
+        endsLater: grid.firstDay + endInRow < last,
+      });
+      start = endInRow + 1;
+    }
+  }
+  return rows.map((pieces, row) => ({ firstDay: grid.firstDay + row * 7, ...layOutRow(pieces, grid) }));
+}
+
+function layOutRow(pieces: readonly Piece[], { laneCount, isCompact }: BarGrid): Omit<BarRow, 'firstDay'> {
+  const bars: PlacedBar[] = [];
+  const left: Piece[] = [];
+  /** The days on which each lane is taken, a bit for each. The last lane is kept for what has no bar. */
+  const taken = Array<number>(laneCount - 1).fill(0);
+  for (const piece of pieces) {
+    const days = ((1 << piece.dayCount) - 1) << piece.column;
+    const lane = taken.findIndex(takenDays => (takenDays & days) === 0);
+    if (lane < 0) {
+      left.push(piece);
+    } else {
+      taken[lane] = (taken[lane] ?? 0) | days;
+      bars.push({ ...piece, lane, laneSpan: 1 });
+    }
+  }
+  const hidden = columns.map(column => ({
+    column,
+    count: left.filter(piece => covers(piece, column)).length,
+  }));
+  // Where "+1项" would stand, the item itself has room.
+  const alone = left.filter(piece =>
+    hidden.every(({ column, count }) => count === 1 || !covers(piece, column)),
+  );
+  for (const piece of alone) bars.push({ ...piece, lane: laneCount - 1, laneSpan: 1 });
+  const counted = hidden.filter(
+    ({ column, count }) => count > 0 && !alone.some(piece => covers(piece, column)),
+  );
+  return { bars: isCompact ? spreadOut(bars, counted, laneCount) : bars, hidden: counted };
+}
+
+/** Where a day has room to spare, its times stand below the titles, and the last title may take several lines. */
+function spreadOut(
+  bars: readonly PlacedBar[],
+  hidden: readonly HiddenItems[],
+  laneCount: number,
+): readonly PlacedBar[] {
+  const lasting = bars.filter(lastsDays);
+  const ofOneDay = columns.flatMap(column => {
+    const own = bars.filter(bar => bar.column === column && !lastsDays(bar));
+    if (hidden.some(items => items.column === column)) return own;
+    const top = Math.max(0, ...lasting.filter(bar => covers(bar, column)).map(({ lane }) => lane + 1));
+    let spare = laneCount - top - own.filter(({ lane }) => lane >= top).length;
+    let moved = 0;
+    return own.map(bar => {
+      if (bar.lane < top) return bar;
+      const more = bar === own.at(-1) ? spare : Number(spare > 1 && !bar.entry.allDay);
+      const placed = { ...bar, lane: bar.lane + moved, laneSpan: 1 + more };
+      spare -= more;
+      moved += more;
+      return placed;
+    });
+  });
+  return [...lasting, ...ofOneDay];
+}
+
+function covers({ column, dayCount }: Piece, day: number): boolean {
+  return column <= day && day < column + dayCount;
+}
+
+export function lastsDays({ dayCount, beginsEarlier, endsLater }: Piece): boolean {
+  return dayCount > 1 || beginsEarlier || endsLater;
+}

@@ -1,0 +1,57 @@
+import type { CalendarEventColorMode } from '../../app_state/enumerations.ts';
+import { blend, black, type Color, contrastOn, cssColor, layOver, white, withOpacity } from '../../ui_common/look/color.ts';
+import { shadeUntilContrast } from '../../ui_common/look/contrast.ts';
+import type { AppPalette } from '../../ui_common/look/palette.ts';
+
+/** As style sheets take them; null where the bar has none of its own. */
+export interface BarColours {
+  readonly fill: string | null;
+  /** Under the pointer. */
+  readonly tint: string;
+  /** Of text and icons. */
+  readonly content: string | null;
+}
+
+export interface BarStyle {
+  readonly mode: CalendarEventColorMode;
+  readonly palette: AppPalette;
+  /** Has a body of its own, as what lasts all day or for days. */
+  readonly filled: boolean;
+  readonly emphasised: boolean;
+}
+
+const greyTint = withOpacity(0xff9e9e9e, 0.24);
+
+/** A month asks some hundred times for a handful of colours. */
+const known = new WeakMap<AppPalette, Map<string, BarColours>>();
+
+/** How the bar of an item looks that has this colour. */
+export function barColours(color: Color | null, style: BarStyle): BarColours {
+  let ofPalette = known.get(style.palette);
+  if (!ofPalette) known.set(style.palette, (ofPalette = new Map()));
+  const key = `${color} ${style.mode} ${style.filled} ${style.emphasised}`;
+  let colours = ofPalette.get(key);
+  if (!colours) ofPalette.set(key, (colours = workOut(color, style)));
+  return colours;
+}
+
+function workOut(color: Color | null, { mode, palette, filled, emphasised }: BarStyle): BarColours {
+  if (color === null || color >>> 24 === 0) {
+    return coloursOf(null, greyTint, emphasised ? palette.onSurface : null);
+  }
+  const isLight = palette.brightness === 'light';
+  if (mode === 'solid') {
+    if (!filled) return coloursOf(null, greyTint, null);
+    return coloursOf(color, blend(color, isLight ? black : white, 0.1), contrastOn(color));
+  }
+  if (!filled && !emphasised) return coloursOf(withOpacity(color, 0.12), greyTint, null);
+
+  const [fillOpacity, tintOpacity] = emphasised ? [isLight ? 0.12 : 0.18, 0.27] : [isLight ? 0.2 : 0.25, isLight ? 0.33 : 0.38];
+  const fill = withOpacity(color, fillOpacity);
+  const content = isLight ? shadeUntilContrast(color, layOver(fill, palette.surface)) : withOpacity(white, 0.92);
+  return coloursOf(fill, withOpacity(color, tintOpacity), content);
+}
+
+function coloursOf(fill: Color | null, tint: Color, content: Color | null): BarColours {
+  return { fill: fill && cssColor(fill), tint: cssColor(tint), content: content && cssColor(content) };
+}

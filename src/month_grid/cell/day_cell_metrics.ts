@@ -1,0 +1,35 @@
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
+
+/** The room that the texts of a day need, in pixels. */
+export interface DayCellMetrics {
+  readonly dayNumberLineHeight: number;
+  readonly dayNumberWidth: number;
+  readonly lunarLineHeight: number;
+  /** Of a day with its number above its lunar day. */
+  readonly stackedHeaderHeight: number;
+}
+
+export type DayTextSettings = Pick<AppSettings, 'dayFontSize' | 'lunarFontSize' | 'calendarFontWeightIndex'>;
+
+/** The weight of day numbers; today's is one step heavier. */
+export function dayNumberWeight(settings: DayTextSettings, stepsHeavier = 0): number {
+  return 300 + 100 * Math.min(settings.calendarFontWeightIndex + stepsHeavier, 4);
+}
+
+export function dayCellMetrics(settings: DayTextSettings, text: TextMeasure): DayCellMetrics {
+  const { dayFontSize, lunarFontSize } = settings;
+  const numberWidth = text.width('88', dayFontSize, dayNumberWeight(settings, 1));
+  // These texts have lines as high as their letters.
+  const dayNumberLineHeight = Math.max(20, Math.ceil(dayFontSize * text.textScale));
+  const lunarLineHeight = Math.max(14, Math.ceil(lunarFontSize * text.textScale));
+  return {
+    dayNumberLineHeight,
+    dayNumberWidth: Math.ceil(numberWidth),
+    lunarLineHeight,
+    stackedHeaderHeight: Math.max(
+      42,
+      Math.ceil(Math.max(numberWidth + 8, dayNumberLineHeight + lunarLineHeight + 2 + 8)),
+    ),
+  };
+}

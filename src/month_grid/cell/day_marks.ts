@@ -1,0 +1,64 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import { ChangeNotifier, type Listenable } from '../../base/change/change_notifier.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { Color } from '../../ui_common/look/color.ts';
+import type { TicketSaleHint } from './ticket_sale_hint.ts';
+
+export interface ShiftMark {
+  readonly name: string;
+  readonly color: Color;
+}
+
+export interface WeatherMark {
+  /** The address of the picture. */
+  readonly icon: string;
+  /** Such as "多云 3° ~ 12°". */
+  readonly text: string;
+  /** Shows more of it. Without it the icon is only to look at. */
+  readonly open?: (() => void) | undefined;
+}
+
+/** What other parts of the app have to say of a day, beside its number. */
+export interface DayMarks {
+  readonly shift?: ShiftMark | undefined;
+  readonly ticketSale?: TicketSaleHint | undefined;
+  /** Gives way to a shift. */
+  readonly weather?: WeatherMark | undefined;
+}
+
+export interface DayMarkSource {
+  readonly changes: Listenable;
+  marksOf(day: DateTime): DayMarks;
+}
+
+export const noMarks: DayMarks = {};
+
+/** The marks of all sources. Those of a day stay the same object until a source reports a change. */
+export class DayMarkSources extends ChangeNotifier {
+  private readonly sources: DayMarkSource[] = [];
+  private readonly known = new Map<number, DayMarks>();
+
+  addSource(source: DayMarkSource): void {
+    this.sources.push(source);
+    source.changes.listen(() => this.forget());
+    this.forget();
+  }
+
+  marksOf(day: DateTime): DayMarks {
+    if (this.sources.length === 0) return noMarks;
+    let marks = this.known.get(day.epochDay);
+    if (!marks) {
+      marks = Object.assign({}, ...this.sources.map(source => source.marksOf(day)));
+      this.known.set(day.epochDay, marks);
+    }
+    return marks;
+  }
+
+  private forget(): void {
+    this.known.clear();
+    this.notify();
+  }
+}
+
+/** @public */
+export const dayMarkSourcesKey = new ServiceKey<DayMarkSources>('dayMarkSources');

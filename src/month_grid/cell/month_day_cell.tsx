@@ -1,0 +1,66 @@
+import { memo } from 'react';
+import { dayName } from '../small/day_name.ts';
+import type { DayCell } from './day_cell.ts';
+import { DayFace } from './day_face.tsx';
+import type { WeatherMark } from './day_marks.ts';
+import styles from './month_day_cell.module.css';
+import { ShiftBadge } from './shift_badge.tsx';
+
+interface MonthDayCellProps {
+  readonly cell: DayCell;
+  /** Too narrow for the label beside the number. */
+  readonly isCompact: boolean;
+}
+
+/** One day of a month. Draws again only when something about this very day has changed. */
+export const MonthDayCell = memo(function MonthDayCell({ cell, isCompact }: MonthDayCellProps) {
+  const { info, marks, monthChip, style } = cell;
+  const workMark = style?.mark ?? info.badge;
+  return (
+    // biome-ignore lint/a11y/useFocusableInteractive: one cell of each page has the focus, the arrow keys lead to the others.
+    <div
+      role="gridcell"
+      data-day={info.date.epochDay}
+      tabIndex={cell.isTabStop ? 0 : -1}
+      aria-label={dayName(info)}
+      aria-selected={cell.isSelected}
+      aria-current={cell.isToday ? 'date' : undefined}
+      className={classNames(cell, isCompact)}
+      style={style?.fill ? { background: style.fill, borderRadius: style.radius } : undefined}
+    >
+      <DayFace cell={cell} />
+      {workMark && (
+        <span
+          className={workMark === '休' || workMark === '班' ? `${styles.mark} ${markNames[workMark]}` : styles.mark}
+          style={style && { background: style.markFill, color: style.markColor }}
+        >
+          {workMark}
+        </span>
+      )}
+      {marks.shift && <ShiftBadge shift={marks.shift} isWide={!isCompact} />}
+      {marks.weather && !marks.shift && <Weather {...marks.weather} />}
+      {monthChip && <span className={styles.monthChip}>{monthChip}</span>}
+    </div>
+  );
+});
+
+const markNames = { 休: styles.off, 班: styles.work };
+
+function classNames({ info, isToday, isDimmed }: DayCell, isCompact: boolean): string {
+  let names = `${styles.cell} ${isCompact ? styles.compact : styles.wide}`;
+  if (info.date.weekday > 5) names += ` ${styles.weekend}`;
+  if (isToday) names += ` ${styles.today}`;
+  if (isDimmed) names += ` ${styles.dimmed}`;
+  return names;
+}
+
+function Weather({ icon, text, open }: WeatherMark) {
+  const image = <img src={icon} alt={text} title={text} width={18} height={18} className={styles.weather} />;
+  return open ? (
+    <button type="button" tabIndex={-1} onClick={open} className={styles.weatherButton}>
+      {image}
+    </button>
+  ) : (
+    image
+  );
+}

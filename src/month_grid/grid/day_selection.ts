@@ -1,0 +1,29 @@
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+
+/** The chosen day. It belongs to the page, or to the picker, whose months show it. */
+export class DaySelection extends ChangeNotifier {
+  /** Keys have moved it: the cell of the day takes the focus, on whichever month page it stands. */
+  isFocusDue = false;
+  private chosen: DateTime | null;
+
+  constructor(day: DateTime | null = null) {
+    super();
+    this.chosen = day?.date ?? null;
+  }
+
+  get day(): DateTime | null {
+    return this.chosen;
+  }
+
+  set day(day: DateTime | null) {
+    if (day?.epochDay === this.chosen?.epochDay) return;
+    this.chosen = day?.date ?? null;
+    this.notify();
+  }
+
+  moveFocusTo(day: DateTime): void {
+    this.isFocusDue = true;
+    this.day = day;
+  }
+}

@@ -1,0 +1,151 @@
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+import type { DaySpan } from '../../events/store/day_changes.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
+import { type BarGrid, barLaneCount } from '../bars/bar_layout.ts';
+import { dayMarkSourcesKey } from '../cell/day_marks.ts';
+import { dayInMonth } from '../month_geometry.ts';
+import { dotsOfDays } from './day_items.ts';
+import type { DaySelection } from './day_selection.ts';
+import { kept } from './kept.ts';
+import { layOutMonth, type MonthLayout, monthPageDays } from './month_layout.ts';
+import type { MonthPageActions, MonthPageOptions } from './month_page_options.ts';
+import { type MonthWeek, monthWeeks } from './month_weeks.ts';
+
+export interface MonthPageProps {
+  /** Its 1st. */
+  readonly month: DateTime;
+  /** Of the whole page, in pixels. */
+  readonly width: number;
+  readonly height: number;
+  /** Without it no day can be chosen. */
+  readonly selection?: DaySelection | undefined;
+  readonly options?: MonthPageOptions | undefined;
+  readonly actions?: MonthPageActions | undefined;
+}
+
+interface MonthPageInput extends MonthPageProps {
+  readonly services: Services;
+}
+
+/** All that is drawn. What is the same as before is the same object as before, and is not drawn anew. */
+interface MonthContent {
+  readonly layout: MonthLayout;
+  readonly weeks: readonly MonthWeek[];
+  readonly entries: readonly ViewEntry[];
+  /** Null where the rows have no room for bars. */
+  readonly barGrid: BarGrid | null;
+  readonly isCurrentMonth: boolean;
+}
+
+const noEntries: readonly ViewEntry[] = [];
+
+export class MonthPageState extends ViewState<MonthPageInput> {
+  content = this.build();
+  private unfollow: Cancel = () => {};
+
+  override start(): void {
+    const { services } = this.props;
+    const refresh = () => this.refresh();
+    this.listen(services.get(dayLabelsKey).changes, refresh);
+    this.listen(services.get(tickerKey).days, refresh);
+    this.listen(services.get(textMeasureKey).revision, refresh);
+    const marks = services.find(dayMarkSourcesKey);
+    if (marks) this.listen(marks, refresh);
+    this.follow();
+    // Something may have changed since it was built, or while the page was hidden.
+    this.refresh();
+  }
+
+  override stop(): void {
+    this.unfollow();
+  }
+
+  override propsChanged({ month, selection }: MonthPageInput): void {
+    if (month !== this.props.month || selection !== this.props.selection) this.follow();
+    this.refresh();
+  }
+
+  press(day: DateTime): void {
+    const { selection, actions } = this.props;
+    if (selection) selection.day = day;
+    actions?.onDayPressed?.(day);
+  }
+
+  private refresh(): void {
+    const content = this.build(this.content);
+    if (content === this.content) return;
+    this.update(() => {
+      this.content = content;
+    });
+  }
+
+  /** Listens to the month and the selection that are shown now. */
+  private follow(): void {
+    this.unfollow();
+    const { month, services, selection } = this.props;
+    // Also the days before the 1st in its week, which some pages show.
+    const items = services.get(eventManagerKey).changes.ofDays(month.addDays(-6), dayInMonth(month, 31));
+    const ends = [items, selection].map(source => source?.listen(() => this.refresh()));
+    this.unfollow = () => {
+      for (const end of ends) end?.();
+    };
+  }
+
+  private build(earlier?: MonthContent): MonthContent {
+    const { month, services, selection, options = {} } = this.props;
+    const settings = services.get(appSettingsKey);
+    const text = services.get(textMeasureKey);
+    const { today } = services.get(deviceKey).clock;
+
+    const days = monthPageDays(month, settings, options);
+    const layout = kept(earlier?.layout, layOutMonth(this.props, days.rowCount, settings, text, options));
+    const entries = this.entriesOf(days.withItems);
+    const room = layout.rowHeight - layout.headHeight;
+    const laneCount = options.items === 'dots' ? 0 : barLaneCount(room, text.textScale);
+    const barGrid = {
+      firstDay: days.firstCell,
+      rowCount: days.rowCount,
+      days: kept(earlier?.barGrid?.days, days.withItems),
+      laneCount,
+      isCompact: layout.isCompact,
+    };
+    const weeks = monthWeeks(
+      {
+        month,
+        days,
+        options,
+        settings,
+        today,
+        labels: services.get(dayLabelsKey),
+        marks: services.find(dayMarkSourcesKey),
+        dots: dotsOfDays(laneCount < 1 ? entries : noEntries, days.withItems, settings),
+        selectedDay: selection && selection.day,
+      },
+      earlier?.weeks,
+    );
+    return kept(earlier, {
+      layout,
+      weeks,
+      entries,
+      barGrid: laneCount < 1 ? null : kept(earlier?.barGrid ?? undefined, barGrid),
+      isCurrentMonth: today.month === month.month && today.year === month.year,
+    });
+  }
+
+  private entriesOf({ first, last }: DaySpan): readonly ViewEntry[] {
+    const { services, options } = this.props;
+    if (options?.items === 'none') return noEntries;
+    return services
+      .get(agendaItemsKey)
+      .viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last));
+  }
+}

@@ -1,0 +1,105 @@
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  type SyntheticEvent,
+  useContext,
+  useLayoutEffect,
+  useRef,
+} from 'react';
+import { DateTime } from '../../base/time/date_time.ts';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { MonthBars } from '../bars/month_bars.tsx';
+import { MonthDayCell } from '../cell/month_day_cell.tsx';
+import { SelectionMarker } from '../cell/selection_marker.tsx';
+import styles from './month_page.module.css';
+import { type MonthPageProps, MonthPageState } from './month_page.ts';
+
+/** A pointer that moves further between press and release has not pressed a day. */
+const pressSlop = 10;
+
+/** One month with its days and what is on them. */
+export function MonthPage(props: MonthPageProps) {
+  const services = useContext(ServicesContext);
+  const state = useViewState(MonthPageState, { ...props, services });
+  const { month, width, height, selection, actions } = props;
+  const { layout, weeks, entries, barGrid, marker, isCurrentMonth } = state.content;
+  const { isCompact, rowHeight, headHeight } = layout;
+  const grid = useRef<HTMLDivElement>(null);
+  const pressedAt = useRef({ x: 0, y: 0 });
+
+  useLayoutEffect(() => {
+    if (!marker || !selection?.isFocusDue) return;
+    selection.isFocusDue = false;
+    grid.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus({ preventScroll: true });
+  }, [marker, selection]);
+
+  function click(event: MouseEvent): void {
+    const { x, y } = pressedAt.current;
+    const day = dayOf(event);
+    if (day && Math.hypot(event.clientX - x, event.clientY - y) < pressSlop) state.press(day);
+  }
+
+  function openMenu(event: MouseEvent): void {
+    event.preventDefault();
+    const day = dayOf(event);
+    if (day) actions?.onDayMenu?.(day, { left: event.clientX, top: event.clientY });
+  }
+
+  function pressKey(event: KeyboardEvent): void {
+    const day = dayOf(event);
+    if (day && state.pressKey(day, event)) event.preventDefault();
+  }
+
+  return (
+    <div className={styles.page} style={{ width, height, ...state.textSizes } as CSSProperties}>
+      {layout.titleColumn !== null && (
+        <h2
+          className={isCurrentMonth ? `${styles.title} ${styles.current}` : styles.title}
+          style={{ left: `calc(var(--gutter) + ${layout.titleColumn} * var(--cell-width))` }}
+        >
+          {month.month}月
+        </h2>
+      )}
+      <div
+        ref={grid}
+        role="grid"
+        aria-label={`${month.year}年${month.month}月`}
+        className={styles.grid}
+        onPointerDown={event => {
+          pressedAt.current = { x: event.clientX, y: event.clientY };
+        }}
+        onClick={click}
+        onDoubleClick={event => {
+          const day = dayOf(event);
+          if (day) actions?.onDayDoublePressed?.(day);
+        }}
+        onContextMenu={openMenu}
+        onKeyDown={pressKey}
+      >
+        {weeks.map(({ number, cells }, row) => (
+          <div key={row} role="row" className={styles.week}>
+            {number && <span role="rowheader" aria-label={`第${number}周`} className={styles.weekNumber}>{number}</span>}
+            {cells.map(cell => (
+              <MonthDayCell key={cell.info.date.epochDay} cell={cell} isCompact={isCompact} />
+            ))}
+          </div>
+        ))}
+      </div>
+      <div className={styles.overlay}>
+        {marker && <SelectionMarker {...marker} isCompact={isCompact} />}
+        {barGrid && (
+          <MonthBars entries={entries} grid={barGrid} rowHeight={rowHeight} cellHeaderHeight={headHeight} />
+        )}
+      </div>
+    </div>
+  );
+}
+
+function dayOf({ target }: SyntheticEvent): DateTime | null {
+  // What can be pressed inside a day does something of its own.
+  if (!(target instanceof Element) || target.closest('button')) return null;
+  const day = target.closest<HTMLElement>('[data-day]')?.dataset['day'];
+  return day === undefined ? null : DateTime.ofEpochDay(Number(day));
+}

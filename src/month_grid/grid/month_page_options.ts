@@ -1,0 +1,38 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { Point } from '../../ui_common/menus/menu_place.ts';
+import type { DayCellStyle } from '../cell/day_cell.ts';
+
+/** What differs between the places that show a month. Hand in the same object as long as nothing changes. */
+export interface MonthPageOptions {
+  /** Bars become dots where the rows are low. */
+  readonly items?: 'bars' | 'dots' | 'none' | undefined;
+  /** The strip with the month's name. If not said, as the user has set it; the same holds for the next two. */
+  readonly showsHeader?: boolean | undefined;
+  readonly showsWeekNumbers?: boolean | undefined;
+  readonly showsOtherMonths?: boolean | undefined;
+  /** As designed, before the user's own text size; if not said, as the user has set them. */
+  readonly dayFontSize?: number | undefined;
+  readonly lunarFontSize?: number | undefined;
+  /**
+   * Only the first weeks, with the days before the 1st: for lists in which a week that two months share stands once, with
+   * the later one.
+   */
+  readonly weekCount?: number | undefined;
+  /** With `weekCount`: the days of other months are dimmed. */
+  readonly emphasisedMonth?: DateTime | undefined;
+  /** Adds weeks until this day has its place. */
+  readonly lastDay?: DateTime | undefined;
+  /** "6月" in the cell of each 1st. */
+  readonly showsMonthChips?: boolean | undefined;
+  readonly styleOf?: ((day: DateTime) => DayCellStyle | undefined) | undefined;
+}
+
+/** What the user does with a day beyond choosing it. */
+export interface MonthPageActions {
+  /** Pressed, with a pointer or the Enter key. The day is the selected one by then. */
+  readonly onDayPressed?: ((day: DateTime) => void) | undefined;
+  /** Pressed twice. */
+  readonly onDayDoublePressed?: ((day: DateTime) => void) | undefined;
+  /** Pressed long, or with the second button. */
+  readonly onDayMenu?: ((day: DateTime, point: Point) => void) | undefined;
+}

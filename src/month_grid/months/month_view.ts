@@ -1,0 +1,143 @@
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import type { Cancel, Clock } from '../../base/time/clock.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import type { DaySelection } from '../grid/day_selection.ts';
+import { monthHeaderHeight, monthPageDays } from '../grid/month_layout.ts';
+import type { MonthPageOptions } from '../grid/month_page_options.ts';
+import { firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
+import type { MonthController } from './month_controller.ts';
+import { wholeMonths } from './month_list_layout.ts';
+import { type MonthListBox, type MonthListState, MonthScroller } from './month_scroller.ts';
+import { limitMonthHeight } from './pinch.ts';
+
+interface MonthViewInput {
+  readonly months: MonthController;
+  readonly selection: DaySelection;
+  readonly options: MonthPageOptions | undefined;
+  readonly minMonthHeight: number;
+  /** Whether the list comes to rest on whole months, if the user wants that too. */
+  readonly snapToMonth: boolean;
+  readonly settings: AppSettings;
+  readonly clock: Clock;
+}
+
+/** How far down the view the week of a date may end when that date was asked for. */
+const lowestWeekEnd = 0.72;
+
+/** All months from 1900 to 2100, one below the other and each as high as the view, until the user zooms. */
+export class MonthViewState extends ViewState<MonthViewInput> implements MonthListState {
+  /** Its rows are months. */
+  readonly scroller = new MonthScroller(wholeMonths, monthIndexSince1900(this.props.months.month.value));
+  private hasZoomed = false;
+  private isUserScrolling = false;
+  private cancelSnap: Cancel = () => {};
+
+  override start(): void {
+    const { months, selection, settings } = this.props;
+    this.listen(this.scroller, () => this.tellMonth());
+    this.listen(months.move, () => this.followMove());
+    this.listen(selection, () => this.followSelection());
+    this.listen(settings.calendarDisplayRevision, () => this.update());
+    this.own(() => this.cancelSnap());
+    this.followMove();
+  }
+
+  get monthHeight(): number {
+    return this.scroller.rowHeight;
+  }
+
+  layOut(box: MonthListBox): void {
+    // A hidden list has no size.
+    if (box.height <= 0) return;
+    const monthHeight = this.hasZoomed ? this.monthHeight : Math.max(box.height, this.props.minMonthHeight);
+    this.update(() => this.scroller.layOut(box, monthHeight));
+    this.followMove();
+  }
+
+  /** What lies `y` pixels below the upper edge stays there. */
+  zoomTo(height: number, y: number): void {
+    const { monthHeight, scroller } = this;
+    const newHeight = limitMonthHeight(height);
+    if (monthHeight === 0 || Math.abs(newHeight - monthHeight) < 0.1) return;
+    this.hasZoomed = true;
+    const place = scroller.place + y / monthHeight - y / newHeight;
+    this.update(() => scroller.layOut(scroller.box, newHeight, place));
+  }
+
+  scrolled(offset: number): void {
+    const { scroller } = this;
+    if (scroller.glideTarget === null && Math.abs(offset - scroller.offset) > 0.5) {
+      this.isUserScrolling = true;
+      this.cancelSnap();
+    }
+    scroller.scrolled(offset);
+  }
+
+  rested(): void {
+    const { clock, settings, snapToMonth } = this.props;
+    if (!this.isUserScrolling) return;
+    this.isUserScrolling = false;
+    if (!snapToMonth || !settings.autoScrollSnap) return;
+    this.cancelSnap = clock.after(500, () => {
+      // From the very middle it goes back.
+      this.scroller.glideTo(Math.ceil(this.scroller.place - 0.5));
+    });
+  }
+
+  private followMove(): void {
+    const { move } = this.props.months;
+    const next = move.value;
+    if (!next || this.monthHeight === 0) return;
+    move.value = null;
+    this.cancelSnap();
+    if ('to' in next) this.scroller.jumpTo(this.placeOf(next.to));
+    else this.scroller.glideTo(this.scroller.destination + next.by);
+  }
+
+  /** The keyboard moves it also to days that are not in sight. */
+  private followSelection(): void {
+    const { day } = this.props.selection;
+    if (!day || this.monthHeight === 0) return;
+    const { destination, rowsInView } = this.scroller;
+    const { start, end } = this.weekOf(day);
+    const middle = (start + end) / 2;
+    if (middle < destination || middle > destination + rowsInView) this.scroller.glideTo(this.placeOf(day));
+  }
+
+  /** The month begins at the top, unless the week of the date would then lie too low. */
+  private placeOf(date: DateTime): number {
+    const { end } = this.weekOf(date);
+    return Math.max(monthIndexSince1900(date), end - lowestWeekEnd * this.scroller.rowsInView);
+  }
+
+  /** Where the week of a date lies, in months from the top of the list. */
+  private weekOf(date: DateTime): { readonly start: number; readonly end: number } {
+    const { settings, options } = this.props;
+    const index = monthIndexSince1900(date);
+    const { firstCell, rowCount } = monthPageDays(firstOfMonthSince1900(index), settings, options);
+    const week = Math.floor((date.epochDay - firstCell) / 7);
+    const header = Math.min(monthHeaderHeight(settings, options) / this.monthHeight, 1);
+    const weekHeight = (1 - header) / rowCount;
+    const start = index + header + week * weekHeight;
+    return { start, end: start + weekHeight };
+  }
+
+  private tellMonth(): void {
+    const { month } = this.props.months;
+    const index = this.mostVisibleMonth;
+    if (index !== monthIndexSince1900(month.value)) month.value = firstOfMonthSince1900(index);
+  }
+
+  /** The first of those that show equally much. */
+  private get mostVisibleMonth(): number {
+    const { destination: top, rowsInView } = this.scroller;
+    const bottom = top + rowsInView;
+    let [mostVisible, mostShare] = [Math.floor(top), 0];
+    for (let index = mostVisible; index < bottom; index++) {
+      const share = Math.min(index + 1, bottom) - Math.max(index, top);
+      if (share > mostShare + 0.001) [mostVisible, mostShare] = [index, share];
+    }
+    return mostVisible;
+  }
+}

@@ -1,0 +1,77 @@
+import { memo, useMemo } from 'react';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import type { DaySelection } from '../grid/day_selection.ts';
+import { weekNumberWidth } from '../grid/month_layout.ts';
+import type { MonthPageActions, MonthPageOptions } from '../grid/month_page_options.ts';
+import { firstOfMonthSince1900 } from '../month_geometry.ts';
+import type { MonthController } from './month_controller.ts';
+import { MonthList } from './month_list.tsx';
+import styles from './month_view.module.css';
+import { MonthViewState } from './month_view.ts';
+import { useMonthZoom } from './use_month_zoom.tsx';
+import { WeekdayHeader } from './weekday_header.tsx';
+import { MonthPage } from './zz_month_page.tsx';
+
+interface MonthViewProps {
+  readonly months: MonthController;
+  readonly selection: DaySelection;
+  readonly options?: MonthPageOptions | undefined;
+  readonly actions?: MonthPageActions | undefined;
+  readonly minMonthHeight?: number;
+  readonly snapToMonth?: boolean;
+  readonly pinchZoom?: boolean;
+}
+
+/** All months from 1900 to 2100, to be scrolled through. */
+export function MonthView({
+  months,
+  selection,
+  options,
+  actions,
+  minMonthHeight = 0,
+  snapToMonth = true,
+  pinchZoom = true,
+}: MonthViewProps) {
+  const settings = useService(appSettingsKey);
+  const { clock } = useService(deviceKey);
+  const state = useViewState(MonthViewState, {
+    months,
+    selection,
+    options,
+    minMonthHeight,
+    snapToMonth,
+    settings,
+    clock,
+  });
+  const { width } = state.scroller.box;
+  const height = state.monthHeight;
+  return (
+    <div className={styles.view}>
+      <WeekdayHeader weekStart={settings.weekStart} inset={weekNumberWidth(width, settings, options)} />
+      <div ref={useMonthZoom(state, pinchZoom)} className={styles.list}>
+        <MonthList
+          state={state}
+          page={index => <Month {...{ index, width, height, selection, options, actions }} />}
+        />
+      </div>
+    </div>
+  );
+}
+
+interface MonthProps {
+  readonly index: number;
+  readonly width: number;
+  readonly height: number;
+  readonly selection: DaySelection;
+  readonly options: MonthPageOptions | undefined;
+  readonly actions: MonthPageActions | undefined;
+}
+
+/** Not drawn again when others come into sight. */
+const Month = memo(function Month({ index, ...props }: MonthProps) {
+  const month = useMemo(() => firstOfMonthSince1900(index), [index]);
+  return <MonthPage month={month} {...props} />;
+});

@@ -1,0 +1,30 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { YearMonthPanel } from './year_month_panel.tsx';
+
+const width = 280;
+
+/** A card under the title of a month. Gives the 1st of the month that was picked, null when none was. */
+export function showYearMonthPanel(
+  presenter: Presenter,
+  initialMonth: DateTime,
+  title: Anchor,
+): Promise<DateTime | null> {
+  return presenter.showAdaptiveFormSheet<DateTime>(
+    '选择年月',
+    close => <YearMonthPanel initialMonth={initialMonth} onMonthPicked={close} />,
+    { maxWidth: width, anchor: centredOn(title), isTitleHidden: true, isPopoverOnPhones: true },
+  );
+}
+
+/** Popovers begin where their control does. */
+function centredOn(control: Anchor): Anchor {
+  return {
+    getBoundingClientRect() {
+      const { left, right, top, bottom } = control.getBoundingClientRect();
+      const middle = (left + right) / 2;
+      return { left: middle - width / 2, right: middle + width / 2, top, bottom };
+    },
+  };
+}
