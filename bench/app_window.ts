@@ -4,11 +4,11 @@ import { WebSocket } from 'ws';
 import { MemoryClipboard, TestTimeZone, TestUserFiles } from '../host/testing/stand_ins.ts';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { ZoneRules } from '../src/base/time/zone_rules.ts';
-import { connectToHost, type HostedDevice } from '../src/platform/remote/connect_to_host.ts';
+import { connectToHost, type Device } from '../src/platform/remote/connect_to_host.ts';
 import { startApp } from '../tests/harness/app.ts';
 
 export interface AppWindow extends AsyncDisposable {
-  readonly device: HostedDevice;
+  readonly device: Device;
 }
 
 /** A window without a page: its code runs here, the host in a process of its own, as it does for a user. */

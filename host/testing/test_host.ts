@@ -33,6 +33,8 @@ export interface TestHost extends AsyncDisposable {
 export interface TestWindow extends Device {
   /** Cuts the connection. The window makes a new one, or vanishes for good. */
   disconnect(isForGood?: boolean): void;
+  /** After it had vanished: its next call finds the host again. */
+  returnToHost(): void;
 }
 
 /** A real host on a free port before the ports of a test device, with a front end of two files. */
@@ -86,6 +88,9 @@ export async function startTestHost(): Promise<TestHost> {
       disconnect(isForGood = false) {
         if (isForGood) sent = {};
         socket?.terminate();
+      },
+      returnToHost() {
+        sent = { cookie };
       },
     };
   }

@@ -57,6 +57,21 @@ test('a full window inherits from one that vanished in the middle of a transacti
   expect(await inherited.query('SELECT text FROM notes')).toEqual([{ text: 'whole' }]);
 });
 
+test('a window that returns after another one had the data has to start anew', async () => {
+  await using host = await startTestHost();
+  const first = await host.openWindow();
+  const notes = await first.databases.open('notes.db', schema);
+  first.disconnect(true);
+  const second = await host.openWindow();
+  await vi.waitFor(() => expect(second.windows.role).toBe('owner'), 30_000);
+  second.disconnect(true);
+
+  first.returnToHost();
+  await expect(notes.execute(insert, ['from an old copy'])).rejects.toMatchObject({ kind: 'closed' });
+  expect(first.windows.role).toBe('guest');
+  expect((await host.openWindow()).windows.role).toBe('owner');
+});
+
 test('after a break the connection comes back: calls under way fail, later ones work', async () => {
   await using host = await startTestHost();
   const { disconnect, databases, preferences, windows } = await host.openWindow();

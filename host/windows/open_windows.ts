@@ -20,6 +20,7 @@ const finishLimit = 5_000;
 export class OpenWindows {
   private readonly windows = new Map<string, OpenWindow>();
   private owner: { readonly window: OpenWindow; readonly databases: WindowDatabases } | null = null;
+  private lastOwnerId = '';
   private readonly roleChanges = new SerialQueue();
 
   constructor(
@@ -27,10 +28,12 @@ export class OpenWindows {
     private readonly clock: Clock,
   ) {}
 
-  enter(window: OpenWindow): Promise<WindowRole> {
+  enter(window: OpenWindow, wasOwner: boolean): Promise<WindowRole> {
     return this.roleChanges.run(() => {
       this.windows.set(window.id, window);
-      if (!this.owner && !window.isSmall) this.lendTo(window);
+      // Another window may have changed the data since. This one starts anew when it hears that its role is gone.
+      const isOutdated = wasOwner && window.id !== this.lastOwnerId;
+      if (!this.owner && !window.isSmall && !isOutdated) this.lendTo(window);
       return this.owner?.window === window ? 'owner' : 'guest';
     });
   }
@@ -78,6 +81,7 @@ export class OpenWindows {
 
   private lendTo(window: OpenWindow): void {
     this.owner = { window, databases: new WindowDatabases(this.databases, window.calls) };
+    this.lastOwnerId = window.id;
     inform(window.calls.changeRole('owner'));
   }
 

@@ -24,9 +24,9 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
   const databases = () => windows.databasesOf(window());
 
   const calls: HostCalls = {
-    async enter(id, isSmall) {
+    async enter(id, isSmall, wasOwner) {
       entered = { id, isSmall, calls: peer.there };
-      return { role: await windows.enter(entered), isDemo, preferences: preferences.all };
+      return { role: await windows.enter(entered, wasOwner), isDemo, preferences: preferences.all };
     },
     takeOver: () => windows.takeOver(window()),
     sendToWindow: (to, message) => windows.send(to, message, window().id),

@@ -18,10 +18,14 @@ export function HomePage() {
   const home = useViewState(HomePageState, { services, usePhoneLayout: usePhoneLayout() });
   const hasRail = usePhoneRail();
   const isPhone = home.usePhoneLayout;
+  const hasBar = isPhone && !hasRail;
   return (
     <div className={styles.home}>
       {!isPhone && <SideRail home={home} />}
-      <main className={styles.content} onScrollCapture={() => home.pageScrolled()}>
+      <main
+        className={hasBar ? `${styles.content} ${styles.belowBar}` : styles.content}
+        onScrollCapture={() => home.pageScrolled()}
+      >
         {home.openedTabIds.map(id => (
           <Activity key={id} mode={id === home.currentTabId ? 'visible' : 'hidden'}>
             <TabBody id={id} />
@@ -30,7 +34,7 @@ export function HomePage() {
       </main>
       {home.showsCreateButton && (
         <Fab
-          className={isPhone && !hasRail ? styles.createOverBar : styles.create}
+          className={hasBar ? styles.createOverBar : styles.create}
           variant="extended"
           color="primary"
           size={isPhone ? 'medium' : 'large'}

@@ -15,7 +15,7 @@ export async function _appInit(device: Device, services: Services): Promise<read
     device,
     services,
   );
-  device.windows.beforeHandOver(() => events.finishWrites());
+  for (const store of [calendars, events]) device.windows.beforeHandOver(() => store.finishWrites());
 
   // What all others build on, one after the other.
   await start.inTurn([

@@ -1,4 +1,5 @@
 import { StartOnce } from '../../base/async/start_once.ts';
+import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Secrets } from '../../platform/secrets.ts';
 import type { Database, DatabaseSchema, Databases, SqlRow, SqlValue } from '../../platform/sqlite.ts';
 import { CalendarAccount } from './calendar_account.ts';
@@ -72,22 +73,26 @@ export class AccountDatabase {
   async saveAccounts(accounts: readonly CalendarAccount[]): Promise<void> {
     if (accounts.length === 0) return;
     const database = await this.opened.run();
-    await database.transaction(async runner => {
-      await runner.batch(accounts.map(account => ({ sql: writeRow, values: valuesOf(account) })));
-      for (const account of accounts) await this.writeSecrets(account);
-    });
+    await runWithReopen(() =>
+      database.transaction(async runner => {
+        await runner.batch(accounts.map(account => ({ sql: writeRow, values: valuesOf(account) })));
+        for (const account of accounts) await this.writeSecrets(account);
+      }),
+    );
   }
 
   async deleteAccount(id: string): Promise<void> {
     const database = await this.opened.run();
-    await database.transaction(async runner => {
-      await runner.execute('DELETE FROM accounts WHERE id = ?', [id]);
-      for (const name of secretColumns) {
-        const key = secretKey(id, name);
-        await this.secrets.remove(key);
-        this.storedSecrets.delete(key);
-      }
-    });
+    await runWithReopen(() =>
+      database.transaction(async runner => {
+        await runner.execute('DELETE FROM accounts WHERE id = ?', [id]);
+        for (const name of secretColumns) {
+          const key = secretKey(id, name);
+          await this.secrets.remove(key);
+          this.storedSecrets.delete(key);
+        }
+      }),
+    );
   }
 
   private async moveSecrets(accounts: readonly CalendarAccount[]): Promise<void> {

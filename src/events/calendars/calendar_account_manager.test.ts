@@ -2,6 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startTestHost } from '../../../host/testing/test_host.ts';
 import { type ChangeEffects, noEffects, type RecordChange } from '../../app_state/effects.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { SqlRow } from '../../platform/sqlite.ts';
@@ -123,6 +124,14 @@ test('what the user changes is stored and goes to the cloud, and lists hear of i
   expect((await restart()).findCategory(travel.id)).toMatchObject({ isEnabled: false });
 });
 
+test('a new calendar that is stored counts, also when its way to the cloud fails', async () => {
+  const calendars = await start();
+  vi.spyOn(effects, 'queue').mockRejectedValueOnce(new Error('disk full'));
+  expect(
+    await calendars.addCategory(new CalendarCategory({ name: '旅行', accountId: 'default_account' })),
+  ).toBe(true);
+});
+
 test('passwords and tokens lie with the secrets only, also those of older rows', async () => {
   const expiry = '2026-01-01T00:00:00.000Z';
   const tokens = {
@@ -216,6 +225,23 @@ test('nothing is written into a file that cannot be opened', async () => {
   ]);
   await expect(calendars.updateAccount('default_account', account => account)).rejects.toThrow();
   expect(await readFile(path, 'utf8')).toBe('damaged'.repeat(100));
+});
+
+test('a connection that breaks off costs no change', async () => {
+  await using host = await startTestHost();
+  const window = await host.openWindow();
+  const calendars = new CalendarAccountManager(window, effects);
+  await calendars.load();
+  const { write } = window.secrets;
+  vi.spyOn(window.secrets, 'write').mockImplementationOnce(async (key, value) => {
+    await write(key, value);
+    window.disconnect();
+  });
+  await calendars.addAccount(
+    new CalendarAccount({ id: 'nas', type: 'caldav', displayName: 'NAS', password: 'p' }),
+  );
+  await calendars.load();
+  expect(calendars.findAccount('nas')).toMatchObject({ displayName: 'NAS', password: 'p' });
 });
 
 test('a change that cannot be stored whole changes nothing', async () => {

@@ -69,6 +69,11 @@ export class CalendarAccountManager {
     return this.changes.run(() => this.readStored());
   }
 
+  /** Resolves when all changes made so far are stored or have failed. */
+  finishWrites(): Promise<void> {
+    return this.changes.run(() => {});
+  }
+
   /** Fails where the account could not be read: what is shown then is not what the user has. */
   requireStored(accountId: string): Promise<void> {
     return this.change(async () => this.checkRead(accountId));
@@ -151,7 +156,9 @@ export class CalendarAccountManager {
         operation: category.remoteId.trim() === '' ? ('create' as const) : ('update' as const),
         record: category,
       }));
-    if (changes.length > 0) await this.effects.queue(changes);
+    if (changes.length === 0) return;
+    // They are stored, so this is no failure of the change.
+    await this.effects.queue(changes).catch(error => console.error('[CalendarAccountManager]', error));
   }
 
   private change<T>(work: () => Promise<T>): Promise<T> {

@@ -191,6 +191,21 @@ test('before the cloud hears of a deletion, it has happened here', async () => {
   expect(isThere('x')).toBe(false);
 });
 
+test('the events of a calendar that several accounts show go with the last of them', async () => {
+  for (const accountId of ['hers', 'his', 'ours']) {
+    const family = new CalendarCategory({ id: 'google:family', name: '家庭', accountId });
+    await calendars.addAccount(
+      new CalendarAccount({ id: accountId, type: 'google', displayName: '', calendars: [family] }),
+    );
+  }
+  events = [new CalendarEvent({ categoryId: 'google:family', ...synced })];
+  await deleter.deleteCalendarCategory('google:family', { accountId: 'hers' });
+  await deleter.deleteAccount('his');
+  expect(events).toHaveLength(1);
+  await deleter.deleteAccount('ours');
+  expect(events).toEqual([]);
+});
+
 test('an account goes with its events, and a sync that ends late does not bring it back', async () => {
   const categories = ['a', 'b'].map(id => new CalendarCategory({ id, name: id, accountId: 'nas' }));
   const nas = new CalendarAccount({ id: 'nas', type: 'caldav', displayName: 'NAS', calendars: categories });

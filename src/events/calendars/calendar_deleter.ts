@@ -89,7 +89,7 @@ export class CalendarDeleter {
     if (!account || isPreset || accountsBeingDeleted.has(id)) return;
     accountsBeingDeleted.add(id);
     try {
-      const categoryIds = account.calendars.map(category => category.id);
+      const categoryIds = this.idsWithOwnEvents(account.calendars);
       await this.effects.cancelCalendarSyncTasks(id, categoryIds);
       for (const categoryId of categoryIds) await this.events.deleteEventsOfCategory(categoryId);
       await this.calendars.removeAccount(id);
@@ -107,9 +107,10 @@ export class CalendarDeleter {
     }
     await this.events.init.run();
     await this.calendars.requireStored(accountId);
-    if (!isBuiltInAccountId(accountId)) await this.effects.cancelCalendarSyncTasks(accountId, [id]);
+    const categoryIds = this.idsWithOwnEvents([category]);
+    if (!isBuiltInAccountId(accountId)) await this.effects.cancelCalendarSyncTasks(accountId, categoryIds);
     else if (syncToServer) await this.queueDeletion(category);
-    await this.events.deleteEventsOfCategory(id);
+    for (const categoryId of categoryIds) await this.events.deleteEventsOfCategory(categoryId);
 
     const starterId = syncToServer ? deletableBuiltInId(category) : null;
     await this.calendars.updateAccount(accountId, account => {
@@ -119,6 +120,14 @@ export class CalendarDeleter {
     if (starterId) await this.queueDeletedStarters();
     console.info(`✅ 分类删除完成: ${id}`);
     return true;
+  }
+
+  /** Two accounts may show the same calendar of a server, and so the same events: those go with the last one. */
+  private idsWithOwnEvents(categories: readonly CalendarCategory[]): readonly string[] {
+    const all = this.calendars.allCalendarCategories;
+    return categories
+      .filter(({ id, accountId }) => all.every(other => other.id !== id || other.accountId === accountId))
+      .map(({ id }) => id);
   }
 
   private async queueDeletion(category: CalendarCategory): Promise<void> {

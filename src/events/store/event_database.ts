@@ -1,9 +1,9 @@
 import { StartOnce } from '../../base/async/start_once.ts';
+import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Database, Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { eventColumns, eventSchema } from './event_schema.ts';
 import { repairEventEnd } from './repair_event_end.ts';
-import { runWithReopen } from './run_with_reopen.ts';
 
 /** Where events last. */
 export interface EventStorage {

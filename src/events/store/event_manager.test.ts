@@ -83,6 +83,12 @@ test('changes made at the same time all start from what is stored', async () => 
   expect(await events.saveEvent('unknown', event => event)).toBeNull();
 });
 
+test('before the window goes, all changes made so far are stored', async () => {
+  void events.addEvent(meeting);
+  await events.finishWrites();
+  expect(events.events).toHaveLength(1);
+});
+
 test('what cannot be stored fails and changes nothing', async () => {
   const storage = new EventDatabase(device.databases);
   ({ events, log } = await openEvents(device, storage));

@@ -156,8 +156,10 @@ export class EventManager extends EventIndex implements CategoryEvents {
   }
 
   /** Resolves when all changes made so far are stored or have failed. */
-  finishWrites(): Promise<void> {
-    return this.queue.run(() => {});
+  async finishWrites(): Promise<void> {
+    // They wait for the start before they join the queue.
+    await this.init.run().catch(() => {});
+    await this.queue.run(() => {});
   }
 
   private async run<T>(work: (edit: EventEdit) => T | Promise<T>): Promise<StoredWork<T>> {

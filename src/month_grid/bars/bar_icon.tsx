@@ -3,6 +3,7 @@ import CalendarTodayRounded from '@mui/icons-material/CalendarTodayRounded';
 import CelebrationRounded from '@mui/icons-material/CelebrationRounded';
 import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
 import FavoriteBorderRounded from '@mui/icons-material/FavoriteBorderRounded';
+import InsightsRounded from '@mui/icons-material/InsightsRounded';
 import RadioButtonUncheckedRounded from '@mui/icons-material/RadioButtonUncheckedRounded';
 import SchoolRounded from '@mui/icons-material/SchoolRounded';
 import SpaRounded from '@mui/icons-material/SpaRounded';
@@ -14,6 +15,7 @@ const categoryIcons = new Map([
   ['default_category_holiday', CelebrationRounded],
   ['default_category_solar_term', SpaRounded],
   ['default_category_note', StickyNote2Rounded],
+  ['default_category_record', InsightsRounded],
   ['default_category_birthday', CakeRounded],
   ['default_category_anniversary', FavoriteBorderRounded],
   ['default_category_countdown', TimerRounded],

@@ -1,9 +1,12 @@
+import { ownerOfBuiltIn, specialAccountId } from '../../events/calendars/built_in_calendars.ts';
 import { monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
+import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
 
 /** From the top of one bar to that of the next, as designed: the user's text size makes it larger. */
 const laneHeight = 18;
+const fontSize = 11;
 const columns = [0, 1, 2, 3, 4, 5, 6];
 
 /** Rows of seven days that bars are laid in. Days are `epochDay` numbers. */
@@ -15,6 +18,8 @@ export interface BarGrid {
   readonly days: DaySpan;
   /** So many bars fit below one another into a cell: at least one. */
   readonly laneCount: number;
+  /** In pixels. */
+  readonly cellWidth: number;
   /** Cells too narrow for a title with its time beside it. */
   readonly isCompact: boolean;
 }
@@ -36,12 +41,12 @@ export interface PlacedBar extends Piece {
 }
 
 /** What has no bar on a day. It is counted in the last lane. */
-export interface HiddenItems {
+interface HiddenItems {
   readonly column: number;
   readonly count: number;
 }
 
-export interface BarRow {
+interface BarRow {
   readonly firstDay: number;
   readonly bars: readonly PlacedBar[];
   readonly hidden: readonly HiddenItems[];
@@ -56,7 +61,11 @@ export function barLaneCount(height: number, textScale: number): number {
  * Gives items a bar in each row that they cover. What began earlier or lasts longer comes first: a bar keeps its place
  * among the others from row to row, and what is added later in the day moves none of them.
  */
-export function layOutBars(entries: readonly ViewEntry[], grid: BarGrid): readonly BarRow[] {
+export function layOutBars(
+  entries: readonly ViewEntry[],
+  grid: BarGrid,
+  text: TextMeasure,
+): readonly BarRow[] {
   const rows: Piece[][] = Array.from({ length: grid.rowCount }, () => []);
   const items = entries.map(entry => ({ entry, ...monthDaysOfSpan(entry) }));
   for (const { entry, first, last } of items.sort((a, b) => a.first - b.first || b.last - a.last)) {
@@ -75,10 +84,11 @@ export function layOutBars(entries: readonly ViewEntry[], grid: BarGrid): readon
       start = endInRow + 1;
     }
   }
-  return rows.map((pieces, row) => ({ firstDay: grid.firstDay + row * 7, ...layOutRow(pieces, grid) }));
+  return rows.map((pieces, row) => ({ firstDay: grid.firstDay + row * 7, ...layOutRow(pieces, grid, text) }));
 }
 
-function layOutRow(pieces: readonly Piece[], { laneCount, isCompact }: BarGrid): Omit<BarRow, 'firstDay'> {
+function layOutRow(pieces: readonly Piece[], grid: BarGrid, text: TextMeasure): Omit<BarRow, 'firstDay'> {
+  const { laneCount, isCompact } = grid;
   const bars: PlacedBar[] = [];
   const left: Piece[] = [];
   /** The days on which each lane is taken, a bit for each. The last lane is kept for what has no bar. */
@@ -93,44 +103,67 @@ function layOutRow(pieces: readonly Piece[], { laneCount, isCompact }: BarGrid):
       bars.push({ ...piece, lane, laneSpan: 1 });
     }
   }
-  const hidden = columns.map(column => ({
-    column,
-    count: left.filter(piece => covers(piece, column)).length,
-  }));
   // Where "+1项" would stand, the item itself has room.
-  const alone = left.filter(piece =>
-    hidden.every(({ column, count }) => count === 1 || !covers(piece, column)),
+  const counts = countByDay(left);
+  const fitting = left.filter(piece =>
+    counts.every(({ column, count }) => count === 1 || !covers(piece, column)),
   );
-  for (const piece of alone) bars.push({ ...piece, lane: laneCount - 1, laneSpan: 1 });
-  const counted = hidden.filter(
-    ({ column, count }) => count > 0 && !alone.some(piece => covers(piece, column)),
-  );
-  return { bars: isCompact ? spreadOut(bars, counted, laneCount) : bars, hidden: counted };
+  for (const piece of fitting) bars.push({ ...piece, lane: laneCount - 1, laneSpan: 1 });
+  const hidden = countByDay(left.filter(piece => !fitting.includes(piece)));
+  return { bars: isCompact ? fillSpareLanes(bars, hidden, grid, text) : bars, hidden };
 }
 
-/** Where a day has room to spare, its times stand below the titles, and the last title may take several lines. */
-function spreadOut(
+function countByDay(pieces: readonly Piece[]): readonly HiddenItems[] {
+  return columns
+    .map(column => ({ column, count: pieces.filter(piece => covers(piece, column)).length }))
+    .filter(({ count }) => count > 0);
+}
+
+/** Where a day has room to spare, long titles go on in it, and times stand below them. */
+function fillSpareLanes(
   bars: readonly PlacedBar[],
   hidden: readonly HiddenItems[],
-  laneCount: number,
+  { laneCount, cellWidth }: BarGrid,
+  text: TextMeasure,
 ): readonly PlacedBar[] {
   const lasting = bars.filter(lastsDays);
   const ofOneDay = columns.flatMap(column => {
     const own = bars.filter(bar => bar.column === column && !lastsDays(bar));
     if (hidden.some(items => items.column === column)) return own;
+    // What lasts for days stays in line with the days beside, and so does what stands above it.
     const top = Math.max(0, ...lasting.filter(bar => covers(bar, column)).map(({ lane }) => lane + 1));
-    let spare = laneCount - top - own.filter(({ lane }) => lane >= top).length;
-    let moved = 0;
-    return own.map(bar => {
-      if (bar.lane < top) return bar;
-      const more = bar === own.at(-1) ? spare : Number(spare > 1 && !bar.entry.allDay);
-      const placed = { ...bar, lane: bar.lane + moved, laneSpan: 1 + more };
-      spare -= more;
-      moved += more;
-      return placed;
+    const growing = own
+      .filter(({ lane }) => lane >= top)
+      .map(bar => ({ bar, laneSpan: 1, lines: lineCount(bar.entry, cellWidth, text) }));
+    let spare = laneCount - top - growing.length;
+    // One line more for each before any takes two, from below: the upper ones rather stay where they are.
+    for (let line = 2; line <= laneCount; line++) {
+      for (const item of growing.toReversed()) {
+        if (spare === 0 || item.lines < line) continue;
+        item.laneSpan = line;
+        spare--;
+      }
+    }
+    let lane = top;
+    const grown = growing.map(({ bar, laneSpan }) => {
+      lane += laneSpan;
+      return { ...bar, lane: lane - laneSpan, laneSpan };
     });
+    return [...own.filter(bar => bar.lane < top), ...grown];
   });
   return [...lasting, ...ofOneDay];
+}
+
+/** How many lines its title and its time would fill in a cell. */
+function lineCount(entry: ViewEntry, cellWidth: number, text: TextMeasure): number {
+  const { title, allDay, kind, categoryId } = entry;
+  const hasIcon = allDay || kind === 'todo' || ownerOfBuiltIn(categoryId) === specialAccountId;
+  const width = text.width(title, fontSize) + (hasIcon ? 15 * text.textScale : 0);
+  const room = cellWidth - 6;
+  // A line that is followed by another holds whole characters.
+  const character = text.width('国', fontSize);
+  const fullLine = Math.max(Math.floor(room / character), 1) * character;
+  return (width <= room ? 1 : Math.ceil(width / fullLine)) + (allDay ? 0 : 1);
 }
 
 function covers({ column, dayCount }: Piece, day: number): boolean {

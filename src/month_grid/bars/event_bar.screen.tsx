@@ -1,12 +1,9 @@
-import { useMemo } from 'react';
-import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
-import type { CalendarEventColorMode } from '../../app_state/enumerations.ts';
-import { Services } from '../../app_state/services.ts';
-import { AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
-import { epochDayOf } from '../../base/time/date_time.ts';
+import type { SettingValues } from '../../app_state/settings/settings_table.ts';
+import { DateTime, epochDayOf } from '../../base/time/date_time.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
-import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
+import { SampleCalendar } from '../grid/samples/sample_calendar.tsx';
 import { barLaneCount } from './bar_layout.ts';
 import styles from './event_bar_screen.module.css';
 import { entry } from './fixtures/entries.ts';
@@ -15,9 +12,10 @@ import { MonthBars } from './month_bars.tsx';
 export const screen: RegisteredScreen = {
   title: '月历中的日程条',
   views: {
-    柔和: () => <SampleMonth colorMode="soft" entries={ordinary} />,
-    醒目: () => <SampleMonth colorMode="solid" entries={ordinary} />,
-    拥挤: () => <SampleMonth colorMode="soft" entries={crowded} />,
+    柔和: () => <SampleMonth entries={ordinary} />,
+    醒目: () => <SampleMonth entries={ordinary} settings={{ calendarEventColorMode: 'solid' }} />,
+    淡化已结束: () => <SampleMonth entries={ordinary} settings={{ dimExpiredEvents: true }} />,
+    拥挤: () => <SampleMonth entries={crowded} />,
   },
 };
 
@@ -74,42 +72,35 @@ const crowded = Array.from({ length: 30 }, (_, day) =>
 ).flat();
 
 const cells = Array.from({ length: 42 }, (_, index) => index - 5);
-const headerHeight = 28;
-const compactHeaderHeight = 42;
+const firstOfJune = epochDayOf(2025, 6, 1);
 
-function SampleMonth({
-  colorMode,
-  entries,
-}: {
-  readonly colorMode: CalendarEventColorMode;
+interface SampleMonthProps {
   readonly entries: readonly ViewEntry[];
-}) {
-  const device = useService(deviceKey);
-  const ticker = useService(tickerKey);
-  const services = useMemo(() => {
-    const settings = new AppSettings(device.preferences, device.clock);
-    settings.calendarEventColorMode = colorMode;
-    return new Services()
-      .provide(deviceKey, device)
-      .provide(tickerKey, ticker)
-      .provide(appSettingsKey, settings);
-  }, [device, ticker, colorMode]);
-  const isCompact = window.innerWidth < 700;
-  const rowHeight = Math.floor((window.innerHeight - 1) / 6);
-  const cellHeaderHeight = isCompact ? compactHeaderHeight : headerHeight;
-  const grid = useMemo(() => {
-    const first = epochDayOf(2025, 6, 1);
-    const laneCount = barLaneCount(rowHeight - cellHeaderHeight, 1);
-    return { firstDay: first - 6, rowCount: 6, days: { first, last: first + 29 }, laneCount, isCompact };
-  }, [rowHeight, cellHeaderHeight, isCompact]);
+  readonly settings?: Partial<SettingValues>;
+}
+
+function SampleMonth({ entries, settings }: SampleMonthProps) {
+  const { textScale } = useTextMeasure();
+  const cellWidth = window.innerWidth / 7;
+  const isCompact = cellWidth < 100 * textScale;
+  const rowHeight = Math.floor(window.innerHeight / 6);
+  const cellHeaderHeight = (isCompact ? 42 : 28) * textScale;
+  const grid = {
+    firstDay: firstOfJune - 6,
+    rowCount: 6,
+    days: { first: firstOfJune, last: firstOfJune + 29 },
+    laneCount: barLaneCount(rowHeight - cellHeaderHeight, textScale),
+    cellWidth,
+    isCompact,
+  };
   return (
-    <main className={styles.month} style={{ gridAutoRows: rowHeight }}>
-      {cells.map(day => (
-        <span key={day}>{day >= 1 && day <= 30 && day}</span>
-      ))}
-      <ServicesContext value={services}>
+    <SampleCalendar today={DateTime.wall(2025, 6, 17)} settings={settings}>
+      <main className={styles.month} style={{ gridAutoRows: rowHeight }}>
+        {cells.map(day => (
+          <span key={day}>{day >= 1 && day <= 30 && day}</span>
+        ))}
         <MonthBars entries={entries} grid={grid} rowHeight={rowHeight} cellHeaderHeight={cellHeaderHeight} />
-      </ServicesContext>
-    </main>
+      </main>
+    </SampleCalendar>
   );
 }

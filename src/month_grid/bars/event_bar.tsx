@@ -18,20 +18,23 @@ interface EventBarProps extends PlacedBar {
 /** Draws again only when something about this very bar has changed. */
 export const EventBar = memo(function EventBar({ isCompact, colorMode, isDimmed, ...bar }: EventBarProps) {
   const { entry, column, dayCount, lane, laneSpan, beginsEarlier, endsLater } = bar;
+  const palette = usePalette();
   const { title, time } = barTexts(bar);
-  const isFilled = isCompact || entry.allDay || lastsDays(bar);
+  const isLasting = lastsDays(bar);
+  const isFilled = isCompact || entry.allDay || isLasting;
   const { fill, content } = barColours(entry.color, {
     // What is done steps back, also among strong colours.
     mode: entry.completed ? 'soft' : colorMode,
-    palette: usePalette(),
+    palette,
     filled: isFilled,
-    emphasised: isCompact,
+    emphasised: isCompact || entry.completed,
   });
   const textColor = entry.completed ? 'var(--cv-muted)' : (content ?? undefined);
   const ownColor = entry.color === null ? undefined : cssColor(entry.color);
   const Icon = iconOf(entry);
   const names = [
     styles.bar,
+    isFilled ? '' : styles.plain,
     isCompact && dayCount === 1 ? styles.narrow : '',
     laneSpan > 1 ? styles.tall : '',
     beginsEarlier ? styles.beginsEarlier : '',
@@ -54,7 +57,7 @@ export const EventBar = memo(function EventBar({ isCompact, colorMode, isDimmed,
         {!Icon && !isFilled && <span className={styles.dot} style={{ background: ownColor }} />}
         {title}
       </span>
-      {time && <span className={styles.time}>{time}</span>}
+      {time && !(isCompact && isLasting) && <span className={styles.time}>{time}</span>}
     </li>
   );
 });

@@ -5,8 +5,11 @@ import type { Ticker } from '../../base/time/ticker.ts';
 import { daysOfSpan, type ShownSpan } from '../../events/range/item_days.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 
-interface MonthBarsNeeds {
-  readonly settings: AppSettings;
+export interface MonthBarsNeeds {
+  readonly settings: Pick<
+    AppSettings,
+    'calendarDisplayRevision' | 'calendarEventColorMode' | 'dimExpiredEvents'
+  >;
   readonly ticker: Ticker;
   readonly clock: Clock;
 }

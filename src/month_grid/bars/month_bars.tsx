@@ -1,14 +1,15 @@
-import { memo, useMemo } from 'react';
+import { memo } from 'react';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
 import { type BarGrid, layOutBars } from './bar_layout.ts';
 import { hiddenLabel } from './bar_texts.ts';
 import { EventBar } from './event_bar.tsx';
 import styles from './month_bars.module.css';
-import { MonthBarsState } from './month_bars.ts';
+import { type MonthBarsNeeds, MonthBarsState } from './month_bars.ts';
 
 interface MonthBarsProps {
   readonly entries: readonly ViewEntry[];
@@ -26,12 +27,12 @@ export const MonthBars = memo(function MonthBars({
   rowHeight,
   cellHeaderHeight,
 }: MonthBarsProps) {
-  const rows = useMemo(() => layOutBars(entries, grid), [entries, grid]);
-  const state = useViewState(MonthBarsState, {
+  const state = useViewState<MonthBarsNeeds, MonthBarsState>(MonthBarsState, {
     settings: useService(appSettingsKey),
     ticker: useService(tickerKey),
     clock: useService(deviceKey).clock,
   });
+  const rows = layOutBars(entries, grid, useTextMeasure());
   return rows.map(({ firstDay, bars, hidden }, row) => (
     <ul
       key={firstDay}

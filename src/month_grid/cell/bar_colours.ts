@@ -1,5 +1,14 @@
 import type { CalendarEventColorMode } from '../../app_state/enumerations.ts';
-import { blend, black, type Color, contrastOn, cssColor, layOver, white, withOpacity } from '../../ui_common/look/color.ts';
+import {
+  black,
+  blend,
+  type Color,
+  contrastOn,
+  cssColor,
+  layOver,
+  white,
+  withOpacity,
+} from '../../ui_common/look/color.ts';
 import { shadeUntilContrast } from '../../ui_common/look/contrast.ts';
 import type { AppPalette } from '../../ui_common/look/palette.ts';
 
@@ -27,11 +36,12 @@ const known = new WeakMap<AppPalette, Map<string, BarColours>>();
 
 /** How the bar of an item looks that has this colour. */
 export function barColours(color: Color | null, style: BarStyle): BarColours {
-  let ofPalette = known.get(style.palette);
-  if (!ofPalette) known.set(style.palette, (ofPalette = new Map()));
-  const key = `${color} ${style.mode} ${style.filled} ${style.emphasised}`;
-  let colours = ofPalette.get(key);
-  if (!colours) ofPalette.set(key, (colours = workOut(color, style)));
+  const { palette, mode, filled, emphasised } = style;
+  const ofPalette = known.get(palette) ?? new Map<string, BarColours>();
+  known.set(palette, ofPalette);
+  const key = `${color} ${mode} ${filled} ${emphasised}`;
+  const colours = ofPalette.get(key) ?? workOut(color, style);
+  ofPalette.set(key, colours);
   return colours;
 }
 
@@ -46,12 +56,17 @@ function workOut(color: Color | null, { mode, palette, filled, emphasised }: Bar
   }
   if (!filled && !emphasised) return coloursOf(withOpacity(color, 0.12), greyTint, null);
 
-  const [fillOpacity, tintOpacity] = emphasised ? [isLight ? 0.12 : 0.18, 0.27] : [isLight ? 0.2 : 0.25, isLight ? 0.33 : 0.38];
+  const [fillOpacity, tintOpacity] = emphasised
+    ? [isLight ? 0.12 : 0.18, 0.27]
+    : [isLight ? 0.2 : 0.25, isLight ? 0.33 : 0.38];
   const fill = withOpacity(color, fillOpacity);
-  const content = isLight ? shadeUntilContrast(color, layOver(fill, palette.surface)) : withOpacity(white, 0.92);
+  const content = isLight
+    ? shadeUntilContrast(color, layOver(fill, palette.surface))
+    : withOpacity(white, 0.92);
   return coloursOf(fill, withOpacity(color, tintOpacity), content);
 }
 
 function coloursOf(fill: Color | null, tint: Color, content: Color | null): BarColours {
-  return { fill: fill && cssColor(fill), tint: cssColor(tint), content: content && cssColor(content) };
+  const css = (color: Color | null) => (color === null ? null : cssColor(color));
+  return { fill: css(fill), tint: cssColor(tint), content: css(content) };
 }

@@ -15,7 +15,8 @@ export interface DayCellStyle {
 export interface DayCell {
   readonly info: DayLunarInfo;
   readonly isToday: boolean;
-  readonly isSelected: boolean;
+  /** Undefined where no day can be chosen. */
+  readonly isSelected: boolean | undefined;
   /** The one that the Tab key finds. */
   readonly isTabStop: boolean;
   readonly isDimmed: boolean;

@@ -11,21 +11,32 @@ interface DayFaceProps {
 /** What a day shows of itself, in its cell and again on the marker of the selected day. */
 export function DayFace({ cell: { info, dots, marks }, isOnMarker = false }: DayFaceProps) {
   const { date, label, hasMark } = info;
+  const { ticketSale } = marks;
   return (
     <>
-      <span className={styles.number}>{date.day}</span>
+      <span className={`${styles.number} ${ticketSale ? styles.aboveTicket : dots ? styles.aboveDots : ''}`}>
+        {date.day}
+      </span>
       <span
         className={hasMark ? `${styles.label} ${styles.named}` : styles.label}
-        // Long names become smaller, to fit into a narrow cell.
-        style={label.length > 3 ? ({ '--length': label.length } as CSSProperties) : undefined}
+        // Long names become smaller where they do not fit.
+        style={label.length > 2 ? ({ '--length': label.length } as CSSProperties) : undefined}
       >
         {label}
       </span>
-      {marks.ticketSale && <TicketLabel hint={marks.ticketSale} isOnMarker={isOnMarker} />}
+      {ticketSale && (
+        <span className={styles.ticket}>
+          <TicketLabel hint={ticketSale} isOnMarker={isOnMarker} />
+        </span>
+      )}
       {dots && (
         <span className={styles.dots}>
           {(dots.length > 0 ? dots : [undefined]).map(color => (
-            <span key={color ?? ''} className={styles.dot} style={{ background: color }} />
+            <span
+              key={color ?? ''}
+              className={styles.dot}
+              style={color ? ({ '--dot': color } as CSSProperties) : undefined}
+            />
           ))}
         </span>
       )}

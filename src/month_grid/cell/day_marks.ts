@@ -46,11 +46,10 @@ export class DayMarkSources extends ChangeNotifier {
 
   marksOf(day: DateTime): DayMarks {
     if (this.sources.length === 0) return noMarks;
-    let marks = this.known.get(day.epochDay);
-    if (!marks) {
-      marks = Object.assign({}, ...this.sources.map(source => source.marksOf(day)));
-      this.known.set(day.epochDay, marks);
-    }
+    const known = this.known.get(day.epochDay);
+    if (known) return known;
+    const marks: DayMarks = Object.assign({}, ...this.sources.map(source => source.marksOf(day)));
+    this.known.set(day.epochDay, marks);
     return marks;
   }
 

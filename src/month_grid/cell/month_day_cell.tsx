@@ -14,16 +14,15 @@ interface MonthDayCellProps {
 
 /** One day of a month. Draws again only when something about this very day has changed. */
 export const MonthDayCell = memo(function MonthDayCell({ cell, isCompact }: MonthDayCellProps) {
-  const { info, marks, monthChip, style } = cell;
+  const { info, isSelected, isTabStop, marks, monthChip, style } = cell;
   const workMark = style?.mark ?? info.badge;
   return (
-    // biome-ignore lint/a11y/useFocusableInteractive: one cell of each page has the focus, the arrow keys lead to the others.
-    <div
-      role="gridcell"
+    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: in a grid this is one of its cells.
+    <td
       data-day={info.date.epochDay}
-      tabIndex={cell.isTabStop ? 0 : -1}
+      tabIndex={isSelected === undefined ? undefined : isTabStop ? 0 : -1}
       aria-label={dayName(info)}
-      aria-selected={cell.isSelected}
+      aria-selected={isSelected}
       aria-current={cell.isToday ? 'date' : undefined}
       className={classNames(cell, isCompact)}
       style={style?.fill ? { background: style.fill, borderRadius: style.radius } : undefined}
@@ -31,16 +30,22 @@ export const MonthDayCell = memo(function MonthDayCell({ cell, isCompact }: Mont
       <DayFace cell={cell} />
       {workMark && (
         <span
-          className={workMark === '休' || workMark === '班' ? `${styles.mark} ${markNames[workMark]}` : styles.mark}
+          className={
+            workMark === '休' || workMark === '班' ? `${styles.mark} ${markNames[workMark]}` : styles.mark
+          }
           style={style && { background: style.markFill, color: style.markColor }}
         >
           {workMark}
         </span>
       )}
-      {marks.shift && <ShiftBadge shift={marks.shift} isWide={!isCompact} />}
-      {marks.weather && !marks.shift && <Weather {...marks.weather} />}
+      {(marks.shift || marks.weather) && (
+        <span className={styles.aside}>
+          {marks.shift && <ShiftBadge shift={marks.shift} isWide={!isCompact} />}
+          {marks.weather && !marks.shift && <Weather {...marks.weather} />}
+        </span>
+      )}
       {monthChip && <span className={styles.monthChip}>{monthChip}</span>}
-    </div>
+    </td>
   );
 });
 
@@ -55,9 +60,9 @@ function classNames({ info, isToday, isDimmed }: DayCell, isCompact: boolean): s
 }
 
 function Weather({ icon, text, open }: WeatherMark) {
-  const image = <img src={icon} alt={text} title={text} width={18} height={18} className={styles.weather} />;
+  const image = <img src={icon} alt={text} title={text} width={18} height={18} />;
   return open ? (
-    <button type="button" tabIndex={-1} onClick={open} className={styles.weatherButton}>
+    <button type="button" tabIndex={-1} onClick={open}>
       {image}
     </button>
   ) : (

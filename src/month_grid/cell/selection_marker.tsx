@@ -15,7 +15,7 @@ export function SelectionMarker({ cell, isCompact, left, top }: SelectionMarkerP
   return (
     <div
       aria-hidden
-      className={`${styles.marker} ${isCompact ? styles.compact : styles.wide}`}
+      className={`${isCompact ? styles.compact : styles.wide} ${styles.marker}`}
       style={{ transform: `translate(${Math.round(left)}px, ${Math.round(top)}px)` }}
     >
       <DayFace cell={cell} isOnMarker />

@@ -23,7 +23,7 @@ export class DaySelection extends ChangeNotifier {
   }
 
   moveFocusTo(day: DateTime): void {
-    this.isFocusDue = true;
+    this.isFocusDue = day.epochDay !== this.chosen?.epochDay;
     this.day = day;
   }
 }

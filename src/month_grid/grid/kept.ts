@@ -1,6 +1,9 @@
-/** The earlier value where the later one holds the same: what was drawn from it then need not be drawn anew. */
-export function kept<T extends object>(earlier: T | undefined, later: T): T {
-  if (!earlier) return later;
+/**
+ * The earlier value where the later one holds the same: what was drawn from it then need not be drawn anew. Null stays
+ * null.
+ */
+export function kept<T extends object | null>(earlier: T | null | undefined, later: T): T {
+  if (!earlier || !later) return later;
   const fields = Object.entries(later);
   const isSame =
     fields.length === Object.keys(earlier).length &&

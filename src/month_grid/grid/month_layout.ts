@@ -2,17 +2,18 @@ import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
-import { dayCellMetrics } from '../cell/day_cell_metrics.ts';
+import { dayCellMetrics, dayNumberWeight } from '../cell/day_cell_metrics.ts';
 import { monthGeometry } from '../month_geometry.ts';
 import type { MonthPageOptions } from './month_page_options.ts';
 
 /** Where everything stands on a month's page, in pixels. */
 export interface MonthLayout {
-  readonly rowCount: number;
   /** Left of the days, for the numbers of the weeks. */
   readonly gutterWidth: number;
   /** Above the days, for the name of the month. */
   readonly stripHeight: number;
+  /** The name of the month stands above its 1st; null where the user wants none. */
+  readonly titleLeft: number | null;
   readonly cellWidth: number;
   readonly rowHeight: number;
   /** Too narrow for the number and the label of a day side by side. */
@@ -21,6 +22,14 @@ export interface MonthLayout {
   readonly headHeight: number;
   /** Of the box around the number, and the label where it stands below. */
   readonly markerSize: number;
+  /** As designed, before the user's own text size. */
+  readonly dayFontSize: number;
+  readonly lunarFontSize: number;
+  readonly dayWeight: number;
+  readonly todayWeight: number;
+  /** Of the marker's corners, as style sheets take it. */
+  readonly markerRadius: string;
+  readonly hasCellLines: boolean;
 }
 
 /** Which days have their place on a month's page, by their `epochDay`. */
@@ -33,6 +42,8 @@ export interface MonthPageDays {
   /** Those that show their items. */
   readonly withItems: DaySpan;
 }
+
+type HeaderSettings = Pick<AppSettings, 'showMonthHeader'>;
 
 interface PageBox {
   readonly width: number;
@@ -55,7 +66,10 @@ export function monthPageDays(
   );
   const lastCell = firstCell + rows * 7 - 1;
   const hasOthers = showsOtherMonths || weekCount !== undefined;
-  const shown = { first: hasOthers ? firstCell : first, last: hasOthers ? lastCell : Math.min(last, lastCell) };
+  const shown = {
+    first: hasOthers ? firstCell : first,
+    last: hasOthers ? lastCell : Math.min(last, lastCell),
+  };
   return {
     firstCell,
     rowCount: rows,
@@ -66,11 +80,12 @@ export function monthPageDays(
 }
 
 /** Of the strip above the days. */
-export function monthHeaderHeight(
-  settings: Pick<AppSettings, 'showMonthHeader'>,
-  { showsHeader = settings.showMonthHeader }: MonthPageOptions = {},
-): number {
-  return showsHeader ? 48 : 12;
+export function monthHeaderHeight(settings: HeaderSettings, options?: MonthPageOptions): number {
+  return showsHeader(settings, options) ? 48 : 12;
+}
+
+function showsHeader(settings: HeaderSettings, options?: MonthPageOptions): boolean {
+  return options?.showsHeader ?? settings.showMonthHeader;
 }
 
 /** The columns of the days begin to the right of it. */
@@ -85,7 +100,7 @@ export function weekNumberWidth(
 
 export function layOutMonth(
   { width, height }: PageBox,
-  rowCount: number,
+  { rowCount, firstCell, month }: MonthPageDays,
   settings: AppSettings,
   text: TextMeasure,
   options: MonthPageOptions = {},
@@ -93,22 +108,30 @@ export function layOutMonth(
   const gutterWidth = weekNumberWidth(width, settings, options);
   const stripHeight = monthHeaderHeight(settings, options);
   const cellWidth = (width - gutterWidth) / 7;
-  const rowHeight = Math.max(0, height - stripHeight) / rowCount;
   const isCompact = cellWidth < 100 * text.textScale;
-  const { dayFontSize = settings.dayFontSize, lunarFontSize = settings.lunarFontSize } = options;
-  const metrics = dayCellMetrics(
-    { dayFontSize, lunarFontSize, calendarFontWeightIndex: settings.calendarFontWeightIndex },
-    text,
-  );
+  // However large the user has set all texts, those of a day must stay apart.
+  const largest = (share: number) => (cellWidth * share) / text.textScale;
+  const dayFontSize = Math.min(options.dayFontSize ?? settings.dayFontSize, largest(0.36));
+  const lunarFontSize = Math.min(options.lunarFontSize ?? settings.lunarFontSize, largest(0.3));
+  const { calendarFontWeightIndex } = settings;
+  const metrics = dayCellMetrics({ dayFontSize, lunarFontSize, calendarFontWeightIndex }, text);
   const boxSize = Math.max(24, metrics.dayNumberWidth + 4, metrics.dayNumberLineHeight + 4);
+  const markerSize = isCompact ? metrics.stackedHeaderHeight : boxSize;
   return {
-    rowCount,
     gutterWidth,
     stripHeight,
+    titleLeft: showsHeader(settings, options) ? gutterWidth + (month.first - firstCell) * cellWidth : null,
     cellWidth,
-    rowHeight,
+    rowHeight: Math.max(0, height - stripHeight) / rowCount,
     isCompact,
-    headHeight: isCompact ? metrics.stackedHeaderHeight : boxSize + 4,
-    markerSize: isCompact ? metrics.stackedHeaderHeight : boxSize,
+    headHeight: markerSize + 4,
+    markerSize,
+    dayFontSize,
+    lunarFontSize,
+    dayWeight: dayNumberWeight(settings),
+    todayWeight: dayNumberWeight(settings, 1),
+    markerRadius:
+      settings.daySelectionShape === 'circle' ? '50%' : `${Math.min(Math.max(markerSize * 0.22, 6), 10)}px`,
+    hasCellLines: settings.showTableBorder,
   };
 }

@@ -11,7 +11,9 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 import { type BarGrid, barLaneCount } from '../bars/bar_layout.ts';
+import type { DayCell } from '../cell/day_cell.ts';
 import { dayMarkSourcesKey } from '../cell/day_marks.ts';
+import { dayAfterKey, type PressedKey } from '../day_keys.ts';
 import { dayInMonth } from '../month_geometry.ts';
 import { dotsOfDays } from './day_items.ts';
 import type { DaySelection } from './day_selection.ts';
@@ -43,7 +45,15 @@ interface MonthContent {
   readonly entries: readonly ViewEntry[];
   /** Null where the rows have no room for bars. */
   readonly barGrid: BarGrid | null;
+  readonly marker: MarkerPlace | null;
   readonly isCurrentMonth: boolean;
+}
+
+/** Where the marker of the selected day lies, from the top left of the first cell. */
+interface MarkerPlace {
+  readonly cell: DayCell;
+  readonly left: number;
+  readonly top: number;
 }
 
 const noEntries: readonly ViewEntry[] = [];
@@ -80,6 +90,18 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     actions?.onDayPressed?.(day);
   }
 
+  /** Whether the key means something here. */
+  pressKey(day: DateTime, pressed: PressedKey): boolean {
+    const { selection, services } = this.props;
+    if (pressed.key === 'Enter' || pressed.key === ' ') {
+      this.press(day);
+      return true;
+    }
+    const next = dayAfterKey(day, pressed, services.get(appSettingsKey).weekStart);
+    if (next) selection?.moveFocusTo(next);
+    return next !== null;
+  }
+
   private refresh(): void {
     const content = this.build(this.content);
     if (content === this.content) return;
@@ -107,7 +129,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     const { today } = services.get(deviceKey).clock;
 
     const days = monthPageDays(month, settings, options);
-    const layout = kept(earlier?.layout, layOutMonth(this.props, days.rowCount, settings, text, options));
+    const layout = kept(earlier?.layout, layOutMonth(this.props, days, settings, text, options));
     const entries = this.entriesOf(days.withItems);
     const room = layout.rowHeight - layout.headHeight;
     const laneCount = options.items === 'dots' ? 0 : barLaneCount(room, text.textScale);
@@ -116,6 +138,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
       rowCount: days.rowCount,
       days: kept(earlier?.barGrid?.days, days.withItems),
       laneCount,
+      cellWidth: layout.cellWidth,
       isCompact: layout.isCompact,
     };
     const weeks = monthWeeks(
@@ -123,12 +146,13 @@ export class MonthPageState extends ViewState<MonthPageInput> {
         month,
         days,
         options,
+        countsWeeks: layout.gutterWidth > 0,
         settings,
         today,
         labels: services.get(dayLabelsKey),
         marks: services.find(dayMarkSourcesKey),
         dots: dotsOfDays(laneCount < 1 ? entries : noEntries, days.withItems, settings),
-        selectedDay: selection && selection.day,
+        selectedDay: selection?.day,
       },
       earlier?.weeks,
     );
@@ -136,7 +160,8 @@ export class MonthPageState extends ViewState<MonthPageInput> {
       layout,
       weeks,
       entries,
-      barGrid: laneCount < 1 ? null : kept(earlier?.barGrid ?? undefined, barGrid),
+      barGrid: laneCount < 1 ? null : kept(earlier?.barGrid, barGrid),
+      marker: kept(earlier?.marker, markerPlace(weeks, days.firstCell, layout)),
       isCurrentMonth: today.month === month.month && today.year === month.year,
     });
   }
@@ -148,4 +173,20 @@ export class MonthPageState extends ViewState<MonthPageInput> {
       .get(agendaItemsKey)
       .viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last));
   }
+}
+
+function markerPlace(
+  weeks: readonly MonthWeek[],
+  firstCell: number,
+  layout: MonthLayout,
+): MarkerPlace | null {
+  const cell = weeks.flatMap(({ cells }) => cells).find(({ isSelected }) => isSelected);
+  if (!cell) return null;
+  const index = cell.info.date.epochDay - firstCell;
+  const { cellWidth, rowHeight, headHeight, markerSize, isCompact } = layout;
+  return {
+    cell,
+    left: (index % 7) * cellWidth + (isCompact ? (cellWidth - markerSize) / 2 : 4),
+    top: Math.floor(index / 7) * rowHeight + (headHeight - markerSize) / 2,
+  };
 }

@@ -13,6 +13,7 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { MonthBars } from '../bars/month_bars.tsx';
 import { MonthDayCell } from '../cell/month_day_cell.tsx';
 import { SelectionMarker } from '../cell/selection_marker.tsx';
+import type { MonthLayout } from './month_layout.ts';
 import styles from './month_page.module.css';
 import { type MonthPageProps, MonthPageState } from './month_page.ts';
 
@@ -26,7 +27,7 @@ export function MonthPage(props: MonthPageProps) {
   const { month, width, height, selection, actions } = props;
   const { layout, weeks, entries, barGrid, marker, isCurrentMonth } = state.content;
   const { isCompact, rowHeight, headHeight } = layout;
-  const grid = useRef<HTMLDivElement>(null);
+  const grid = useRef<HTMLTableElement>(null);
   const pressedAt = useRef({ x: 0, y: 0 });
 
   useLayoutEffect(() => {
@@ -53,20 +54,23 @@ export function MonthPage(props: MonthPageProps) {
   }
 
   return (
-    <div className={styles.page} style={{ width, height, ...state.textSizes } as CSSProperties}>
-      {layout.titleColumn !== null && (
+    <div
+      className={props.options?.weekCount === undefined ? styles.page : `${styles.page} ${styles.ofList}`}
+      style={{ width, height, ...sizesOf(layout) }}
+    >
+      {layout.titleLeft !== null && (
         <h2
           className={isCurrentMonth ? `${styles.title} ${styles.current}` : styles.title}
-          style={{ left: `calc(var(--gutter) + ${layout.titleColumn} * var(--cell-width))` }}
+          style={{ left: layout.titleLeft, width: isCompact ? layout.cellWidth : undefined }}
         >
           {month.month}月
         </h2>
       )}
-      <div
+      <table
         ref={grid}
-        role="grid"
+        role={selection && 'grid'}
         aria-label={`${month.year}年${month.month}月`}
-        className={styles.grid}
+        className={layout.hasCellLines ? `${styles.days} ${styles.bordered}` : styles.days}
         onPointerDown={event => {
           pressedAt.current = { x: event.clientX, y: event.clientY };
         }}
@@ -78,15 +82,22 @@ export function MonthPage(props: MonthPageProps) {
         onContextMenu={openMenu}
         onKeyDown={pressKey}
       >
-        {weeks.map(({ number, cells }, row) => (
-          <div key={row} role="row" className={styles.week}>
-            {number && <span role="rowheader" aria-label={`第${number}周`} className={styles.weekNumber}>{number}</span>}
-            {cells.map(cell => (
-              <MonthDayCell key={cell.info.date.epochDay} cell={cell} isCompact={isCompact} />
-            ))}
-          </div>
-        ))}
-      </div>
+        <tbody>
+          {weeks.map(({ firstCell, number, emptyCells, cells }) => (
+            <tr key={firstCell}>
+              {number && (
+                <th scope="row" aria-label={`第${number}周`} className={styles.weekNumber}>
+                  {number}
+                </th>
+              )}
+              {emptyCells > 0 && <td colSpan={emptyCells} style={{ gridColumn: `span ${emptyCells}` }} />}
+              {cells.map(cell => (
+                <MonthDayCell key={cell.info.date.epochDay} cell={cell} isCompact={isCompact} />
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
       <div className={styles.overlay}>
         {marker && <SelectionMarker {...marker} isCompact={isCompact} />}
         {barGrid && (
@@ -100,6 +111,22 @@ export function MonthPage(props: MonthPageProps) {
 function dayOf({ target }: SyntheticEvent): DateTime | null {
   // What can be pressed inside a day does something of its own.
   if (!(target instanceof Element) || target.closest('button')) return null;
-  const day = target.closest<HTMLElement>('[data-day]')?.dataset['day'];
+  const day = target.closest<HTMLElement>('[data-day]')?.dataset.day;
   return day === undefined ? null : DateTime.ofEpochDay(Number(day));
+}
+
+function sizesOf(layout: MonthLayout): CSSProperties {
+  const sizes = {
+    '--strip': `${layout.stripHeight}px`,
+    '--gutter': `${layout.gutterWidth}px`,
+    '--cell-width': `${layout.cellWidth}px`,
+    '--day-head': `${layout.headHeight}px`,
+    '--day-box': `${layout.markerSize}px`,
+    '--day-shape': layout.markerRadius,
+    '--day-size': `${layout.dayFontSize / 16}rem`,
+    '--lunar-size': `${layout.lunarFontSize / 16}rem`,
+    '--day-weight': layout.dayWeight,
+    '--today-weight': layout.todayWeight,
+  };
+  return sizes as CSSProperties;
 }

@@ -9,9 +9,12 @@ import type { MonthPageDays } from './month_layout.ts';
 import type { MonthPageOptions } from './month_page_options.ts';
 
 export interface MonthWeek {
-  /** Empty where the user counts no weeks. */
+  /** By its `epochDay`. */
+  readonly firstCell: number;
+  /** Empty where weeks are not counted. */
   readonly number: string;
-  /** Without the days that have no place on the page. */
+  /** Before the first day that has its place on the page. */
+  readonly emptyCells: number;
   readonly cells: readonly DayCell[];
 }
 
@@ -19,6 +22,7 @@ interface WeekParts {
   readonly month: DateTime;
   readonly days: MonthPageDays;
   readonly options: MonthPageOptions;
+  readonly countsWeeks: boolean;
   readonly settings: AppSettings;
   readonly labels: DayLabels;
   readonly marks: DayMarkSources | null;
@@ -38,10 +42,24 @@ export function monthWeeks(parts: WeekParts, earlier: readonly MonthWeek[] = [])
     const count = Math.max(Math.min(start + 6, shown.last) - first + 1, 0);
     const before = earlier[row];
     const cells = Array.from({ length: count }, (_, index) => cellOf(first + index, before?.cells[index]));
-    const number = cells.map(({ info }) => weekNumberLabel(info.date, parts.settings)).find(label => label) ?? '';
-    return kept(before, { number, cells: kept(before?.cells, cells) });
+    const number = parts.countsWeeks ? numberOf(cells, parts.settings) : '';
+    return kept(before, {
+      firstCell: start,
+      number,
+      emptyCells: first - start,
+      cells: kept(before?.cells, cells),
+    });
   });
   return kept(earlier, weeks);
+}
+
+/** Of the first day that has one: a count of the user's own may begin within the week. */
+function numberOf(cells: readonly DayCell[], settings: AppSettings): string {
+  for (const { info } of cells) {
+    const label = weekNumberLabel(info.date, settings);
+    if (label) return label;
+  }
+  return '';
 }
 
 function dayCells(parts: WeekParts): (day: number, earlier?: DayCell) => DayCell {
@@ -59,10 +77,10 @@ function dayCells(parts: WeekParts): (day: number, earlier?: DayCell) => DayCell
     return kept(earlier, {
       info,
       isToday: day === today,
-      isSelected: day === selected && isOwn(day),
-      isTabStop: selectedDay !== undefined && day === tabStop,
+      isSelected: selectedDay === undefined ? undefined : day === selected && isOwn(day),
+      isTabStop: day === tabStop,
       isDimmed: emphasised !== undefined && !isSameMonth(date, emphasised),
-      dots: ownDots ? kept(earlier?.dots ?? undefined, ownDots) : null,
+      dots: ownDots ? kept(earlier?.dots, ownDots) : null,
       marks: marks?.marksOf(date) ?? noMarks,
       monthChip: options.showsMonthChips && date.day === 1 ? `${date.month}月` : '',
       style: options.styleOf?.(date),

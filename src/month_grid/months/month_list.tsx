@@ -15,13 +15,15 @@ import type { MonthListState, MonthRange, MonthScroller } from './month_scroller
 
 interface MonthListProps {
   readonly state: MonthListState;
+  /** A month to which the user often returns: it stays drawn, with the one after it. */
+  readonly keptIndex: number;
   readonly page: (index: number) => ReactNode;
 }
 
 const none: MonthRange = { first: 0, last: -1 };
 
 /** Draws the months in sight at once, and when there is time for it those before and after them. */
-export function MonthList({ state, page }: MonthListProps) {
+export function MonthList({ state, keptIndex, page }: MonthListProps) {
   const { scroller } = state;
   const view = useRef<HTMLDivElement>(null);
   const jumpCount = useScroller(scroller, () => scroller.jumpCount);
@@ -63,9 +65,11 @@ export function MonthList({ state, page }: MonthListProps) {
       onTouchStart={() => scroller.endGlide()}
     >
       <div className={styles.months} style={{ height: layout.rowCount * rowHeight }}>
-        {monthsToDraw(inSight, passed).map(index => (
+        {monthsToDraw(inSight, passed, keptIndex).map(index => (
           <div
             key={index}
+            // Else the keyboard would lead to what nobody sees.
+            inert={index < inSight.first || index > inSight.last}
             className={styles.month}
             style={{
               top: layout.startRowOf(index) * rowHeight,
@@ -80,13 +84,16 @@ export function MonthList({ state, page }: MonthListProps) {
   );
 }
 
-function monthsToDraw(inSight: MonthRange, passed: MonthRange): readonly number[] {
+function monthsToDraw(inSight: MonthRange, passed: MonthRange, keptIndex: number): readonly number[] {
   const drawn = new Set<number>();
   const add = (first: number, last: number) => {
     for (let index = Math.max(first, 0); index <= Math.min(last, monthCount - 1); index++) drawn.add(index);
   };
   add(inSight.first, inSight.last);
-  if (passed !== none) add(passed.first - 1, passed.last + 1);
+  if (passed !== none) {
+    add(passed.first - 1, passed.last + 1);
+    add(keptIndex, keptIndex + 1);
+  }
   return [...drawn].sort((a, b) => a - b);
 }
 

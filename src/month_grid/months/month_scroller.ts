@@ -1,7 +1,7 @@
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { MonthListLayout } from './month_list_layout.ts';
 
-/** The months in sight, both included. */
+/** From the first to the last of some months, both included. */
 export interface MonthRange {
   readonly first: number;
   readonly last: number;
@@ -33,7 +33,7 @@ export class MonthScroller extends ChangeNotifier {
   box: MonthListBox = { width: 0, height: 0, coveredHeight: 0 };
   /** 0 until the list has been laid out. */
   rowHeight = 0;
-  /** The same object until other months come into sight. */
+  /** What is seen now and on the way to where the list is going. The same object until that changes. */
   inSight: MonthRange = { first: 0, last: -1 };
   /** Where the list is going by itself. */
   glideTarget: number | null = null;
@@ -72,17 +72,16 @@ export class MonthScroller extends ChangeNotifier {
     this.glideTarget = null;
     this.jumpCount += 1;
     this.moveTo(place);
-    this.notify();
   }
 
   /** Over a long way the months would only rush past: that is a jump. */
   glideTo(place: number): void {
     const target = this.limit(place);
-    if (Math.abs(target - this.place) > 4 * this.rowsInView) {
+    if (Math.abs(target - this.place) > 3 * this.rowsInView) {
       this.jumpTo(target);
     } else {
       this.glideTarget = target;
-      this.notify();
+      this.moveTo(this.place);
     }
   }
 
@@ -90,23 +89,24 @@ export class MonthScroller extends ChangeNotifier {
   endGlide(): void {
     if (this.glideTarget === null) return;
     this.glideTarget = null;
-    this.notify();
+    this.moveTo(this.place);
   }
 
   scrolled(offset: number): void {
-    if (this.rowHeight === 0) return;
-    this.moveTo(offset / this.rowHeight);
-    this.notify();
+    if (this.rowHeight > 0) this.moveTo(offset / this.rowHeight);
   }
 
   private moveTo(place: number): void {
     this.place = this.limit(place);
-    if (this.rowHeight === 0) return;
-    const shownRows = (this.box.height + this.box.coveredHeight) / this.rowHeight;
-    const first = this.layout.indexAt(this.place);
-    // What only touches the lower edge is not in sight.
-    const last = this.layout.indexAt(this.place + shownRows - 0.001);
-    if (first !== this.inSight.first || last !== this.inSight.last) this.inSight = { first, last };
+    if (this.rowHeight > 0) {
+      const { place, destination, layout } = this;
+      const shownRows = (this.box.height + this.box.coveredHeight) / this.rowHeight;
+      const first = layout.indexAt(Math.min(place, destination));
+      // What only touches the lower edge is not in sight.
+      const last = layout.indexAt(Math.max(place, destination) + shownRows - 0.001);
+      if (first !== this.inSight.first || last !== this.inSight.last) this.inSight = { first, last };
+    }
+    this.notify();
   }
 
   private limit(place: number): number {

@@ -1,19 +1,19 @@
-import { memo, useMemo } from 'react';
+import { memo, useDeferredValue, useMemo } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import type { DaySelection } from '../grid/day_selection.ts';
 import { weekNumberWidth } from '../grid/month_layout.ts';
+import { MonthPage } from '../grid/month_page.tsx';
 import type { MonthPageActions, MonthPageOptions } from '../grid/month_page_options.ts';
-import { firstOfMonthSince1900 } from '../month_geometry.ts';
+import { firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
 import type { MonthController } from './month_controller.ts';
 import { MonthList } from './month_list.tsx';
 import styles from './month_view.module.css';
 import { MonthViewState } from './month_view.ts';
 import { useMonthZoom } from './use_month_zoom.tsx';
 import { WeekdayHeader } from './weekday_header.tsx';
-import { MonthPage } from './zz_month_page.tsx';
 
 interface MonthViewProps {
   readonly months: MonthController;
@@ -54,6 +54,7 @@ export function MonthView({
       <div ref={useMonthZoom(state, pinchZoom)} className={styles.list}>
         <MonthList
           state={state}
+          keptIndex={monthIndexSince1900(clock.today)}
           page={index => <Month {...{ index, width, height, selection, options, actions }} />}
         />
       </div>
@@ -70,8 +71,11 @@ interface MonthProps {
   readonly actions: MonthPageActions | undefined;
 }
 
-/** Not drawn again when others come into sight. */
-const Month = memo(function Month({ index, ...props }: MonthProps) {
+const allOptions: MonthPageOptions = {};
+
+/** Shows its days at once and what is on them a moment later, so that no frame has to wait for both. */
+const Month = memo(function Month({ index, options, ...props }: MonthProps) {
   const month = useMemo(() => firstOfMonthSince1900(index), [index]);
-  return <MonthPage month={month} {...props} />;
+  const daysOnly = useMemo<MonthPageOptions>(() => ({ ...options, items: 'none' }), [options]);
+  return <MonthPage {...props} month={month} options={useDeferredValue(options ?? allOptions, daysOnly)} />;
 });

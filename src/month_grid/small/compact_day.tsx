@@ -60,5 +60,6 @@ function namesOf(looks: Readonly<Record<string, boolean>>): string {
 
 function heatStyle({ color, background }: DayHeat, count: number): CSSProperties {
   const tint = withOpacity(color, Math.min(count * 0.2, 0.8));
-  return { background: cssColor(tint), color: cssColor(contrastOn(layOver(tint, background))) };
+  const text = contrastOn(layOver(tint, background));
+  return { '--tint': cssColor(tint), color: cssColor(text) } as CSSProperties;
 }

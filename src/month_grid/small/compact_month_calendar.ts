@@ -11,8 +11,8 @@ interface CompactMonthCalendarInput {
   /** Any day of the month. */
   readonly displayMonth: DateTime;
   /** Decides on the month when it is not empty. */
-  readonly initialSelection?: readonly DateTime[] | undefined;
-  readonly onSelectionChanged?: ((days: readonly DateTime[]) => void) | undefined;
+  readonly initialSelection: readonly DateTime[] | undefined;
+  readonly onSelectionChanged: ((days: readonly DateTime[]) => void) | undefined;
 }
 
 /** Which month a small calendar shows, and which of its days are marked as chosen. */

@@ -58,6 +58,7 @@ export function CompactMonthCalendar(props: CompactMonthCalendarProps) {
     showAdjacentDays: props.showAdjacentDays,
     showWeekNumbers: props.showWeekNumbers,
     weekdayStyle,
+    dayStyle,
     face: (day, isInMonth) => compactDay(state, day, isInMonth, heat),
     onDayChosen: interactive ? day => state.choose(day) : undefined,
   };
@@ -69,7 +70,7 @@ export function CompactMonthCalendar(props: CompactMonthCalendarProps) {
   return (
     <div
       className={className.filter(Boolean).join(' ')}
-      style={{ '--cell-size': `${cellSize}px`, ...dayStyle } as CSSProperties}
+      style={{ '--cell-size': `${cellSize}px` } as CSSProperties}
     >
       {showTitle && (
         <div className={styles.header}>

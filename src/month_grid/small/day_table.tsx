@@ -18,8 +18,8 @@ export interface DayTableLook {
   readonly weekStart: number;
   readonly showAdjacentDays?: boolean | undefined;
   readonly showWeekNumbers?: boolean | undefined;
-  readonly className?: string | undefined;
   readonly weekdayStyle?: CSSProperties | undefined;
+  readonly dayStyle?: CSSProperties | undefined;
   readonly face: (day: DateTime, isInMonth: boolean) => DayFace;
   /** Without it the days are only there to be read. */
   readonly onDayChosen?: ((day: DateTime) => void) | undefined;
@@ -36,7 +36,7 @@ const rows = [0, 1, 2, 3, 4, 5];
 const columns = [0, 1, 2, 3, 4, 5, 6];
 
 export function DayTable({ month, tabStop = null, face, onDayChosen, ...look }: DayTableProps) {
-  const { weekStart, showAdjacentDays = false, showWeekNumbers = false, className = '' } = look;
+  const { weekStart, showAdjacentDays = false, showWeekNumbers = false } = look;
   const { firstDay, rowCount } = monthGeometry(month, weekStart);
 
   const cell = (column: number, day: DateTime) => {
@@ -44,12 +44,13 @@ export function DayTable({ month, tabStop = null, face, onDayChosen, ...look }: 
     if (!isInMonth && !showAdjacentDays) return <td key={column} />;
     const { className, style, name, isSelected, isToday, content } = face(day, isInMonth);
     return (
-      <td key={column} className={className} style={style} aria-selected={onDayChosen && isSelected}>
+      <td key={column} className={className} style={style}>
         {onDayChosen ? (
           <button
             type="button"
             tabIndex={tabStop?.isSameDay(day) ? 0 : -1}
             aria-label={name}
+            aria-pressed={isSelected}
             aria-current={isToday ? 'date' : undefined}
             onClick={() => onDayChosen(day)}
           >
@@ -66,7 +67,7 @@ export function DayTable({ month, tabStop = null, face, onDayChosen, ...look }: 
     <table
       role={onDayChosen && 'grid'}
       aria-label={`${month.year}年${month.month}月`}
-      className={`${styles.table} ${className}`}
+      className={styles.table}
     >
       <thead>
         <tr>
@@ -78,22 +79,27 @@ export function DayTable({ month, tabStop = null, face, onDayChosen, ...look }: 
           ))}
         </tr>
       </thead>
-      <tbody>
+      <tbody style={look.dayStyle}>
         {rows.map(row => {
           const rowStart = firstDay.addDays(row * 7);
           const isEmpty = row >= rowCount && !showAdjacentDays;
           return (
             <tr key={row}>
-              {showWeekNumbers && (
-                <th scope="row" className={styles.week}>
-                  {isEmpty ? '' : isoWeekNumber(rowStart)}
-                </th>
-              )}
+              {showWeekNumbers && <WeekNumber value={isEmpty ? null : isoWeekNumber(rowStart)} />}
               {columns.map(column => cell(column, rowStart.addDays(column)))}
             </tr>
           );
         })}
       </tbody>
     </table>
+  );
+}
+
+function WeekNumber({ value }: { readonly value: number | null }) {
+  if (value === null) return <td className={styles.week} />;
+  return (
+    <th scope="row" aria-label={`第${value}周`} className={styles.week}>
+      {value}
+    </th>
   );
 }

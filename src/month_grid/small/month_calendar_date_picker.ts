@@ -1,10 +1,13 @@
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
-import { formatCalendarDateLabel, type PickedDate, toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
+import {
+  formatCalendarDateLabel,
+  type PickedDate,
+  toPickedDate,
+} from '../../calendar_core/lunar/picked_date.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
+import { DaySelection } from '../grid/day_selection.ts';
 import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
 
 /** Solar dates, lunar ones, or either with a switch. */
@@ -23,22 +26,28 @@ interface MonthCalendarDatePickerInput extends DatePickerOptions {
 
 /** Which day is about to be picked, and the month that is looked at meanwhile. */
 export class MonthCalendarDatePickerState extends ViewState<MonthCalendarDatePickerInput> {
-  readonly settings = this.props.services.get(appSettingsKey);
-  readonly labels = this.props.services.get(dayLabelsKey);
   isLunar = this.props.dateType === 'lunar' || this.props.startInLunar === true;
-  selectedDay: DateTime;
+  /** The picker's own; the day that is chosen on the page behind it stays. */
+  readonly selection: DaySelection;
   monthIndex: number;
   private readonly clock = this.props.services.get(deviceKey).clock;
 
   constructor(props: MonthCalendarDatePickerInput) {
     super(props);
     const { year, month, day } = props.initialDate;
-    this.selectedDay = dayInMonth({ year: year < 1 ? this.today.year : year, month }, day);
-    this.monthIndex = monthIndexSince1900(this.selectedDay);
+    const initialDay = dayInMonth({ year: year < 1 ? this.today.year : year, month }, day);
+    this.selection = new DaySelection(initialDay);
+    this.monthIndex = monthIndexSince1900(initialDay);
+    this.selection.isFocusDue = true;
   }
 
   override start(): void {
+    this.listen(this.selection, () => this.showMonth(monthIndexSince1900(this.selectedDay)));
     this.listen(this.props.services.get(tickerKey).days, () => this.update());
+  }
+
+  get selectedDay(): DateTime {
+    return this.selection.day ?? this.today;
   }
 
   get today(): DateTime {
@@ -80,14 +89,9 @@ export class MonthCalendarDatePickerState extends ViewState<MonthCalendarDatePic
     });
   }
 
-  choose(day: DateTime): void {
-    this.update(() => {
-      this.selectedDay = day;
-    });
-  }
-
   returnToToday(): void {
-    this.choose(this.today);
+    // The button that was pressed is about to go.
+    this.selection.moveFocusTo(this.today);
     this.showMonth(monthIndexSince1900(this.today));
   }
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef, useState, type WheelEvent } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { monthCount } from '../month_geometry.ts';
 import styles from './month_pager.module.css';
 import { WheelSteps } from './wheel_steps.ts';
@@ -14,7 +14,7 @@ interface MonthPagerProps {
 export function MonthPager({ index, onIndexChanged, page }: MonthPagerProps) {
   const view = useRef<HTMLDivElement>(null);
   const shown = useRef<HTMLDivElement>(null);
-  /** The month that is in view, or glides there. */
+  /** The month in view, or the one that glides in. */
   const place = useRef<number>(null);
   const isGliding = useRef(false);
   const [wheel] = useState(() => new WheelSteps());
@@ -22,33 +22,44 @@ export function MonthPager({ index, onIndexChanged, page }: MonthPagerProps) {
   useLayoutEffect(() => {
     const previous = place.current;
     place.current = index;
-    if (previous === index || !view.current || !shown.current) return;
+    if (previous === index || !view.current) return;
     const { distance, width } = placeOf(shown.current, view.current);
     const left = view.current.scrollLeft + distance;
-    const isNext = previous !== null && Math.abs(index - previous) === 1;
-    // What lies further away than the neighbour is not drawn.
-    const start = isNext ? left - Math.sign(distance) * Math.min(Math.abs(distance), width) : left;
-    view.current.scrollTo({ left: start, behavior: 'instant' });
-    if (!isNext) return;
-    isGliding.current = true;
-    view.current.scrollTo({ left });
+    isGliding.current = previous !== null && Math.abs(index - previous) === 1;
+    if (isGliding.current) {
+      // Its neighbour is the furthest that is drawn.
+      const start = left - Math.sign(distance) * Math.min(Math.abs(distance), width);
+      view.current.scrollTo({ left: start, behavior: 'instant' });
+      view.current.scrollTo({ left });
+    } else {
+      view.current.scrollTo({ left, behavior: 'instant' });
+    }
   }, [index]);
 
   function follow(): void {
-    if (!view.current || !shown.current) return;
+    if (!view.current) return;
     const { distance, width } = placeOf(shown.current, view.current);
-    const passed = width > 0 ? Math.round(distance / width) : 0;
-    if (passed === 0) return;
+    if (Math.abs(distance) < 1) isGliding.current = false;
+    if (isGliding.current || width === 0) return;
+    const passed = Math.round(distance / width);
     place.current = index - passed;
-    onIndexChanged(index - passed);
+    if (passed !== 0) onIndexChanged(index - passed);
   }
 
-  function turn(event: WheelEvent<HTMLElement>): void {
-    if (Math.abs(event.deltaY) <= Math.abs(event.deltaX) || event.shiftKey || event.ctrlKey) return;
-    if (isInScrollingPage(event.currentTarget)) return;
+  const turn = useEffectEvent((event: WheelEvent) => {
+    const isSideways = event.shiftKey || Math.abs(event.deltaX) > Math.abs(event.deltaY);
+    if (isSideways) isGliding.current = false;
+    if (isSideways || event.ctrlKey || isInScrollingPage(view.current)) return;
+    // Else the browser would bring back the month at which the wheel began to turn.
+    event.preventDefault();
     const next = index + wheel.turn(event.deltaY, event.timeStamp);
     if (next !== index && next >= 0 && next < monthCount) onIndexChanged(next);
-  }
+  });
+  useEffect(() => {
+    const listening = new AbortController();
+    view.current?.addEventListener('wheel', turn, { passive: false, signal: listening.signal });
+    return () => listening.abort();
+  }, []);
 
   const first = Math.max(index - 1, 0);
   const last = Math.min(index + 1, monthCount - 1);
@@ -56,14 +67,11 @@ export function MonthPager({ index, onIndexChanged, page }: MonthPagerProps) {
     <div
       ref={view}
       className={styles.pager}
-      onScroll={() => {
-        if (!isGliding.current) follow();
-      }}
-      onScrollEnd={() => {
+      onScroll={follow}
+      onScrollEnd={follow}
+      onTouchStart={() => {
         isGliding.current = false;
-        follow();
       }}
-      onWheel={turn}
     >
       {/* Each month has its place, so that nothing moves when others come and go. */}
       <div className={styles.earlier} style={{ flexBasis: `${first * 100}%` }} />
@@ -77,14 +85,14 @@ export function MonthPager({ index, onIndexChanged, page }: MonthPagerProps) {
 }
 
 /** How far a page lies to the right of where it is seen. */
-function placeOf(page: HTMLElement, view: HTMLElement): { distance: number; width: number } {
-  const { left, width } = page.getBoundingClientRect();
+function placeOf(page: Element | null, view: Element): { distance: number; width: number } {
+  const { left, width } = (page ?? view).getBoundingClientRect();
   return { distance: left - view.getBoundingClientRect().left, width };
 }
 
 /** There the wheel moves the page. */
-function isInScrollingPage(element: HTMLElement): boolean {
-  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
+function isInScrollingPage(element: Element | null): boolean {
+  for (let parent = element?.parentElement; parent; parent = parent.parentElement) {
     const canScroll = parent.scrollHeight > parent.clientHeight;
     if (canScroll && /auto|scroll/.test(getComputedStyle(parent).overflowY)) return true;
   }

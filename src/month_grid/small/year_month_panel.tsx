@@ -47,7 +47,7 @@ export function YearMonthPanel({ initialMonth, onMonthPicked }: YearMonthPanelPr
         />
         <ButtonBase
           className={styles.title}
-          aria-label={isYearPageShown ? '收起年份面板' : '展开年份面板'}
+          aria-label={`${panel.title}，${isYearPageShown ? '收起年份面板' : '展开年份面板'}`}
           aria-expanded={isYearPageShown}
           onClick={() => panel.toggleYearPage()}
         >
@@ -64,7 +64,7 @@ export function YearMonthPanel({ initialMonth, onMonthPicked }: YearMonthPanelPr
       <div
         key={isYearPageShown ? 'yearGrid' : 'monthGrid'}
         ref={grid}
-        role="group"
+        role="listbox"
         aria-label={panel.title}
         className={styles.tiles}
         onKeyDown={press}
@@ -72,9 +72,10 @@ export function YearMonthPanel({ initialMonth, onMonthPicked }: YearMonthPanelPr
         {panel.tiles.map(tile => (
           <ButtonBase
             key={tile.value}
+            role="option"
             className={styles.tile}
             tabIndex={tile.value === panel.tabStop ? 0 : -1}
-            aria-pressed={tile.isSelected}
+            aria-selected={tile.isSelected}
             aria-current={tile.isCurrent ? 'date' : undefined}
             disabled={!tile.isEnabled}
             onClick={() => panel.choose(tile.value)}

@@ -31,7 +31,7 @@ export async function connectToHost(
       upgradeDatabase: (database, from) => databases.upgrade(database, from),
     },
     async host => {
-      const welcome = await host.enter(windows.id, isSmall);
+      const welcome = await host.enter(windows.id, isSmall, windows.role === 'owner');
       isDemo = welcome.isDemo;
       preferences.replaceAll(welcome.preferences);
       windows.changeRole(welcome.role);

@@ -7,8 +7,11 @@ import type { WindowRole } from '../windows.ts';
 
 /** What a window asks of the host. Databases, transactions and requests go by numbers that the window gives them. */
 export interface HostCalls {
-  /** The first call of a window. A small one, which only shows another window's data, never becomes the owner. */
-  enter(id: string, isSmall: boolean): Promise<Welcome>;
+  /**
+   * The first call of a window, and of one whose connection broke off: that one says whether it was the owner. A small
+   * one, which only shows another window's data, never becomes the owner.
+   */
+  enter(id: string, isSmall: boolean, wasOwner: boolean): Promise<Welcome>;
   takeOver(): Promise<void>;
   sendToWindow(to: string, message: unknown): Promise<unknown>;
   rememberSize(width: number, height: number): Promise<void>;

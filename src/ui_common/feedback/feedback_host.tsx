@@ -12,7 +12,7 @@ import { type Toast, toastCenterKey } from './toast_center.ts';
 const icons = { success: CheckCircleRounded, warning: ErrorRounded, error: CancelRounded };
 
 const tappable =
-  'a, button, input, label, [tabindex="0"], [role="menuitem"], [role="option"], [role="tab"], [role="radio"]';
+  'a, button, input, label, [tabindex="0"], [role="menuitem"], [role="option"], [role="tab"], [role="radio"], td[aria-selected]';
 
 /** Draws the short messages and gives taps their vibration. Stands once, at the root of the app. */
 export function FeedbackHost() {

@@ -1,4 +1,4 @@
-import { SqlError } from '../../platform/sqlite.ts';
+import { SqlError } from './sqlite.ts';
 
 /**
  * Runs the work once more when the connection to the database broke off; the next call makes a new one. Nobody knows

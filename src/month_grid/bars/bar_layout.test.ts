@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest';
+import { epochDayOf } from '../../base/time/date_time.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measure.ts';
+import { type BarGrid, layOutBars } from './bar_layout.ts';
+import { entry } from './fixtures/entries.ts';
+
+const firstOfJune = epochDayOf(2025, 6, 1);
+
+const text = new PlainTextMeasure();
+const grid: BarGrid = {
+  firstDay: firstOfJune + 1,
+  rowCount: 2,
+  days: { first: firstOfJune, last: firstOfJune + 29 },
+  laneCount: 3,
+  cellWidth: 50,
+  isCompact: false,
+};
+
+/** The lanes of the weeks from Monday, 2 June: each bar by the first letter of its title, hidden items by their number. */
+function draw(entries: readonly ViewEntry[], laneCount: number, changes: Partial<BarGrid> = {}): string[][] {
+  return layOutBars(entries, { ...grid, laneCount, ...changes }, text).map(({ bars, hidden }) => {
+    const lanes = Array.from({ length: laneCount }, () => Array<string>(7).fill('.'));
+    for (const { entry, column, dayCount, lane, laneSpan } of bars) {
+      for (const days of lanes.slice(lane, lane + laneSpan)) {
+        expect(days.slice(column, column + dayCount)).toEqual(Array(dayCount).fill('.'));
+        days.fill(entry.title.charAt(0), column, column + dayCount);
+      }
+    }
+    for (const { column, count } of hidden) lanes.at(-1)?.fill(String(count), column, column + 1);
+    return lanes.map(days => days.join(''));
+  });
+}
+
+const item = (title: string, start: string, end: string | null = null) => entry(start, end, { title });
+const fourOfOneDay = ['a', 'b', 'c', 'd'].map((title, index) => item(title, `4 0${index + 6}:00`));
+const bothLanesFull = [item('a', '3', '5'), item('b', '3', '5'), item('c', '4', '6')];
+
+test.each([
+  ['counts what does not fit', fourOfOneDay, ['..a....', '..b....', '..2....']],
+  ['shows one more where the count would stand', fourOfOneDay.slice(1), ['..b....', '..c....', '..d....']],
+  ['for several days too', bothLanesFull, ['.aaa...', '.bbb...', '..ccc..']],
+  [
+    'but not where others are hidden',
+    [...bothLanesFull, item('d', '5 10:00')],
+    ['.aaa...', '.bbb...', '..121..'],
+  ],
+  [
+    'puts above what lasts longer, whatever the order',
+    [item('a', '4'), item('b', '4', '5'), item('c', '4', '6')],
+    ['..ccc..', '..bb...', '..a....'],
+  ],
+])('a week %s', (_, entries, lanes) => {
+  expect(draw(entries, 3)[0]).toEqual(lanes);
+});
+
+test('what goes on in the next week stays above what begins there', () => {
+  const entries = [item('a', '6', '9'), item('b', '7', '10'), item('c', '9', '11')];
+  expect(draw(entries, 4)).toEqual([
+    ['....aaa', '.....bb', '.......', '.......'],
+    ['a......', 'bb.....', 'ccc....', '.......'],
+  ]);
+});
+
+test('an item that is added later in a day moves no other bar', () => {
+  const [before] = layOutBars(bothLanesFull, { ...grid, laneCount: 5 }, text);
+  const [after] = layOutBars([item('d', '4 10:00'), ...bothLanesFull], { ...grid, laneCount: 5 }, text);
+  expect(after?.bars).toHaveLength(4);
+  expect(after?.bars).toEqual(expect.arrayContaining([...(before?.bars ?? [])]));
+});
+
+test('a bar ends with the days that show items, and tells that its item does not', () => {
+  const days = { first: firstOfJune + 2, last: firstOfJune + 29 };
+  expect(draw([item('a', '1', '4')], 1, { days })[0]).toEqual(['.aa....']);
+  const [row] = layOutBars([item('a', '1', '9')], { ...grid, days }, text);
+  expect(row?.bars).toMatchObject([{ beginsEarlier: true, endsLater: true }]);
+});
+
+test.each([
+  [
+    'its time below the title',
+    [item('晨跑', '4 07:00')],
+    ['..晨....', '..晨....', '.......', '.......', '.......'],
+  ],
+  [
+    'a long title',
+    [item('预约体检并带上报告', '4')],
+    ['..预....', '..预....', '..预....', '.......', '.......'],
+  ],
+  [
+    'a line for each, from below',
+    [item('ab', '3', '5'), item('c', '4 07:00'), item('d', '4 08:00'), item('e', '4 09:00')],
+    ['.aaa...', '..c....', '..d....', '..e....', '..e....'],
+  ],
+  [
+    'nothing above what lasts for days',
+    [item('a', '2', '3'), item('b', '3', '5'), item('c', '4 07:00'), item('d', '4 08:00')],
+    ['aac....', '.bbb...', '..d....', '..d....', '.......'],
+  ],
+])('the spare room of a narrow day takes %s', (_, entries, lanes) => {
+  expect(draw(entries, 5, { isCompact: true })[0]).toEqual(lanes);
+});

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { DateTime } from '../../base/time/date_time.ts';
+import { monthPageDays } from './month_layout.ts';
+import type { MonthPageOptions } from './month_page_options.ts';
+
+const february = DateTime.wall(2027, 2);
+const october = DateTime.wall(2025, 10);
+
+test.each<[string, DateTime, MonthPageOptions, number, string]>([
+  ['a February that fills its weeks', february, {}, 4, '02-01 to 02-28'],
+  ['with the days of other months', february, { showsOtherMonths: true }, 6, '02-01 to 03-14'],
+  ['an ordinary month', october, {}, 5, '10-01 to 10-31'],
+  ['up to a later day', october, { lastDay: DateTime.wall(2025, 11, 3) }, 6, '10-01 to 10-31'],
+  ['only its first weeks', october, { weekCount: 4 }, 4, '09-29 to 10-26'],
+])('%s', (_, month, options, rowCount, shown) => {
+  const days = monthPageDays(month, { weekStart: 1, showOtherMonthDates: false }, options);
+  const name = (day: number) => DateTime.ofEpochDay(day).toDateKey().slice(5);
+  expect([days.rowCount, `${name(days.shown.first)} to ${name(days.shown.last)}`]).toEqual([rowCount, shown]);
+});

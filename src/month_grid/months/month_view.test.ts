@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest';
+import { createTestDevice } from '../../../host/testing/test_device.ts';
+import { AppSettings } from '../../app_state/settings/app_settings.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { DaySelection } from '../grid/day_selection.ts';
+import { monthIndexSince1900 } from '../month_geometry.ts';
+import { MonthController } from './month_controller.ts';
+import { MonthViewState } from './month_view.ts';
+
+// Has six weeks: 48 pixels for its name and 92 for each of them.
+const june = DateTime.wall(2025, 6);
+const box = { width: 700, height: 600, coveredHeight: 0 };
+
+async function openMonths(date = june) {
+  const device = await createTestDevice();
+  const { clock } = device;
+  const settings = new AppSettings(device.preferences, clock);
+  const months = new MonthController(date);
+  const selection = new DaySelection(date);
+  const view = new MonthViewState({
+    months,
+    selection,
+    options: undefined,
+    minMonthHeight: 0,
+    snapToMonth: true,
+    settings,
+    clock,
+  });
+  view.attach(() => {});
+  view.layOut(box);
+
+  const start = monthIndexSince1900(date);
+  return {
+    ...{ clock, settings, months, selection, view },
+    /** Where the list stands or is going, in months from the first one shown. */
+    get place() {
+      return view.scroller.destination - start;
+    },
+    scrollTo(place: number) {
+      view.scroller.endGlide();
+      view.scrolled((start + place) * view.monthHeight);
+      view.rested();
+    },
+    [Symbol.asyncDispose]: () => device.dispose(),
+  };
+}
+
+test.each([
+  ['at the top of its month', DateTime.wall(2025, 6, 12), 0],
+  ['a little higher when its week would lie low', DateTime.wall(2025, 6, 24), (48 + 5 * 92 - 432) / 600],
+  ['as January 1900 when it lies before', DateTime.wall(1899, 5, 30), 0],
+])('shows a date %s', async (_, date, place) => {
+  await using opened = await openMonths(date);
+  expect(opened.place).toBeCloseTo(place);
+});
+
+test('tells which month fills most of the view, of two halves the earlier one', async () => {
+  await using opened = await openMonths();
+  const shown = [0.4, 0.5, 0.6, 1000, -9999].map(place => {
+    opened.scrollTo(place);
+    return opened.months.month.value.toDateKey().slice(0, 7);
+  });
+  expect(shown).toEqual(['2025-06', '2025-06', '2025-07', '2100-12', '1900-01']);
+});
+
+test('pages on from where it is going, and names that month at once', async () => {
+  await using opened = await openMonths();
+  const { months, view } = opened;
+  months.showNext();
+  months.showNext();
+  view.scrolled(view.scroller.offset + 10);
+  expect(opened.place).toBe(2);
+  expect(months.month.value.month).toBe(8);
+});
+
+test('keeps its place when the window or two fingers change the height of the months', async () => {
+  await using opened = await openMonths();
+  const { view } = opened;
+  opened.scrollTo(3.25);
+  view.layOut({ ...box, height: 597 });
+  expect([opened.place, view.monthHeight]).toEqual([3.25, 597]);
+
+  const y = 200;
+  const under = view.scroller.place + y / view.monthHeight;
+  view.zoomTo(900, y);
+  expect(view.scroller.place + y / view.monthHeight).toBeCloseTo(under);
+  view.zoomTo(5000, y);
+  view.layOut(box);
+  expect(view.monthHeight).toBe(1280);
+});
+
+test('comes to rest on whole months if the user wants that, after scrolling only', async () => {
+  await using opened = await openMonths();
+  const { clock, settings, months } = opened;
+  const restOf = (place: number) => {
+    opened.scrollTo(place);
+    clock.advance(500);
+    return opened.place;
+  };
+  expect(restOf(0.8)).toBeCloseTo(0.8);
+  settings.change({ autoScrollSnap: true });
+  await settings.saveAllSettings();
+  expect([0.5, 1.51].map(restOf)).toEqual([0, 2]);
+
+  months.showDate(DateTime.wall(2025, 6, 24));
+  opened.view.rested();
+  clock.advance(500);
+  expect(opened.place).toBeGreaterThan(0);
+});
+
+test('follows the selected day only when it leaves the view', async () => {
+  await using opened = await openMonths();
+  const { selection } = opened;
+  selection.day = DateTime.wall(2025, 6, 30);
+  expect(opened.place).toBe(0);
+  selection.day = DateTime.wall(2025, 7, 1);
+  expect(opened.place).toBe(1);
+});

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { Pinch } from './pinch.ts';
+
+test.each([
+  ['follows the fingers once they have moved apart', [100, 106, 159], [null, 600, 900]],
+  ['does not tremble', [100, 104, 97], [null, null, null]],
+  ['cannot tell from fingers that lie close together', [10, 40, 80], [null, null, null]],
+  ['turns at once where the months can become no lower', [200, 180, 20, 40], [null, 600, 280, 560]],
+])('%s', (_, distances, heights) => {
+  const pinch = new Pinch(distances[0] ?? 0, 600);
+  expect(distances.map(distance => pinch.spread(distance))).toEqual(heights);
+});

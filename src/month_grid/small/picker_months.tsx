@@ -1,0 +1,67 @@
+import { memo, useCallback, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import type { DaySelection } from '../grid/day_selection.ts';
+import { monthHeaderHeight } from '../grid/month_layout.ts';
+import { MonthPage } from '../grid/month_page.tsx';
+import type { MonthPageOptions } from '../grid/month_page_options.ts';
+import { firstOfMonthSince1900, monthGeometry } from '../month_geometry.ts';
+import styles from './month_calendar_date_picker.module.css';
+import { MonthPager } from './month_pager.tsx';
+
+interface PickerMonthsProps {
+  readonly index: number;
+  readonly onIndexChanged: (index: number) => void;
+  readonly selection: DaySelection;
+}
+
+const look: MonthPageOptions = {
+  items: 'dots',
+  showsHeader: false,
+  showsWeekNumbers: false,
+  showsOtherMonths: false,
+  dayFontSize: 16,
+  lunarFontSize: 11,
+};
+
+/** The months of the calendar, small enough for a dialog. */
+export function PickerMonths({ index, onIndexChanged, selection }: PickerMonthsProps) {
+  const settings = useService(appSettingsKey);
+  const [width, setWidth] = useState(0);
+  const measure = useCallback((box: HTMLElement | null) => {
+    if (!box) return;
+    // Drawn before the new width is seen.
+    const observer = new ResizeObserver(
+      ([entry]) => entry && flushSync(() => setWidth(entry.contentRect.width)),
+    );
+    observer.observe(box);
+    return () => observer.disconnect();
+  }, []);
+
+  // Square cells, with room for the number, its label and the dots.
+  const rowHeight = Math.max(width / 7, 50);
+  const heightOf = (rowCount: number) => monthHeaderHeight(settings, look) + rowCount * rowHeight;
+  const page = (shown: number) => {
+    const { rowCount } = monthGeometry(firstOfMonthSince1900(shown), settings.weekStart);
+    return <PickerMonth index={shown} width={width} height={heightOf(rowCount)} selection={selection} />;
+  };
+  return (
+    // As high for all months, so that the buttons below stay in their place.
+    <div ref={measure} className={styles.months} style={{ minHeight: heightOf(6) }}>
+      {width > 0 && <MonthPager index={index} onIndexChanged={onIndexChanged} page={page} />}
+    </div>
+  );
+}
+
+interface PickerMonthProps {
+  readonly index: number;
+  readonly width: number;
+  readonly height: number;
+  readonly selection: DaySelection;
+}
+
+/** Not drawn again when others come into sight. */
+const PickerMonth = memo(function PickerMonth({ index, ...props }: PickerMonthProps) {
+  return <MonthPage {...props} month={firstOfMonthSince1900(index)} options={look} />;
+});

@@ -1,0 +1,135 @@
+import Button from '@mui/material/Button';
+import Typography from '@mui/material/Typography';
+import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { DateTime } from '../../base/time/date_time.ts';
+import { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
+import { Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { PresenterHost } from '../../ui_common/dialogs/presenter_host.tsx';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { SampleCalendar } from '../grid/samples/sample_calendar.tsx';
+import { ordinaryEvents, sampleColors } from '../grid/samples/sample_events.ts';
+import { CompactMonthCalendar } from './compact_month_calendar.tsx';
+import { showWheelDatePicker } from './show_wheel_date_picker.tsx';
+import { showYearMonthPanel } from './show_year_month_panel.tsx';
+import styles from './small_calendar_samples.module.css';
+
+const today = DateTime.wall(2025, 10, 21);
+const week = Array.from({ length: 7 }, (_, index) => DateTime.wall(2025, 10, 13 + index));
+const checkIns = new Map(Array.from({ length: 24 }, (_, day) => [today.epochDay - day, day % 6]));
+
+export function CompactSamples() {
+  const [chosen, setChosen] = useState<readonly DateTime[]>(week);
+  return (
+    <SamplePage>
+      <div className={styles.months}>
+        <CompactMonthCalendar
+          displayMonth={today}
+          showTitle
+          showNavigation
+          showAdjacentDays
+          showWeekNumbers
+          interactive
+          cellSize={24}
+          initialSelection={chosen}
+          onSelectionChanged={setChosen}
+        />
+        <CompactMonthCalendar
+          displayMonth={today}
+          showTitle
+          showNavigation
+          showAdjacentDays
+          interactive
+          cellSize={24}
+        />
+        <CompactMonthCalendar displayMonth={DateTime.wall(2026, 2)} showTitle showWeekNumbers cellSize={24} />
+        <CompactMonthCalendar
+          displayMonth={today}
+          showTitle
+          cellSize={19}
+          dayStyle={{ fontSize: '0.5625rem' }}
+        />
+        <CompactMonthCalendar
+          displayMonth={today}
+          showTitle
+          cellSize={18}
+          heatCounts={checkIns}
+          heatColor={0xff2e9d5b}
+        />
+      </div>
+    </SamplePage>
+  );
+}
+
+const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) => Promise<unknown>>> = {
+  年月面板: (presenter, button) => showYearMonthPanel(presenter, today, button),
+  选择日期: presenter => showWheelDatePicker(presenter, { initialDate: DateTime.wall(2025, 10, 9) }),
+  公历与农历: presenter =>
+    showWheelDatePicker(presenter, {
+      initialDate: DateTime.wall(2023, 3, 22),
+      dateType: 'all',
+      startInLunar: true,
+    }),
+  在字段旁: (presenter, anchor) =>
+    showWheelDatePicker(presenter, { initialDate: DateTime.wall(0, 2, 29), anchor }),
+};
+
+/** All that opens, one of it from the start. */
+export function OpenSample({ name }: { readonly name: string }) {
+  return (
+    <SamplePage>
+      <Openers opened={name} />
+    </SamplePage>
+  );
+}
+
+function Openers({ opened }: { readonly opened: string }) {
+  const presenter = useService(presenterKey);
+  const [answer, setAnswer] = useState('还没有选择');
+  const button = useRef<HTMLButtonElement>(null);
+  useEffect(() => button.current?.click(), []);
+  return (
+    <>
+      <div className={styles.buttons}>
+        {Object.entries(openers).map(([name, open]) => (
+          <Button
+            key={name}
+            ref={name === opened ? button : null}
+            variant="outlined"
+            onClick={async ({ currentTarget }) =>
+              setAnswer(JSON.stringify(await open(presenter, currentTarget)))
+            }
+          >
+            {name}
+          </Button>
+        ))}
+      </div>
+      <p role="status">{answer}</p>
+    </>
+  );
+}
+
+function SamplePage({ children }: { readonly children: ReactNode }) {
+  return (
+    <SampleCalendar today={today} events={ordinaryEvents} colors={sampleColors}>
+      <SamplePresenter>
+        <main className={styles.page}>
+          <Typography variant="h1">小月历</Typography>
+          {children}
+        </main>
+      </SamplePresenter>
+    </SampleCalendar>
+  );
+}
+
+/** What opens has to find the days of the sample too. */
+function SamplePresenter({ children }: { readonly children: ReactNode }) {
+  const services = useContext(ServicesContext);
+  useState(() => services.provide(presenterKey, new Presenter(new OpenLayers())));
+  return (
+    <>
+      {children}
+      <PresenterHost />
+    </>
+  );
+}
