@@ -4,7 +4,8 @@ import { WebSocket } from 'ws';
 import { MemoryClipboard, TestTimeZone, TestUserFiles } from '../host/testing/stand_ins.ts';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { ZoneRules } from '../src/base/time/zone_rules.ts';
-import { connectToHost, type Device } from '../src/platform/remote/connect_to_host.ts';
+import type { Device } from '../src/platform/device.ts';
+import { connectToHost } from '../src/platform/remote/connect_to_host.ts';
 import { startApp } from '../tests/harness/app.ts';
 
 export interface AppWindow extends AsyncDisposable {

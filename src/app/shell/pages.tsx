@@ -1,10 +1,9 @@
 import { type ComponentType, lazy } from 'react';
+import { CalendarPage } from '../../calendar_ui/calendar_page/calendar_page.tsx';
 
-/** The page behind each tab. Until a tab has one it shows its name. */
+/** The page behind each tab. Until a tab has one it shows its name. The first one that people see waits for no file. */
 export const tabPages: Readonly<Record<string, ComponentType>> = {
-  calendar: lazy(async () => ({
-    default: (await import('../../calendar_ui/calendar_page/calendar_page.tsx')).CalendarPage,
-  })),
+  calendar: CalendarPage,
   settings: lazy(async () => ({ default: (await import('./appearance_page.tsx')).AppearancePage })),
 };
 

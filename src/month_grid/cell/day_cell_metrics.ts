@@ -27,9 +27,6 @@ export function dayCellMetrics(settings: DayTextSettings, text: TextMeasure): Da
     dayNumberLineHeight,
     dayNumberWidth: Math.ceil(numberWidth),
     lunarLineHeight,
-    stackedHeaderHeight: Math.max(
-      42,
-      Math.ceil(Math.max(numberWidth + 8, dayNumberLineHeight + lunarLineHeight + 2 + 8)),
-    ),
+    stackedHeaderHeight: Math.ceil(Math.max(numberWidth + 8, dayNumberLineHeight + lunarLineHeight + 2 + 8)),
   };
 }

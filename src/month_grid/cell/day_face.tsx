@@ -12,13 +12,12 @@ interface DayFaceProps {
 export function DayFace({ cell: { info, dots, marks }, isOnMarker = false }: DayFaceProps) {
   const { date, label, hasMark } = info;
   const { ticketSale } = marks;
+  const above = ticketSale ? styles.aboveTicket : '';
   return (
     <>
-      <span className={`${styles.number} ${ticketSale ? styles.aboveTicket : dots ? styles.aboveDots : ''}`}>
-        {date.day}
-      </span>
+      <span className={`${styles.number} ${above}`}>{date.day}</span>
       <span
-        className={hasMark ? `${styles.label} ${styles.named}` : styles.label}
+        className={`${styles.label} ${hasMark ? styles.named : ''} ${above}`}
         // Long names become smaller where they do not fit.
         style={label.length > 2 ? ({ '--length': label.length } as CSSProperties) : undefined}
       >

@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { dayName } from '../small/day_name.ts';
+import { dayName } from '../day_name.ts';
 import type { DayCell } from './day_cell.ts';
 import { DayFace } from './day_face.tsx';
 import type { WeatherMark } from './day_marks.ts';
@@ -25,7 +25,7 @@ export const MonthDayCell = memo(function MonthDayCell({ cell, isCompact }: Mont
       aria-selected={isSelected}
       aria-current={cell.isToday ? 'date' : undefined}
       className={classNames(cell, isCompact)}
-      style={style?.fill ? { background: style.fill, borderRadius: style.radius } : undefined}
+      style={style?.fill ? { backgroundColor: style.fill, borderRadius: style.radius } : undefined}
     >
       <DayFace cell={cell} />
       {workMark && (
@@ -51,10 +51,12 @@ export const MonthDayCell = memo(function MonthDayCell({ cell, isCompact }: Mont
 
 const markNames = { 休: styles.off, 班: styles.work };
 
-function classNames({ info, isToday, isDimmed }: DayCell, isCompact: boolean): string {
+function classNames({ info, isToday, isDimmed, marks, style }: DayCell, isCompact: boolean): string {
   let names = `${styles.cell} ${isCompact ? styles.compact : styles.wide}`;
   if (info.date.weekday > 5) names += ` ${styles.weekend}`;
   if (isToday) names += ` ${styles.today}`;
+  if (marks.shift || marks.weather || marks.ticketSale) names += ` ${styles.crowded}`;
+  if (style?.fill) names += ` ${styles.filled}`;
   if (isDimmed) names += ` ${styles.dimmed}`;
   return names;
 }

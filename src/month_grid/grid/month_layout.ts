@@ -29,7 +29,8 @@ export interface MonthLayout {
   readonly todayWeight: number;
   /** Of the marker's corners, as style sheets take it. */
   readonly markerRadius: string;
-  readonly hasCellLines: boolean;
+  /** Between weeks, or around every day. */
+  readonly lines: 'none' | 'weeks' | 'days';
 }
 
 /** Which days have their place on a month's page, by their `epochDay`. */
@@ -81,7 +82,9 @@ export function monthPageDays(
 
 /** Of the strip above the days. */
 export function monthHeaderHeight(settings: HeaderSettings, options?: MonthPageOptions): number {
-  return showsHeader(settings, options) ? 48 : 12;
+  if (showsHeader(settings, options)) return 48;
+  // In a list the weeks of one month follow those of the other.
+  return options?.weekCount === undefined ? 12 : 0;
 }
 
 function showsHeader(settings: HeaderSettings, options?: MonthPageOptions): boolean {
@@ -132,6 +135,6 @@ export function layOutMonth(
     todayWeight: dayNumberWeight(settings, 1),
     markerRadius:
       settings.daySelectionShape === 'circle' ? '50%' : `${Math.min(Math.max(markerSize * 0.22, 6), 10)}px`,
-    hasCellLines: settings.showTableBorder,
+    lines: options.showsLines === false ? 'none' : settings.showTableBorder ? 'days' : 'weeks',
   };
 }

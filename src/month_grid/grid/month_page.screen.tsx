@@ -15,6 +15,8 @@ import { sampleMarks } from './samples/sample_marks.ts';
 const october = DateTime.wall(2025, 10);
 const march = DateTime.wall(2026, 3);
 
+const monthChips: MonthPageOptions = { showsMonthChips: true };
+
 export const screen: RegisteredScreen = {
   title: '一个月',
   views: {
@@ -36,6 +38,7 @@ export const screen: RegisteredScreen = {
       <SampleMonth
         month={october}
         events={ordinaryEvents}
+        options={monthChips}
         settings={{ showOtherMonthDates: true, showTableBorder: false, showWeeks: false }}
       />
     ),

@@ -99,8 +99,24 @@ test('the marker lies over the number of the selected day', async () => {
   ]);
   selection.day = june.with({ day: 4 });
   expect(places()[0]).toEqual([204, 102]);
+  expect(wide.page.content.marker?.glides).toBe(true);
+
+  const { props } = wide.page;
+  wide.page.props = { ...props, height: 348 };
+  wide.page.propsChanged(props);
+  expect(places()[0]).toEqual([204, 52]);
+  expect(wide.page.content.marker?.glides).toBe(false);
+
   selection.day = july;
   expect(places()).toEqual([null, null]);
+});
+
+test('weeks are counted from the day that the user has set, if it falls into one of them', async () => {
+  await using device = await createTestDevice();
+  const customWeekStartDate = june.with({ day: 11 });
+  const settings = { customWeekStartDate, customWeekEndDate: july };
+  const { open } = openCalendar(device, { settings });
+  expect(open(june).page.content.weeks.map(({ number }) => number)).toEqual(['', '', '1', '2', '3', '4']);
 });
 
 test('low rows show dots, up to three colours a day', async () => {

@@ -8,6 +8,7 @@ import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 import { type BarGrid, barLaneCount } from '../bars/bar_layout.ts';
@@ -54,6 +55,8 @@ interface MarkerPlace {
   readonly cell: DayCell;
   readonly left: number;
   readonly top: number;
+  /** Comes from another day, not from another size of the page. */
+  readonly glides: boolean;
 }
 
 const noEntries: readonly ViewEntry[] = [];
@@ -84,17 +87,17 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     this.refresh();
   }
 
-  press(day: DateTime): void {
+  press(day: DateTime, cell: Anchor): void {
     const { selection, actions } = this.props;
     if (selection) selection.day = day;
-    actions?.onDayPressed?.(day);
+    actions?.onDayPressed?.(day, cell);
   }
 
   /** Whether the key means something here. */
-  pressKey(day: DateTime, pressed: PressedKey): boolean {
+  pressKey(pressed: PressedKey, day: DateTime, cell: Anchor): boolean {
     const { selection, services } = this.props;
     if (pressed.key === 'Enter' || pressed.key === ' ') {
-      this.press(day);
+      this.press(day, cell);
       return true;
     }
     const next = dayAfterKey(day, pressed, services.get(appSettingsKey).weekStart);
@@ -151,7 +154,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
         today,
         labels: services.get(dayLabelsKey),
         marks: services.find(dayMarkSourcesKey),
-        dots: dotsOfDays(laneCount < 1 ? entries : noEntries, days.withItems, settings),
+        dots: dotsOfDays(laneCount < 1 ? entries : noEntries, days.shown, settings),
         selectedDay: selection?.day,
       },
       earlier?.weeks,
@@ -161,7 +164,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
       weeks,
       entries,
       barGrid: laneCount < 1 ? null : kept(earlier?.barGrid, barGrid),
-      marker: kept(earlier?.marker, markerPlace(weeks, days.firstCell, layout)),
+      marker: kept(earlier?.marker, markerPlace(weeks, days.firstCell, layout, earlier)),
       isCurrentMonth: today.month === month.month && today.year === month.year,
     });
   }
@@ -179,14 +182,16 @@ function markerPlace(
   weeks: readonly MonthWeek[],
   firstCell: number,
   layout: MonthLayout,
+  earlier: MonthContent | undefined,
 ): MarkerPlace | null {
   const cell = weeks.flatMap(({ cells }) => cells).find(({ isSelected }) => isSelected);
   if (!cell) return null;
   const index = cell.info.date.epochDay - firstCell;
   const { cellWidth, rowHeight, headHeight, markerSize, isCompact } = layout;
-  return {
-    cell,
-    left: (index % 7) * cellWidth + (isCompact ? (cellWidth - markerSize) / 2 : 4),
-    top: Math.floor(index / 7) * rowHeight + (headHeight - markerSize) / 2,
-  };
+  const left = (index % 7) * cellWidth + (isCompact ? (cellWidth - markerSize) / 2 : 4);
+  const top = Math.floor(index / 7) * rowHeight + (headHeight - markerSize) / 2;
+  const isSamePage = layout === earlier?.layout && weeks[0]?.firstCell === earlier.weeks[0]?.firstCell;
+  const before = isSamePage ? earlier.marker : null;
+  const glides = before !== null && (before.glides || left !== before.left || top !== before.top);
+  return { cell, left, top, glides };
 }

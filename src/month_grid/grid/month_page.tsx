@@ -20,6 +20,8 @@ import { type MonthPageProps, MonthPageState } from './month_page.ts';
 /** A pointer that moves further between press and release has not pressed a day. */
 const pressSlop = 10;
 
+const lineNames = { none: '', weeks: styles.weekLines, days: `${styles.weekLines} ${styles.dayLines}` };
+
 /** One month with its days and what is on them. */
 export function MonthPage(props: MonthPageProps) {
   const services = useContext(ServicesContext);
@@ -38,19 +40,26 @@ export function MonthPage(props: MonthPageProps) {
 
   function click(event: MouseEvent): void {
     const { x, y } = pressedAt.current;
-    const day = dayOf(event);
-    if (day && Math.hypot(event.clientX - x, event.clientY - y) < pressSlop) state.press(day);
+    const pressed = dayAt(event);
+    if (pressed && Math.hypot(event.clientX - x, event.clientY - y) < pressSlop) {
+      state.press(pressed.day, pressed.cell);
+    }
+  }
+
+  function doubleClick(event: MouseEvent): void {
+    const pressed = dayAt(event);
+    if (pressed) actions?.onDayDoublePressed?.(pressed.day, pressed.cell);
   }
 
   function openMenu(event: MouseEvent): void {
     event.preventDefault();
-    const day = dayOf(event);
-    if (day) actions?.onDayMenu?.(day, { left: event.clientX, top: event.clientY });
+    const pressed = dayAt(event);
+    if (pressed) actions?.onDayMenu?.(pressed.day, { left: event.clientX, top: event.clientY });
   }
 
   function pressKey(event: KeyboardEvent): void {
-    const day = dayOf(event);
-    if (day && state.pressKey(day, event)) event.preventDefault();
+    const focused = dayAt(event);
+    if (focused && state.pressKey(event, focused.day, focused.cell)) event.preventDefault();
   }
 
   return (
@@ -70,15 +79,12 @@ export function MonthPage(props: MonthPageProps) {
         ref={grid}
         role={selection && 'grid'}
         aria-label={`${month.year}年${month.month}月`}
-        className={layout.hasCellLines ? `${styles.days} ${styles.bordered}` : styles.days}
+        className={`${styles.days} ${lineNames[layout.lines]}`}
         onPointerDown={event => {
           pressedAt.current = { x: event.clientX, y: event.clientY };
         }}
         onClick={click}
-        onDoubleClick={event => {
-          const day = dayOf(event);
-          if (day) actions?.onDayDoublePressed?.(day);
-        }}
+        onDoubleClick={doubleClick}
         onContextMenu={openMenu}
         onKeyDown={pressKey}
       >
@@ -108,11 +114,11 @@ export function MonthPage(props: MonthPageProps) {
   );
 }
 
-function dayOf({ target }: SyntheticEvent): DateTime | null {
+function dayAt({ target }: SyntheticEvent): { readonly day: DateTime; readonly cell: HTMLElement } | null {
   // What can be pressed inside a day does something of its own.
   if (!(target instanceof Element) || target.closest('button')) return null;
-  const day = target.closest<HTMLElement>('[data-day]')?.dataset.day;
-  return day === undefined ? null : DateTime.ofEpochDay(Number(day));
+  const cell = target.closest<HTMLElement>('[data-day]');
+  return cell && { day: DateTime.ofEpochDay(Number(cell.dataset.day)), cell };
 }
 
 function sizesOf(layout: MonthLayout): CSSProperties {

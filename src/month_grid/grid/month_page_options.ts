@@ -1,5 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { Point } from '../../ui_common/menus/menu_place.ts';
+import type { Anchor, Point } from '../../ui_common/menus/menu_place.ts';
 import type { DayCellStyle } from '../cell/day_cell.ts';
 
 /** What differs between the places that show a month. Hand in the same object as long as nothing changes. */
@@ -10,6 +10,8 @@ export interface MonthPageOptions {
   readonly showsHeader?: boolean | undefined;
   readonly showsWeekNumbers?: boolean | undefined;
   readonly showsOtherMonths?: boolean | undefined;
+  /** False for no lines at all, also between weeks. */
+  readonly showsLines?: boolean | undefined;
   /** As designed, before the user's own text size; if not said, as the user has set them. */
   readonly dayFontSize?: number | undefined;
   readonly lunarFontSize?: number | undefined;
@@ -27,12 +29,12 @@ export interface MonthPageOptions {
   readonly styleOf?: ((day: DateTime) => DayCellStyle | undefined) | undefined;
 }
 
-/** What the user does with a day beyond choosing it. */
+/** What the user does with a day beyond choosing it. `cell` is where something may open. */
 export interface MonthPageActions {
   /** Pressed, with a pointer or the Enter key. The day is the selected one by then. */
-  readonly onDayPressed?: ((day: DateTime) => void) | undefined;
+  readonly onDayPressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
   /** Pressed twice. */
-  readonly onDayDoublePressed?: ((day: DateTime) => void) | undefined;
+  readonly onDayDoublePressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
   /** Pressed long, or with the second button. */
   readonly onDayMenu?: ((day: DateTime, point: Point) => void) | undefined;
 }

@@ -8,7 +8,7 @@ export type MonthMove = { readonly to: DateTime } | { readonly by: number };
 export class MonthController {
   /** The 1st of the month that fills most of the view. */
   readonly month: ValueNotifier<DateTime>;
-  /** What the view has to do next. It takes this away again. */
+  /** What a view has still to do; the next one that is shown does it. */
   readonly move: ValueNotifier<MonthMove | null>;
 
   constructor(date: DateTime) {
@@ -19,6 +19,12 @@ export class MonthController {
   /** Brings the week of a date well into sight. */
   showDate(date: DateTime): void {
     this.move.value = { to: date };
+  }
+
+  takeMove(): MonthMove | null {
+    const { value } = this.move;
+    this.move.value = null;
+    return value;
   }
 
   showNext(): void {

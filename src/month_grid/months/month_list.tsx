@@ -61,8 +61,8 @@ export function MonthList({ state, keptIndex, page }: MonthListProps) {
       className={styles.list}
       onScroll={event => state.scrolled(event.currentTarget.scrollTop)}
       onScrollEnd={() => state.rested()}
-      onWheel={() => scroller.endGlide()}
-      onTouchStart={() => scroller.endGlide()}
+      onWheel={() => scroller.interruptGlide()}
+      onTouchStart={() => scroller.interruptGlide()}
     >
       <div className={styles.months} style={{ height: layout.rowCount * rowHeight }}>
         {monthsToDraw(inSight, passed, keptIndex).map(index => (

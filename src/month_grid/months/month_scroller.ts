@@ -77,7 +77,7 @@ export class MonthScroller extends ChangeNotifier {
   /** Over a long way the months would only rush past: that is a jump. */
   glideTo(place: number): void {
     const target = this.limit(place);
-    if (Math.abs(target - this.place) > 3 * this.rowsInView) {
+    if (Math.abs(target - this.place) > 2 * this.rowsInView) {
       this.jumpTo(target);
     } else {
       this.glideTarget = target;
@@ -85,15 +85,26 @@ export class MonthScroller extends ChangeNotifier {
     }
   }
 
-  /** It has arrived, or the user took hold of the list. */
+  /** The list has arrived. */
   endGlide(): void {
-    if (this.glideTarget === null) return;
-    this.glideTarget = null;
-    this.moveTo(this.place);
+    if (this.glideTarget !== null) this.stopAt(this.glideTarget);
   }
 
-  scrolled(offset: number): void {
-    if (this.rowHeight > 0) this.moveTo(offset / this.rowHeight);
+  /** The user takes hold of the list while it glides. */
+  interruptGlide(): void {
+    if (this.glideTarget !== null) this.stopAt(this.place);
+  }
+
+  /** True when it was not only the answer to a jump. */
+  scrolled(offset: number): boolean {
+    const hasMoved = Math.abs(offset - this.offset) > 0.5;
+    if (hasMoved && this.rowHeight > 0) this.moveTo(offset / this.rowHeight);
+    return hasMoved;
+  }
+
+  private stopAt(place: number): void {
+    this.glideTarget = null;
+    this.moveTo(place);
   }
 
   private moveTo(place: number): void {

@@ -37,7 +37,7 @@ async function openMonths(date = june) {
       return view.scroller.destination - start;
     },
     scrollTo(place: number) {
-      view.scroller.endGlide();
+      view.scroller.interruptGlide();
       view.scrolled((start + place) * view.monthHeight);
       view.rested();
     },
@@ -47,7 +47,8 @@ async function openMonths(date = june) {
 
 test.each([
   ['at the top of its month', DateTime.wall(2025, 6, 12), 0],
-  ['a little higher when its week would lie low', DateTime.wall(2025, 6, 24), (48 + 5 * 92 - 432) / 600],
+  ['without the name of the month when its week would lie low', DateTime.wall(2025, 6, 24), 48 / 600],
+  ['without the weeks for which there is no room above it', DateTime.wall(2025, 6, 30), (48 + 92) / 600],
   ['as January 1900 when it lies before', DateTime.wall(1899, 5, 30), 0],
 ])('shows a date %s', async (_, date, place) => {
   await using opened = await openMonths(date);

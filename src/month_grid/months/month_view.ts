@@ -66,12 +66,10 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
   }
 
   scrolled(offset: number): void {
-    const { scroller } = this;
-    if (scroller.glideTarget === null && Math.abs(offset - scroller.offset) > 0.5) {
-      this.isUserScrolling = true;
-      this.cancelSnap();
-    }
-    scroller.scrolled(offset);
+    const isGliding = this.scroller.glideTarget !== null;
+    if (!this.scroller.scrolled(offset) || isGliding) return;
+    this.isUserScrolling = true;
+    this.cancelSnap();
   }
 
   rested(): void {
@@ -86,10 +84,8 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
   }
 
   private followMove(): void {
-    const { move } = this.props.months;
-    const next = move.value;
-    if (!next || this.monthHeight === 0) return;
-    move.value = null;
+    const next = this.monthHeight > 0 && this.props.months.takeMove();
+    if (!next) return;
     this.cancelSnap();
     if ('to' in next) this.scroller.jumpTo(this.placeOf(next.to));
     else this.scroller.glideTo(this.scroller.destination + next.by);
@@ -100,27 +96,33 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     const { day } = this.props.selection;
     if (!day || this.monthHeight === 0) return;
     const { destination, rowsInView } = this.scroller;
-    const { start, end } = this.weekOf(day);
-    const middle = (start + end) / 2;
+    const { start, height } = this.weekOf(day);
+    const middle = start + height / 2;
     if (middle < destination || middle > destination + rowsInView) this.scroller.glideTo(this.placeOf(day));
   }
 
-  /** The month begins at the top, unless the week of the date would then lie too low. */
+  /**
+   * The month begins at the top, unless the week of the date would lie too low. Then as many weeks stand above it as have
+   * room: none of them is cut.
+   */
   private placeOf(date: DateTime): number {
-    const { end } = this.weekOf(date);
-    return Math.max(monthIndexSince1900(date), end - lowestWeekEnd * this.scroller.rowsInView);
+    const month = monthIndexSince1900(date);
+    const { start, height } = this.weekOf(date);
+    const lowestEnd = lowestWeekEnd * this.scroller.rowsInView;
+    if (start + height <= month + lowestEnd) return month;
+    const weeksAbove = Math.round(lowestEnd / height) - 1;
+    return Math.max(month, start - weeksAbove * height);
   }
 
-  /** Where the week of a date lies, in months from the top of the list. */
-  private weekOf(date: DateTime): { readonly start: number; readonly end: number } {
+  /** The row of a date: from the top of the list and of its own height, both in months. */
+  private weekOf(date: DateTime): { readonly start: number; readonly height: number } {
     const { settings, options } = this.props;
     const index = monthIndexSince1900(date);
     const { firstCell, rowCount } = monthPageDays(firstOfMonthSince1900(index), settings, options);
     const week = Math.floor((date.epochDay - firstCell) / 7);
     const header = Math.min(monthHeaderHeight(settings, options) / this.monthHeight, 1);
-    const weekHeight = (1 - header) / rowCount;
-    const start = index + header + week * weekHeight;
-    return { start, end: start + weekHeight };
+    const height = (1 - header) / rowCount;
+    return { start: index + header + week * height, height };
   }
 
   private tellMonth(): void {

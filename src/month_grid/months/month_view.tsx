@@ -1,13 +1,12 @@
-import { memo, useDeferredValue, useMemo } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import type { DaySelection } from '../grid/day_selection.ts';
 import { weekNumberWidth } from '../grid/month_layout.ts';
-import { MonthPage } from '../grid/month_page.tsx';
 import type { MonthPageActions, MonthPageOptions } from '../grid/month_page_options.ts';
-import { firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
+import { monthIndexSince1900 } from '../month_geometry.ts';
+import { ListedMonth } from './listed_month.tsx';
 import type { MonthController } from './month_controller.ts';
 import { MonthList } from './month_list.tsx';
 import styles from './month_view.module.css';
@@ -55,27 +54,9 @@ export function MonthView({
         <MonthList
           state={state}
           keptIndex={monthIndexSince1900(clock.today)}
-          page={index => <Month {...{ index, width, height, selection, options, actions }} />}
+          page={index => <ListedMonth {...{ index, width, height, selection, options, actions }} />}
         />
       </div>
     </div>
   );
 }
-
-interface MonthProps {
-  readonly index: number;
-  readonly width: number;
-  readonly height: number;
-  readonly selection: DaySelection;
-  readonly options: MonthPageOptions | undefined;
-  readonly actions: MonthPageActions | undefined;
-}
-
-const allOptions: MonthPageOptions = {};
-
-/** Shows its days at once and what is on them a moment later, so that no frame has to wait for both. */
-const Month = memo(function Month({ index, options, ...props }: MonthProps) {
-  const month = useMemo(() => firstOfMonthSince1900(index), [index]);
-  const daysOnly = useMemo<MonthPageOptions>(() => ({ ...options, items: 'none' }), [options]);
-  return <MonthPage {...props} month={month} options={useDeferredValue(options ?? allOptions, daysOnly)} />;
-});

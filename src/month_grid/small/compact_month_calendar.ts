@@ -4,7 +4,11 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
+import { dayAfterKey, type PressedKey } from '../day_keys.ts';
 import { firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
+
+/** These weeks begin on Monday, whatever the user has set for the large calendar. */
+export const firstWeekday = 1;
 
 interface CompactMonthCalendarInput {
   readonly services: Services;
@@ -20,8 +24,10 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
   /** In order. */
   selection: readonly DateTime[] = sorted(this.props.initialSelection);
   monthIndex = monthIndexSince1900(this.selection[0] ?? this.props.displayMonth);
-  private readonly settings = this.props.services.get(appSettingsKey);
+  /** The day that has to get the focus, since the keyboard or a press has moved it there. */
+  focusedDay: DateTime | null = null;
   readonly labels = this.props.services.get(dayLabelsKey);
+  private readonly settings = this.props.services.get(appSettingsKey);
   private readonly clock = this.props.services.get(deviceKey).clock;
 
   override start(): void {
@@ -30,16 +36,20 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
   }
 
   override propsChanged(previous: CompactMonthCalendarInput): void {
+    const { displayMonth } = this.props;
     const selection = sorted(this.props.initialSelection);
-    if (!isSameSelection(selection, sorted(previous.initialSelection))) {
+    // After a day was chosen in the week that is marked, the whole week is to be marked again.
+    const hasMoved = selection.length > 0 && !displayMonth.isSameDay(previous.displayMonth);
+    if (hasMoved || !isSameSelection(selection, sorted(previous.initialSelection))) {
       this.update(() => {
         this.selection = selection;
       });
       if (selection[0]) this.showMonth(monthIndexSince1900(selection[0]));
     }
-    const monthIndex = monthIndexSince1900(this.props.displayMonth);
-    const hasMoved = monthIndex !== monthIndexSince1900(previous.displayMonth);
-    if (hasMoved && selection.length === 0) this.showMonth(monthIndex);
+    const monthIndex = monthIndexSince1900(displayMonth);
+    if (selection.length === 0 && monthIndex !== monthIndexSince1900(previous.displayMonth)) {
+      this.showMonth(monthIndex);
+    }
   }
 
   get month(): DateTime {
@@ -52,6 +62,12 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
 
   get hasRoundDays(): boolean {
     return this.settings.daySelectionShape === 'circle';
+  }
+
+  /** The day that the Tab key finds. */
+  get tabStop(): DateTime {
+    const days = [this.focusedDay, this.selection[0], this.today];
+    return days.find(day => day && monthIndexSince1900(day) === this.monthIndex) ?? this.month;
   }
 
   isSelected(day: DateTime): boolean {
@@ -71,11 +87,24 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
   }
 
   choose(day: DateTime): void {
+    this.selection = [day];
+    this.moveFocusTo(day);
+    this.props.onSelectionChanged?.(this.selection);
+  }
+
+  /** Whether the key leads to another day. */
+  pressKey(pressed: PressedKey): boolean {
+    const day = dayAfterKey(this.tabStop, pressed, firstWeekday);
+    if (day) this.moveFocusTo(day);
+    return day !== null;
+  }
+
+  /** Also to a day of another month. */
+  private moveFocusTo(day: DateTime): void {
     this.update(() => {
-      this.selection = [day];
+      this.focusedDay = day;
       this.monthIndex = monthIndexSince1900(day);
     });
-    this.props.onSelectionChanged?.(this.selection);
   }
 }
 

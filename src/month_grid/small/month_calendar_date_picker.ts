@@ -1,6 +1,6 @@
-import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
-import type { Services } from '../../app_state/services.ts';
+import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import type { Ticker } from '../../base/time/ticker.ts';
 import {
   formatCalendarDateLabel,
   type PickedDate,
@@ -21,7 +21,8 @@ export interface DatePickerOptions {
 }
 
 interface MonthCalendarDatePickerInput extends DatePickerOptions {
-  readonly services: Services;
+  readonly clock: Clock;
+  readonly ticker: Ticker;
 }
 
 /** Which day is about to be picked, and the month that is looked at meanwhile. */
@@ -30,7 +31,6 @@ export class MonthCalendarDatePickerState extends ViewState<MonthCalendarDatePic
   /** The picker's own; the day that is chosen on the page behind it stays. */
   readonly selection: DaySelection;
   monthIndex: number;
-  private readonly clock = this.props.services.get(deviceKey).clock;
 
   constructor(props: MonthCalendarDatePickerInput) {
     super(props);
@@ -43,7 +43,7 @@ export class MonthCalendarDatePickerState extends ViewState<MonthCalendarDatePic
 
   override start(): void {
     this.listen(this.selection, () => this.showMonth(monthIndexSince1900(this.selectedDay)));
-    this.listen(this.props.services.get(tickerKey).days, () => this.update());
+    this.listen(this.props.ticker.days, () => this.update());
   }
 
   get selectedDay(): DateTime {
@@ -51,7 +51,7 @@ export class MonthCalendarDatePickerState extends ViewState<MonthCalendarDatePic
   }
 
   get today(): DateTime {
-    return this.clock.today;
+    return this.props.clock.today;
   }
 
   get month(): DateTime {

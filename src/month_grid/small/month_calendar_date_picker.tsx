@@ -4,7 +4,8 @@ import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import Button from '@mui/material/Button';
 import ButtonBase from '@mui/material/ButtonBase';
 import Tooltip from '@mui/material/Tooltip';
-import { type MouseEvent, useContext } from 'react';
+import type { MouseEvent } from 'react';
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { Spoken } from '../../ui_common/cards/spoken.tsx';
@@ -12,7 +13,7 @@ import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import { type Close, presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
-import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { monthCount, monthIndexSince1900 } from '../month_geometry.ts';
 import { WeekdayHeader } from '../months/weekday_header.tsx';
@@ -32,10 +33,11 @@ const calendars = [
 
 /** A date picked in a month. Shown by `showWheelDatePicker`. */
 export function MonthCalendarDatePicker({ close, ...options }: MonthCalendarDatePickerProps) {
-  const services = useContext(ServicesContext);
+  const { clock } = useService(deviceKey);
+  const ticker = useService(tickerKey);
   const presenter = useService(presenterKey);
   const { weekStart } = useService(appSettingsKey);
-  const picker = useViewState(MonthCalendarDatePickerState, { ...options, services });
+  const picker = useViewState(MonthCalendarDatePickerState, { ...options, clock, ticker });
   const { month, monthIndex } = picker;
   const hasSwitch = options.dateType === 'all';
 
@@ -57,7 +59,7 @@ export function MonthCalendarDatePicker({ close, ...options }: MonthCalendarDate
             minSegmentWidth={52}
           />
         )}
-        <Tooltip title={picker.fullLabel}>
+        <Tooltip title={picker.fullLabel} describeChild>
           <div className={styles.label} aria-live="polite">
             <Spoken as={picker.fullLabel}>{picker.shortLabel}</Spoken>
           </div>

@@ -21,6 +21,7 @@ const look: MonthPageOptions = {
   showsHeader: false,
   showsWeekNumbers: false,
   showsOtherMonths: false,
+  showsLines: false,
   dayFontSize: 16,
   lunarFontSize: 11,
 };

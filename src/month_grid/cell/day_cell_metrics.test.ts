@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measure.ts';
+import { dayCellMetrics } from './day_cell_metrics.ts';
+
+test.each([
+  [12, 9, 1, [20, 12, 14, 44]],
+  [20, 13, 1, [20, 20, 14, 44]],
+  [16, 11, 2, [32, 32, 22, 64]],
+])('numbers of %i and labels of %i, texts %i times as large', (dayFontSize, lunarFontSize, scale, sizes) => {
+  const metrics = dayCellMetrics(
+    { dayFontSize, lunarFontSize, calendarFontWeightIndex: 4 },
+    new PlainTextMeasure(scale),
+  );
+  expect(Object.values(metrics)).toEqual(sizes);
+});

@@ -1,0 +1,148 @@
+import type { CSSProperties } from 'react';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { isoWeekNumber, weekdayHeaderLabels } from '../../calendar_core/days/weeks.ts';
+import { Spoken } from '../../ui_common/cards/spoken.tsx';
+import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
+import { type Color, contrastOn, cssColor, layOver, withOpacity } from '../../ui_common/look/color.ts';
+import { dayName } from '../day_name.ts';
+import { firstOfMonthSince1900, monthGeometry } from '../month_geometry.ts';
+import styles from './compact_month.module.css';
+import { type CompactMonthCalendarState, firstWeekday } from './compact_month_calendar.ts';
+
+export interface CompactMonthLook {
+  readonly showAdjacentDays?: boolean;
+  readonly showWeekNumbers?: boolean;
+  readonly weekdayStyle?: CSSProperties;
+  readonly dayStyle?: CSSProperties;
+  /** Whether days can be chosen. */
+  readonly interactive?: boolean;
+  /** How much there is on a day, by its `epochDay`: the more, the stronger its tint. */
+  readonly heatCounts?: ReadonlyMap<number, number>;
+  readonly heatColor?: Color;
+}
+
+interface CompactMonthProps {
+  readonly calendar: CompactMonthCalendarState;
+  /** Of the month, since January 1900. */
+  readonly index: number;
+  readonly look: CompactMonthLook;
+}
+
+/** Every month has as many, so that nothing below it moves. */
+const rows = [0, 1, 2, 3, 4, 5];
+const columns = [0, 1, 2, 3, 4, 5, 6];
+
+export function CompactMonth({ calendar, index, look }: CompactMonthProps) {
+  const { showAdjacentDays = false, showWeekNumbers = false, interactive = false } = look;
+  const month = firstOfMonthSince1900(index);
+  const { firstDay, rowCount } = monthGeometry(month, firstWeekday);
+  return (
+    <table
+      role={interactive ? 'grid' : undefined}
+      aria-label={`${month.year}年${month.month}月`}
+      className={styles.table}
+    >
+      <thead>
+        <tr>
+          {showWeekNumbers && <td className={styles.week} />}
+          {weekdayHeaderLabels(firstWeekday).map(label => (
+            <th key={label} scope="col" aria-label={`星期${label}`} style={look.weekdayStyle}>
+              {label}
+            </th>
+          ))}
+        </tr>
+      </thead>
+      <tbody style={look.dayStyle}>
+        {rows.map(row => {
+          const monday = firstDay.addDays(row * 7);
+          const hasDays = row < rowCount || showAdjacentDays;
+          return (
+            <tr key={row}>
+              {showWeekNumbers && <WeekNumber value={hasDays ? isoWeekNumber(monday) : null} />}
+              {columns.map(column => {
+                const day = monday.addDays(column);
+                const isInMonth = day.month === month.month;
+                if (!isInMonth && !showAdjacentDays) return <td key={column} />;
+                return <Day key={column} calendar={calendar} look={look} day={day} isInMonth={isInMonth} />;
+              })}
+            </tr>
+          );
+        })}
+      </tbody>
+    </table>
+  );
+}
+
+function WeekNumber({ value }: { readonly value: number | null }) {
+  if (value === null) return <td className={styles.week} />;
+  return (
+    <th scope="row" aria-label={`第${value}周`} className={styles.week}>
+      {value}
+    </th>
+  );
+}
+
+interface DayProps extends Pick<CompactMonthProps, 'calendar' | 'look'> {
+  readonly day: DateTime;
+  readonly isInMonth: boolean;
+}
+
+/** The number alone, with marks by colours and lines. */
+function Day({ calendar, look, day, isInMonth }: DayProps) {
+  const { surface } = usePalette();
+  const { interactive, heatCounts, heatColor } = look;
+  const info = calendar.labels.forDate(day);
+  const isToday = day.isSameDay(calendar.today);
+  const isSelected = calendar.isSelected(day);
+  const isFirstOfLunarMonth = info.lunarDate?.day === 1;
+  const className = namesOf({
+    adjacent: !isInMonth,
+    today: isToday,
+    workday: info.badge === '班',
+    dayOff: info.badge === '休',
+    selected: isSelected,
+    afterSelected: isSelected && calendar.isSelected(day.addDays(-1)),
+    beforeSelected: isSelected && calendar.isSelected(day.addDays(1)),
+    lunarMonth: isFirstOfLunarMonth,
+    lunarYear: isFirstOfLunarMonth && info.lunarDate.month === 1,
+  });
+  const count = (isInMonth && heatCounts?.get(day.epochDay)) || 0;
+  const isTinted = heatColor !== undefined && count > 0 && !isToday && !isSelected;
+  const number = (
+    <span className={styles.number} style={isTinted ? heatStyle(heatColor, count, surface) : undefined}>
+      {day.day}
+    </span>
+  );
+  if (!interactive) {
+    return (
+      <td className={className}>
+        {count > 0 ? <Spoken as={`${day.day}日，${count}次`}>{number}</Spoken> : number}
+      </td>
+    );
+  }
+  return (
+    <td className={className}>
+      <button
+        type="button"
+        tabIndex={isInMonth && calendar.tabStop.isSameDay(day) ? 0 : -1}
+        aria-label={dayName(info)}
+        aria-pressed={isSelected}
+        aria-current={isToday ? 'date' : undefined}
+        onClick={() => calendar.choose(day)}
+      >
+        {number}
+      </button>
+    </td>
+  );
+}
+
+function namesOf(looks: Readonly<Record<string, boolean>>): string {
+  const names = Object.entries(looks).map(([name, applies]) => applies && styles[name]);
+  return names.filter(Boolean).join(' ');
+}
+
+function heatStyle(color: Color, count: number, background: Color): CSSProperties {
+  const tint = withOpacity(color, Math.min(count * 0.2, 0.8));
+  const text = contrastOn(layOver(tint, background));
+  return { '--tint': cssColor(tint), color: cssColor(text) } as CSSProperties;
+}
