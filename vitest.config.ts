@@ -7,6 +7,7 @@ export default defineConfig({
     // Only ends what hangs; a busy machine may take its time.
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
     projects: [
       // Dates must come out the same on both sides of the world.
       { extends: true, test: { name: 'Shanghai', include: unitTests, env: { TZ: 'Asia/Shanghai' } } },

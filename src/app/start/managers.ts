@@ -27,8 +27,6 @@ import { EventDatabase } from '../../events/store/event_database.ts';
 import { EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
 import type { Device } from '../../platform/device.ts';
 
-export type Managers = ReturnType<typeof createManagers>;
-
 /** One shared instance for each kind of data, not yet started: a screen finds its manager also when that fails. */
 export function createManagers(device: Device, services: Services) {
   const { databases, clock } = device;

@@ -13,5 +13,3 @@ export const imageThemeKeys = [
   'island_morning',
   'golden_ginkgo',
 ] as const;
-
-export type ImageThemeKey = (typeof imageThemeKeys)[number];

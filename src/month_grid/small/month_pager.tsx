@@ -17,6 +17,7 @@ export function MonthPager({ index, onIndexChanged, page }: MonthPagerProps) {
   /** The month in view, or the one that glides in. */
   const place = useRef<number>(null);
   const isGliding = useRef(false);
+  const lastWidth = useRef(0);
   const [wheel] = useState(() => new WheelSteps());
 
   useLayoutEffect(() => {
@@ -25,6 +26,7 @@ export function MonthPager({ index, onIndexChanged, page }: MonthPagerProps) {
     if (previous === index || !view.current) return;
     const { distance, width } = placeOf(shown.current, view.current);
     const left = view.current.scrollLeft + distance;
+    lastWidth.current = width;
     isGliding.current = previous !== null && Math.abs(index - previous) === 1;
     if (isGliding.current) {
       // Its neighbour is the furthest that is drawn.
@@ -39,6 +41,12 @@ export function MonthPager({ index, onIndexChanged, page }: MonthPagerProps) {
   function follow(): void {
     if (!view.current) return;
     const { distance, width } = placeOf(shown.current, view.current);
+    if (width !== lastWidth.current) {
+      // Not the user has moved it, but the browser, to fit the new width.
+      lastWidth.current = width;
+      view.current.scrollTo({ left: view.current.scrollLeft + distance, behavior: 'instant' });
+      return;
+    }
     if (Math.abs(distance) < 1) isGliding.current = false;
     if (isGliding.current || width === 0) return;
     const passed = Math.round(distance / width);
