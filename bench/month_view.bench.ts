@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import type { CDPSession, Page } from 'playwright-core';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { CalendarEvent } from '../src/events/model/calendar_event.ts';
@@ -7,23 +8,29 @@ import { openPage } from '../tests/harness/browser.ts';
 import type { Bench } from './harness.ts';
 
 const eventCount = 10_000;
+/** In the window of the bench. */
 const monthHeight = 720;
 
 /** How soon a month is there, and how evenly the months move. */
 export const bench: Bench = async () => {
-  for (const eventsADay of [5, 50]) {
-    console.log(`  with ${eventsADay} events a day`);
-    const app = await startApp();
-    await addEvents(app.dataDir, eventsAroundToday(eventsADay));
-    const page = await openPage({ app });
-    await page.getByRole('button', { name: '同意并继续' }).click();
-    await page.getByRole('listitem').first().waitFor();
+  await withCalendar(50, measurePresses);
+  await withCalendar(5, async page => {
     await measurePresses(page);
     await measureMotion(page);
-    await page.context().close();
-    await app.stop();
-  }
+  });
 };
+
+async function withCalendar(eventsADay: number, work: (page: Page) => Promise<void>): Promise<void> {
+  console.log(`  10,000 events, ${eventsADay} a day`);
+  const app = await startApp();
+  await addEvents(app.dataDir, eventsAroundToday(eventsADay));
+  const page = await openPage({ app, hasTouch: true });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('listitem').first().waitFor();
+  await work(page);
+  await page.context().close();
+  await app.stop();
+}
 
 function eventsAroundToday(eventsADay: number): readonly CalendarEvent[] {
   const firstDay = new SystemClock().today.addDays(-eventCount / eventsADay / 2);
@@ -56,15 +63,19 @@ async function measurePresses(page: Page): Promise<void> {
 async function measureMotion(page: Page): Promise<void> {
   await page.emulateMedia({ reducedMotion: 'no-preference' });
   const devTools = await page.context().newCDPSession(page);
-  await measureFrames(page, 'the wheel over 24 months', () => scroll(devTools, 'mouse', 24));
-  await measureFrames(page, 'a finger back over 24 months', () => scroll(devTools, 'touch', -24));
+  await measureFrames(page, 'the wheel over 24 months', () => turnWheel(devTools, 24));
+  await measureFrames(page, 'a finger over 24 months', () => swipe(devTools, 24));
   await measureFrames(page, 'the next-month button 24 times', async () => {
     for (let press = 0; press < 24; press++) await page.getByRole('button', { name: '下一页' }).click();
   });
-  await measureFrames(page, 'a jump over ten years', () => page.evaluate(jump, 120 * monthHeight));
+  await measureFrames(page, 'ten years on and back at once', async () => {
+    await page.evaluate(jump, 120 * monthHeight);
+    await page.waitForTimeout(300);
+    await page.evaluate(jump, -120 * monthHeight);
+  });
 
   const before = await usedMemory(devTools);
-  await scroll(devTools, 'mouse', -500);
+  await turnWheel(devTools, -500);
   const after = await usedMemory(devTools);
   console.log(`${(after - before).toFixed(1).padStart(9)} MB             more memory after 500 months`);
 }
@@ -83,6 +94,7 @@ async function timeToPaint(name: string): Promise<number> {
 }
 
 async function measureFrames(page: Page, name: string, work: () => Promise<unknown>): Promise<void> {
+  await page.getByRole('button', { name: '回到今天' }).click();
   await page.waitForTimeout(500);
   const frames = await page.evaluateHandle(recordFrames);
   await work();
@@ -108,16 +120,24 @@ function recordFrames() {
   };
 }
 
-async function scroll(devTools: CDPSession, gestureSourceType: 'mouse' | 'touch', months: number) {
-  const yDistance = -months * monthHeight;
-  const speed = monthHeight * (Math.abs(months) > 100 ? 40 : 6);
+async function turnWheel(devTools: CDPSession, months: number): Promise<void> {
   await devTools.send('Input.synthesizeScrollGesture', {
-    x: 640,
-    y: 400,
-    yDistance,
-    speed,
-    gestureSourceType,
+    ...{ x: 640, y: 400, gestureSourceType: 'mouse' },
+    yDistance: -months * monthHeight,
+    speed: monthHeight * (Math.abs(months) > 100 ? 40 : 6),
   });
+}
+
+async function swipe(devTools: CDPSession, months: number): Promise<void> {
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  for (let left = months * monthHeight; left > 0; left -= 400) {
+    await touch('touchStart', { x: 640, y: 700 });
+    for (let y = 660; y > 260; y -= 40) await touch('touchMove', { x: 640, y });
+    // A finger that rests before it lifts throws nothing.
+    await setTimeout(100);
+    await touch('touchEnd');
+  }
 }
 
 function jump(distance: number): void {

@@ -31,6 +31,10 @@ test('a colour of the user’s own is given by its digits and stays in the row',
 
   const own = row.getByRole('radio', { name: '颜色 #FF8800' });
   await expect.poll(() => own.isChecked()).toBe(true);
+  await row.getByRole('button', { name: '自定义颜色' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await own.isChecked()).toBe(true);
   await own.press('ArrowLeft');
   await expect.poll(() => own.isChecked()).toBe(false);
 });

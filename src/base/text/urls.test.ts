@@ -14,6 +14,11 @@ test.each([
   expect(spans.map(span => text.slice(span.start, span.end))).toEqual(urls);
 });
 
+test('a long row of dots in an address holds nothing up', () => {
+  const address = `https://a.example/${'.'.repeat(1_000_000)}x`;
+  expect(findUrlSpansInText(address)).toEqual([{ start: 0, end: address.length, url: address }]);
+});
+
 test('an address without a scheme opens over https', () => {
   expect(normalizeLinkUrl(' www.example.com。')).toBe('https://www.example.com');
   expect(normalizeLinkUrl('HTTP://example.com')).toBe('HTTP://example.com');

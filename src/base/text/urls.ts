@@ -14,6 +14,8 @@ const addressPattern =
 
 const beforeBareAddress = /[\s([{<"'（【「『]$/;
 
+const trailingPunctuation = '.,;:!?)，。；：！？）】」』';
+
 const longestImageUrl = 32_768;
 
 export function findUrlSpansInText(text: string): readonly UrlSpan[] {
@@ -32,7 +34,9 @@ export function normalizeLinkUrl(address: string): string {
 }
 
 function stripTrailingLinkPunctuation(text: string): string {
-  return text.replace(/[.,;:!?)，。；：！？）】」』]+$/, '');
+  let end = text.length;
+  while (end > 0 && trailingPunctuation.includes(text.charAt(end - 1))) end--;
+  return text.slice(0, end);
 }
 
 /**

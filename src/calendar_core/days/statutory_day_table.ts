@@ -4,7 +4,6 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { builtInWorkStateSnapshot } from './built_in_work_state.ts';
 import { compareWorkStateVersions, type StatutoryDayMark, WorkStateSnapshot } from './work_state_snapshot.ts';
 
-/** @public */
 export const statutoryDayTableKey = new ServiceKey<StatutoryDayTable>('statutoryDayTable');
 
 /** The statutory days off and make-up workdays that the whole app goes by. It only ever takes newer ones. */

@@ -10,7 +10,6 @@ import { lunarDayText } from '../lunar/lunar_texts.ts';
 import { seasonLabel } from '../lunar/season_periods.ts';
 import type { HolidayManager } from './holiday_manager.ts';
 
-/** @public */
 export const dayLabelsKey = new ServiceKey<DayLabels>('dayLabels');
 
 /** What the calendar says of a day, whatever the user has planned for it. Texts are empty where there is nothing. */

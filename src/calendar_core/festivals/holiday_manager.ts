@@ -9,7 +9,6 @@ import { HolidayDatabase } from './holiday_database.ts';
 import { type HolidayChanges, HolidayItem } from './holiday_item.ts';
 import { compareHolidays } from './holiday_order.ts';
 
-/** @public */
 export const holidayManagerKey = new ServiceKey<HolidayManager>('holidayManager');
 
 /** The holidays of the calendar: the built-in ones and the user's own. */

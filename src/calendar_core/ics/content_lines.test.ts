@@ -39,6 +39,8 @@ test('components come with what they contain', () => {
 test('a damaged component ends at its next END, and one that begins again starts afresh', () => {
   const damaged = 'BEGIN:VEVENT\nUID:1\nBEGIN:VEVENT\nUID:2 \n\n 3\nEND:VALARM\nUID:4\nEND:VEVENT';
   expect(icsComponentBlocks(damaged, 'VEVENT')).toEqual(['BEGIN:VEVENT\r\nUID:2 3\r\nEND:VALARM']);
+  const sparse = `BEGIN:VEVENT${'\n'.repeat(1_000_000)}END:VEVENT`;
+  expect(icsComponentBlocks(sparse, 'VEVENT')).toEqual(['BEGIN:VEVENT\r\nEND:VEVENT']);
 });
 
 test('only the calendar itself names its zone', () => {

@@ -28,8 +28,9 @@ export function splitIcsComponents(text: string, component: string): string[] {
  * `unfoldIcsLines`, which keeps what it is given.
  */
 export function looseIcsLines(text: string): string[] {
+  // A run of line breaks is tried from its start only: a damaged file may have very long ones.
   return text
-    .replace(/[\r\n]+[ \t]/g, '')
+    .replace(/(?<![\r\n])[\r\n]+[ \t]/g, '')
     .split(/[\r\n]+/)
     .map(line => line.trimEnd());
 }

@@ -298,5 +298,4 @@ test('single dates are judged as the expansion does', () => {
     true,
   ]);
   expect(['2025-03-09', '2025-03-10', '2025-03-12'].map(isSkipped)).toEqual([true, false, true]);
-  expect(expander.isValidOccurrenceDate(item, at('2025-03-08'), { applySkipRules: false })).toBe(true);
 });

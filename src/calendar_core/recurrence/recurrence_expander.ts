@@ -9,7 +9,6 @@ import type { RecurrenceRule } from './recurrence_rule.ts';
 import type { RepeatingItem } from './repeating_item.ts';
 import { patternOf } from './rule_pattern.ts';
 
-/** @public */
 export const recurrenceExpanderKey = new ServiceKey<RecurrenceExpander>('recurrenceExpander');
 
 /** More than two centuries of days. Only damaged dates get there, and they must not hold up the other items. */
@@ -70,12 +69,12 @@ export class RecurrenceExpander {
    * Whether an item can occur on a date that its rule names: its zone's clocks must show the time of the start, and the
    * statutory days must suit the rule.
    */
-  isValidOccurrenceDate(item: RepeatingItem, date: DateTime, { applySkipRules = true } = {}): boolean {
+  isValidOccurrenceDate(item: RepeatingItem, date: DateTime): boolean {
     const { start, recurrence: rule } = item;
     const day = date.toDeviceTime();
     const { epochDay } = day;
     if (epochDay !== start?.epochDay && daysWithoutStart(item, epochDay, epochDay).length > 0) return false;
-    return !rule || (this.passesDateFilter(rule, epochDay) && !(applySkipRules && this.isSkipped(rule, day)));
+    return !rule || (this.passesDateFilter(rule, epochDay) && !this.isSkipped(rule, day));
   }
 
   /** Whether an item leaves out a date that its rule names, for whatever reason. */

@@ -8,7 +8,6 @@ import { findZone, isZoneName } from './zone_database.ts';
 
 const answerLimit = 2_000;
 
-/** @public */
 export const timeZoneHelperKey = new ServiceKey<TimeZoneHelper>('TimeZoneHelper');
 
 /** Keeps `deviceTimeZone()` the zone that the device is set to. Without an answer it stays what it was: UTC at first. */

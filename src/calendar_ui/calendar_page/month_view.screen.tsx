@@ -22,9 +22,9 @@ export const screen: RegisteredScreen = {
 function SamplePage({ today }: { readonly today: DateTime }) {
   return (
     <SampleCalendar today={today} events={[...ordinaryEvents, ...longEvents]} colors={sampleColors}>
-      <div style={{ height: '100dvh' }}>
+      <main style={{ height: '100dvh' }}>
         <CalendarPage />
-      </div>
+      </main>
     </SampleCalendar>
   );
 }
@@ -35,9 +35,9 @@ function SampleList({ continuousWeeks }: { readonly continuousWeeks: boolean }) 
   const [selection] = useState(() => new DaySelection(today));
   return (
     <SampleCalendar today={today} events={ordinaryEvents} colors={sampleColors}>
-      <div style={{ width: 360, height: 480 }}>
+      <main style={{ width: 360, height: 480 }}>
         <MenuBarMonthList {...{ months, selection, continuousWeeks }} weekStart={1} options={small} />
-      </div>
+      </main>
     </SampleCalendar>
   );
 }

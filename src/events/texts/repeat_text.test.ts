@@ -31,6 +31,10 @@ test.each<[string, Rule]>([
   ['每月的7个周一', { frequency: 'monthly', monthlyType: onWeekday(7, 'mo') }],
   ['每年的1月、7月1号', { frequency: 'yearly', byMonths: ['jan', 'jul'], monthlyType: onDays(1) }],
   ['每年11月最后一个周五', { frequency: 'yearly', byMonths: ['nov'], monthlyType: onWeekday(-1, 'fr') }],
+  [
+    '每年5月、11月第1个周一',
+    { frequency: 'yearly', byMonths: ['may', 'nov'], monthlyType: onWeekday(1, 'mo') },
+  ],
   ['每2天的法定工作日', { frequency: 'daily', interval: 2, dateFilter: 'legalWorkday' }],
   [
     '法定节假日，共5次，智能跳过休息日',

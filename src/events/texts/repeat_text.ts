@@ -79,11 +79,9 @@ function yearlyText({ interval, monthlyType, byMonths }: RecurrenceRule, start: 
   const every = everyText(interval, '年');
   const ownMonth = start ? [`${start.month}月`] : [];
   const months = byMonths?.length ? byMonths.map(month => `${Month.indexOf(month) + 1}月`) : ownMonth;
-  if (monthlyType?.type === 'MonthlyWeekday') {
-    return every + (months[0] ?? '') + weekdayOfMonthText(monthlyType);
-  }
-  const monthsText = months.length > 0 ? `的${months.join('、')}` : '';
-  return every + monthsText + monthDaysText(monthlyType?.days, start, false);
+  const monthsText = months.join('、');
+  if (monthlyType?.type === 'MonthlyWeekday') return every + monthsText + weekdayOfMonthText(monthlyType);
+  return every + (monthsText && `的${monthsText}`) + monthDaysText(monthlyType?.days, start, false);
 }
 
 function lunarYearlyText({ interval, monthlyType }: RecurrenceRule, start: PickedDate): string {

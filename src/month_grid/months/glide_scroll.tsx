@@ -1,9 +1,12 @@
 import type { Cancel } from '../../base/time/clock.ts';
 
-const timing = { duration: 300, easing: 'cubic-bezier(0, 0, 0.58, 1)' };
-
 /** Scrolls evenly to a place, or goes there at once when less motion is asked for. */
-export function glideScroll(element: HTMLElement, target: number, arrived: () => void): Cancel {
+export function glideScroll(
+  element: HTMLElement,
+  target: number,
+  duration: number,
+  arrived: () => void,
+): Cancel {
   if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
     element.scrollTop = target;
     arrived();
@@ -11,7 +14,7 @@ export function glideScroll(element: HTMLElement, target: number, arrived: () =>
   }
   const start = element.scrollTop;
   // Moves nothing by itself; it only tells how far along the way the list should be.
-  const clock = element.animate([], timing);
+  const clock = element.animate([], { duration, easing: 'cubic-bezier(0, 0, 0.58, 1)' });
   let frame = requestAnimationFrame(function move() {
     const progress = clock.effect?.getComputedTiming().progress ?? 1;
     element.scrollTop = start + (target - start) * progress;

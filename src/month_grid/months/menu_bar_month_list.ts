@@ -132,7 +132,7 @@ export class MenuBarMonthListState extends ViewState<MenuBarMonthListInput> impl
       const { firstColumn, dayCount } = this.geometryOf(index);
       return Math.floor((firstColumn + dayCount) / 7);
     });
-    return new MonthScroller(layout, layout.startRowOf(monthIndexSince1900(months.month.value)));
+    return new MonthScroller(layout, layout.startRowOf(monthIndexSince1900(months.month.value)), 220);
   }
 
   private geometryOf(index: number) {

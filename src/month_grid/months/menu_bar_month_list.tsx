@@ -5,7 +5,6 @@ import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import type { DaySelection } from '../grid/day_selection.ts';
 import type { MonthPageActions, MonthPageOptions } from '../grid/month_page_options.ts';
-import { monthIndexSince1900 } from '../month_geometry.ts';
 import { ListedMonth, type ListedMonthProps } from './listed_month.tsx';
 import styles from './menu_bar_month_list.module.css';
 import { MenuBarMonthListState } from './menu_bar_month_list.ts';
@@ -36,7 +35,6 @@ function List({ months, selection, continuousWeeks, weekStart, options, actions 
     <div className={areNumbersShown ? `${styles.list} ${styles.moving}` : styles.list}>
       <MonthList
         state={state}
-        keptIndex={monthIndexSince1900(clock.today)}
         page={index => {
           const weekCount = state.weekCountOf(index);
           const height = scroller.rowHeight * (weekCount ?? scroller.layout.rowsOf(index));

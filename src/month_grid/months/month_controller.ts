@@ -1,7 +1,7 @@
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 
-/** To a date, or so many months on. */
+/** To a date, or to the month so many months on. */
 export type MonthMove = { readonly to: DateTime } | { readonly by: number };
 
 /** Which month a `MonthView` shows. Belongs to the state of the page that has the view. */

@@ -8,28 +8,30 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { flushSync } from 'react-dom';
-import { monthCount } from '../month_geometry.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { monthCount, monthIndexSince1900 } from '../month_geometry.ts';
 import { glideScroll } from './glide_scroll.tsx';
 import styles from './month_list.module.css';
 import type { MonthListState, MonthRange, MonthScroller } from './month_scroller.ts';
 
 interface MonthListProps {
   readonly state: MonthListState;
-  /** A month to which the user often returns: it stays drawn, with the one after it. */
-  readonly keptIndex: number;
   readonly page: (index: number) => ReactNode;
 }
 
 const none: MonthRange = { first: 0, last: -1 };
 
-/** Draws the months in sight at once, and when there is time for it those before and after them. */
-export function MonthList({ state, keptIndex, page }: MonthListProps) {
+/** Draws the months in sight at once, and as soon as there is time those to which the user may turn next. */
+export function MonthList({ state, page }: MonthListProps) {
+  const { clock } = useService(deviceKey);
   const { scroller } = state;
   const view = useRef<HTMLDivElement>(null);
   const jumpCount = useScroller(scroller, () => scroller.jumpCount);
   const glideTarget = useScroller(scroller, () => scroller.glideTarget);
   const inSight = useScroller(scroller, () => scroller.inSight);
-  const passed = useDeferredValue(inSight, none);
+  const centre = useDeferredValue(inSight, none);
   const { layout, rowHeight } = scroller;
 
   useLayoutEffect(() => {
@@ -52,7 +54,8 @@ export function MonthList({ state, keptIndex, page }: MonthListProps) {
 
   useEffect(() => {
     if (!view.current || glideTarget === null) return;
-    return glideScroll(view.current, glideTarget * scroller.rowHeight, () => scroller.endGlide());
+    const { rowHeight, glideMilliseconds } = scroller;
+    return glideScroll(view.current, glideTarget * rowHeight, glideMilliseconds, () => scroller.endGlide());
   }, [scroller, glideTarget]);
 
   return (
@@ -65,7 +68,7 @@ export function MonthList({ state, keptIndex, page }: MonthListProps) {
       onTouchStart={() => scroller.interruptGlide()}
     >
       <div className={styles.months} style={{ height: layout.rowCount * rowHeight }}>
-        {monthsToDraw(inSight, passed, keptIndex).map(index => (
+        {monthsToDraw(inSight, centre, clock.today).map(index => (
           <div
             key={index}
             // Else the keyboard would lead to what nobody sees.
@@ -84,17 +87,19 @@ export function MonthList({ state, keptIndex, page }: MonthListProps) {
   );
 }
 
-function monthsToDraw(inSight: MonthRange, passed: MonthRange, keptIndex: number): readonly number[] {
-  const drawn = new Set<number>();
+function monthsToDraw(inSight: MonthRange, centre: MonthRange, today: DateTime): readonly number[] {
+  const indexes = new Set<number>();
   const add = (first: number, last: number) => {
-    for (let index = Math.max(first, 0); index <= Math.min(last, monthCount - 1); index++) drawn.add(index);
+    for (let index = Math.max(first, 0); index <= Math.min(last, monthCount - 1); index++) indexes.add(index);
   };
   add(inSight.first, inSight.last);
-  if (passed !== none) {
-    add(passed.first - 1, passed.last + 1);
-    add(keptIndex, keptIndex + 1);
+  if (centre !== none) {
+    add(centre.first - 1, centre.last + 1);
+    // At the end of a month the next one is shown with it.
+    const todayIndex = monthIndexSince1900(today);
+    add(todayIndex, todayIndex + 1);
   }
-  return [...drawn].sort((a, b) => a - b);
+  return [...indexes].sort((a, b) => a - b);
 }
 
 function useScroller<T>(scroller: MonthScroller, read: () => T): T {

@@ -44,6 +44,7 @@ export class MonthScroller extends ChangeNotifier {
     readonly layout: MonthListLayout,
     /** Of the upper edge. */
     public place: number,
+    readonly glideMilliseconds = 300,
   ) {
     super();
   }

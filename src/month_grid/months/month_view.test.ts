@@ -64,9 +64,10 @@ test('tells which month fills most of the view, of two halves the earlier one', 
   expect(shown).toEqual(['2025-06', '2025-06', '2025-07', '2100-12', '1900-01']);
 });
 
-test('pages on from where it is going, and names that month at once', async () => {
+test('pages to whole months, on from where it is going, and names that month at once', async () => {
   await using opened = await openMonths();
   const { months, view } = opened;
+  opened.scrollTo(0.3);
   months.showNext();
   months.showNext();
   view.scrolled(view.scroller.offset + 10);

@@ -50,7 +50,8 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
   layOut(box: MonthListBox): void {
     // A hidden list has no size.
     if (box.height <= 0) return;
-    const monthHeight = this.hasZoomed ? this.monthHeight : Math.max(box.height, this.props.minMonthHeight);
+    const wantedHeight = Math.max(Math.round(box.height), this.props.minMonthHeight);
+    const monthHeight = this.hasZoomed ? this.monthHeight : wantedHeight;
     this.update(() => this.scroller.layOut(box, monthHeight));
     this.followMove();
   }
@@ -58,8 +59,9 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
   /** What lies `y` pixels below the upper edge stays there. */
   zoomTo(height: number, y: number): void {
     const { monthHeight, scroller } = this;
-    const newHeight = limitMonthHeight(height);
-    if (monthHeight === 0 || Math.abs(newHeight - monthHeight) < 0.1) return;
+    // Between two pixels the texts would blur.
+    const newHeight = Math.round(limitMonthHeight(height));
+    if (monthHeight === 0 || newHeight === monthHeight) return;
     this.hasZoomed = true;
     const place = scroller.place + y / monthHeight - y / newHeight;
     this.update(() => scroller.layOut(scroller.box, newHeight, place));
@@ -88,7 +90,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     if (!next) return;
     this.cancelSnap();
     if ('to' in next) this.scroller.jumpTo(this.placeOf(next.to));
-    else this.scroller.glideTo(this.scroller.destination + next.by);
+    else this.scroller.glideTo(this.mostVisibleMonth + next.by);
   }
 
   /** The keyboard moves it also to days that are not in sight. */

@@ -5,7 +5,6 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import type { DaySelection } from '../grid/day_selection.ts';
 import { weekNumberWidth } from '../grid/month_layout.ts';
 import type { MonthPageActions, MonthPageOptions } from '../grid/month_page_options.ts';
-import { monthIndexSince1900 } from '../month_geometry.ts';
 import { ListedMonth } from './listed_month.tsx';
 import type { MonthController } from './month_controller.ts';
 import { MonthList } from './month_list.tsx';
@@ -45,15 +44,15 @@ export function MonthView({
     settings,
     clock,
   });
+  const zoom = useMonthZoom(state, pinchZoom);
   const { width } = state.scroller.box;
   const height = state.monthHeight;
   return (
     <div className={styles.view}>
       <WeekdayHeader weekStart={settings.weekStart} inset={weekNumberWidth(width, settings, options)} />
-      <div ref={useMonthZoom(state, pinchZoom)} className={styles.list}>
+      <div ref={zoom} className={styles.list}>
         <MonthList
           state={state}
-          keptIndex={monthIndexSince1900(clock.today)}
           page={index => <ListedMonth {...{ index, width, height, selection, options, actions }} />}
         />
       </div>

@@ -104,7 +104,7 @@ export function MonthCalendarDatePicker({ close, ...options }: MonthCalendarDate
       />
       <div className={styles.buttons}>
         <DialogButtons>
-          <Button onClick={() => close()}>取消</Button>
+          <Button onClick={() => close(null)}>取消</Button>
           <Button variant="contained" onClick={() => close(picker.pickedDate)}>
             确定
           </Button>

@@ -1,6 +1,7 @@
 import Button from '@mui/material/Button';
 import Slider from '@mui/material/Slider';
 import TextField from '@mui/material/TextField';
+import { DialogButtons } from '../dialogs/dialog_buttons.tsx';
 import { type Color, channelsOf, cssColor } from '../look/color.ts';
 import { useViewState } from '../state/use_view_state.tsx';
 import styles from './custom_color_picker.module.css';
@@ -21,41 +22,42 @@ export function CustomColorPicker({ initialColor, onChosen, onCancel }: CustomCo
   return (
     <form
       noValidate
-      className={styles.picker}
       onSubmit={event => {
         event.preventDefault();
         onChosen(color);
       }}
     >
-      <ShadeArea hsv={hsv} color={color} onChange={shade => state.choose(shade)} />
-      <Slider
-        className={styles.hue}
-        style={{ color: `hsl(${hsv.hue} 100% 50%)` }}
-        track={false}
-        max={359}
-        value={Math.round(hsv.hue)}
-        aria-label="色相"
-        onChange={(_, hue) => state.choose({ hue })}
-      />
-      <div className={styles.digits}>
-        <span className={styles.sample} style={{ background: cssColor(color) }} />
-        <TextField
-          className={styles.hex}
-          label="十六进制"
-          value={state.hexText}
-          onChange={event => state.typeHex(event.target.value)}
-          onBlur={() => state.endTyping()}
-          onFocus={event => event.target.select()}
-          slotProps={{ htmlInput: { spellCheck: false, autoComplete: 'off', enterKeyHint: 'done' } }}
+      <div className={styles.picker}>
+        <ShadeArea hsv={hsv} color={color} onChange={shade => state.choose(shade)} />
+        <Slider
+          className={styles.hue}
+          style={{ color: `hsl(${hsv.hue} 100% 50%)` }}
+          track={false}
+          max={359}
+          value={Math.round(hsv.hue)}
+          aria-label="色相"
+          onChange={(_, hue) => state.choose({ hue })}
         />
-        <span className={styles.rgb}>RGB {channels.join(', ')}</span>
+        <div className={styles.digits}>
+          <span className={styles.sample} style={{ background: cssColor(color) }} />
+          <TextField
+            className={styles.hex}
+            label="十六进制"
+            value={state.hexText}
+            onChange={event => state.typeHex(event.target.value)}
+            onBlur={() => state.endTyping()}
+            onFocus={event => event.target.select()}
+            slotProps={{ htmlInput: { spellCheck: false, autoComplete: 'off', enterKeyHint: 'done' } }}
+          />
+          <span className={styles.rgb}>RGB {channels.join(', ')}</span>
+        </div>
       </div>
-      <div className={styles.buttons}>
+      <DialogButtons>
         <Button onClick={onCancel}>取消</Button>
         <Button type="submit" variant="contained">
           确定
         </Button>
-      </div>
+      </DialogButtons>
     </form>
   );
 }

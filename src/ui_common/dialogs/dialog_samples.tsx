@@ -80,7 +80,7 @@ const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) =>
       helpAddress: 'https://example.com/help',
       actions: close => (
         <>
-          <Button onClick={() => close()}>取消</Button>
+          <Button onClick={() => close(null)}>取消</Button>
           <Button variant="contained" onClick={() => close('订阅')}>
             订阅
           </Button>
@@ -155,7 +155,7 @@ function ListForm({ close }: { readonly close: Close<string> }) {
         <FormControlLabel control={<Switch defaultChecked />} label="在日历中显示" />
       </div>
       <DialogButtons>
-        <Button onClick={() => close()}>取消</Button>
+        <Button onClick={() => close(null)}>取消</Button>
         <Button type="submit" variant="contained">
           保存
         </Button>

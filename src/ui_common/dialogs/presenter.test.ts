@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { OpenLayers } from './open_layers.ts';
-import { Presenter } from './presenter.ts';
+import { type Close, Presenter } from './presenter.ts';
 import { TextInputDialogBodyState } from './text_input_dialog_body.ts';
 
 function openPresenter() {
@@ -12,7 +12,7 @@ function openPresenter() {
 
 test('each answer closes its own layer, and only once', async () => {
   const { presenter, openKinds } = openPresenter();
-  const closes: ((text?: string) => void)[] = [];
+  const closes: Close<string>[] = [];
   const answers = ['甲', '乙'].map(title =>
     presenter.showAdaptiveFormSheet<string>(title, close => closes.push(close)),
   );
@@ -22,7 +22,7 @@ test('each answer closes its own layer, and only once', async () => {
   closes[0]?.('再');
   expect(await answers[0]).toBe('先');
   expect(openKinds()).toEqual(['formSheet']);
-  closes[1]?.();
+  closes[1]?.(null);
   expect(await answers[1]).toBe(null);
 });
 

@@ -14,8 +14,11 @@ import type {
 } from './layer.ts';
 import type { OpenLayers } from './open_layers.ts';
 
-/** Closes the dialog that it was given to. Without a result it counts as dismissed. */
-export type Close<T> = (result?: T) => void;
+/**
+ * Closes the dialog that it was given to; null says that the user turned away. It must be said, so that nobody hands
+ * this over as the handler of a button, whose event would be taken for a result.
+ */
+export type Close<T> = (result: T | null) => void;
 
 interface SharedDialogParts<T> extends SharedDialogOptions {
   /** Stands in place of the title, which then is only read out. */
@@ -122,11 +125,11 @@ export class Presenter extends ChangeNotifier {
         if (!this.layers.some(layer => layer.id === id && layer.open)) return;
         this.change(this.layers.map(layer => (layer.id === id ? { ...layer, open: false } : layer)));
         leave();
-        resolve(result ?? null);
+        resolve(result);
       };
       let busyParts = 0;
       const dismiss = () => {
-        if (busyParts === 0) close();
+        if (busyParts === 0) close(null);
       };
       const keepOpen = () => {
         busyParts += 1;

@@ -87,7 +87,8 @@ export const componentStyles: ThemeOptions['components'] = {
       outlined: {
         '&:not(.Mui-error)': { color: 'var(--cv-field-label)' },
         transform: 'translate(12px, 10px)',
-        '&.MuiInputLabel-shrink': { transform: 'translate(12px, -9px) scale(0.75)' },
+        // Its middle on the border, however large the text is.
+        '&.MuiInputLabel-shrink': { transform: 'translate(12px, -37.5%) scale(0.75)' },
         '&.Mui-focused:not(.Mui-error)': { color: 'var(--cv-field-focus-text)' },
       },
     },

@@ -13,7 +13,6 @@ export function useCompactScreen(): boolean {
   return useSyncExternalStore(listenToSize, () => isCompactScreen(window.innerWidth, window.innerHeight));
 }
 
-/** @public */
 export function useHingeSplit(): HingeSplit | null {
   const [split, setSplit] = useState(currentSplit);
   useEffect(() => listenToSize(() => setSplit(currentSplit)), []);

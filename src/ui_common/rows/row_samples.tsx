@@ -245,7 +245,7 @@ function Choices() {
 function Editor() {
   const presenter = useService(presenterKey);
   const openSheet = () =>
-    presenter.showAdaptiveFormSheet('编辑清单', close => <ListEditor onCancel={() => close()} />);
+    presenter.showAdaptiveFormSheet('编辑清单', close => <ListEditor onCancel={() => close(null)} />);
   return (
     <SettingsGroup title="编辑清单">
       <div className={styles.editor}>
