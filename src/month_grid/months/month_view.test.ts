@@ -82,6 +82,10 @@ test('keeps its place when the window or two fingers change the height of the mo
   view.layOut({ ...box, height: 597 });
   expect([opened.place, view.monthHeight]).toEqual([3.25, 597]);
 
+  opened.months.showDate(DateTime.wall(2025, 6, 24));
+  view.layOut({ ...box, height: 1200 });
+  expect(opened.place).toBeCloseTo(48 / 1200);
+
   const y = 200;
   const under = view.scroller.place + y / view.monthHeight;
   view.zoomTo(900, y);

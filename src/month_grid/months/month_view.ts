@@ -29,6 +29,8 @@ const lowestWeekEnd = 0.72;
 export class MonthViewState extends ViewState<MonthViewInput> implements MonthListState {
   /** Its rows are months. */
   readonly scroller = new MonthScroller(wholeMonths, monthIndexSince1900(this.props.months.month.value));
+  /** The date that was asked for, until the user moves on. */
+  private askedDate: DateTime | null = null;
   private hasZoomed = false;
   private isUserScrolling = false;
   private cancelSnap: Cancel = () => {};
@@ -53,6 +55,8 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     const wantedHeight = Math.max(Math.round(box.height), this.props.minMonthHeight);
     const monthHeight = this.hasZoomed ? this.monthHeight : wantedHeight;
     this.update(() => this.scroller.layOut(box, monthHeight));
+    // In another size its weeks lie at other places.
+    if (this.askedDate) this.showDate(this.askedDate);
     this.followMove();
   }
 
@@ -63,6 +67,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     const newHeight = Math.round(limitMonthHeight(height));
     if (monthHeight === 0 || newHeight === monthHeight) return;
     this.hasZoomed = true;
+    this.askedDate = null;
     const place = scroller.place + y / monthHeight - y / newHeight;
     this.update(() => scroller.layOut(scroller.box, newHeight, place));
   }
@@ -71,6 +76,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     const isGliding = this.scroller.glideTarget !== null;
     if (!this.scroller.scrolled(offset) || isGliding) return;
     this.isUserScrolling = true;
+    this.askedDate = null;
     this.cancelSnap();
   }
 
@@ -89,8 +95,17 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     const next = this.monthHeight > 0 && this.props.months.takeMove();
     if (!next) return;
     this.cancelSnap();
-    if ('to' in next) this.scroller.jumpTo(this.placeOf(next.to));
-    else this.scroller.glideTo(this.mostVisibleMonth + next.by);
+    if ('to' in next) {
+      this.showDate(next.to);
+    } else {
+      this.askedDate = null;
+      this.scroller.glideTo(this.mostVisibleMonth + next.by);
+    }
+  }
+
+  private showDate(date: DateTime): void {
+    this.askedDate = date;
+    this.scroller.jumpTo(this.placeOf(date));
   }
 
   /** The keyboard moves it also to days that are not in sight. */
@@ -100,7 +115,9 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     const { destination, rowsInView } = this.scroller;
     const { start, height } = this.weekOf(day);
     const middle = start + height / 2;
-    if (middle < destination || middle > destination + rowsInView) this.scroller.glideTo(this.placeOf(day));
+    if (middle > destination && middle < destination + rowsInView) return;
+    this.askedDate = null;
+    this.scroller.glideTo(this.placeOf(day));
   }
 
   /**
