@@ -37,7 +37,7 @@ export const bench: Bench = async measure => {
     const agenda = new AgendaItems({
       changes,
       otherChanges: [],
-      calendars: { findCategory: () => ({ isEnabled: true, color: 0xff2196f3 }) },
+      calendars: { findCalendarCategory: () => ({ isEnabled: true, color: 0xff2196f3 }) },
       settings: { showCompletedTodosInCalendar: true },
       expander: new RecurrenceExpander(new StatutoryDayTable()),
       clock,

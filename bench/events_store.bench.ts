@@ -12,7 +12,7 @@ export const bench: Bench = async measure => {
   const openStore = async () => {
     const events = new EventManager({
       storage: new EventDatabase(databases),
-      calendars: { findCategory: () => null, findAccount: () => null },
+      calendars: { findCalendarCategory: () => null, findAccount: () => null },
       clock,
       effects: noEffects,
       usage: noUsageEvents,

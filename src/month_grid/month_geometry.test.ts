@@ -12,14 +12,14 @@ test.each([
   ['with weeks from Sunday', '2026-03-01', sunday, '2026-03-01', 0, 31, 5],
 ])('a month that %s', (_, month, weekStart, first, firstColumn, dayCount, rowCount) => {
   const { firstDay, ...rest } = monthGeometry(day(month), weekStart);
-  expect([firstDay.toDateKey(), rest]).toEqual([first, { firstColumn, dayCount, rowCount }]);
+  expect([firstDay.formatDateKey(), rest]).toEqual([first, { firstColumn, dayCount, rowCount }]);
 });
 
 test('months are counted from January 1900 to December 2100', () => {
   const indexOf = (text: string) => monthIndexSince1900(day(text));
   expect([indexOf('1899-12-31'), indexOf('1900-02-28'), indexOf('2101-01-01')]).toEqual([0, 1, 2411]);
-  expect(firstOfMonthSince1900(2411).toDateKey()).toBe('2100-12-01');
-  expect(dayInMonth({ year: 2025, month: 2 }, 29).toDateKey()).toBe('2025-02-28');
+  expect(firstOfMonthSince1900(2411).formatDateKey()).toBe('2100-12-01');
+  expect(dayInMonth({ year: 2025, month: 2 }, 29).formatDateKey()).toBe('2025-02-28');
 });
 
 test.each([
@@ -40,7 +40,7 @@ test.each([
     altKey: false,
     metaKey: false,
   };
-  expect(dayAfterKey(day(from), pressed, monday)?.toDateKey()).toBe(to);
+  expect(dayAfterKey(day(from), pressed, monday)?.formatDateKey()).toBe(to);
 });
 
 function day(text: string): DateTime {

@@ -10,7 +10,7 @@ import { EventManager } from '../../src/events/store/event_manager.ts';
 export async function addEvents(dataDir: string, events: readonly CalendarEvent[]): Promise<void> {
   const manager = new EventManager({
     storage: new EventDatabase(new SqliteDatabases(dataDir)),
-    calendars: { findCategory: () => null, findAccount: () => null },
+    calendars: { findCalendarCategory: () => null, findAccount: () => null },
     clock: new SystemClock(),
     effects: noEffects,
     usage: noUsageEvents,

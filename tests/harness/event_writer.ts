@@ -13,7 +13,7 @@ import { EventManager } from '../../src/events/store/event_manager.ts';
 
 export const importedEvents = 700;
 const start = DateTime.wall(2025, 6, 2, 10);
-const calendars = { findCategory: () => null, findAccount: () => null };
+const calendars = { findCalendarCategory: () => null, findAccount: () => null };
 
 /** Each round adds a series of ten days, stars it, splits it and imports many events. Its calendar is the round's. */
 export const write: Writer = async (folder, confirm) => {

@@ -65,7 +65,7 @@ test('the examples last, are made once and are sent nowhere', async () => {
   await seedDemoData(services);
   expect(events.events).toEqual(seeded);
   expect(seeded).toHaveLength(90);
-  expect(seeded.filter(({ categoryId }) => !calendars.findCategory(categoryId))).toEqual([]);
+  expect(seeded.filter(({ categoryId }) => !calendars.findCalendarCategory(categoryId))).toEqual([]);
   expect(calendars.allCalendarCategories.filter(({ id }) => id.startsWith('demo'))).toHaveLength(5);
 });
 
@@ -105,7 +105,7 @@ test("a folder with the user's own events is left as it is", async () => {
   await events.addEvent(new CalendarEvent({ id: 'own' }));
   await seedDemoData(services);
   expect(events.events).toHaveLength(1);
-  expect(calendars.findCategory('demo_category_study')).toBeNull();
+  expect(calendars.findCalendarCategory('demo_category_study')).toBeNull();
 });
 
 test('a start that was interrupted is made good by the next', async () => {

@@ -24,7 +24,7 @@ export async function seedDemoData(services: Services): Promise<void> {
   const { now } = clock;
   if (seededOn ? isCurrent(seededOn, now.date) : await holdsOwnEvents(services)) return;
   for (const seed of seeds) await seed(services, new DemoSeedClock(now));
-  await preferences.write({ [seededOnKey]: now.toDateKey() });
+  await preferences.write({ [seededOnKey]: now.formatDateKey() });
 }
 
 function isCurrent(seededOn: DateTime, today: DateTime): boolean {

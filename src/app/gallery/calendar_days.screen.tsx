@@ -108,7 +108,7 @@ function MonthOfDays() {
           <TableBody>
             {state.days.map(({ date, badge, lunarDate, solarTerm, holiday, label }) => (
               <TableRow key={date.epochDay}>
-                <TableCell>{date.toDateKey()}</TableCell>
+                <TableCell>{date.formatDateKey()}</TableCell>
                 <TableCell>{weekdayLabel(date.weekday)}</TableCell>
                 <TableCell>{isoWeekNumber(date)}</TableCell>
                 <TableCell>{badge}</TableCell>

@@ -39,5 +39,5 @@ test('what a window is still saving is kept when another one takes over', async 
 
   const taken = await start(second);
   expect(taken.events.events).toHaveLength(names.length);
-  expect(names.filter(id => !taken.calendars.findCategory(id))).toEqual([]);
+  expect(names.filter(id => !taken.calendars.findCalendarCategory(id))).toEqual([]);
 });

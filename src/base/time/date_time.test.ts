@@ -26,7 +26,7 @@ describe('fields', () => {
       const value = DateTime.ofEpochDay(day);
       const made = DateTime.wall(date.getUTCFullYear(), date.getUTCMonth() + 1, date.getUTCDate());
       const agrees =
-        value.toDateKey() === date.toISOString().slice(0, 10) &&
+        value.formatDateKey() === date.toISOString().slice(0, 10) &&
         value.weekday === (date.getUTCDay() || 7) &&
         made.equals(value) &&
         made.epochDay === day;

@@ -302,11 +302,11 @@ export class DateTime {
     if (this.offset % 60_000 !== 0) return this.toUtc().toIso();
     const micros = this.microsecond === 0 ? '' : pad(this.microsecond, 3);
     const time = `${pad(this.hour, 2)}:${pad(this.minute, 2)}:${pad(this.second, 2)}.${pad(this.millisecond, 3)}${micros}`;
-    return `${this.toDateKey()}T${time}${this.zoneSuffix()}`;
+    return `${this.formatDateKey()}T${time}${this.zoneSuffix()}`;
   }
 
   /** "yyyy-MM-dd" of the shown day. */
-  toDateKey(): string {
+  formatDateKey(): string {
     const year = Math.abs(this.year);
     const sign = this.year < 0 ? '-' : year > 9999 ? '+' : '';
     return `${sign}${pad(year, year > 9999 ? 6 : 4)}-${pad(this.month, 2)}-${pad(this.day, 2)}`;

@@ -20,7 +20,7 @@ beforeEach(() => {
 function listen() {
   const cancels = [
     ticker.minutes.listen(() => heard.push(clock.now.toIso().slice(11, 19))),
-    ticker.days.listen(() => heard.push(clock.today.toDateKey())),
+    ticker.days.listen(() => heard.push(clock.today.formatDateKey())),
   ];
   return () => {
     for (const cancel of cancels) cancel();

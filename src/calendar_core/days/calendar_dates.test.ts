@@ -9,7 +9,7 @@ test.each([
   ['a fifth one from the end that the month lacks', 2024, 5, -5, 7, '2024-05-05'],
   ['the first day of the month', 2024, 9, 1, 7, '2024-09-01'],
 ])('finds a weekday in a month: %s', (_, year, month, n, weekday, expected) => {
-  expect(nthWeekdayOfMonth(year, month, n, weekday).toDateKey()).toBe(expected);
+  expect(nthWeekdayOfMonth(year, month, n, weekday).formatDateKey()).toBe(expected);
 });
 
 test('finds a weekday strictly after a date', () => {
@@ -24,7 +24,7 @@ test.each([
   [2038, '2038-04-25'],
   [2100, undefined],
 ])('Easter of %i', (year, expected) => {
-  expect(easterSunday(year)?.toDateKey()).toBe(expected);
+  expect(easterSunday(year)?.formatDateKey()).toBe(expected);
 });
 
 test('knows the dates that exist in the years of the calendar', () => {

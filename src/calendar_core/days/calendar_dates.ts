@@ -20,9 +20,9 @@ export function isValidCalendarDate(year: number, month: number, day: number): b
   );
 }
 
-/** "yyyyMMdd", the form of stored day lists. `toDateKey` gives the one with dashes. */
+/** "yyyyMMdd", the form of stored day lists. `formatDateKey` gives the one with dashes. */
 export function compactDateKey(date: DateTime): string {
-  return date.toDateKey().replaceAll('-', '');
+  return date.formatDateKey().replaceAll('-', '');
 }
 
 /**

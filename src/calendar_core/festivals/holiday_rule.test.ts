@@ -29,7 +29,7 @@ test.each([
   ['an unknown rule', rule('variation', -9, 0, 0), 2025, [], ''],
   ['a day to remember', rule('remember', 2025, 6, 1), 2025, [], ''],
 ])('%s', (_, holiday, year, days, text) => {
-  expect(holidayDatesInYear(holiday, year).map(date => date.toDateKey())).toEqual(
+  expect(holidayDatesInYear(holiday, year).map(date => date.formatDateKey())).toEqual(
     days.map(day => `${year}-${day}`),
   );
   expect(holidayRuleText(holiday)).toBe(text);

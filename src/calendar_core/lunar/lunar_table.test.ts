@@ -10,11 +10,11 @@ test('every month from 1900 to 2100 begins on its published day', () => {
   expect(rows).toHaveLength(201);
   for (const [year, first, leap, lengths] of rows) {
     const { months, leapMonth } = LunarYear.forYear(Number(year)) ?? {};
-    expect([year, DateTime.ofEpochDay(months?.[0]?.firstDay ?? 0).toDateKey(), String(leapMonth)]).toEqual([
+    expect([
       year,
-      first,
-      leap,
-    ]);
+      DateTime.ofEpochDay(months?.[0]?.firstDay ?? 0).formatDateKey(),
+      String(leapMonth),
+    ]).toEqual([year, first, leap]);
     expect([year, months?.map(month => month.dayCount).join(' ')]).toEqual([year, lengths]);
   }
 });
@@ -24,7 +24,7 @@ test('every solar term from 1900 to 2100 begins on its published day', () => {
   expect(rows).toHaveLength(201);
   for (const [year, ...days] of rows) {
     const terms = solarTermsOfYear(Number(year));
-    expect(terms.map(({ name, start }) => `${name} ${start.toDateKey()}`)).toEqual(
+    expect(terms.map(({ name, start }) => `${name} ${start.formatDateKey()}`)).toEqual(
       days.map((day, index) => `${names[index]} ${year}-${day}`),
     );
   }

@@ -10,5 +10,5 @@ test.each([
   ['no such day', 2025, 1, 0, false, undefined],
   ['beyond the calendar', 2150, 1, 1, false, undefined],
 ])('%s', (_, year, month, day, isLeapMonth, expected) => {
-  expect(lunarToSolar(year, month, day, isLeapMonth)?.toDateKey()).toBe(expected);
+  expect(lunarToSolar(year, month, day, isLeapMonth)?.formatDateKey()).toBe(expected);
 });

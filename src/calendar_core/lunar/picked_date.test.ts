@@ -30,6 +30,6 @@ test.each([
 ])(
   'finds the day on which an anniversary has an age in days: %s',
   (_, start, days, includeStart, expected) => {
-    expect(anniversaryOccurrenceDate(start, days, includeStart)?.toDateKey()).toBe(expected);
+    expect(anniversaryOccurrenceDate(start, days, includeStart)?.formatDateKey()).toBe(expected);
   },
 );

@@ -5,7 +5,7 @@ import { sanFu, seasonLabel, shuJiu } from './season_periods.ts';
 test('names the first day of each hot and each cold period', () => {
   const labels = Array.from({ length: 366 }, (_, index) => DateTime.wall(2024, 1, 1 + index))
     .filter(day => seasonLabel(day) !== '')
-    .map(day => `${day.toDateKey().slice(5)} ${seasonLabel(day)}`);
+    .map(day => `${day.formatDateKey().slice(5)} ${seasonLabel(day)}`);
   expect(labels).toEqual([
     '01-09 冬三九',
     '01-18 冬四九',

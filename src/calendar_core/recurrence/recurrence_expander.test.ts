@@ -46,7 +46,7 @@ function daysOf(item: RepeatingItem, from: string, to: string, options = {}): st
   return expander
     .expandOccurrences(item, at(from), at(to), options)
     .map(date => {
-      const key = date.toDateKey();
+      const key = date.formatDateKey();
       const text = key.startsWith(year) && year !== '' ? key.slice(5) : key;
       year = key.slice(0, 5);
       return text;

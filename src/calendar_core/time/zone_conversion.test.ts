@@ -78,8 +78,8 @@ describe('the time of the device', () => {
 
 test('the day of a value is that of its own clock, for an instant that of the given zone', () => {
   const evening = at('2024-01-04T20:00Z');
-  expect(dateOnlyInZone(evening, 'America/New_York').toDateKey()).toBe('2024-01-04');
-  expect(dateOnlyInZone(evening, '').toDateKey()).toBe('2024-01-05');
-  expect(dateOnlyInZone(at('2024-01-04T20:00'), 'Asia/Tokyo').toDateKey()).toBe('2024-01-04');
-  expect(dateOnlyInZone(evening.toZone(shanghai), 'America/New_York').toDateKey()).toBe('2024-01-05');
+  expect(dateOnlyInZone(evening, 'America/New_York').formatDateKey()).toBe('2024-01-04');
+  expect(dateOnlyInZone(evening, '').formatDateKey()).toBe('2024-01-05');
+  expect(dateOnlyInZone(at('2024-01-04T20:00'), 'Asia/Tokyo').formatDateKey()).toBe('2024-01-04');
+  expect(dateOnlyInZone(evening.toZone(shanghai), 'America/New_York').formatDateKey()).toBe('2024-01-05');
 });

@@ -100,7 +100,7 @@ test('everybody starts with the same calendars', async () => {
 test('what the user changes is stored and goes to the cloud, and lists hear of it once', async () => {
   const calendars = await start();
   const travel = new CalendarCategory({ name: '旅行', accountId: 'default_account' });
-  const work = calendars.findCategory('default_category_work') as CalendarCategory;
+  const work = calendars.findCalendarCategory('default_category_work') as CalendarCategory;
   expect(await calendars.addCategory(travel)).toBe(true);
   expect(await calendars.addCategory(travel.copyWith({ accountId: 'gone' }))).toBe(false);
 
@@ -116,12 +116,12 @@ test('what the user changes is stored and goes to the cloud, and lists hear of i
     'category create 旅行',
     'category create 客户',
   ]);
-  expect((await restart()).findCategory(work.id)).toMatchObject({
+  expect((await restart()).findCalendarCategory(work.id)).toMatchObject({
     name: '客户',
     isEnabled: false,
     isSystem: true,
   });
-  expect((await restart()).findCategory(travel.id)).toMatchObject({ isEnabled: false });
+  expect((await restart()).findCalendarCategory(travel.id)).toMatchObject({ isEnabled: false });
 });
 
 test('a new calendar that is stored counts, also when its way to the cloud fails', async () => {
@@ -179,14 +179,16 @@ test('older accounts are completed, and what the user did with them stays', asyn
     'default_category_family',
     'default_category_none',
   ]);
-  expect(calendars.findCategory('x')).toMatchObject({ isDeletable: true, isWritable: true });
+  expect(calendars.findCalendarCategory('x')).toMatchObject({ isDeletable: true, isWritable: true });
   expect(idsOf(calendars, 'special_account')).toHaveLength(9);
 
   const birthdays = { accountId: 'special_account', name: '寿星', isEnabled: false, isWritable: false };
-  expect(calendars.findCategory('default_category_birthday')).toMatchObject(birthdays);
-  expect(calendars.findCategory('default_category_birthday', 'nas')).toMatchObject({ accountId: 'nas' });
-  expect(calendars.findCategory('y')).toMatchObject({ accountId: 'nas' });
-  expect(calendars.findCategory('y', 'gone')).toBeNull();
+  expect(calendars.findCalendarCategory('default_category_birthday')).toMatchObject(birthdays);
+  expect(calendars.findCalendarCategory('default_category_birthday', 'nas')).toMatchObject({
+    accountId: 'nas',
+  });
+  expect(calendars.findCalendarCategory('y')).toMatchObject({ accountId: 'nas' });
+  expect(calendars.findCalendarCategory('y', 'gone')).toBeNull();
   expect((await restart()).accounts).toEqual(calendars.accounts);
 });
 
@@ -219,7 +221,7 @@ test('nothing is written into a file that cannot be opened', async () => {
   await writeFile(path, 'damaged'.repeat(100));
   const calendars = new CalendarAccountManager(device, effects);
   await expect(calendars.load()).rejects.toThrow();
-  expect([calendars.isLoaded, calendars.findCategory('default_category_none')?.name]).toEqual([
+  expect([calendars.isLoaded, calendars.findCalendarCategory('default_category_none')?.name]).toEqual([
     false,
     '默认',
   ]);

@@ -59,7 +59,7 @@ export class CalendarAccountManager {
   }
 
   /** Fast enough to ask for every item of a month. */
-  findCategory(id: string, accountId?: string): CalendarCategory | null {
+  findCalendarCategory(id: string, accountId?: string): CalendarCategory | null {
     if (accountId === undefined) return this.categoriesById.get(id) ?? null;
     return this.findAccount(accountId)?.calendars.find(category => category.id === id) ?? null;
   }

@@ -58,7 +58,7 @@ afterEach(async () => {
 });
 
 const signIn = (id: number) => device.preferences.write({ auth_user_info: JSON.stringify({ id }) });
-const isThere = (id: string) => calendars.findCategory(id) !== null;
+const isThere = (id: string) => calendars.findCalendarCategory(id) !== null;
 
 const synced = { remoteId: '7', syncStatus: 'synced' } as const;
 
@@ -103,7 +103,7 @@ test('for whoever is signed out, only the default calendar remembers deleted sta
   expect(deletedLists()).toEqual([['default_account::旅行'], ['default_account::9'], null]);
   const marker =
     '{"version":1,"deletedMutableStarterIds":["default_category_family","default_category_work"]}';
-  expect(calendars.findCategory('default_category_none')?.ctag).toBe(marker);
+  expect(calendars.findCalendarCategory('default_category_none')?.ctag).toBe(marker);
 });
 
 test('a start deletes no calendar for its name, and nothing that exists here only', async () => {
@@ -150,7 +150,7 @@ test('a starter that came twice becomes one, with all events and the cloud id', 
   events = [new CalendarEvent({ categoryId: 'x' })];
   await deleter.cleanupCategories();
   expect(isThere('x')).toBe(false);
-  expect(calendars.findCategory('default_category_work')?.remoteId).toBe('9');
+  expect(calendars.findCalendarCategory('default_category_work')?.remoteId).toBe('9');
   expect(events[0]?.categoryId).toBe('default_category_work');
 });
 
@@ -175,7 +175,7 @@ test('events stay while their calendars cannot be read', async () => {
 
 test('before the cloud hears of a deletion, it has happened here', async () => {
   await addCalendar('x', '旅行', '9');
-  const category = calendars.findCategory('x') as CalendarCategory;
+  const category = calendars.findCalendarCategory('x') as CalendarCategory;
   await deleter.ensureLocalCategoryDeletion(category);
   expect(isThere('x')).toBe(true);
 

@@ -35,7 +35,7 @@ export class CalendarDeleter {
     categoryId: string,
     { accountId, syncToServer = true }: DeletionOptions = {},
   ): Promise<boolean> {
-    const category = this.calendars.findCategory(categoryId, accountId);
+    const category = this.calendars.findCalendarCategory(categoryId, accountId);
     if (!category) {
       console.warn(`❌ 未找到分类或账号: categoryId=${categoryId}`);
       return false;
@@ -59,7 +59,7 @@ export class CalendarDeleter {
       return;
     }
     const { id, accountId, remoteId } = category;
-    const stored = this.calendars.findCategory(id, accountId);
+    const stored = this.calendars.findCalendarCategory(id, accountId);
     if (!stored || (stored.remoteId && remoteId && stored.remoteId !== remoteId)) return;
     if (!this.calendars.deletedCategories.isRememberedDeletedCategory(stored)) return;
     await this.deleteCalendarCategory(id, { accountId, syncToServer: false });
@@ -151,7 +151,7 @@ export class CalendarDeleter {
   }
 
   private async queueDeletedStarters(): Promise<void> {
-    const carrier = this.calendars.findCategory(defaultCategoryId, defaultAccountId);
+    const carrier = this.calendars.findCalendarCategory(defaultCategoryId, defaultAccountId);
     if (carrier && !isLocalStarterCategory(carrier)) await this.calendars.queueCategories([carrier]);
   }
 

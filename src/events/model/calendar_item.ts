@@ -72,7 +72,7 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
 
   /** The id of the occurrence that begins on this day. */
   occurrenceKey(start: DateTime): string {
-    return this.recurrence && !this.isOccurrence() ? `${this.id}__${start.toDateKey()}` : this.id;
+    return this.recurrence && !this.isOccurrence() ? `${this.id}__${start.formatDateKey()}` : this.id;
   }
 
   /** When the item, or its occurrence of that start, begins on the device's clock. Days are the same everywhere. */

@@ -12,7 +12,7 @@ export interface AgendaFilter {
 }
 
 export interface ItemCalendars {
-  findCategory(id: string): Pick<CalendarCategory, 'isEnabled' | 'color'> | null;
+  findCalendarCategory(id: string): Pick<CalendarCategory, 'isEnabled' | 'color'> | null;
 }
 
 /** An occurrence passes when its series does, so series need not be expanded for it. */
@@ -25,7 +25,7 @@ export function filterTest(
     if (!matcher.matchesAny([title, location ?? '', description ?? ''])) return false;
     const isChosen = categoryIds?.size ? categoryIds.has(categoryId) : null;
     if (isChosen === null && showHidden) return true;
-    const category = calendars.findCategory(categoryId);
+    const category = calendars.findCalendarCategory(categoryId);
     return category !== null && (isChosen ?? category.isEnabled);
   };
 }

@@ -57,7 +57,7 @@ function openAgenda(items: readonly AgendaItem[]) {
   const agenda = new AgendaItems({
     changes,
     otherChanges: [otherChange],
-    calendars: { findCategory: id => calendars.get(id) ?? null },
+    calendars: { findCalendarCategory: id => calendars.get(id) ?? null },
     settings,
     expander,
     clock,

@@ -26,7 +26,9 @@ test('festivals and solar terms of a range, each with the reminders that hold fo
   const reminders = new BuiltInEventReminderStore(device.preferences);
   const days = new BuiltInDays({ calendar }, reminders);
   const december = () => days.itemsBetween(DateTime.wall(2022, 12, 1), DateTime.wall(2023, 1, 5));
-  expect(december().map(item => `${item.id} ${item.start?.toDateKey()} ${item.reminders?.length}`)).toEqual([
+  expect(
+    december().map(item => `${item.id} ${item.start?.formatDateKey()} ${item.reminders?.length}`),
+  ).toEqual([
     'holiday_7_2022_2 2022-12-30 0',
     'solar_term_2022_大雪 2022-12-07 0',
     'solar_term_2022_冬至 2022-12-22 0',

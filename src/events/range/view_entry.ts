@@ -43,7 +43,7 @@ export function toViewEntry(
     allDay: item.allDay,
     start,
     end: item.deviceEnd(occurrence.end),
-    color: calendars.findCategory(item.categoryId)?.color ?? item.color,
+    color: calendars.findCalendarCategory(item.categoryId)?.color ?? item.color,
     kind: isTodo ? 'todo' : 'event',
     completed: isTodo && item.isCompletedFor(occurrence.start),
     specialData: occurrence.specialData,

@@ -77,7 +77,7 @@ test('random series go where one of their days is moved', () => {
     // At night a clock change may skip the time on one day and not on the other.
     if (day === undefined || start?.hour !== 9 || !rule) continue;
     const shift = (seed % 9) - 4;
-    const moved = (other: string) => at(other).addDays(shift).toDateKey();
+    const moved = (other: string) => at(other).addDays(shift).formatDateKey();
     const expected = { single: [day], future: days.filter(other => other >= day), all: days };
     for (const scope of ['single', 'future', 'all'] as const) {
       const { kept, added } = changed(series, day, scope, moveBy(shift));

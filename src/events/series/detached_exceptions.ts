@@ -15,7 +15,7 @@ const unlinkedPrefix = 'cv-unlinked-series-';
 export interface EventSeriesContext extends SeriesContext {
   /** All that are stored. */
   readonly events: readonly CalendarEvent[];
-  readonly calendars: Pick<CalendarAccountManager, 'findCategory' | 'findAccount'>;
+  readonly calendars: Pick<CalendarAccountManager, 'findCalendarCategory' | 'findAccount'>;
 }
 
 export interface DetachedException {
@@ -75,7 +75,7 @@ export function detachedExceptionsOf(
 
 /** The account of a calendar that lives only in this system; null for every other and for unknown calendars. */
 export function localAccountOf(categoryId: string, { calendars }: EventSeriesContext): string | null {
-  const category = calendars.findCategory(categoryId);
+  const category = calendars.findCalendarCategory(categoryId);
   const account = category && calendars.findAccount(category.accountId);
   return account?.type === 'local' ? account.id : null;
 }

@@ -23,7 +23,7 @@ class Events implements EventSeriesContext {
   readonly expander = seriesContext.expander;
   readonly statutoryDays = seriesContext.statutoryDays;
   readonly calendars = {
-    findCategory: (id: string) => calendars.find(calendar => calendar.id === id) ?? null,
+    findCalendarCategory: (id: string) => calendars.find(calendar => calendar.id === id) ?? null,
     findAccount: (id: string) => accounts.find(account => account.id === id) ?? null,
   };
   private readonly byId = new Map<string, CalendarEvent>();
@@ -58,7 +58,7 @@ class Events implements EventSeriesContext {
   /** The changed days that a series knows, by their titles and the days that they replace. */
   exceptionsOf(id: string): string[] {
     return detachedExceptionsOf(this.get(id), this).map(
-      ({ event, date }) => `${event.title} ${date.toDateKey()} ${event.categoryId}`,
+      ({ event, date }) => `${event.title} ${date.formatDateKey()} ${event.categoryId}`,
     );
   }
 }
@@ -85,7 +85,7 @@ function titlesOf({ events }: Events): string[] {
 
 test('a day that was changed on its own is linked to its series', () => {
   const { events } = meetings();
-  expect(events[0]?.exDates?.map(date => date.toDateKey())).toEqual([
+  expect(events[0]?.exDates?.map(date => date.formatDateKey())).toEqual([
     '2025-03-10',
     '2025-03-17',
     '2025-03-24',
@@ -176,5 +176,5 @@ test.each<[string, Partial<EventFields>, Partial<EventFields>, string[]]>([
   const series = meetings().get('weekly').copyWith({ icsUid: 'uid' });
   const others = [exception, other].map(fields => new CalendarEvent({ categoryId: 'work', ...fields }));
   const found = detachedExceptionsOf(series, new Events(series, ...others));
-  expect(found.map(({ date }) => date.toDateKey())).toEqual(expected);
+  expect(found.map(({ date }) => date.formatDateKey())).toEqual(expected);
 });

@@ -41,5 +41,5 @@ test('a cancelled day stays cancelled by its place in the series', () => {
     recurrence: ruleOf({ frequency: 'daily', interval: 2 }),
   });
   const carried = carryExceptionDates(expander, series, at('2025-03-24'), next);
-  expect([...carried.values()].map(date => date.toDateKey())).toEqual(['2025-03-27', '2025-03-31']);
+  expect([...carried.values()].map(date => date.formatDateKey())).toEqual(['2025-03-27', '2025-03-31']);
 });

@@ -91,7 +91,7 @@ describe('milestone items', () => {
   ])('%s', (_, item, dates) => {
     expect(
       anniversaryMilestoneItems(item)
-        .map(({ start }) => start?.toDateKey())
+        .map(({ start }) => start?.formatDateKey())
         .join(' '),
     ).toBe(dates);
   });
@@ -144,7 +144,7 @@ test.each<[string, CalendarEvent, string, string]>([
 ])('an anniversary %s', (_, item, today, expected) => {
   const entry = buildAnniversaryEntry(item, day(today));
   const milestone = entry?.milestone ? ', 百日' : '';
-  expect(`${entry?.nextDate.toDateKey()}, ${entry?.years} years${milestone}`).toBe(expected);
+  expect(`${entry?.nextDate.formatDateKey()}, ${entry?.years} years${milestone}`).toBe(expected);
   expect(entry?.daysLeft).toBe(entry?.nextDate.daysSince(day(today)));
 });
 

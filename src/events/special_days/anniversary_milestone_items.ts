@@ -17,7 +17,7 @@ export function anniversaryMilestoneItems(item: CalendarEvent): readonly Calenda
     const date = anniversaryOccurrenceDate(firstDay, days, includeStart);
     if (!date) return [];
     return new CalendarEvent({
-      id: `${item.id}__${date.toDateKey()}__milestone_${days}`,
+      id: `${item.id}__${date.formatDateKey()}__milestone_${days}`,
       title: `${item.title} · ${label}（${includeStart ? '第' : '满'}${days}天）`,
       allDay: true,
       start: date,

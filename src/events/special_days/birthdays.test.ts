@@ -75,13 +75,13 @@ test.each([
   ],
 ])('the next birthday, with %s', (_, item, today, expected) => {
   const entry = buildBirthdayEntry(item, day(today));
-  expect(`${entry?.nextDate.toDateKey()} ${entry?.zhouSui} ${entry?.xuSui}`).toBe(expected);
+  expect(`${entry?.nextDate.formatDateKey()} ${entry?.zhouSui} ${entry?.xuSui}`).toBe(expected);
 });
 
 test('the day of birth needs a year that can be true', () => {
   const born = (originYear: number) =>
     birthDate(specialEvent('birthday', '2024-02-29', { originYear }), day('2025-01-01'));
-  expect([2000, 1999, 2030, 0].map(year => born(year)?.toDateKey())).toEqual([
+  expect([2000, 1999, 2030, 0].map(year => born(year)?.formatDateKey())).toEqual([
     '2000-02-29',
     undefined,
     undefined,

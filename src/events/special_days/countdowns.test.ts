@@ -29,7 +29,7 @@ test.each([
   ],
 ])('a countdown %s', (_, start, fields, expected) => {
   const entry = buildCountdownEntry(specialEvent('countdown', start, {}, fields), today, expander);
-  expect(entry && `${entry.nextDate.toDateKey()} ${entry.daysLeft}`).toBe(expected ?? null);
+  expect(entry && `${entry.nextDate.formatDateKey()} ${entry.daysLeft}`).toBe(expected ?? null);
 });
 
 test('what is over follows what is to come', () => {

@@ -6,17 +6,17 @@ import type { CalendarEvent } from '../model/calendar_event.ts';
 import type { EventChange } from './event_edit.ts';
 import { isVirtualEventItem } from './find_event.ts';
 
-export type EventCalendars = Pick<CalendarAccountManager, 'findCategory' | 'findAccount'>;
+export type EventCalendars = Pick<CalendarAccountManager, 'findCalendarCategory' | 'findAccount'>;
 
 /** Whether the product's own cloud keeps this event. */
 export function shouldMarkNeedsCloudSync(calendars: EventCalendars, { categoryId }: CalendarEvent): boolean {
-  const category = calendars.findCategory(categoryId);
+  const category = calendars.findCalendarCategory(categoryId);
   return category !== null && isCloudSyncableCategory(category);
 }
 
 /** Whether changes of this event are sent anywhere: to the cloud or to the server of its calendar. */
 export function isQueueableEvent(calendars: EventCalendars, event: CalendarEvent): boolean {
-  const category = calendars.findCategory(event.categoryId);
+  const category = calendars.findCalendarCategory(event.categoryId);
   if (event.isDraft || isVirtualEventItem(event) || !category) return false;
   if (isCloudSyncableCategory(category)) return true;
   const type = calendars.findAccount(category.accountId)?.type ?? 'local';
@@ -35,7 +35,9 @@ export function queuedChanges(
     return [{ kind: 'event', operation, record, ...(before && { previous: before }) }];
   });
   const categoryIds = new Set(sent.length > 0 ? changes.map(({ after }) => after?.categoryId ?? '') : []);
-  const missing = [...categoryIds].flatMap(id => calendars.findCategory(id) ?? []).filter(isMissingInCloud);
+  const missing = [...categoryIds]
+    .flatMap(id => calendars.findCalendarCategory(id) ?? [])
+    .filter(isMissingInCloud);
   return [...missing.map(record => ({ kind: 'category', operation: 'create', record }) as const), ...sent];
 }
 

@@ -7,7 +7,7 @@ const near: Readonly<Record<string, { holiday: string; solar: boolean }>> = {
   '2025-10-02': { holiday: '', solar: true },
   '2026-02-16': { holiday: '', solar: false },
 };
-const holidayInfoOf = (day: DateTime) => near[day.toDateKey()] ?? null;
+const holidayInfoOf = (day: DateTime) => near[day.formatDateKey()] ?? null;
 
 test.each([
   ['2025-09-17', 15, true, '国庆'],

@@ -14,6 +14,6 @@ test.each<[string, DateTime, MonthPageOptions, number, string]>([
   ['only its first weeks', october, { weekCount: 4 }, 4, '09-29 to 10-26'],
 ])('%s', (_, month, options, rowCount, shown) => {
   const days = monthPageDays(month, { weekStart: 1, showOtherMonthDates: false }, options);
-  const name = (day: number) => DateTime.ofEpochDay(day).toDateKey().slice(5);
+  const name = (day: number) => DateTime.ofEpochDay(day).formatDateKey().slice(5);
   expect([days.rowCount, `${name(days.shown.first)} to ${name(days.shown.last)}`]).toEqual([rowCount, shown]);
 });

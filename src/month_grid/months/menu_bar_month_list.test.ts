@@ -19,7 +19,7 @@ function openList(continuousWeeks = true) {
     ...{ clock, list, months },
     scrollTo: (rows: number) => list.scrolled((start + rows) * rowHeight),
     get month() {
-      return months.month.value.toDateKey().slice(0, 7);
+      return months.month.value.formatDateKey().slice(0, 7);
     },
   };
 }

@@ -59,7 +59,7 @@ test('tells which month fills most of the view, of two halves the earlier one', 
   await using opened = await openMonths();
   const shown = [0.4, 0.5, 0.6, 1000, -9999].map(place => {
     opened.scrollTo(place);
-    return opened.months.month.value.toDateKey().slice(0, 7);
+    return opened.months.month.value.formatDateKey().slice(0, 7);
   });
   expect(shown).toEqual(['2025-06', '2025-06', '2025-07', '2100-12', '1900-01']);
 });

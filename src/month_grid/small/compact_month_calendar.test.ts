@@ -27,8 +27,8 @@ test('shows the month of what is chosen, whoever has chosen it', async () => {
     calendar.propsChanged(previous);
   };
   const shown = () => [
-    calendar.month.toDateKey().slice(0, 7),
-    ...calendar.selection.map(selected => selected.toDateKey().slice(5)),
+    calendar.month.formatDateKey().slice(0, 7),
+    ...calendar.selection.map(selected => selected.formatDateKey().slice(5)),
   ];
   expect(shown()).toEqual(['2025-11', '11-30', '12-01']);
 

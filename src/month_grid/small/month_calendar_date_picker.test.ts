@@ -57,7 +57,7 @@ test('the month follows the keyboard, and goes back to today', () => {
   const picker = openPicker({ initialDate: DateTime.wall(2025, 10, 21) });
   expect(picker.isTodayShown).toBe(true);
   picker.selection.moveFocusTo(DateTime.wall(2025, 11, 1));
-  expect(picker.month.toDateKey()).toBe('2025-11-01');
+  expect(picker.month.formatDateKey()).toBe('2025-11-01');
 
   picker.selection.day = DateTime.wall(2025, 10, 21);
   picker.showMonth(0);

@@ -57,7 +57,7 @@ export function sampleServices(
   const { clock } = device;
   const ownSettings = Object.assign(new AppSettings(noPreferences, clock), settings);
   const calendars = {
-    findCategory: (id: string) =>
+    findCalendarCategory: (id: string) =>
       new CalendarCategory({ id, name: id, accountId: '', color: colors[id] ?? 0xff4285f4 }),
     findAccount: () => null,
   };
