@@ -54,7 +54,7 @@ test('the address opens the app in a second browser too, and no path leaves the 
   }
 });
 
-test('ends when the last window is closed, and not when it only loads again', async () => {
+test('ends when the last window is closed, and not while one is opening', async () => {
   await using host = await startTestHost();
   const { clock } = host.device;
   (await host.openWindow()).disconnect(true);
@@ -62,9 +62,13 @@ test('ends when the last window is closed, and not when it only loads again', as
   clock.advance(10_000);
   expect(host.hasEnded()).toBe(false);
 
+  // A second start asks for the page, and its browser takes a while.
+  const waits = vi.spyOn(clock, 'after');
   again.disconnect(true);
-  await vi.waitFor(() => {
-    clock.advance(1_000);
-    expect(host.hasEnded()).toBe(true);
-  }, 30_000);
+  await vi.waitFor(() => expect(waits).toHaveBeenCalled(), 30_000);
+  await host.get(`/${host.address.search}`);
+  clock.advance(10_000);
+  expect(host.hasEnded()).toBe(false);
+  clock.advance(30_000);
+  expect(host.hasEnded()).toBe(true);
 });

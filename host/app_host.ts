@@ -1,4 +1,4 @@
-import type { IncomingMessage, Server } from 'node:http';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 import type { Cancel, Clock } from '../src/base/time/clock.ts';
@@ -24,6 +24,8 @@ export interface AppHostOptions {
 }
 
 const reloadTime = 3_000;
+/** For a window whose page was asked for: its browser may be slow. */
+const openingTime = 30_000;
 
 /** Serves the page and the device behind it to the windows of this machine. */
 export class AppHost {
@@ -31,7 +33,7 @@ export class AppHost {
   private readonly windows: OpenWindows;
   /** A message may hold a whole backup with its pictures. */
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 2 ** 30 });
-  private cancelEnd: Cancel = () => {};
+  private cancelEnd: Cancel | null = null;
 
   private constructor(
     private readonly options: AppHostOptions,
@@ -43,7 +45,7 @@ export class AppHost {
     this.windows = new OpenWindows(options.ports.databases, options.clock);
     for (const server of servers) {
       server.on('request', (request, response) => {
-        servePage(request, response, this.access, files).catch(error => {
+        this.serve(request, response, files).catch(error => {
           console.error('[AppHost]', error);
           response.destroy();
         });
@@ -66,13 +68,23 @@ export class AppHost {
   }
 
   async stop(): Promise<void> {
+    // Nobody new comes in while the windows finish.
+    for (const server of this.servers) server.close();
     await this.windows.end();
     for (const socket of this.sockets.clients) socket.terminate();
-    for (const server of this.servers) {
-      server.close();
-      server.closeAllConnections();
-    }
+    // A window that the user has just closed saved its settings with its last breath.
+    await this.options.ports.preferences.finishWrites();
+    for (const server of this.servers) server.closeAllConnections();
     this.options.ports.databases.closeAll();
+  }
+
+  private async serve(
+    request: IncomingMessage,
+    response: ServerResponse,
+    files: ReadonlyMap<string, FrontFile>,
+  ): Promise<void> {
+    const isLetIn = await servePage(request, response, this.access, files);
+    if (isLetIn && this.cancelEnd) this.endAfter(openingTime);
   }
 
   private connect(request: IncomingMessage, connection: Duplex, head: Buffer): void {
@@ -81,16 +93,20 @@ export class AppHost {
       return;
     }
     this.sockets.handleUpgrade(request, connection, head, socket => {
-      this.cancelEnd();
+      this.cancelEnd?.();
+      this.cancelEnd = null;
       socket.binaryType = 'arraybuffer';
       socket.on('error', error => console.error('[AppHost]', error.message));
-      socket.on('close', () => this.endIfLeft());
+      socket.on('close', () => {
+        if (this.sockets.clients.size === 0) this.endAfter(reloadTime);
+      });
       serveWindow(socket, { ...this.options, windows: this.windows });
     });
   }
 
-  private endIfLeft(): void {
-    if (this.sockets.clients.size > 0) return;
-    this.cancelEnd = this.options.clock.after(reloadTime, this.options.allWindowsClosed);
+  /** Unless a window comes before. */
+  private endAfter(milliseconds: number): void {
+    this.cancelEnd?.();
+    this.cancelEnd = this.options.clock.after(milliseconds, this.options.allWindowsClosed);
   }
 }

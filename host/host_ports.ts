@@ -2,7 +2,6 @@ import { join } from 'node:path';
 import type { AppFiles } from '../src/platform/files.ts';
 import type { Http } from '../src/platform/http.ts';
 import type { Links } from '../src/platform/links.ts';
-import type { LoadedPreferences } from '../src/platform/loaded_preferences.ts';
 import type { Secrets } from '../src/platform/secrets.ts';
 import { AppFolders } from './device/app_folders.ts';
 import { defaultKeyFile, EncryptedSecrets } from './device/encrypted_secrets.ts';
@@ -13,7 +12,7 @@ import { SystemLinks } from './device/system_links.ts';
 
 /** What all windows share. */
 export interface HostPorts {
-  readonly preferences: LoadedPreferences;
+  readonly preferences: FilePreferences;
   readonly databases: SqliteDatabases;
   readonly files: AppFiles;
   readonly http: Http;

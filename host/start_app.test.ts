@@ -19,7 +19,9 @@ async function start(
 ): Promise<{ address: string | null; said: string; stop: RunningApp['stop'] | undefined }> {
   const said: string[] = [];
   const say = (text: string) => said.push(text);
-  const app = await startApp(readStartOptions(values), await newFolder(), say, () => {});
+  const front = await newFolder();
+  await writeFile(join(front, 'index.html'), 'the page');
+  const app = await startApp(readStartOptions(values), front, say, () => {});
   if (app) onTestFinished(app.stop);
   return { address: app?.address ?? null, said: said.join('\n'), stop: app?.stop };
 }
@@ -44,6 +46,13 @@ test('a second start shows the running app, and the key to it stays with this us
     expect(await readFile(join(data, file), 'utf8')).toContain(address);
     expect((await stat(join(data, file))).mode & 0o077, file).toBe(0);
   }
+});
+
+test('a start that meets one which is ending takes its place', async () => {
+  const data = await newFolder();
+  const first = await start('--no-window', '--data', data);
+  const [, second] = await Promise.all([first.stop?.(), start('--no-window', '--data', data)]);
+  expect(second.address).not.toBeNull();
 });
 
 test('a taken port is replaced and a folder that cannot be used is named', async () => {

@@ -1,5 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync } from 'node:fs';
+import { get } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { AppHost } from './app_host.ts';
@@ -28,17 +29,16 @@ export async function startApp(
   say: Say,
   end: () => void,
 ): Promise<RunningApp | null> {
-  const record = new StartRecord(dataFolder);
-  if (isDemo && !record.isDemo && !isEmptyFolder(dataFolder)) {
+  if (isDemo && !new StartRecord(dataFolder).isDemo && !isEmptyFolder(dataFolder)) {
     throw new StartError(
       `${dataFolder} 里有您自己的数据，示例需要一个新的文件夹。 (The examples need a folder of their own.)`,
     );
   }
   const claimed = await claimFolder(dataFolder);
-  if (!claimed) {
-    const address = await addressOfRunning(dataFolder);
-    say(`Corvel日历已经在运行 (already running): ${address}`);
-    if (hasWindow) openWindow(dataFolder, address, record.windowSize, say);
+  const record = new StartRecord(dataFolder);
+  if (typeof claimed === 'string') {
+    say(`Corvel日历已经在运行 (already running): ${claimed}`);
+    if (hasWindow) openWindow(dataFolder, claimed, record.windowSize, say);
     return null;
   }
 
@@ -76,8 +76,28 @@ function isEmptyFolder(folder: string): boolean {
   return !existsSync(folder) || readdirSync(folder).length === 0;
 }
 
+interface ClaimedFolder {
+  readonly lock: StartLock;
+  readonly ports: HostPorts;
+}
+
+/** Gives the address of the running app where another start has the folder. */
+async function claimFolder(dataFolder: string): Promise<ClaimedFolder | string> {
+  for (let tries = 0; tries < 100; tries++) {
+    const claimed = await openFolder(dataFolder);
+    if (claimed) return claimed;
+    const { address } = new StartRecord(dataFolder);
+    if (address !== null && (await isReachable(address))) return address;
+    // It is just starting, or just ending.
+    await pause(100);
+  }
+  throw new StartError(
+    'Corvel日历已经在运行，但没有回应。 (Corvel日历 is running already but does not answer.)',
+  );
+}
+
 /** Null while another start has the folder. */
-async function claimFolder(dataFolder: string): Promise<{ lock: StartLock; ports: HostPorts } | null> {
+async function openFolder(dataFolder: string): Promise<ClaimedFolder | null> {
   try {
     mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
     const lock = StartLock.take(dataFolder);
@@ -91,16 +111,19 @@ async function claimFolder(dataFolder: string): Promise<{ lock: StartLock; ports
   }
 }
 
-async function addressOfRunning(dataFolder: string): Promise<string> {
-  for (let tries = 0; tries < 100; tries++) {
-    const { address } = new StartRecord(dataFolder);
-    if (address !== null) return address;
-    // It is just starting.
-    await pause(100);
-  }
-  throw new StartError(
-    'Corvel日历已经在运行，但没有回应。 (Corvel日历 is running already but does not answer.)',
-  );
+/** Asked for its page, an app whose last window was just closed waits for the next one. */
+function isReachable(address: string): Promise<boolean> {
+  const { host, port, search } = new URL(address);
+  // Not every system knows the name.
+  const options = { host: '127.0.0.1', port, path: `/${search}`, headers: { host }, timeout: 5_000 };
+  return new Promise(resolve => {
+    const request = get(options, response => {
+      response.resume();
+      resolve(response.statusCode === 200);
+    });
+    request.on('timeout', () => request.destroy());
+    request.on('error', () => resolve(false));
+  });
 }
 
 /** Gives the browser's process. Without a window, the user hears what else to do. */

@@ -14,14 +14,18 @@ const variants: Variant[] = [phone, desktop].flatMap(size => [
 const wanted = process.argv.slice(2);
 const isWanted = (name: string) => wanted.length === 0 || wanted.includes(name);
 
-const app = await startApp({ demo: true });
 try {
-  if (isWanted('app')) await showApp(app);
-  await Promise.all(variants.map(variant => showScreens(app, variant)));
+  if (isWanted('app')) await withApp(showApp);
+  // Each with an app of its own: only one window at a time has the data.
+  await Promise.all(variants.map(variant => withApp(app => showScreens(app, variant))));
   console.log('The pictures are in shots/.');
 } finally {
   await closeBrowser();
-  await app.stop();
+}
+
+async function withApp(show: (app: RunningApp) => Promise<void>): Promise<void> {
+  const app = await startApp({ demo: true });
+  await show(app).finally(app.stop);
 }
 
 /** The app as it opens, once the user has agreed to its terms. */

@@ -1,5 +1,6 @@
 import { isUtf8 } from 'node:buffer';
 import { writeFile } from 'node:fs/promises';
+import { basename } from 'node:path';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import {
   isPreferenceValue,
@@ -29,13 +30,20 @@ export class FilePreferences extends LoadedPreferences {
     return this.writes.run(() => this.store(this.entriesWith(wanted)));
   }
 
+  finishWrites(): Promise<void> {
+    return this.writes.run(() => {});
+  }
+
   private async load(): Promise<void> {
     const content = await readFileIfAny(this.path);
     if (content === null) return;
     const { entries, isWhole } = readEntries(new TextDecoder().decode(content));
     this.entries = entries;
     if (isWhole && isUtf8(content)) return;
-    console.error(`[FilePreferences] damaged file, ${entries.size} entries could be read`);
+    const name = basename(this.path);
+    console.error(
+      `${name} 已损坏，能读出的 ${entries.size} 项照常使用。 (${name} is damaged; ${entries.size} entries could be read.)`,
+    );
     this.damaged = content;
     await this.store(entries).catch(error => console.error('[FilePreferences]', error));
   }

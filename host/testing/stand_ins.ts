@@ -1,4 +1,4 @@
-import { ChangeNotifier } from '../../src/base/change/change_notifier.ts';
+import { ChangeNotifier, ValueNotifier } from '../../src/base/change/change_notifier.ts';
 import type { Cancel } from '../../src/base/time/clock.ts';
 import { setDeviceTimeZone } from '../../src/base/time/device_zone.ts';
 import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
@@ -14,6 +14,7 @@ export class SingleWindow implements Windows {
   readonly id = 'window-1';
   readonly role = 'owner';
   readonly roleChanges = new ChangeNotifier();
+  readonly isConnected = new ValueNotifier(true);
   title = '';
   isClosed = false;
   private handler: ((message: unknown, from: string) => Promise<unknown>) | null = null;

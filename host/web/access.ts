@@ -12,7 +12,8 @@ export class Access {
   private readonly cookie: string;
 
   constructor(port: number) {
-    this.host = `calendar.localhost:${port}`;
+    // Browsers leave the usual port out.
+    this.host = new URL(`http://calendar.localhost:${port}`).host;
     this.cookie = `key${port}=${this.key}`;
   }
 

@@ -26,17 +26,20 @@ const refusal = `请用启动时显示的地址打开Corvel日历。
 Please open Corvel日历 at the address that was shown when it started.
 `;
 
-/** Answers with a file of the front end. Any other path is one of the app's own pages, which the app itself finds. */
+/**
+ * Answers with a file of the front end. Any other path is one of the app's own pages, which the app itself finds. Gives
+ * false for whoever may not have them.
+ */
 export async function servePage(
   request: IncomingMessage,
   response: ServerResponse,
   access: Access,
   files: ReadonlyMap<string, FrontFile>,
-): Promise<void> {
+): Promise<boolean> {
   const isOpening = access.bringsKey(request);
   if (!isOpening && !access.hasCookie(request)) {
     response.writeHead(403, { ...headers, 'Content-Type': 'text/plain; charset=utf-8' }).end(refusal);
-    return;
+    return false;
   }
   const [path = '/'] = request.url?.split('?') ?? [];
   const file = files.get(path) ?? files.get('/index.html');
@@ -51,4 +54,5 @@ export async function servePage(
       'Content-Length': content.length,
     })
     .end(content);
+  return true;
 }

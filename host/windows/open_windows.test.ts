@@ -85,11 +85,12 @@ test('after a break the connection comes back: calls under way fail, later ones 
   expect(await notes.query('SELECT text FROM notes')).toEqual([]);
   await preferences.write({ theme: 'dark' });
   expect([preferences.getString('theme'), windows.role]).toEqual(['dark', 'owner']);
+  expect(windows.isConnected.value).toBe(true);
 
   disconnect(true);
   await expect(notes.query('SELECT 1')).rejects.toMatchObject({ kind: 'closed' });
   await expect(preferences.write({ theme: 'light' })).rejects.toMatchObject({ name: 'DisconnectedError' });
-  expect(preferences.getString('theme')).toBe('dark');
+  expect([preferences.getString('theme'), windows.isConnected.value]).toEqual(['dark', false]);
 });
 
 test('windows answer one another and see the same preferences', async () => {

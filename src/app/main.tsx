@@ -20,7 +20,7 @@ services.provide(textMeasureKey, new PageTextMeasure());
 
 const { pathname } = location;
 const content = pathname.startsWith('/gallery') ? (
-  await import('./gallery/gallery.tsx').then(({ openGallery }) => openGallery(pathname))
+  await import('./gallery/gallery.tsx').then(({ openGallery }) => openGallery(pathname, services))
 ) : (
   <AppRoot />
 );

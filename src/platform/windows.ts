@@ -8,6 +8,8 @@ export interface Windows {
   readonly id: string;
   readonly role: WindowRole;
   readonly roleChanges: Listenable;
+  /** False once the app has ended behind the window, which then can save nothing more. */
+  readonly isConnected: Listenable & { readonly value: boolean };
   /** Asks the owner to finish its writes and hand the role over; resolves when this window has it. */
   takeOver(): Promise<void>;
   /** Called before the role goes to another window; the role waits for the promise, within reason. */

@@ -15,6 +15,14 @@ test('days of a month are chosen with the pointer and with keys', async () => {
   await day('10月9日').click();
   expect(await selected.getAttribute('aria-label')).toContain('10月9日');
   expect(await told.textContent()).toBe('按 10月9日');
+  // The marker shows the number again, where it stood before.
+  const places = await page.getByText('9', { exact: true }).evaluateAll(numbers =>
+    numbers.map(number => {
+      const { x, y } = number.getBoundingClientRect();
+      return [Math.round(x), Math.round(y)];
+    }),
+  );
+  expect(places[1]).toEqual(places[0]);
   await day('10月21日').click({ button: 'right' });
   expect(await told.textContent()).toBe('菜单 10月21日');
   await day('10月21日').hover();

@@ -44,6 +44,7 @@ test('keeps two chosen tabs, and the open module when the window changes its siz
   expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件', '我的主页']);
 
   await app.restart();
+  await page.getByText('Corvel日历已停止运行').waitFor();
   await page.goto(app.url);
   await tabs.first().waitFor();
   expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件']);

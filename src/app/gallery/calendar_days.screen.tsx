@@ -11,14 +11,11 @@ import TableRow from '@mui/material/TableRow';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { deviceKey } from '../../app_state/device_services.ts';
-import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { Clock } from '../../base/time/clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { daysInMonth, firstCalendarYear, lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
-import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import { isoWeekNumber, weekdayLabel } from '../../calendar_core/days/weeks.ts';
-import { DayLabels } from '../../calendar_core/festivals/day_labels.ts';
-import { HolidayManager } from '../../calendar_core/festivals/holiday_manager.ts';
-import type { Device } from '../../platform/device.ts';
+import { type DayLabels, dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -30,25 +27,22 @@ export const screen: RegisteredScreen = {
 };
 
 interface MonthProps {
-  readonly device: Device;
-  readonly settings: AppSettings;
+  readonly clock: Clock;
+  readonly labels: DayLabels;
 }
 
 class MonthState extends ViewState<MonthProps> {
-  month = this.props.device.clock.today.with({ day: 1 });
+  month = this.props.clock.today.with({ day: 1 });
   yearText = String(this.month.year);
-  private readonly holidays = new HolidayManager(this.props.device.databases);
-  private readonly labels = new DayLabels(this.props.settings, new StatutoryDayTable(), this.holidays);
 
   override start(): void {
-    this.listen(this.holidays.revision, () => this.update());
-    this.holidays.init().catch(error => console.error('[MonthState]', error));
+    this.listen(this.props.labels.changes, () => this.update());
   }
 
   get days() {
     const { year, month } = this.month;
     return Array.from({ length: daysInMonth(year, month) }, (_, index) =>
-      this.labels.forDate(this.month.addDays(index)),
+      this.props.labels.forDate(this.month.addDays(index)),
     );
   }
 
@@ -74,9 +68,8 @@ class MonthState extends ViewState<MonthProps> {
 }
 
 function MonthOfDays() {
-  const device = useService(deviceKey);
-  const settings = useService(appSettingsKey);
-  const state = useViewState(MonthState, { device, settings });
+  const { clock } = useService(deviceKey);
+  const state = useViewState(MonthState, { clock, labels: useService(dayLabelsKey) });
   return (
     <main>
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', p: 2 }}>

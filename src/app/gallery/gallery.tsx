@@ -1,7 +1,10 @@
 import Link from '@mui/material/Link';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
+import { _appInit } from '../start/app_init.ts';
 import styles from './gallery.module.css';
 
 declare global {
@@ -14,7 +17,8 @@ declare global {
 const files = import.meta.glob<RegisteredScreen>('../../**/*.screen.tsx', { import: 'screen' });
 
 /** `/gallery` lists all registered screens, `/gallery/NAME/VIEW` shows one by itself. */
-export async function openGallery(path: string): Promise<ReactNode> {
+export async function openGallery(path: string, services: Services): Promise<ReactNode> {
+  await _appInit(services.get(deviceKey), services);
   const [name, view] = path.split('/').slice(2).map(decodeURIComponent);
   const screens = new Map<string, RegisteredScreen>();
   for (const [file, load] of Object.entries(files)) {

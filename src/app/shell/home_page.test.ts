@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { PreferenceChanges } from '../../platform/preferences.ts';
 import { createServices } from '../start/app_services.ts';
@@ -18,6 +19,7 @@ async function openHome(stored: PreferenceChanges, usePhoneLayout: boolean) {
     home,
     device,
     settings: services.get(appSettingsKey),
+    tabBar: services.get(tabBarFactorsKey).tabBarScrollFactor,
     resize(toPhone: boolean) {
       home.props = { services, usePhoneLayout: toPhone };
       home.propsChanged();
@@ -94,4 +96,19 @@ test('a tab that the user takes off the bar gives way to the first one', async (
   settings.change({ mobileNavTabs: ['todo', 'weather'] });
   expect([home.currentTabId, home.tabIds]).toEqual(['todo', ['todo', 'weather']]);
   expect(settings.lastMobileTabId).toBe('todo');
+});
+
+test('the bar makes room while the user scrolls, not while a page finds its place', async () => {
+  await using opened = await openHome({}, phone);
+  const { home, device, tabBar } = opened;
+  device.clock.advance(1_000);
+  home.selectTab('calendar');
+  home.pageScrolled();
+  expect(tabBar.value).toBe(1);
+
+  device.clock.advance(1_000);
+  home.pageScrolled();
+  expect(tabBar.value).toBe(0);
+  device.clock.advance(250);
+  expect(tabBar.value).toBe(1);
 });

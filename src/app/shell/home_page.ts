@@ -31,8 +31,7 @@ export class HomePageState extends ViewState<HomePageProps> {
   private readonly showTabBarSoon = new Debouncer(this.clock, 250, () => {
     this.scrollFactor.value = 1;
   });
-  /** Pages scroll by themselves while they appear. */
-  private fadesTabBar = false;
+  private shownAt = 0;
 
   constructor(props: HomePageProps) {
     super(props);
@@ -41,11 +40,6 @@ export class HomePageState extends ViewState<HomePageProps> {
 
   override start(): void {
     this.listen(this.settings.settingsChanges, () => this.onSettingsChanged());
-    this.own(
-      this.clock.after(600, () => {
-        this.fadesTabBar = true;
-      }),
-    );
   }
 
   override propsChanged(): void {
@@ -97,13 +91,15 @@ export class HomePageState extends ViewState<HomePageProps> {
   }
 
   pageScrolled(): void {
-    if (!this.fadesTabBar) return;
+    // Pages scroll by themselves while they appear.
+    if (Math.abs(this.clock.instant - this.shownAt) < 600) return;
     this.scrollFactor.value = 0;
     this.showTabBarSoon.schedule();
   }
 
   private show(id: string): void {
     this.currentTabId = id;
+    this.shownAt = this.clock.instant;
     if (!this.openedTabIds.includes(id)) this.openedTabIds = [...this.openedTabIds, id];
   }
 

@@ -1,10 +1,14 @@
 import { type ComponentType, lazy } from 'react';
 import { CalendarPage } from '../../calendar_ui/calendar_page/calendar_page.tsx';
 
+const AppearancePage = lazy(async () => ({
+  default: (await import('./appearance_page.tsx')).AppearancePage,
+}));
+
 /** The page behind each tab. Until a tab has one it shows its name. The first one that people see waits for no file. */
 export const tabPages: Readonly<Record<string, ComponentType>> = {
   calendar: CalendarPage,
-  settings: lazy(async () => ({ default: (await import('./appearance_page.tsx')).AppearancePage })),
+  settings: AppearancePage,
 };
 
 export interface KeyedPage {
@@ -21,7 +25,7 @@ export const keyedPages: Readonly<Record<string, KeyedPage>> = {
     title: '设置',
     width: 560,
     height: 420,
-    Page: lazy(async () => ({ default: (await import('./appearance_page.tsx')).AppearancePage })),
+    Page: AppearancePage,
   },
   agreement: {
     title: '用户协议',

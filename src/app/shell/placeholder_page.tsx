@@ -4,16 +4,17 @@ import Typography from '@mui/material/Typography';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import styles from './placeholder_page.module.css';
-import { tabIcon, tabLabel } from './tab_icons.tsx';
+import { railIcon, tabIcon, tabLabel } from './tab_icons.tsx';
 import { usePhoneLayout } from './use_phone_layout.tsx';
 
 /** Stands behind a tab that has no page yet. */
 export function PlaceholderPage({ id }: { readonly id: string }) {
   const pages = useService(pageOpenerKey);
-  const Icon = tabIcon(id);
+  const isPhone = usePhoneLayout();
+  const Icon = isPhone ? tabIcon(id) : railIcon(id);
   return (
     <div className={styles.page}>
-      {usePhoneLayout() && (
+      {isPhone && (
         <IconButton className={styles.settings} aria-label="设置" onClick={() => pages.open('settings')}>
           <SettingsOutlined />
         </IconButton>

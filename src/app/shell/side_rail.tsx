@@ -1,48 +1,42 @@
 import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
-import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
-import CalendarTodayOutlined from '@mui/icons-material/CalendarTodayOutlined';
-import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
-import DashboardOutlined from '@mui/icons-material/DashboardOutlined';
 import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
-import HistoryRounded from '@mui/icons-material/HistoryRounded';
 import SearchOutlined from '@mui/icons-material/SearchOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
-import StickyNote2Outlined from '@mui/icons-material/StickyNote2Outlined';
 import Tooltip from '@mui/material/Tooltip';
 import { useEffect } from 'react';
 import { type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import type { HomePageState } from './home_page.ts';
 import styles from './side_rail.module.css';
-import { type Icon, tabIcon, tabLabel } from './tab_icons.tsx';
+import { type Icon, railIcon, tabLabel } from './tab_icons.tsx';
 
-const modules: readonly { readonly id: string; readonly label: string; readonly icon: Icon }[] = [
-  { id: 'overview', label: '我的主页', icon: DashboardOutlined },
-  { id: 'almanac', label: '月历', icon: CalendarMonthOutlined },
-  { id: 'calendar', label: '日历', icon: CalendarTodayOutlined },
-  { id: 'todo', label: '待办', icon: CheckCircleOutlineRounded },
-  { id: 'note', label: '便签', icon: StickyNote2Outlined },
-  { id: 'record', label: '追踪', icon: HistoryRounded },
+const modules = [
+  { id: 'overview', label: '我的主页' },
+  { id: 'almanac', label: '月历' },
+  { id: 'calendar', label: '日历' },
+  { id: 'todo', label: '待办' },
+  { id: 'note', label: '便签' },
+  { id: 'record', label: '追踪' },
 ];
 
 /** The navigation of the wide layout. What has no page yet is not offered. */
 export function SideRail({ home }: { readonly home: HomePageState }) {
   useSearchKeys(useService(pageOpenerKey));
-  const tab = (id: string, label: string, icon: Icon) => (
+  const tab = (id: string, label: string) => (
     <RailButton
       key={id}
       label={label}
-      icon={icon}
+      icon={railIcon(id)}
       isSelected={home.currentTabId === id}
       onClick={() => home.selectTab(id)}
     />
   );
   return (
     <nav className={styles.rail} aria-label="主导航">
-      {modules.map(({ id, label, icon }) => tab(id, label, icon))}
+      {modules.map(({ id, label }) => tab(id, label))}
       <hr className={styles.divider} />
       <PageButton pageKey="search" label="搜索" icon={SearchOutlined} />
-      {home.furtherRailIds.map(id => tab(id, tabLabel(id), tabIcon(id)))}
+      {home.furtherRailIds.map(id => tab(id, tabLabel(id)))}
       <PageButton pageKey="assistant" label="Corvi助手" icon={AutoAwesomeOutlined} />
       <PageButton pageKey="tools" label="工具箱" icon={GridViewOutlined} />
       <PageButton pageKey="settings" label="设置" icon={SettingsOutlined} />

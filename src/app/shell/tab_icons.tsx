@@ -5,10 +5,12 @@ import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
 import CalendarTodayOutlined from '@mui/icons-material/CalendarTodayOutlined';
 import CelebrationOutlined from '@mui/icons-material/CelebrationOutlined';
 import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
+import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
 import DashboardOutlined from '@mui/icons-material/DashboardOutlined';
 import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
 import FavoriteBorder from '@mui/icons-material/FavoriteBorder';
 import HistoryOutlined from '@mui/icons-material/HistoryOutlined';
+import HistoryRounded from '@mui/icons-material/HistoryRounded';
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
 import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
@@ -44,8 +46,20 @@ const icons: Readonly<Record<string, Icon>> = {
   settings: SettingsOutlined,
 };
 
+/** The wide layout draws some modules in another way than the phone's bar. */
+const railIcons: typeof icons = {
+  almanac: CalendarMonthOutlined,
+  calendar: CalendarTodayOutlined,
+  todo: CheckCircleOutlineRounded,
+  record: HistoryRounded,
+};
+
 export function tabIcon(id: string): Icon {
   return icons[id] ?? DashboardOutlined;
+}
+
+export function railIcon(id: string): Icon {
+  return railIcons[id] ?? tabIcon(id);
 }
 
 export function tabLabel(id: string): string {

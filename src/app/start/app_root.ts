@@ -27,12 +27,15 @@ export class AppRootState extends ViewState<AppRootProps> {
   override start(): void {
     const { windows } = this.device;
     this.listen(windows.roleChanges, () => this.onRoleChanged());
+    this.listen(windows.isConnected, () => this.update());
     this.own(windows.beforeHandOver(() => this.settings.saveAllSettings()));
     this.startInit();
   }
 
-  get firstPage(): 'elsewhere' | 'declined' | 'consent' | 'busyConsent' | 'cover' | 'home' {
-    if (this.device.windows.role === 'guest') return 'elsewhere';
+  get firstPage(): 'ended' | 'elsewhere' | 'declined' | 'consent' | 'busyConsent' | 'cover' | 'home' {
+    const { windows } = this.device;
+    if (!windows.isConnected.value) return 'ended';
+    if (windows.role === 'guest') return 'elsewhere';
     if (this.homeShown) return 'home';
     if (this.policiesAccepted) return this.acceptedNow ? 'busyConsent' : 'cover';
     return this.declined ? 'declined' : 'consent';
@@ -106,7 +109,7 @@ export class AppRootState extends ViewState<AppRootProps> {
 }
 
 function wordAbout(failed: readonly string[]): string {
-  return failed.includes('TimeZoneHelper')
-    ? '没有认出这台设备的时区，时间按 UTC 显示'
-    : '有些内容没有打开，其他功能可以照常使用';
+  if (failed.includes('TimeZoneHelper')) return '没有认出这台设备的时区，时间按 UTC 显示';
+  const content = failed.includes('EventManager') ? '日程' : '有些内容';
+  return `${content}没有打开，其他功能可以照常使用`;
 }

@@ -31,6 +31,8 @@ export function AppRoot() {
           }
         />
       );
+    case 'ended':
+      return <NoticePage title="Corvel日历已停止运行" text="已保存的内容都在，重新启动后可以继续使用。" />;
     case 'declined':
       return <NoticePage title="已退出Corvel日历" text="没有保存您的任何内容，可以关闭这个窗口了。" />;
     default:
@@ -40,7 +42,7 @@ export function AppRoot() {
             onAccept={() => root.acceptPolicies()}
             onDecline={() => root.declinePolicies()}
           />
-          <Backdrop open={root.firstPage === 'busyConsent'}>
+          <Backdrop open={root.firstPage === 'busyConsent'} sx={{ backgroundColor: 'rgb(0 0 0 / 0.26)' }}>
             <CircularProgress aria-label="正在准备" />
           </Backdrop>
         </>

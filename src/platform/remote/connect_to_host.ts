@@ -38,7 +38,7 @@ export async function connectToHost(
     },
   );
   const host = connection.calls();
-  const windows = new RemoteWindows(host, frame);
+  const windows = new RemoteWindows(host, frame, connection.isConnected);
   const preferences = new RemotePreferences(host);
   const databases = new RemoteDatabases(connection, windows.roleChanges);
   await connection.open();

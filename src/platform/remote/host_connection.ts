@@ -1,4 +1,4 @@
-import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import { ChangeNotifier, ValueNotifier } from '../../base/change/change_notifier.ts';
 import { DisconnectedError } from './disconnected_error.ts';
 import type { HostCalls, WindowCalls } from './host_calls.ts';
 import { callsThrough, Peer, type Socket } from './peer.ts';
@@ -7,6 +7,8 @@ import { callsThrough, Peer, type Socket } from './peer.ts';
 export class HostConnection {
   /** With a break, all that the host held for this window is gone. */
   readonly breaks = new ChangeNotifier();
+  /** False when a broken connection could not be made anew. */
+  readonly isConnected = new ValueNotifier(true);
   private opening: Promise<Peer<HostCalls>> | null = null;
   private peer: Peer<HostCalls> | null = null;
 
@@ -45,6 +47,7 @@ export class HostConnection {
     });
     await this.greet(peer.there);
     this.peer = peer;
+    this.isConnected.value = true;
     return peer;
   }
 
@@ -53,7 +56,11 @@ export class HostConnection {
     this.peer = null;
     this.opening = null;
     this.breaks.notify();
-    // The host may have something to tell. If it is gone, the next call tries again and hears so.
-    if (wasOpen) this.open().catch(() => {});
+    // The host may have something to tell. If it is gone, the next call tries again.
+    if (wasOpen) {
+      this.open().catch(() => {
+        this.isConnected.value = false;
+      });
+    }
   }
 }

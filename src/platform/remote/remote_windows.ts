@@ -1,4 +1,4 @@
-import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import { ChangeNotifier, type ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { WindowRole, Windows } from '../windows.ts';
 import type { HostCalls } from './host_calls.ts';
@@ -23,6 +23,7 @@ export class RemoteWindows implements Windows {
   constructor(
     private readonly host: HostCalls,
     private readonly frame: WindowFrame,
+    readonly isConnected: ValueNotifier<boolean>,
   ) {
     frame.listenForSize((width, height) => {
       host.rememberSize(width, height).catch(error => console.error('[RemoteWindows]', error));

@@ -9,7 +9,7 @@ const overlay = { backgroundColor: 'var(--cv-overlay)', boxShadow: 'var(--cv-sha
 const marked = { '--cv-palette-primary-main': 'var(--cv-accent)' };
 const filled = {
   '--cv-palette-primary-main': 'var(--cv-accent-fill)',
-  '--cv-palette-primary-dark': 'color-mix(in srgb, var(--cv-accent-fill), var(--cv-text) 12%)',
+  '--cv-palette-primary-dark': 'var(--cv-accent-fill-hover)',
   '--cv-palette-primary-contrastText': 'var(--cv-on-accent-fill)',
 };
 

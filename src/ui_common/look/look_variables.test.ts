@@ -13,7 +13,7 @@ const readableOn: Record<string, string[]> = {
   warning: surfaces,
   success: surfaces,
   'field-focus-text': ['surface'],
-  'on-accent-fill': ['accent-fill'],
+  'on-accent-fill': ['accent-fill', 'accent-fill-hover'],
   'on-accent-soft': ['accent-soft'],
   'on-error': ['error'],
   'on-inverse': ['inverse'],

@@ -1,4 +1,4 @@
-import { type Color, cssColor, withOpacity } from './color.ts';
+import { black, blend, type Color, cssColor, white, withOpacity } from './color.ts';
 import { contrastingColor, shadeUntilContrast } from './contrast.ts';
 import type { AppPalette } from './palette.ts';
 import { panelCardColorOnPage, panelPageColor, panelSideColor } from './panel_colors.ts';
@@ -14,6 +14,7 @@ export function lookVariables(palette: AppPalette): Record<`--cv-${string}`, str
   const readable = (color: Color) => shadeUntilContrast(color, card);
   // On a tint too, where the dark scheme is no harder to read than on a card.
   const muted = shadeUntilContrast(palette.mutedText, light ? palette.tintedSurface : card);
+  const accentFill = shadeUntilContrast(palette.accent, palette.onAccent);
   const fieldFocus = light ? 0xff2196f3 : palette.accent;
 
   const colors = {
@@ -39,7 +40,9 @@ export function lookVariables(palette: AppPalette): Record<`--cv-${string}`, str
 
     // The chosen colour itself, for dots, lines and bars; for areas with text on them; for text and icons.
     accent: palette.accent,
-    'accent-fill': shadeUntilContrast(palette.accent, palette.onAccent),
+    'accent-fill': accentFill,
+    // Away from the text on it.
+    'accent-fill-hover': blend(accentFill, palette.onAccent === white ? black : white, 0.12),
     'on-accent-fill': palette.onAccent,
     'accent-text': readable(palette.accent),
     'accent-soft': palette.accentContainer,
