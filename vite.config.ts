@@ -9,5 +9,9 @@ export default defineConfig({
   build: {
     reportCompressedSize: false,
     modulePreload: { polyfill: false },
+    rolldownOptions: {
+      // What the first page needs is fetched in one piece, not in dozens that other pages happen to share.
+      output: { codeSplitting: { groups: [{ name: 'first', tags: ['$initial'] }] } },
+    },
   },
 });

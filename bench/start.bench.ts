@@ -13,15 +13,22 @@ export const bench: Bench = async measure => {
     await page.reload({ waitUntil: 'commit' });
     await shell.waitFor();
   });
-  const kilobytes = (await page.evaluate(compressedSizeOfFiles)) / 1000;
-  console.log(`${kilobytes.toFixed(0).padStart(9)} kB             loaded for it, when compressed`);
+  await page.reload({ waitUntil: 'commit' });
+  // Asked at every frame, so that nothing counts that the page fetches afterwards.
+  const files = await page.waitForFunction(
+    () => document.querySelector('nav') && performance.getEntriesByType('resource').map(({ name }) => name),
+  );
+  const kilobytes = (await files.evaluate(compressedSize)) / 1000;
+  console.log(
+    `${kilobytes.toFixed(0).padStart(9)} kB             loaded until the shell is usable, compressed`,
+  );
   await page.context().close();
   await app.stop();
 };
 
-async function compressedSizeOfFiles(): Promise<number> {
+async function compressedSize(files: string[] | null): Promise<number> {
   let size = 0;
-  for (const { name } of performance.getEntriesByType('resource')) {
+  for (const name of files ?? []) {
     const file = await (await fetch(name)).blob();
     size += (await new Response(file.stream().pipeThrough(new CompressionStream('gzip'))).blob()).size;
   }

@@ -67,15 +67,21 @@ function withSummerTimes(periods: Period[]): Period[] {
   }));
 }
 
-/** The kinds of time, then which of them follow each other, then the seconds from each change to the next. */
+/**
+ * The kinds of time, then which of them follow each other, then the hours from each change to the next, with the
+ * seconds that are left over. On the clocks of the zone these are mostly whole weeks, which compress well.
+ */
 function describe(periods: Period[]): string {
   const kinds = periods.map(
     ({ offset, daylight, abbreviation }) => `${offset} ${daylight ? 1 : 0} ${abbreviation}`,
   );
   const distinct = [...new Set(kinds)];
   const order = kinds.map(kind => distinct.indexOf(kind).toString(36)).join('');
-  const steps = periods
-    .slice(1)
-    .map(({ start }, index) => (start - (periods[index]?.start ?? 0)).toString(36));
+  const readings = periods.map(({ start }, index) => start + (periods[index - 1]?.offset ?? 0));
+  const steps = readings.slice(1).map((reading, index) => {
+    const seconds = reading - (readings[index] ?? 0);
+    const rest = seconds % 3600;
+    return ((seconds - rest) / 3600).toString(36) + (rest === 0 ? '' : `.${rest.toString(36)}`);
+  });
   return [distinct.join(','), order, steps.join(' ')].join('\t');
 }

@@ -9,23 +9,32 @@ import { AppFrame } from './start/app_frame.tsx';
 import { AppRoot } from './start/app_root.tsx';
 import { createServices } from './start/app_services.ts';
 
-const device = await connectDevice();
-const isVisible = new ValueNotifier(!document.hidden);
-document.addEventListener('visibilitychange', () => {
-  isVisible.value = !document.hidden;
-});
-const pages = new OpenedPages(Object.keys(keyedPages));
-const services = createServices(device, { isVisible, vibrate: length => navigator.vibrate?.(length) }, pages);
-services.provide(textMeasureKey, new PageTextMeasure());
+void openWindow();
 
-const { pathname } = location;
-const content = pathname.startsWith('/gallery') ? (
-  await import('./gallery/gallery.tsx').then(({ openGallery }) => openGallery(pathname, services))
-) : (
-  <AppRoot />
-);
-createRoot(document.getElementById('root') ?? document.body).render(
-  <AppFrame services={services} pages={pages}>
-    {content}
-  </AppFrame>,
-);
+// A module that waits for another page's files would make these wait for itself.
+async function openWindow(): Promise<void> {
+  const device = await connectDevice();
+  const isVisible = new ValueNotifier(!document.hidden);
+  document.addEventListener('visibilitychange', () => {
+    isVisible.value = !document.hidden;
+  });
+  const pages = new OpenedPages(Object.keys(keyedPages));
+  const services = createServices(
+    device,
+    { isVisible, vibrate: length => navigator.vibrate?.(length) },
+    pages,
+  );
+  services.provide(textMeasureKey, new PageTextMeasure());
+
+  const { pathname } = location;
+  const content = pathname.startsWith('/gallery') ? (
+    await import('./gallery/gallery.tsx').then(({ openGallery }) => openGallery(pathname, services))
+  ) : (
+    <AppRoot />
+  );
+  createRoot(document.getElementById('root') ?? document.body).render(
+    <AppFrame services={services} pages={pages}>
+      {content}
+    </AppFrame>,
+  );
+}

@@ -15,6 +15,13 @@ test('a date is picked with the keyboard alone', async () => {
   const page = await openSamples('公历与农历');
   await expect.poll(() => focusedName(page)).toMatch(/^2023年3月22日/);
 
+  // In a low window the weeks move along.
+  await page.setViewportSize({ width: 640, height: 400 });
+  await page.keyboard.press('ArrowDown');
+  const { y = 400 } = (await page.locator(':focus').boundingBox()) ?? {};
+  expect(y).toBeLessThan(300);
+  await page.keyboard.press('ArrowUp');
+
   await page.keyboard.press('PageDown');
   await expect.poll(() => focusedName(page)).toMatch(/^2023年4月22日/);
   await page.getByRole('button', { name: '2023年4月，选择年月' }).press('Enter');

@@ -15,16 +15,21 @@ async function openHome(stored: PreferenceChanges, usePhoneLayout: boolean) {
   const services = createServices(device, window, new OpenedPages([]));
   const home = new HomePageState({ services, usePhoneLayout });
   home.attach(() => {});
+  const settings = services.get(appSettingsKey);
   return {
     home,
     device,
-    settings: services.get(appSettingsKey),
+    settings,
     tabBar: services.get(tabBarFactorsKey).tabBarScrollFactor,
     resize(toPhone: boolean) {
       home.props = { services, usePhoneLayout: toPhone };
       home.propsChanged();
     },
-    [Symbol.asyncDispose]: device.dispose,
+    async [Symbol.asyncDispose]() {
+      // A save that is under way needs the folder.
+      await settings.saveAllSettings();
+      await device.dispose();
+    },
   };
 }
 

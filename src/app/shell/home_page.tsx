@@ -1,11 +1,13 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import Fab from '@mui/material/Fab';
-import { Activity, memo, useContext } from 'react';
+import { Activity, memo, useContext, useEffect } from 'react';
+import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import styles from './home_page.module.css';
 import { HomePageState } from './home_page.ts';
 import { HomeTabBar } from './home_tab_bar.tsx';
+import { fetchPageOverHome } from './opened_pages.tsx';
 import { PageBoundary } from './page_boundary.tsx';
 import { tabPages } from './pages.tsx';
 import { PlaceholderPage } from './placeholder_page.tsx';
@@ -19,6 +21,13 @@ export function HomePage() {
   const hasRail = usePhoneRail();
   const isPhone = home.usePhoneLayout;
   const hasBar = isPhone && !hasRail;
+
+  // So that the first menu, dialog or page opens without a wait.
+  useEffect(() => {
+    const waiting = requestIdleCallback(() => Promise.all([fetchLayerView(), fetchPageOverHome()]));
+    return () => cancelIdleCallback(waiting);
+  }, []);
+
   return (
     <div className={styles.home}>
       {!isPhone && <SideRail home={home} />}

@@ -1,15 +1,9 @@
-import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
-import CloseRounded from '@mui/icons-material/CloseRounded';
-import Dialog from '@mui/material/Dialog';
-import IconButton from '@mui/material/IconButton';
-import Typography from '@mui/material/Typography';
-import { useEffect, useId, useSyncExternalStore } from 'react';
+import { useEffect, useSyncExternalStore } from 'react';
+import { useFetched } from '../../ui_common/state/use_fetched.tsx';
 import { closeLayersOnBack, type WindowHistory } from './back_gesture.ts';
-import styles from './opened_pages.module.css';
-import type { OpenedPage, OpenedPages } from './opened_pages.ts';
-import { PageBoundary } from './page_boundary.tsx';
-import { keyedPages } from './pages.tsx';
-import { usePhoneLayout } from './use_phone_layout.tsx';
+import type { OpenedPages } from './opened_pages.ts';
+
+export const fetchPageOverHome = async () => (await import('./page_over_home.tsx')).PageOverHome;
 
 /** Draws the pages that lie over the home page. */
 export function OpenedPagesHost({ pages }: { readonly pages: OpenedPages }) {
@@ -18,50 +12,8 @@ export function OpenedPagesHost({ pages }: { readonly pages: OpenedPages }) {
     () => pages.pages,
   );
   useEffect(() => closeLayersOnBack(pages.layers, windowHistory), [pages]);
-  return opened.map(page => <PageOverHome key={page.id} page={page} pages={pages} />);
-}
-
-function PageOverHome({ page, pages }: { readonly page: OpenedPage; readonly pages: OpenedPages }) {
-  const isPhone = usePhoneLayout();
-  const titleId = useId();
-  const keyed = keyedPages[page.key];
-  if (!keyed) return null;
-  const { title, width, height, Page } = keyed;
-  const close = () => pages.close(page.id);
-  return (
-    <Dialog
-      open={page.open}
-      onClose={close}
-      fullScreen={isPhone}
-      maxWidth={false}
-      aria-labelledby={titleId}
-      slotProps={{
-        paper: { style: isPhone ? {} : { width, height } },
-        transition: { onExited: () => pages.forget(page.id) },
-      }}
-    >
-      <header className={styles.header}>
-        {isPhone && (
-          <IconButton edge="start" aria-label="返回" onClick={close}>
-            <ArrowBackRounded />
-          </IconButton>
-        )}
-        <Typography id={titleId} variant="h6" component="h1" className={styles.title}>
-          {title}
-        </Typography>
-        {!isPhone && (
-          <IconButton edge="end" aria-label="关闭" onClick={close}>
-            <CloseRounded />
-          </IconButton>
-        )}
-      </header>
-      <div className={styles.content}>
-        <PageBoundary>
-          <Page input={page.input} />
-        </PageBoundary>
-      </div>
-    </Dialog>
-  );
+  const View = useFetched(fetchPageOverHome, opened.length > 0);
+  return View && opened.map(page => <View key={page.id} page={page} pages={pages} />);
 }
 
 const windowHistory: WindowHistory = {

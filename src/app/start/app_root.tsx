@@ -1,18 +1,19 @@
-import Backdrop from '@mui/material/Backdrop';
 import Button from '@mui/material/Button';
-import CircularProgress from '@mui/material/CircularProgress';
 import { useContext } from 'react';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useFetched } from '../../ui_common/state/use_fetched.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { HomePage } from '../shell/home_page.tsx';
 import { AppRootState } from './app_root.ts';
 import { NoticePage } from './notice_page.tsx';
-import { WelcomeConsentPage } from './welcome_consent_page.tsx';
 
+const fetchConsentPage = async () => (await import('./welcome_consent_page.tsx')).WelcomeConsentPage;
 const reload = () => location.reload();
 
 export function AppRoot() {
   const root = useViewState(AppRootState, { services: useContext(ServicesContext), reload });
+  const isBusy = root.firstPage === 'busyConsent';
+  const ConsentPage = useFetched(fetchConsentPage, isBusy || root.firstPage === 'consent');
   switch (root.firstPage) {
     case 'home':
       return <HomePage />;
@@ -37,15 +38,13 @@ export function AppRoot() {
       return <NoticePage title="已退出Corvel日历" text="没有保存您的任何内容，可以关闭这个窗口了。" />;
     default:
       return (
-        <>
-          <WelcomeConsentPage
+        ConsentPage && (
+          <ConsentPage
+            isBusy={isBusy}
             onAccept={() => root.acceptPolicies()}
             onDecline={() => root.declinePolicies()}
           />
-          <Backdrop open={root.firstPage === 'busyConsent'} sx={{ backgroundColor: 'rgb(0 0 0 / 0.26)' }}>
-            <CircularProgress aria-label="正在准备" />
-          </Backdrop>
-        </>
+        )
       );
   }
 }

@@ -1,4 +1,6 @@
+import Backdrop from '@mui/material/Backdrop';
 import Button from '@mui/material/Button';
+import CircularProgress from '@mui/material/CircularProgress';
 import Link from '@mui/material/Link';
 import Typography from '@mui/material/Typography';
 import logo from '../../../assets/images/logo.svg?url';
@@ -7,12 +9,14 @@ import { useService } from '../../ui_common/state/services_context.tsx';
 import styles from './welcome_consent_page.module.css';
 
 interface WelcomeConsentPageProps {
+  /** Accepted, and the app is being prepared. */
+  readonly isBusy: boolean;
   readonly onAccept: () => void;
   readonly onDecline: () => void;
 }
 
 /** Asks once, before anything is stored. */
-export function WelcomeConsentPage({ onAccept, onDecline }: WelcomeConsentPageProps) {
+export function WelcomeConsentPage({ isBusy, onAccept, onDecline }: WelcomeConsentPageProps) {
   const pages = useService(pageOpenerKey);
   return (
     <main className={styles.page}>
@@ -53,6 +57,9 @@ export function WelcomeConsentPage({ onAccept, onDecline }: WelcomeConsentPagePr
           </Button>
         </footer>
       </div>
+      <Backdrop open={isBusy} sx={{ backgroundColor: 'rgb(0 0 0 / 0.26)' }}>
+        <CircularProgress aria-label="正在准备" />
+      </Backdrop>
     </main>
   );
 }

@@ -1,6 +1,6 @@
 import zoneText from '../../../assets/time_zones.txt?raw';
 import { DateTime } from '../../base/time/date_time.ts';
-import { microsPerSecond } from '../../base/time/duration.ts';
+import { microsPerMillisecond, microsPerSecond } from '../../base/time/duration.ts';
 import { earliestInstant, ZoneRules } from '../../base/time/zone_rules.ts';
 
 const firstInstant = DateTime.utc(1900).instant;
@@ -30,20 +30,23 @@ export function findZone(name: string): ZoneRules | null {
   return rules;
 }
 
-/** Reads what scripts/generate_time_zones.mjs writes. */
+/** Reads what scripts/generate_time_zones.ts writes. */
 function readRules(name: string, text: string): ZoneRules {
   const [kinds = '', order = '', steps = ''] = text.split('\t');
   const entries = kinds.split(',').map(kind => {
     const [offset, daylight, abbreviation = ''] = kind.split(' ');
     return { offset: Number(offset) * microsPerSecond, daylight: daylight === '1', abbreviation };
   });
+  const zoneIndexes = [...order].map(index => Number.parseInt(index, 36));
   const transitions = [earliestInstant];
-  let instant = firstInstant;
+  // The clocks' reading at each change, before they are changed.
+  let reading = firstInstant;
   for (const step of steps.split(' ')) {
     if (step === '') continue;
-    instant += Number.parseInt(step, 36) * 1000;
-    transitions.push(instant);
+    const [hours = '', seconds = '0'] = step.split('.');
+    reading += Number.parseInt(hours, 36) * 3_600_000 + Number.parseInt(seconds, 36) * 1000;
+    const before = entries[zoneIndexes[transitions.length - 1] ?? 0];
+    transitions.push(reading - (before?.offset ?? 0) / microsPerMillisecond);
   }
-  const zoneIndexes = [...order].map(index => Number.parseInt(index, 36));
   return new ZoneRules(name, transitions, zoneIndexes, entries);
 }

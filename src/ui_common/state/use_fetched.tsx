@@ -1,0 +1,16 @@
+import { type ComponentType, useEffect, useState } from 'react';
+
+/**
+ * A component in a file of its own that the first page can do without: null until it is needed and there. `lazy`
+ * would hold it back for 300 ms, even when its file is there already.
+ */
+export function useFetched<Props>(
+  fetchComponent: () => Promise<ComponentType<Props>>,
+  isNeeded: boolean,
+): ComponentType<Props> | null {
+  const [component, setComponent] = useState<ComponentType<Props> | null>(null);
+  useEffect(() => {
+    if (isNeeded) void fetchComponent().then(fetched => setComponent(() => fetched));
+  }, [fetchComponent, isNeeded]);
+  return component;
+}
