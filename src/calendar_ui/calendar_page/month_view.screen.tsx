@@ -42,4 +42,4 @@ function SampleList({ continuousWeeks }: { readonly continuousWeeks: boolean }) 
   );
 }
 
-const small = { items: 'dots', showsHeader: false, showsWeekNumbers: false } as const;
+const small = { showsDots: true, showsHeader: false, showsWeekNumbers: false } as const;

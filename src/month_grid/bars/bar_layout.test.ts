@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { epochDayOf } from '../../base/time/date_time.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measure.ts';
-import { type BarGrid, layOutBars } from './bar_layout.ts';
+import { type BarGrid, barLaneCount, layOutBars } from './bar_layout.ts';
 import { entry } from './fixtures/entries.ts';
 
 const firstOfJune = epochDayOf(2025, 6, 1);
@@ -41,17 +41,31 @@ test.each([
   ['shows one more where the count would stand', fourOfOneDay.slice(1), ['..b....', '..c....', '..d....']],
   ['for several days too', bothLanesFull, ['.aaa...', '.bbb...', '..ccc..']],
   [
-    'but not where others are hidden',
+    'but not on a day with others',
     [...bothLanesFull, item('d', '5 10:00')],
-    ['.aaa...', '.bbb...', '..121..'],
+    ['.aaa...', '.bbb...', '..c2c..'],
   ],
   [
     'puts above what lasts longer, whatever the order',
     [item('a', '4'), item('b', '4', '5'), item('c', '4', '6')],
     ['..ccc..', '..bb...', '..a....'],
   ],
+  [
+    'puts a night out where it begins',
+    [item('a', '4 21:00', '5 02:00'), item('b', '4 07:15'), item('c', '4')],
+    ['..c....', '..b....', '..a....'],
+  ],
 ])('a week %s', (_, entries, lanes) => {
   expect(draw(entries, 3)[0]).toEqual(lanes);
+});
+
+test('a single lane is worth it only where a title can be read', () => {
+  const cells = [
+    { width: 52, height: 20 },
+    { width: 100, height: 20 },
+    { width: 52, height: 40 },
+  ];
+  expect(cells.map(cell => barLaneCount(cell, 1))).toEqual([0, 1, 2]);
 });
 
 test('what goes on in the next week stays above what begins there', () => {

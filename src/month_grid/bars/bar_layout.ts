@@ -52,9 +52,11 @@ interface BarRow {
   readonly hidden: readonly HiddenItems[];
 }
 
-/** Below 1 there is no room for bars. */
-export function barLaneCount(height: number, textScale: number): number {
-  return Math.max(Math.floor(height / (laneHeight * textScale)), 0);
+/** Of cells that leave so much room, in pixels. Below 1 there is none for bars. */
+export function barLaneCount(room: { width: number; height: number }, textScale: number): number {
+  const count = Math.max(Math.floor(room.height / (laneHeight * textScale)), 0);
+  // A single short line would say "+2项" on most days.
+  return count === 1 && room.width < 60 * textScale ? 0 : count;
 }
 
 /**
@@ -68,7 +70,7 @@ export function layOutBars(
 ): readonly BarRow[] {
   const rows: Piece[][] = Array.from({ length: grid.rowCount }, () => []);
   const items = entries.map(entry => ({ entry, ...monthDaysOfSpan(entry) }));
-  for (const { entry, first, last } of items.sort((a, b) => a.first - b.first || b.last - a.last)) {
+  for (const { entry, first, last } of items.sort(compareItems)) {
     const end = Math.min(last, grid.days.last) - grid.firstDay;
     let start = Math.max(first, grid.days.first) - grid.firstDay;
     while (start <= end) {
@@ -87,6 +89,20 @@ export function layOutBars(
   return rows.map((pieces, row) => ({ firstDay: grid.firstDay + row * 7, ...layOutRow(pieces, grid, text) }));
 }
 
+interface Item extends DaySpan {
+  readonly entry: ViewEntry;
+}
+
+/** A night out stands at its time, unlike in the lists of a day. */
+function compareItems(a: Item, b: Item): number {
+  return (
+    a.first - b.first ||
+    b.last - a.last ||
+    Number(b.entry.allDay) - Number(a.entry.allDay) ||
+    a.entry.start.compareTo(b.entry.start)
+  );
+}
+
 function layOutRow(pieces: readonly Piece[], grid: BarGrid, text: TextMeasure): Omit<BarRow, 'firstDay'> {
   const { laneCount, isCompact } = grid;
   const bars: PlacedBar[] = [];
@@ -103,20 +119,32 @@ function layOutRow(pieces: readonly Piece[], grid: BarGrid, text: TextMeasure): 
       bars.push({ ...piece, lane, laneSpan: 1 });
     }
   }
+  const counts = columns.map(column => left.filter(piece => covers(piece, column)).length);
   // Where "+1项" would stand, the item itself has room.
-  const counts = countByDay(left);
-  const fitting = left.filter(piece =>
-    counts.every(({ column, count }) => count === 1 || !covers(piece, column)),
-  );
-  for (const piece of fitting) bars.push({ ...piece, lane: laneCount - 1, laneSpan: 1 });
-  const hidden = countByDay(left.filter(piece => !fitting.includes(piece)));
+  for (const piece of left.flatMap(piece => partsOn(piece, column => counts[column] === 1))) {
+    bars.push({ ...piece, lane: laneCount - 1, laneSpan: 1 });
+  }
+  const hidden = counts.map((count, column) => ({ column, count })).filter(({ count }) => count > 1);
   return { bars: isCompact ? fillSpareLanes(bars, hidden, grid, text) : bars, hidden };
 }
 
-function countByDay(pieces: readonly Piece[]): readonly HiddenItems[] {
-  return columns
-    .map(column => ({ column, count: pieces.filter(piece => covers(piece, column)).length }))
-    .filter(({ count }) => count > 0);
+/** What is left of an item that shows only on some of its days. */
+function partsOn(piece: Piece, isShown: (column: number) => boolean): readonly Piece[] {
+  const parts: Piece[] = [];
+  const end = piece.column + piece.dayCount;
+  for (let column = piece.column; column < end; column++) {
+    const start = column;
+    while (column < end && isShown(column)) column++;
+    if (column === start) continue;
+    parts.push({
+      ...piece,
+      column: start,
+      dayCount: column - start,
+      beginsEarlier: piece.beginsEarlier || start > piece.column,
+      endsLater: piece.endsLater || column < end,
+    });
+  }
+  return parts;
 }
 
 /** Where a day has room to spare, long titles go on in it, and times stand below them. */

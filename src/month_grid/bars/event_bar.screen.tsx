@@ -89,7 +89,7 @@ function SampleMonth({ entries, settings }: SampleMonthProps) {
     firstDay: firstOfJune - 6,
     rowCount: 6,
     days: { first: firstOfJune, last: firstOfJune + 29 },
-    laneCount: barLaneCount(rowHeight - cellHeaderHeight, textScale),
+    laneCount: barLaneCount({ width: cellWidth, height: rowHeight - cellHeaderHeight }, textScale),
     cellWidth,
     isCompact,
   };

@@ -41,7 +41,7 @@ export const MonthBars = memo(function MonthBars({
     >
       {bars.map(bar => (
         <EventBar
-          key={bar.entry.id}
+          key={`${bar.entry.id} ${bar.column}`}
           {...bar}
           isCompact={grid.isCompact}
           colorMode={state.colorMode}

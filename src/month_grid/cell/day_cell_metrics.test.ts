@@ -4,8 +4,8 @@ import { dayCellMetrics } from './day_cell_metrics.ts';
 
 test.each([
   [12, 9, 1, [20, 12, 14, 44]],
-  [20, 13, 1, [20, 20, 14, 44]],
-  [16, 11, 2, [32, 32, 22, 64]],
+  [20, 13, 1, [25, 20, 15, 50]],
+  [16, 11, 2, [40, 32, 25, 75]],
 ])('numbers of %i and labels of %i, texts %i times as large', (dayFontSize, lunarFontSize, scale, sizes) => {
   const metrics = dayCellMetrics(
     { dayFontSize, lunarFontSize, calendarFontWeightIndex: 4 },

@@ -20,9 +20,9 @@ export function dayNumberWeight(settings: DayTextSettings, stepsHeavier = 0): nu
 export function dayCellMetrics(settings: DayTextSettings, text: TextMeasure): DayCellMetrics {
   const { dayFontSize, lunarFontSize } = settings;
   const numberWidth = text.width('88', dayFontSize, dayNumberWeight(settings, 1));
-  // These texts have lines as high as their letters.
-  const dayNumberLineHeight = Math.max(20, Math.ceil(dayFontSize * text.textScale));
-  const lunarLineHeight = Math.max(14, Math.ceil(lunarFontSize * text.textScale));
+  // The lines of the style sheet.
+  const dayNumberLineHeight = Math.max(20, Math.ceil(1.25 * dayFontSize * text.textScale));
+  const lunarLineHeight = Math.max(14, Math.ceil(1.1 * lunarFontSize * text.textScale));
   return {
     dayNumberLineHeight,
     dayNumberWidth: Math.ceil(numberWidth),

@@ -2,6 +2,7 @@ import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
+import { barLaneCount } from '../bars/bar_layout.ts';
 import { dayCellMetrics, dayNumberWeight } from '../cell/day_cell_metrics.ts';
 import { monthGeometry } from '../month_geometry.ts';
 import type { MonthPageOptions } from './month_page_options.ts';
@@ -18,8 +19,10 @@ export interface MonthLayout {
   readonly rowHeight: number;
   /** Too narrow for the number and the label of a day side by side. */
   readonly isCompact: boolean;
-  /** Of the number and the label at the top of each cell. */
+  /** Of the number and the label at the top of each cell; a narrow day without bars has nothing else. */
   readonly headHeight: number;
+  /** So many bars fit below. Without any there are dots. */
+  readonly laneCount: number;
   /** Of the box around the number, and the label where it stands below. */
   readonly markerSize: number;
   /** As designed, before the user's own text size. */
@@ -115,19 +118,25 @@ export function layOutMonth(
   // However large the user has set all texts, those of a day must stay apart.
   const largest = (share: number) => (cellWidth * share) / text.textScale;
   const dayFontSize = Math.min(options.dayFontSize ?? settings.dayFontSize, largest(0.36));
-  const lunarFontSize = Math.min(options.lunarFontSize ?? settings.lunarFontSize, largest(0.3));
+  const lunarFontSize = Math.min(options.lunarFontSize ?? settings.lunarFontSize, largest(0.28));
   const { calendarFontWeightIndex } = settings;
   const metrics = dayCellMetrics({ dayFontSize, lunarFontSize, calendarFontWeightIndex }, text);
-  const boxSize = Math.max(24, metrics.dayNumberWidth + 4, metrics.dayNumberLineHeight + 4);
-  const markerSize = isCompact ? metrics.stackedHeaderHeight : boxSize;
+  const markerSize = Math.round(
+    isCompact ? Math.min(metrics.stackedHeaderHeight, cellWidth - 2) : 1.2 * metrics.dayNumberLineHeight,
+  );
+  const rowHeight = Math.max(0, height - stripHeight) / rowCount;
+  const headHeight = markerSize + 4;
+  const room = { width: cellWidth, height: rowHeight - headHeight };
+  const laneCount = options.showsDots ? 0 : barLaneCount(room, text.textScale);
   return {
     gutterWidth,
     stripHeight,
     titleLeft: showsHeader(settings, options) ? gutterWidth + (month.first - firstCell) * cellWidth : null,
     cellWidth,
-    rowHeight: Math.max(0, height - stripHeight) / rowCount,
+    rowHeight,
     isCompact,
-    headHeight: markerSize + 4,
+    headHeight: isCompact && laneCount < 1 ? rowHeight : headHeight,
+    laneCount,
     markerSize,
     dayFontSize,
     lunarFontSize,

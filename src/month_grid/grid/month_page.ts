@@ -11,7 +11,7 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
-import { type BarGrid, barLaneCount } from '../bars/bar_layout.ts';
+import type { BarGrid } from '../bars/bar_layout.ts';
 import type { DayCell } from '../cell/day_cell.ts';
 import { dayMarkSourcesKey } from '../cell/day_marks.ts';
 import { dayAfterKey, type PressedKey } from '../day_keys.ts';
@@ -134,8 +134,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     const days = monthPageDays(month, settings, options);
     const layout = kept(earlier?.layout, layOutMonth(this.props, days, settings, text, options));
     const entries = this.entriesOf(days.withItems);
-    const room = layout.rowHeight - layout.headHeight;
-    const laneCount = options.items === 'dots' ? 0 : barLaneCount(room, text.textScale);
+    const { laneCount } = layout;
     const barGrid = {
       firstDay: days.firstCell,
       rowCount: days.rowCount,
@@ -171,7 +170,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
 
   private entriesOf({ first, last }: DaySpan): readonly ViewEntry[] {
     const { services, options } = this.props;
-    if (options?.items === 'none') return noEntries;
+    if (options?.showsItems === false) return noEntries;
     return services
       .get(agendaItemsKey)
       .viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last));

@@ -96,10 +96,11 @@ export function MonthPage(props: MonthPageProps) {
                   {number}
                 </th>
               )}
-              {emptyCells > 0 && <td colSpan={emptyCells} style={{ gridColumn: `span ${emptyCells}` }} />}
+              <EmptyCells count={emptyCells} />
               {cells.map(cell => (
                 <MonthDayCell key={cell.info.date.epochDay} cell={cell} isCompact={isCompact} />
               ))}
+              <EmptyCells count={7 - emptyCells - cells.length} />
             </tr>
           ))}
         </tbody>
@@ -112,6 +113,11 @@ export function MonthPage(props: MonthPageProps) {
       </div>
     </div>
   );
+}
+
+/** Where the month begins or ends within a week. */
+function EmptyCells({ count }: { readonly count: number }) {
+  return count > 0 && <td colSpan={count} style={{ gridColumn: `span ${count}` }} />;
 }
 
 function dayAt({ target }: SyntheticEvent): { readonly day: DateTime; readonly cell: HTMLElement } | null {

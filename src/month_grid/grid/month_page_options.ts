@@ -4,8 +4,10 @@ import type { DayCellStyle } from '../cell/day_cell.ts';
 
 /** What differs between the places that show a month. Hand in the same object as long as nothing changes. */
 export interface MonthPageOptions {
-  /** Bars become dots where the rows are low. */
-  readonly items?: 'bars' | 'dots' | 'none' | undefined;
+  /** If not said, they show: as bars, or as dots where the rows are low. */
+  readonly showsItems?: boolean | undefined;
+  /** Dots also where bars have room. */
+  readonly showsDots?: boolean | undefined;
   /** The strip with the month's name. If not said, as the user has set it; the same holds for the next two. */
   readonly showsHeader?: boolean | undefined;
   readonly showsWeekNumbers?: boolean | undefined;

@@ -16,7 +16,7 @@ export interface ListedMonthProps {
 /** Shows its days at once and what is on them a moment later, so that no frame has to wait for both. */
 export const ListedMonth = memo(function ListedMonth({ index, options, ...props }: ListedMonthProps) {
   const month = useMemo(() => firstOfMonthSince1900(index), [index]);
-  const items = useDeferredValue(options?.items, 'none');
-  const shownOptions = useMemo(() => ({ ...options, items }), [options, items]);
+  const showsItems = useDeferredValue(options?.showsItems, false);
+  const shownOptions = useMemo(() => ({ ...options, showsItems }), [options, showsItems]);
   return <MonthPage {...props} month={month} options={shownOptions} />;
 });

@@ -57,7 +57,7 @@ export function MonthPager({ index, onIndexChanged, page }: MonthPagerProps) {
   const turn = useEffectEvent((event: WheelEvent) => {
     const isSideways = event.shiftKey || Math.abs(event.deltaX) > Math.abs(event.deltaY);
     if (isSideways) isGliding.current = false;
-    if (isSideways || event.ctrlKey || isInScrollingPage(view.current)) return;
+    if (isSideways || event.ctrlKey || scrollingPageOf(view.current)) return;
     // Else the browser would bring back the month at which the wheel began to turn.
     event.preventDefault();
     const next = index + wheel.turn(event.deltaY, event.timeStamp);
@@ -98,11 +98,11 @@ function placeOf(page: Element | null, view: Element): { distance: number; width
   return { distance: left - view.getBoundingClientRect().left, width };
 }
 
-/** There the wheel moves the page. */
-function isInScrollingPage(element: Element | null): boolean {
+/** What moves up and down around an element, if it has to. There it has the wheel. */
+export function scrollingPageOf(element: Element | null): Element | null {
   for (let parent = element?.parentElement; parent; parent = parent.parentElement) {
     const canScroll = parent.scrollHeight > parent.clientHeight;
-    if (canScroll && /auto|scroll/.test(getComputedStyle(parent).overflowY)) return true;
+    if (canScroll && /auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent;
   }
-  return false;
+  return null;
 }

@@ -1,4 +1,4 @@
-import { memo, useCallback, useState } from 'react';
+import { type FocusEvent, memo, useCallback, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
@@ -8,7 +8,7 @@ import { MonthPage } from '../grid/month_page.tsx';
 import type { MonthPageOptions } from '../grid/month_page_options.ts';
 import { firstOfMonthSince1900, monthGeometry } from '../month_geometry.ts';
 import styles from './month_calendar_date_picker.module.css';
-import { MonthPager } from './month_pager.tsx';
+import { MonthPager, scrollingPageOf } from './month_pager.tsx';
 
 interface PickerMonthsProps {
   readonly index: number;
@@ -16,8 +16,11 @@ interface PickerMonthsProps {
   readonly selection: DaySelection;
 }
 
+/** They stay in sight over the end of the page. */
+const buttonsHeight = 72;
+
 const look: MonthPageOptions = {
-  items: 'dots',
+  showsDots: true,
   showsHeader: false,
   showsWeekNumbers: false,
   showsOtherMonths: false,
@@ -40,8 +43,8 @@ export function PickerMonths({ index, onIndexChanged, selection }: PickerMonthsP
     return () => observer.disconnect();
   }, []);
 
-  // Square cells, with room for the number, its label and the dots.
-  const rowHeight = Math.max(width / 7, 50);
+  // Square cells where the window is high enough, with room for the number, its label and the dots.
+  const rowHeight = Math.max(Math.min(width / 7, window.innerHeight / 12), 50);
   const heightOf = (rowCount: number) => monthHeaderHeight(settings, look) + rowCount * rowHeight;
   const page = (shown: number) => {
     const { rowCount } = monthGeometry(firstOfMonthSince1900(shown), settings.weekStart);
@@ -49,10 +52,20 @@ export function PickerMonths({ index, onIndexChanged, selection }: PickerMonthsP
   };
   return (
     // As high for all months, so that the buttons below stay in their place.
-    <div ref={measure} className={styles.months} style={{ minHeight: heightOf(6) }}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the focus is that of a day in it.
+    <div ref={measure} className={styles.months} style={{ minHeight: heightOf(6) }} onFocus={showWeek}>
       {width > 0 && <MonthPager index={index} onIndexChanged={onIndexChanged} page={page} />}
     </div>
   );
+}
+
+/** Brings the focused day into sight where the window is too low. The browser would move the months sideways too. */
+function showWeek({ target }: FocusEvent): void {
+  const page = scrollingPageOf(target);
+  if (!page) return;
+  const [view, day] = [page.getBoundingClientRect(), target.getBoundingClientRect()];
+  const below = day.bottom + buttonsHeight - view.bottom;
+  page.scrollTop += Math.max(below, 0) + Math.min(day.top - view.top, 0);
 }
 
 interface PickerMonthProps {
