@@ -1,4 +1,5 @@
 import { createTestDevice } from '../host/testing/test_device.ts';
+import { noEffects } from '../src/app_state/effects.ts';
 import { AppSettings } from '../src/app_state/settings/app_settings.ts';
 import { DateTime } from '../src/base/time/date_time.ts';
 import { StatutoryDayTable } from '../src/calendar_core/days/statutory_day_table.ts';
@@ -9,8 +10,8 @@ import type { Bench } from './harness.ts';
 export const bench: Bench = async measure => {
   const device = await createTestDevice();
   const settings = new AppSettings(device.preferences, device.clock);
-  const holidays = new HolidayManager(device.databases);
-  await holidays.init();
+  const holidays = new HolidayManager(device.databases, noEffects);
+  await holidays.load();
   const newLabels = () => new DayLabels(settings, new StatutoryDayTable(), holidays);
   const read = (labels: DayLabels, firstDay: DateTime, days: number) => {
     for (let index = 0; index < days; index++) labels.forDate(firstDay.addDays(index));

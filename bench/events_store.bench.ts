@@ -1,5 +1,6 @@
 import { noEffects } from '../src/app_state/effects.ts';
 import { noUsageEvents } from '../src/app_state/usage_events.ts';
+import { DayChanges } from '../src/events/store/day_changes.ts';
 import { EventDatabase } from '../src/events/store/event_database.ts';
 import { EventManager } from '../src/events/store/event_manager.ts';
 import { manyEvents } from '../src/events/store/fixtures/many_events.ts';
@@ -11,13 +12,14 @@ export const bench: Bench = async measure => {
   const { databases, clock } = window.device;
   const openStore = async () => {
     const events = new EventManager({
+      changes: new DayChanges(clock),
       storage: new EventDatabase(databases),
       calendars: { findCalendarCategory: () => null, findAccount: () => null },
       clock,
       effects: noEffects,
       usage: noUsageEvents,
     });
-    await events.init.run();
+    await events.load();
     return events;
   };
 

@@ -18,7 +18,7 @@ async function openWindow(): Promise<void> {
   document.addEventListener('visibilitychange', () => {
     isVisible.value = !document.hidden;
   });
-  const pages = new OpenedPages(Object.keys(keyedPages));
+  const pages = new OpenedPages([...keyedPages.keys()]);
   const services = createServices(
     device,
     { isVisible, vibrate: length => navigator.vibrate?.(length) },

@@ -1,3 +1,5 @@
+import type { Cancel } from '../base/time/clock.ts';
+import type { SqlError } from '../platform/sqlite.ts';
 import type { SyncEntityType, SyncOperationType } from './enumerations.ts';
 import { ServiceKey } from './services.ts';
 
@@ -23,6 +25,11 @@ export interface ChangeEffects {
   planReminders(kind: 'event' | 'todo', ids: readonly string[]): void;
   /** Redraws the widgets that show records of this kind. */
   redrawWidgets(kind: SyncEntityType): void;
+  /**
+   * A store could not save, or read what it would have changed. The user is told in one place; whoever made the change
+   * only adds what it knows better.
+   */
+  writeFailed(store: string, error: SqlError): void;
 }
 
 export const noEffects: ChangeEffects = {
@@ -30,6 +37,53 @@ export const noEffects: ChangeEffects = {
   async cancelCalendarSyncTasks() {},
   planReminders() {},
   redrawWidgets() {},
+  writeFailed() {},
 };
 
-export const changeEffectsKey = new ServiceKey<ChangeEffects>('changeEffects');
+/**
+ * What the stores call. Reminders, queue, outside calendars and widgets join when they start, also after the stores.
+ */
+export class JoinedEffects implements ChangeEffects {
+  private readonly joined = new Set<Partial<ChangeEffects>>();
+
+  /** Gives what takes them out again. */
+  join(effects: Partial<ChangeEffects>): Cancel {
+    this.joined.add(effects);
+    return () => this.joined.delete(effects);
+  }
+
+  /** Fails as soon as one of them does. */
+  async queue(changes: readonly RecordChange[]): Promise<void> {
+    for (const effects of this.joined) await effects.queue?.(changes);
+  }
+
+  async cancelCalendarSyncTasks(accountId: string, categoryIds: readonly string[]): Promise<void> {
+    for (const effects of this.joined) await effects.cancelCalendarSyncTasks?.(accountId, categoryIds);
+  }
+
+  planReminders(kind: 'event' | 'todo', ids: readonly string[]): void {
+    this.tellAll(effects => effects.planReminders?.(kind, ids));
+  }
+
+  redrawWidgets(kind: SyncEntityType): void {
+    this.tellAll(effects => effects.redrawWidgets?.(kind));
+  }
+
+  writeFailed(store: string, error: SqlError): void {
+    console.error(`[${store}]`, error);
+    this.tellAll(effects => effects.writeFailed?.(store, error));
+  }
+
+  /** The change is stored by now: one that fails costs neither it nor the others. */
+  private tellAll(call: (effects: Partial<ChangeEffects>) => void): void {
+    for (const effects of this.joined) {
+      try {
+        call(effects);
+      } catch (error) {
+        console.error('[ChangeEffects]', error);
+      }
+    }
+  }
+}
+
+export const changeEffectsKey = new ServiceKey<JoinedEffects>('changeEffects');

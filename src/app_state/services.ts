@@ -9,7 +9,9 @@ export class ServiceKey<T> {
 export class Services {
   private readonly instances = new Map<string, unknown>();
 
+  /** A second instance under one name would split the data in two: who has asked before keeps the first. */
   provide<T>(key: ServiceKey<T>, instance: T): this {
+    if (this.instances.has(key.name)) throw new Error(`There is a service ${key.name} already`);
     this.instances.set(key.name, instance);
     return this;
   }

@@ -8,6 +8,7 @@ import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_ru
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { changeEventOccurrence } from '../../src/events/series/event_series.ts';
 import { seriesContext } from '../../src/events/series/fixtures/series.ts';
+import { DayChanges } from '../../src/events/store/day_changes.ts';
 import { EventDatabase } from '../../src/events/store/event_database.ts';
 import { EventManager } from '../../src/events/store/event_manager.ts';
 
@@ -18,13 +19,14 @@ const calendars = { findCalendarCategory: () => null, findAccount: () => null };
 /** Each round adds a series of ten days, stars it, splits it and imports many events. Its calendar is the round's. */
 export const write: Writer = async (folder, confirm) => {
   const events = new EventManager({
+    changes: new DayChanges(new SystemClock()),
     storage: new EventDatabase(new SqliteDatabases(folder)),
     calendars,
     clock: new SystemClock(),
     effects: noEffects,
     usage: noUsageEvents,
   });
-  await events.init.run();
+  await events.load();
   for (let round = events.events.length; ; round++) {
     const [id, categoryId] = [`series ${round}`, `round ${round}`];
     const recurrence = new RecurrenceRule({ frequency: 'daily', count: 10 });

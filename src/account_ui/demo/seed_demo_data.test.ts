@@ -11,6 +11,7 @@ import {
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { buildAnniversaryEntries } from '../../events/special_days/anniversaries.ts';
 import { buildBirthdayEntries } from '../../events/special_days/birthdays.ts';
+import { DayChanges } from '../../events/store/day_changes.ts';
 import { EventDatabase } from '../../events/store/event_database.ts';
 import { EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
 import { seedDemoData } from './seed_demo_data.ts';
@@ -32,6 +33,7 @@ async function start(): Promise<void> {
   const effects: ChangeEffects = { ...noEffects, queue: async changes => void queued.push(...changes) };
   calendars = new CalendarAccountManager(device, effects);
   events = new EventManager({
+    changes: new DayChanges(device.clock),
     storage: new EventDatabase(device.databases),
     calendars,
     clock: device.clock,
@@ -42,7 +44,7 @@ async function start(): Promise<void> {
     .provide(deviceKey, device)
     .provide(calendarAccountManagerKey, calendars)
     .provide(eventManagerKey, events);
-  await Promise.all([calendars.load(), events.init.run()]);
+  await Promise.all([calendars.load(), events.load()]);
 }
 
 async function restart(daysLater = 0): Promise<void> {

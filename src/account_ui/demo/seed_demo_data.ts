@@ -35,6 +35,6 @@ function isCurrent(seededOn: DateTime, today: DateTime): boolean {
 /** A folder that the user works in may be opened as a demo by mistake. */
 async function holdsOwnEvents(services: Services): Promise<boolean> {
   const events = services.get(eventManagerKey);
-  await events.init.run();
+  await events.whenLoaded();
   return !events.events.every(isDemoEvent);
 }

@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react';
 import type { AppThemeMode } from '../../app_state/enumerations.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
@@ -11,6 +10,7 @@ import {
   type SegmentedButtonOption,
 } from '../../ui_common/segments/segmented_button_group.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import styles from './appearance_page.module.css';
 
 const modes: readonly SegmentedButtonOption<AppThemeMode>[] = [
@@ -21,10 +21,7 @@ const modes: readonly SegmentedButtonOption<AppThemeMode>[] = [
 
 export function AppearancePage() {
   const settings = useService(appSettingsKey);
-  useSyncExternalStore(
-    changed => settings.themeRevision.listen(changed),
-    () => settings.themeRevision.value,
-  );
+  useNotifier(settings.themeRevision);
   const { brightness } = usePalette();
   return (
     <div className={styles.page}>
@@ -36,7 +33,7 @@ export function AppearancePage() {
               label="主题模式"
               value={settings.themeMode}
               options={modes}
-              onChanged={themeMode => settings.change({ themeMode, imageThemeKey: 'none' })}
+              onChange={themeMode => settings.change({ themeMode, imageThemeKey: 'none' })}
             />
           }
         />
@@ -50,8 +47,8 @@ export function AppearancePage() {
               label,
               color: accent,
             }))}
-            selectedKey={settings.colorPresetKey}
-            onSelected={colorPresetKey => settings.change({ colorPresetKey, imageThemeKey: 'none' })}
+            value={settings.colorPresetKey}
+            onChange={colorPresetKey => settings.change({ colorPresetKey, imageThemeKey: 'none' })}
           />
         </div>
       </SettingsGroup>

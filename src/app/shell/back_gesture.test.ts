@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { PageKey } from '../../app_state/page_opener.ts';
 import { closeLayersOnBack, type WindowHistory } from './back_gesture.ts';
 import { OpenedPages } from './opened_pages.ts';
 
@@ -33,18 +34,18 @@ test('going back closes the newest page, and a closed page leaves nothing to go 
   const history = new FakeHistory();
   const pages = new OpenedPages(['settings', 'privacy']);
   closeLayersOnBack(pages.layers, history);
-  const open = () => pages.pages.filter(page => page.open).map(page => page.key);
+  const open = () => pages.pages.filter(page => page.open).map(page => page.name);
   const settled = () => new Promise(resolve => setTimeout(resolve));
 
-  pages.open('settings');
-  pages.open('privacy');
+  pages.open(new PageKey('settings'));
+  pages.open(new PageKey('privacy'));
   history.go(-1);
   await settled();
   expect(open()).toEqual(['settings']);
 
   // One page in place of another: the history moves while the next one opens.
   pages.close(pages.top?.id ?? 0);
-  pages.open('privacy');
+  pages.open(new PageKey('privacy'));
   await settled();
   expect(open()).toEqual(['privacy']);
   history.go(-1);
@@ -55,6 +56,6 @@ test('going back closes the newest page, and a closed page leaves nothing to go 
   history.go(1);
   await settled();
   expect(open()).toEqual([]);
-  pages.open('settings');
+  pages.open(new PageKey('settings'));
   expect([open(), history.length]).toEqual([['settings'], 2]);
 });

@@ -8,12 +8,14 @@ import { createServices } from '../start/app_services.ts';
 import { HomePageState } from './home_page.ts';
 import { OpenedPages } from './opened_pages.ts';
 
+const tabs = new Map([['calendar', {}]]);
+
 async function openHome(stored: PreferenceChanges, usePhoneLayout: boolean) {
   const device = await createTestDevice();
   await device.preferences.write(stored);
   const window = { isVisible: new ValueNotifier(true), vibrate() {} };
   const services = createServices(device, window, new OpenedPages([]));
-  const home = new HomePageState({ services, usePhoneLayout });
+  const home = new HomePageState({ services, tabs, usePhoneLayout });
   home.attach(() => {});
   const settings = services.get(appSettingsKey);
   return {
@@ -22,7 +24,7 @@ async function openHome(stored: PreferenceChanges, usePhoneLayout: boolean) {
     settings,
     tabBar: services.get(tabBarFactorsKey).tabBarScrollFactor,
     resize(toPhone: boolean) {
-      home.props = { services, usePhoneLayout: toPhone };
+      home.props = { services, tabs, usePhoneLayout: toPhone };
       home.propsChanged();
     },
     async [Symbol.asyncDispose]() {

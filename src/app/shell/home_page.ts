@@ -5,11 +5,16 @@ import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
-import { createActions } from './create_actions.ts';
 import { defaultDesktopTabId, defaultPhoneTabId, desktopTabIds, isDesktopModule } from './home_tabs.ts';
 
-interface HomePageProps {
+interface TabWithPage {
+  readonly create?: (services: Services) => void;
+}
+
+export interface HomePageProps {
   readonly services: Services;
+  /** By their ids. */
+  readonly tabs: ReadonlyMap<string, TabWithPage>;
   readonly usePhoneLayout: boolean;
 }
 
@@ -70,6 +75,7 @@ export class HomePageState extends ViewState<HomePageProps> {
   }
 
   get showsCreateButton(): boolean {
+    if (!this.props.tabs.has(this.currentTabId)) return false;
     if (!this.usePhoneLayout) return this.currentTabId === 'calendar';
     return isDesktopModule(this.currentTabId) && this.currentTabId !== 'overview';
   }
@@ -84,8 +90,8 @@ export class HomePageState extends ViewState<HomePageProps> {
   }
 
   createForCurrentTab(): void {
-    const { services } = this.props;
-    const create = createActions[this.currentTabId] ?? createActions.calendar;
+    const { services, tabs } = this.props;
+    const create = tabs.get(this.currentTabId)?.create ?? tabs.get('calendar')?.create;
     if (create) create(services);
     else services.get(toastCenterKey).showToast('这里还不能新建内容');
   }

@@ -2,10 +2,11 @@ import AddRounded from '@mui/icons-material/AddRounded';
 import Fab from '@mui/material/Fab';
 import { Activity, memo, useContext, useEffect } from 'react';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
+import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import styles from './home_page.module.css';
-import { HomePageState } from './home_page.ts';
+import { type HomePageProps, HomePageState } from './home_page.ts';
 import { HomeTabBar } from './home_tab_bar.tsx';
 import { fetchPageOverHome } from './opened_pages.tsx';
 import { PageBoundary } from './page_boundary.tsx';
@@ -17,14 +18,17 @@ import { usePhoneLayout, usePhoneRail } from './use_phone_layout.tsx';
 /** The root of the started app: its tabs and their pages, in a phone's layout or a wide one. */
 export function HomePage() {
   const services = useContext(ServicesContext);
-  const home = useViewState(HomePageState, { services, usePhoneLayout: usePhoneLayout() });
+  const props: HomePageProps = { services, tabs: tabPages, usePhoneLayout: usePhoneLayout() };
+  const home = useViewState(HomePageState, props);
   const hasRail = usePhoneRail();
   const isPhone = home.usePhoneLayout;
   const hasBar = isPhone && !hasRail;
 
   // So that the first menu, dialog or page opens without a wait.
   useEffect(() => {
-    const waiting = requestIdleCallback(() => Promise.all([fetchLayerView(), fetchPageOverHome()]));
+    const waiting = requestIdleCallback(() =>
+      Promise.all([fetchLayerView(), fetchPageOverHome(), fetchLoadingView()]),
+    );
     return () => cancelIdleCallback(waiting);
   }, []);
 
@@ -59,7 +63,7 @@ export function HomePage() {
 }
 
 const TabBody = memo(function TabBody({ id }: { readonly id: string }) {
-  const Page = tabPages[id];
+  const Page = tabPages.get(id)?.Page;
   return (
     <div className={styles.page}>
       {Page ? (

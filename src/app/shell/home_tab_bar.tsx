@@ -1,6 +1,6 @@
-import { useSyncExternalStore } from 'react';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { HomePageState } from './home_page.ts';
 import styles from './home_tab_bar.module.css';
 import { tabIcon, tabLabel } from './tab_icons.tsx';
@@ -25,7 +25,7 @@ export function HomeTabBar({ home, isRail }: HomeTabBarProps) {
           key={id}
           id={id}
           isSelected={id === home.currentTabId}
-          onSelect={() => home.selectTab(id)}
+          onClick={() => home.selectTab(id)}
         />
       ))}
     </nav>
@@ -35,17 +35,17 @@ export function HomeTabBar({ home, isRail }: HomeTabBarProps) {
 interface HomeTabItemProps {
   readonly id: string;
   readonly isSelected: boolean;
-  readonly onSelect: () => void;
+  readonly onClick: () => void;
 }
 
-function HomeTabItem({ id, isSelected, onSelect }: HomeTabItemProps) {
+function HomeTabItem({ id, isSelected, onClick }: HomeTabItemProps) {
   const Icon = tabIcon(id);
   return (
     <button
       type="button"
       className={styles.item}
       aria-current={isSelected ? 'page' : undefined}
-      onClick={onSelect}
+      onClick={onClick}
     >
       <Icon className={styles.icon} />
       <span className={styles.label}>{tabLabel(id)}</span>
@@ -55,18 +55,8 @@ function HomeTabItem({ id, isSelected, onSelect }: HomeTabItemProps) {
 
 function useOpacity(currentTabId: string): number {
   const { tabBarScrollFactor, tabBarAlmanacFactor } = useService(tabBarFactorsKey);
-  return useSyncExternalStore(
-    changed => {
-      const endScroll = tabBarScrollFactor.listen(changed);
-      const endAlmanac = tabBarAlmanacFactor.listen(changed);
-      return () => {
-        endScroll();
-        endAlmanac();
-      };
-    },
-    () => {
-      const own = currentTabId === 'almanac' ? tabBarAlmanacFactor.value : 1;
-      return Math.min(Math.max(own * tabBarScrollFactor.value, 0), 1);
-    },
-  );
+  const scrollFactor = useNotifier(tabBarScrollFactor);
+  const almanacFactor = useNotifier(tabBarAlmanacFactor);
+  const factor = currentTabId === 'almanac' ? almanacFactor * scrollFactor : scrollFactor;
+  return Math.min(Math.max(factor, 0), 1);
 }

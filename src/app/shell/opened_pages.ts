@@ -1,11 +1,11 @@
-import type { PageOpener } from '../../app_state/page_opener.ts';
+import type { PageKey, PageOpener } from '../../app_state/page_opener.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
 
 export interface OpenedPage {
   readonly id: number;
-  readonly key: string;
+  readonly name: string;
   readonly input: unknown;
   /** False while it moves out of sight. */
   readonly open: boolean;
@@ -19,7 +19,7 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
   private readonly leave = new Map<number, Cancel>();
   private lastId = 0;
 
-  constructor(private readonly knownKeys: readonly string[]) {
+  constructor(private readonly knownNames: readonly string[]) {
     super();
   }
 
@@ -27,16 +27,17 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
     return this.pages.findLast(page => page.open) ?? null;
   }
 
-  canOpen(key: string): boolean {
-    return this.knownKeys.includes(key);
+  canOpen<Input>({ name }: PageKey<Input>): boolean {
+    return this.knownNames.includes(name);
   }
 
-  open(key: string, input?: unknown): void {
+  open<Input>(key: PageKey<Input>, input?: Input): void {
+    const { name } = key;
     // A second press, before the page covers what was pressed, opens nothing more.
-    const isOpen = this.top?.key === key && this.top.input === input;
+    const isOpen = this.top?.name === name && this.top.input === input;
     if (isOpen || !this.canOpen(key)) return;
     const id = ++this.lastId;
-    this.change([...this.pages, { id, key, input, open: true }]);
+    this.change([...this.pages, { id, name, input, open: true }]);
     this.leave.set(
       id,
       this.layers.add(() => this.close(id)),

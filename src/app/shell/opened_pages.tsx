@@ -1,5 +1,6 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { useEffect } from 'react';
 import { useFetched } from '../../ui_common/state/use_fetched.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { closeLayersOnBack, type WindowHistory } from './back_gesture.ts';
 import type { OpenedPages } from './opened_pages.ts';
 
@@ -7,10 +8,7 @@ export const fetchPageOverHome = async () => (await import('./page_over_home.tsx
 
 /** Draws the pages that lie over the home page. */
 export function OpenedPagesHost({ pages }: { readonly pages: OpenedPages }) {
-  const opened = useSyncExternalStore(
-    changed => pages.listen(changed),
-    () => pages.pages,
-  );
+  const opened = useNotifier(pages, () => pages.pages);
   useEffect(() => closeLayersOnBack(pages.layers, windowHistory), [pages]);
   const View = useFetched(fetchPageOverHome, opened.length > 0);
   return View && opened.map(page => <View key={page.id} page={page} pages={pages} />);

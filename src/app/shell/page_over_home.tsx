@@ -18,7 +18,7 @@ interface PageOverHomeProps {
 export function PageOverHome({ page, pages }: PageOverHomeProps) {
   const isPhone = usePhoneLayout();
   const titleId = useId();
-  const keyed = keyedPages[page.key];
+  const keyed = keyedPages.get(page.name);
   if (!keyed) return null;
   const { title, width, height, Page } = keyed;
   const close = () => pages.close(page.id);

@@ -1,6 +1,7 @@
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import IconButton from '@mui/material/IconButton';
 import Typography from '@mui/material/Typography';
+import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import styles from './placeholder_page.module.css';
@@ -15,7 +16,7 @@ export function PlaceholderPage({ id }: { readonly id: string }) {
   return (
     <div className={styles.page}>
       {isPhone && (
-        <IconButton className={styles.settings} aria-label="设置" onClick={() => pages.open('settings')}>
+        <IconButton className={styles.settings} aria-label="设置" onClick={() => pages.open(settingsPageKey)}>
           <SettingsOutlined />
         </IconButton>
       )}

@@ -4,7 +4,13 @@ import SearchOutlined from '@mui/icons-material/SearchOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import Tooltip from '@mui/material/Tooltip';
 import { useEffect } from 'react';
-import { type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
+import {
+  assistantPageKey,
+  searchPageKey,
+  settingsPageKey,
+  toolsPageKey,
+} from '../../app_state/main_pages.ts';
+import { type PageKey, type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import type { HomePageState } from './home_page.ts';
 import styles from './side_rail.module.css';
@@ -35,11 +41,11 @@ export function SideRail({ home }: { readonly home: HomePageState }) {
     <nav className={styles.rail} aria-label="主导航">
       {modules.map(({ id, label }) => tab(id, label))}
       <hr className={styles.divider} />
-      <PageButton pageKey="search" label="搜索" icon={SearchOutlined} />
+      <PageButton pageKey={searchPageKey} label="搜索" icon={SearchOutlined} />
       {home.furtherRailIds.map(id => tab(id, tabLabel(id)))}
-      <PageButton pageKey="assistant" label="Corvi助手" icon={AutoAwesomeOutlined} />
-      <PageButton pageKey="tools" label="工具箱" icon={GridViewOutlined} />
-      <PageButton pageKey="settings" label="设置" icon={SettingsOutlined} />
+      <PageButton pageKey={assistantPageKey} label="Corvi助手" icon={AutoAwesomeOutlined} />
+      <PageButton pageKey={toolsPageKey} label="工具箱" icon={GridViewOutlined} />
+      <PageButton pageKey={settingsPageKey} label="设置" icon={SettingsOutlined} />
     </nav>
   );
 }
@@ -48,10 +54,14 @@ export function SideRail({ home }: { readonly home: HomePageState }) {
 function useSearchKeys(pages: PageOpener) {
   useEffect(() => {
     const keydown = (event: KeyboardEvent) => {
-      if (!(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== 'f' || !pages.canOpen('search'))
+      if (
+        !(event.ctrlKey || event.metaKey) ||
+        event.key.toLowerCase() !== 'f' ||
+        !pages.canOpen(searchPageKey)
+      )
         return;
       event.preventDefault();
-      pages.open('search');
+      pages.open(searchPageKey);
     };
     window.addEventListener('keydown', keydown);
     return () => window.removeEventListener('keydown', keydown);
@@ -59,7 +69,7 @@ function useSearchKeys(pages: PageOpener) {
 }
 
 interface PageButtonProps {
-  readonly pageKey: string;
+  readonly pageKey: PageKey;
   readonly label: string;
   readonly icon: Icon;
 }

@@ -1,10 +1,12 @@
-import { type ReactNode, useSyncExternalStore } from 'react';
+import type { ReactNode } from 'react';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { PresenterHost } from '../../ui_common/dialogs/presenter_host.tsx';
 import { FeedbackHost } from '../../ui_common/feedback/feedback_host.tsx';
+import { LoadingOverlayHost } from '../../ui_common/feedback/loading_overlay_host.tsx';
 import { AppThemeProvider } from '../../ui_common/look/app_theme_provider.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { OpenedPages } from '../shell/opened_pages.ts';
 import { OpenedPagesHost } from '../shell/opened_pages.tsx';
 
@@ -14,22 +16,17 @@ interface AppFrameProps {
   readonly children: ReactNode;
 }
 
-/**
- * What every page of the app stands in: its services, the chosen colours, the pages
- * that open over it and the short messages.
- */
+/** What every page of the app stands in: its services, the chosen colours, and all that opens over it. */
 export function AppFrame({ services, pages, children }: AppFrameProps) {
   const settings = services.get(appSettingsKey);
-  useSyncExternalStore(
-    changed => settings.themeRevision.listen(changed),
-    () => settings.themeRevision.value,
-  );
+  useNotifier(settings.themeRevision);
   return (
     <ServicesContext value={services}>
       <AppThemeProvider colorPresetKey={settings.colorPresetKey} themeMode={settings.themeMode}>
         {children}
         <OpenedPagesHost pages={pages} />
         <PresenterHost />
+        <LoadingOverlayHost />
         <FeedbackHost />
       </AppThemeProvider>
     </ServicesContext>

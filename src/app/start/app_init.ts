@@ -1,9 +1,15 @@
+import { startDemo } from '../../account_ui/demo/start_demo.ts';
+import type { DataStore } from '../../app_state/data_store.ts';
+import type { StartFolder, StartTask } from '../../app_state/folder_start.ts';
 import type { Services } from '../../app_state/services.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
-import type { TimeZoneHelper } from '../../calendar_core/time/time_zone_helper.ts';
+import { startCalendarCore } from '../../calendar_core/start.ts';
+import { startEvents } from '../../events/start.ts';
 import type { Device } from '../../platform/device.ts';
 import { GuardedStart } from './guarded_start.ts';
-import { createManagers } from './managers.ts';
+
+/** In the order in which they build on each other. */
+const folders: readonly StartFolder[] = [startCalendarCore, startEvents, startDemo];
 
 /**
  * Starts everything that works on the user's data, stage by stage. A step that fails costs only itself. Gives the
@@ -11,46 +17,25 @@ import { createManagers } from './managers.ts';
  */
 export async function _appInit(device: Device, services: Services): Promise<readonly string[]> {
   const start = new GuardedStart(device.clock);
-  const { timeZoneHelper, holidays, calendars, events, calendarDeleter, builtInReminders } = createManagers(
-    device,
-    services,
-  );
-  for (const store of [calendars, events]) device.windows.beforeHandOver(() => store.finishWrites());
+  const starts = folders.map(startFolder => startFolder(services));
+  const baseStores = starts.flatMap(folder => folder.baseStores ?? []);
+  const stores = starts.flatMap(folder => folder.stores ?? []);
+  for (const store of [...baseStores, ...stores]) device.windows.beforeHandOver(() => store.finishWrites());
 
-  // What all others build on, one after the other.
-  await start.inTurn([
-    { label: 'TimeZoneHelper', run: () => startTimeZone(timeZoneHelper) },
-    { label: 'CalendarAccountManager', run: () => calendars.load() },
-  ]);
+  await start.inTurn([...starts.flatMap(folder => folder.first ?? []), ...baseStores.map(loading)]);
   console.info(`初始化完成，当前时区: ${deviceTimeZone().name}`);
 
-  // The stores that do not need one another.
   console.info('[_appInit] 开始并行加载数据管理器...');
   const begun = device.clock.instant;
-  await start.sideBySide([
-    { label: 'HolidayManager', run: () => holidays.init() },
-    { label: 'BuiltInEventReminderManager', run: async () => builtInReminders.load() },
-    { label: 'EventManager', run: () => events.init.run() },
-  ]);
+  await start.sideBySide(stores.map(loading));
   console.info(`[_appInit] 并行加载完成，耗时: ${device.clock.instant - begun}ms`);
 
-  // What joins several stores, one after the other.
-  await start.inTurn([
-    { label: 'CalendarDeleter', run: () => calendarDeleter.cleanupCategories() },
-    ...(device.isDemo ? [{ label: 'DemoData', run: () => seedDemo(services) }] : []),
-  ]);
+  await start.inTurn(starts.flatMap(folder => folder.afterwards ?? []));
   console.info(`[_appInit] 数据加载总耗时: ${device.clock.instant - begun}ms`);
 
   return start.failed;
 }
 
-async function startTimeZone(helper: TimeZoneHelper): Promise<void> {
-  await helper.init();
-  if (helper.deviceTimeZoneName === '') throw new Error('The zone of the device is not known');
-}
-
-/** Fetched only here: an ordinary start does not need the texts of the examples. */
-async function seedDemo(services: Services): Promise<void> {
-  const { seedDemoData } = await import('../../account_ui/demo/seed_demo_data.ts');
-  await seedDemoData(services);
+function loading(store: DataStore): StartTask {
+  return { label: store.label, run: () => store.load() };
 }

@@ -1,5 +1,5 @@
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
-import { changeEffectsKey, noEffects } from '../../app_state/effects.ts';
+import { changeEffectsKey, JoinedEffects } from '../../app_state/effects.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { Services } from '../../app_state/services.ts';
 import { AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
@@ -9,9 +9,11 @@ import type { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { Ticker } from '../../base/time/ticker.ts';
 import type { Device } from '../../platform/device.ts';
 import { Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { LoadingOverlay, loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { TapFeedback, tapFeedbackKey } from '../../ui_common/feedback/tap_feedback.ts';
 import { ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { OpenedPages } from '../shell/opened_pages.ts';
+import { writeFailureText } from './write_failure_text.ts';
 
 /** What the page itself adds to the device. */
 interface PageSide {
@@ -28,15 +30,19 @@ export function createServices(device: Device, page: PageSide, pages: OpenedPage
     if (!page.isVisible.value)
       settings.saveAllSettings().catch(error => console.error('[AppSettings]', error));
   });
+  const toasts = new ToastCenter(clock, () => pages.top);
+  const effects = new JoinedEffects();
+  effects.join({ writeFailed: (_, { kind }) => toasts.showErrorToast(writeFailureText(kind)) });
   return new Services()
     .provide(deviceKey, device)
     .provide(tickerKey, new Ticker(clock, page.isVisible))
     .provide(appSettingsKey, settings)
     .provide(pageOpenerKey, pages)
-    .provide(changeEffectsKey, noEffects)
+    .provide(changeEffectsKey, effects)
     .provide(usageEventsKey, { record() {} })
     .provide(tabBarFactorsKey, new TabBarFactors())
     .provide(presenterKey, new Presenter(pages.layers))
-    .provide(toastCenterKey, new ToastCenter(clock, () => pages.top))
+    .provide(loadingOverlayKey, new LoadingOverlay(pages.layers))
+    .provide(toastCenterKey, toasts)
     .provide(tapFeedbackKey, new TapFeedback(clock, () => settings.hapticFeedbackEnabled, page.vibrate));
 }

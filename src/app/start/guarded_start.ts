@@ -1,10 +1,5 @@
+import type { StartTask } from '../../app_state/folder_start.ts';
 import type { Clock } from '../../base/time/clock.ts';
-
-/** One step of the start. The label names it in the log. */
-export interface StartTask {
-  readonly label: string;
-  run(): unknown;
-}
 
 /** Runs the steps of the start so that one that fails costs only itself. */
 export class GuardedStart {

@@ -6,6 +6,7 @@ import Typography from '@mui/material/Typography';
 import logo from '../../../assets/images/logo.svg?url';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
+import { agreementPageKey, privacyPageKey } from './legal_pages.ts';
 import styles from './welcome_consent_page.module.css';
 
 interface WelcomeConsentPageProps {
@@ -39,11 +40,11 @@ export function WelcomeConsentPage({ isBusy, onAccept, onDecline }: WelcomeConse
         </p>
         <p>
           点击阅读完整的{' '}
-          <Link component="button" onClick={() => pages.open('agreement')}>
+          <Link component="button" onClick={() => pages.open(agreementPageKey)}>
             《用户协议》
           </Link>{' '}
           与{' '}
-          <Link component="button" onClick={() => pages.open('privacy')}>
+          <Link component="button" onClick={() => pages.open(privacyPageKey)}>
             《隐私政策》
           </Link>
           。若您同意上述全部内容，请点击“同意并继续”；若不同意，可点击“拒绝并退出”。

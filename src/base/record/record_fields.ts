@@ -16,3 +16,11 @@ export function changedFields<Fields extends object>(fields: Fields, changes: Ch
   }
   return result;
 }
+
+/**
+ * A record as it is written: a value for each of its fields but those named, which are known to be unstored. With it as
+ * the type of what a record writes, and of the columns of its table, the compiler finds a new field that is forgotten.
+ */
+export type StoredForm<Fields, Unstored extends keyof Fields = never, Value = unknown> = {
+  readonly [Name in Exclude<keyof Fields, Unstored>]: Value;
+};

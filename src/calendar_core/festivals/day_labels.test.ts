@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { noEffects } from '../../app_state/effects.ts';
 import { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { StatutoryDayTable } from '../days/statutory_day_table.ts';
@@ -16,9 +17,9 @@ beforeEach(async () => {
   device = await createTestDevice();
   settings = new AppSettings(device.preferences, device.clock);
   statutoryDays = new StatutoryDayTable();
-  holidays = new HolidayManager(device.databases);
+  holidays = new HolidayManager(device.databases, noEffects);
   labels = new DayLabels(settings, statutoryDays, holidays);
-  await holidays.init();
+  await holidays.load();
 });
 afterEach(() => device.dispose());
 

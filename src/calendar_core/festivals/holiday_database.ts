@@ -1,6 +1,7 @@
 import builtInHolidays from '../../../assets/holiday.json';
+import { StartOnce } from '../../base/async/start_once.ts';
 import type { Database, Databases, SqlRunner, SqlValue } from '../../platform/sqlite.ts';
-import { HolidayItem } from './holiday_item.ts';
+import { HolidayItem, type HolidayRow } from './holiday_item.ts';
 
 const createTable = `create table if not exists holiday(
     id integer PRIMARY KEY autoincrement,
@@ -15,25 +16,35 @@ const createTable = `create table if not exists holiday(
     enable smallint,
     is_star smallint default 0);`;
 
-const insertRow = `insert into holiday(
-    holiday_type, name, short_name, year, month, day, lunar, priority, enable, is_star)
-    values (?,?,?,?,?,?,?,?,?,?)`;
+const columns: Readonly<Record<keyof HolidayRow, string>> = {
+  type: 'holiday_type',
+  name: 'name',
+  shortName: 'short_name',
+  year: 'year',
+  month: 'month',
+  day: 'day',
+  lunar: 'lunar',
+  priority: 'priority',
+  enable: 'enable',
+  isStar: 'is_star',
+};
+const fields = Object.keys(columns) as (keyof HolidayRow)[];
+const names = Object.values(columns);
 
-const updateRow = `update holiday set
-    holiday_type = ?, name = ?, short_name = ?, year = ?, month = ?, day = ?,
-    lunar = ?, priority = ?, enable = ?, is_star = ?
-    where id = ?`;
+const insertRow = `insert into holiday(${names}) values (${names.map(() => '?')})`;
+const updateRow = `update holiday set ${names.map(name => `${name} = ?`)} where id = ?`;
 
 /** The file holiday.db. A new one holds the built-in holidays. */
 export class HolidayDatabase {
-  private constructor(private readonly database: Database) {}
+  private readonly opened: StartOnce<Database>;
 
-  static async open(databases: Databases): Promise<HolidayDatabase> {
-    return new HolidayDatabase(await databases.open('holiday.db', { version: 2, upgrade }));
+  constructor(databases: Databases) {
+    this.opened = new StartOnce(() => databases.open('holiday.db', { version: 2, upgrade }));
   }
 
   async readAll(): Promise<readonly HolidayItem[]> {
-    const rows = await this.database.query('select * from holiday');
+    const database = await this.opened.run();
+    const rows = await database.query('select * from holiday');
     return rows.flatMap(row => {
       const holiday = HolidayItem.fromRow(row);
       if (!holiday) console.error(`[HolidayDatabase] row ${row.id} cannot be read`);
@@ -43,16 +54,24 @@ export class HolidayDatabase {
 
   /** Gives the new id. */
   async insert(holiday: HolidayItem): Promise<number> {
-    return (await this.database.execute(insertRow, holiday.toRow())).newRowId;
+    const database = await this.opened.run();
+    return (await database.execute(insertRow, valuesOf(holiday))).newRowId;
   }
 
   async update(holiday: HolidayItem): Promise<void> {
-    await this.database.execute(updateRow, [...holiday.toRow(), holiday.id]);
+    const database = await this.opened.run();
+    await database.execute(updateRow, [...valuesOf(holiday), holiday.id]);
   }
 
   async delete(id: number): Promise<void> {
-    await this.database.execute('delete from holiday where id = ?', [id]);
+    const database = await this.opened.run();
+    await database.execute('delete from holiday where id = ?', [id]);
   }
+}
+
+function valuesOf(holiday: HolidayItem): readonly SqlValue[] {
+  const row = holiday.toRow();
+  return fields.map(name => row[name]);
 }
 
 async function upgrade(runner: SqlRunner, from: number): Promise<void> {

@@ -1,4 +1,5 @@
 import { HolidayType } from '../../app_state/enumerations.ts';
+import type { StoredForm } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { SqlRow, SqlValue } from '../../platform/sqlite.ts';
 
@@ -28,6 +29,9 @@ export interface HolidayValues {
   /** Goes before all that have no star. */
   readonly isStar: boolean;
 }
+
+/** `lunar` repeats what the type says, for earlier versions. */
+export type HolidayRow = StoredForm<HolidayValues & { readonly lunar: boolean }, 'id', SqlValue>;
 
 export type HolidayChanges = Partial<Omit<HolidayValues, 'id'>>;
 
@@ -65,7 +69,7 @@ export class HolidayItem implements HolidayValues {
   static fromRow(row: SqlRow): HolidayItem | null {
     const type = HolidayType.read(row.holiday_type);
     if (!type) return null;
-    return new HolidayItem({
+    const stored: HolidayValues = {
       id: whole(row.id),
       type,
       name: text(row.name),
@@ -76,23 +80,24 @@ export class HolidayItem implements HolidayValues {
       priority: whole(row.priority),
       enable: row.enable === 1,
       isStar: row.is_star === 1,
-    });
+    };
+    return new HolidayItem(stored);
   }
 
-  /** The columns in their order, without the id. */
-  toRow(): readonly SqlValue[] {
-    return [
-      HolidayType.indexOf(this.type),
-      this.name,
-      this.shortName,
-      this.year,
-      this.month,
-      this.day,
-      this.type === 'lunar' ? 1 : 0,
-      this.priority,
-      this.enable ? 1 : 0,
-      this.isStar ? 1 : 0,
-    ];
+  /** The id is given by the table. */
+  toRow(): HolidayRow {
+    return {
+      type: HolidayType.indexOf(this.type),
+      name: this.name,
+      shortName: this.shortName,
+      year: this.year,
+      month: this.month,
+      day: this.day,
+      lunar: Number(this.type === 'lunar'),
+      priority: this.priority,
+      enable: Number(this.enable),
+      isStar: Number(this.isStar),
+    };
   }
 
   /** What other windows are sent. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { noEffects } from '../../app_state/effects.ts';
 import { HolidayManager } from './holiday_manager.ts';
 
 let device: TestDevice;
@@ -10,8 +11,8 @@ beforeEach(async () => {
 afterEach(() => device.dispose());
 
 async function start(): Promise<HolidayManager> {
-  const manager = new HolidayManager(device.databases);
-  await manager.init();
+  const manager = new HolidayManager(device.databases, noEffects);
+  await manager.load();
   return manager;
 }
 
@@ -67,9 +68,9 @@ test('stars come to a file of the first version, and no holiday comes back', asy
 });
 
 test('a change that cannot be stored fails and changes nothing; the next one tries to open the file again', async () => {
-  const manager = new HolidayManager(device.databases);
+  const manager = new HolidayManager(device.databases, noEffects);
   const open = vi.spyOn(device.databases, 'open').mockRejectedValue(new Error('disk full'));
-  await expect(manager.init()).rejects.toThrow('disk full');
+  await expect(manager.load()).rejects.toThrow('disk full');
   await expect(manager.create({ name: '厂庆' })).rejects.toThrow('disk full');
   expect(manager.holidays).toEqual([]);
 
@@ -83,7 +84,7 @@ test('a change that cannot be stored fails and changes nothing; the next one tri
 });
 
 test('lists what is enabled first, then stars, then by type and date', async () => {
-  const manager = new HolidayManager(device.databases);
+  const manager = new HolidayManager(device.databases, noEffects);
   manager.replaceAll([
     { id: 1, name: '母亲节', type: 7, year: 5, month: 2, day: 0, enable: true },
     { id: 2, name: '感恩节', type: 3, year: 11, month: 4, day: 4, enable: true },

@@ -1,6 +1,6 @@
+import { type DataStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
-import { SerialQueue } from '../../base/async/serial_queue.ts';
-import { StartOnce } from '../../base/async/start_once.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Databases } from '../../platform/sqlite.ts';
@@ -12,19 +12,19 @@ import { compareHolidays } from './holiday_order.ts';
 export const holidayManagerKey = new ServiceKey<HolidayManager>('holidayManager');
 
 /** The holidays of the calendar: the built-in ones and the user's own. */
-export class HolidayManager {
+export class HolidayManager implements DataStore {
+  readonly label = 'HolidayManager';
   readonly revision = new RevisionCounter();
   private list: readonly HolidayItem[] = [];
   private days = new HolidayCalendar([]);
-  private readonly changes = new SerialQueue();
-  /** When the file could not be opened, the next change tries again. */
-  private readonly database = new StartOnce(async () => {
-    const database = await HolidayDatabase.open(this.databases);
-    this.show(await database.readAll());
-    return database;
-  });
+  private readonly database: HolidayDatabase;
+  private readonly changes: StoreQueue;
 
-  constructor(private readonly databases: Databases) {}
+  constructor(databases: Databases, effects: ChangeEffects) {
+    this.database = new HolidayDatabase(databases);
+    const read = async () => this.show(await this.database.readAll());
+    this.changes = new StoreQueue(this.label, read, effects);
+  }
 
   /** In their natural order. */
   get holidays(): readonly HolidayItem[] {
@@ -35,8 +35,12 @@ export class HolidayManager {
     return this.days;
   }
 
-  async init(): Promise<void> {
-    await this.database.run();
+  load(): Promise<void> {
+    return this.changes.load();
+  }
+
+  finishWrites(): Promise<void> {
+    return this.changes.finishWrites();
   }
 
   findById(id: number): HolidayItem | null {
@@ -45,9 +49,8 @@ export class HolidayManager {
 
   create(values: HolidayChanges): Promise<HolidayItem> {
     return this.changes.run(async () => {
-      const database = await this.database.run();
       const holiday = new HolidayItem(values);
-      const created = holiday.copyWith({ id: await database.insert(holiday) });
+      const created = holiday.copyWith({ id: await this.database.insert(holiday) });
       this.show([...this.list, created]);
       return created;
     });
@@ -56,10 +59,9 @@ export class HolidayManager {
   /** Changes only what is named. False when the holiday does not exist any more. */
   update(id: number, values: HolidayChanges): Promise<boolean> {
     return this.changes.run(async () => {
-      const database = await this.database.run();
       const changed = this.findById(id)?.copyWith(values);
       if (!changed) return false;
-      await database.update(changed);
+      await this.database.update(changed);
       this.show(this.list.map(holiday => (holiday.id === id ? changed : holiday)));
       return true;
     });
@@ -67,9 +69,8 @@ export class HolidayManager {
 
   delete(id: number): Promise<void> {
     return this.changes.run(async () => {
-      const database = await this.database.run();
       if (!this.findById(id)) return;
-      await database.delete(id);
+      await this.database.delete(id);
       this.show(this.list.filter(holiday => holiday.id !== id));
     });
   }

@@ -2,25 +2,28 @@ import { StartOnce } from '../../base/async/start_once.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Secrets } from '../../platform/secrets.ts';
 import type { Database, DatabaseSchema, Databases, SqlRow, SqlValue } from '../../platform/sqlite.ts';
-import { CalendarAccount } from './calendar_account.ts';
+import { type AccountRow, CalendarAccount } from './calendar_account.ts';
 
 const secretColumns = ['password', 'token', 'refreshToken'] as const;
 
-const columns = [
-  'id',
-  'type',
-  'displayName',
-  'url',
-  'username',
-  ...secretColumns,
-  'tokenExpiredAt',
-  'calendars',
-];
+const columnTypes: Readonly<Record<keyof AccountRow, string>> = {
+  id: 'TEXT PRIMARY KEY',
+  type: 'TEXT',
+  displayName: 'TEXT',
+  url: 'TEXT',
+  username: 'TEXT',
+  password: 'TEXT',
+  token: 'TEXT',
+  refreshToken: 'TEXT',
+  tokenExpiredAt: 'TEXT',
+  calendars: 'TEXT',
+};
+const columns = Object.keys(columnTypes) as (keyof AccountRow)[];
 
 const schema: DatabaseSchema = {
   version: 1,
   async upgrade(runner) {
-    const definitions = columns.map(name => (name === 'id' ? 'id TEXT PRIMARY KEY' : `${name} TEXT`));
+    const definitions = columns.map(name => `${name} ${columnTypes[name]}`);
     await runner.execute(`CREATE TABLE accounts (${definitions})`);
   },
 };
@@ -132,7 +135,7 @@ function secretKey(accountId: string, column: string): string {
 
 function valuesOf(account: CalendarAccount): readonly SqlValue[] {
   const row = account.toRow();
-  return columns.map(name => row[name] ?? null);
+  return columns.map(name => row[name]);
 }
 
 function readAccount(row: SqlRow): CalendarAccount | null {

@@ -1,11 +1,20 @@
 import { CalendarAccountType } from '../../app_state/enumerations.ts';
-import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
+import {
+  type Changes,
+  changedFields,
+  type FieldsOf,
+  type StoredForm,
+} from '../../base/record/record_fields.ts';
 import { readDate, readText } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { SqlRow } from '../../platform/sqlite.ts';
+import type { SqlRow, SqlValue } from '../../platform/sqlite.ts';
 import { CalendarCategory } from './calendar_category.ts';
 
 type AccountFields = FieldsOf<CalendarAccount>;
+/** Known until the app ends: what the user typed, and what was found at the server. */
+type UnstoredFields = 'email' | 'server' | 'icsUrl' | 'principal' | 'homeSet' | 'path';
+/** The calendars that could not be read go back among the others. */
+export type AccountRow = StoredForm<AccountFields, UnstoredFields | 'unreadCalendars', SqlValue>;
 export type AccountChanges = Changes<AccountFields>;
 
 /** Where calendars come from: the app itself, a server, subscriptions, the device. Texts are empty when there is none. */
@@ -26,7 +35,6 @@ export class CalendarAccount {
   /** Calendars that could not be read, as they are stored: they go back with the rest. */
   readonly unreadCalendars: readonly unknown[];
 
-  // Known until the app ends: what the user typed, and what was found at the server.
   readonly email: string;
   readonly server: string;
   readonly icsUrl: string;
@@ -59,7 +67,7 @@ export class CalendarAccount {
   }
 
   /** Password and tokens lie with the secrets: their columns stay empty. */
-  toRow(): SqlRow {
+  toRow(): AccountRow {
     const calendars = [...this.calendars.map(calendar => calendar.toJson()), ...this.unreadCalendars];
     return {
       id: this.id,
@@ -83,7 +91,7 @@ export class CalendarAccount {
     if (typeof id !== 'string' || typeof displayName !== 'string' || !type || !Array.isArray(list)) {
       throw new TypeError('An account needs id, type, name and calendars');
     }
-    return new CalendarAccount({
+    const stored: Omit<AccountFields, UnstoredFields> = {
       id,
       type,
       displayName,
@@ -94,7 +102,8 @@ export class CalendarAccount {
       refreshToken: textOf(row.refreshToken),
       tokenExpiredAt: readDate(row.tokenExpiredAt),
       ...readCalendars(id, list),
-    });
+    };
+    return new CalendarAccount(stored);
   }
 }
 

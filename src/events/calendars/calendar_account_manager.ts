@@ -1,6 +1,6 @@
+import { type DataStore, StoreQueue } from '../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
-import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
 import { AccountDatabase } from './account_database.ts';
@@ -16,33 +16,34 @@ type DataPorts = Pick<Device, 'databases' | 'secrets' | 'preferences' | 'clock'>
  * All calendar accounts with their calendars. Changes run one after the other on the accounts as they are stored then;
  * memory follows when the database has them, and a change that cannot be stored fails and changes nothing.
  */
-export class CalendarAccountManager {
+export class CalendarAccountManager implements DataStore {
+  readonly label = 'CalendarAccountManager';
   /** Rises when screens have something else to show. The state of a sync is nothing to show. */
   readonly revision = new RevisionCounter();
   readonly deletedCategories: DeletedCategories;
   /** Whoever fetches from one of these accounts stops. */
   readonly accountsBeingDeleted = new Set<string>();
 
-  private loaded = false;
   private accountsById: ReadonlyMap<string, CalendarAccount> = new Map();
   private categoriesById: ReadonlyMap<string, CalendarCategory> = new Map();
   /** Of stored accounts that could not be read. Nothing may be written over them. */
   private unreadIds: ReadonlySet<string> = new Set();
   private readonly database: AccountDatabase;
-  private readonly changes = new SerialQueue();
+  private readonly changes: StoreQueue;
 
   constructor(
     private readonly device: DataPorts,
     private readonly effects: ChangeEffects,
   ) {
     this.database = new AccountDatabase(device.databases, device.secrets);
+    this.changes = new StoreQueue(this.label, () => this.readStored(), effects);
     this.deletedCategories = new DeletedCategories(device.preferences);
     this.replaceAll(withBuiltInAccounts([], this.unreadIds, device.clock.now));
   }
 
   /** Until the stored accounts are read, only the built-in ones are shown. */
   get isLoaded(): boolean {
-    return this.loaded;
+    return this.changes.isLoaded;
   }
 
   /** The built-in ones first. */
@@ -66,27 +67,26 @@ export class CalendarAccountManager {
 
   /** Where this fails, nothing can be changed; the next change tries again. */
   load(): Promise<void> {
-    return this.changes.run(() => this.readStored());
+    return this.changes.load();
   }
 
-  /** Resolves when all changes made so far are stored or have failed. */
   finishWrites(): Promise<void> {
-    return this.changes.run(() => {});
+    return this.changes.finishWrites();
   }
 
   /** Fails where the account could not be read: what is shown then is not what the user has. */
   requireStored(accountId: string): Promise<void> {
-    return this.change(async () => this.checkRead(accountId));
+    return this.changes.run(async () => this.checkRead(accountId));
   }
 
   /** Replaces an account of the same id. */
   addAccount(account: CalendarAccount): Promise<void> {
-    return this.change(() => this.save([account]));
+    return this.changes.run(() => this.save([account]));
   }
 
   /** For what was found at a server or typed into the account's form; nothing of it is sent to the cloud. */
   updateAccount(id: string, change: (account: CalendarAccount) => CalendarAccount): Promise<void> {
-    return this.change(async () => {
+    return this.changes.run(async () => {
       if (this.accountsBeingDeleted.has(id)) {
         console.info(`skip updateAccount for deleting account: ${id}`);
         return;
@@ -99,7 +99,7 @@ export class CalendarAccountManager {
 
   /** Only the account itself. Its events go with `CalendarDeleter.deleteAccount`. */
   removeAccount(id: string): Promise<void> {
-    return this.change(async () => {
+    return this.changes.run(async () => {
       await this.database.deleteAccount(id);
       this.replaceAll(this.accounts.filter(account => account.id !== id));
       this.announce();
@@ -112,7 +112,7 @@ export class CalendarAccountManager {
     const added = normalizeBuiltInFlags(
       category.copyWith({ createdAt: category.createdAt ?? now, updatedAt: category.updatedAt ?? now }),
     );
-    const isStored = await this.change(async () => {
+    const isStored = await this.changes.run(async () => {
       const account = this.findAccount(added.accountId);
       if (!account) return false;
       await this.deletedCategories.clearCategoryDeletionMarks(added);
@@ -133,7 +133,7 @@ export class CalendarAccountManager {
   ): Promise<readonly CalendarCategory[]> {
     const isMeant = ({ id, accountId }: CalendarCategory) =>
       categories.some(category => category.id === id && category.accountId === accountId);
-    await this.change(async () => {
+    await this.changes.run(async () => {
       const updatedAt = this.device.clock.now;
       const changeIfMeant = (category: CalendarCategory) =>
         isMeant(category) ? normalizeBuiltInFlags(change(category).copyWith({ updatedAt })) : category;
@@ -161,22 +161,13 @@ export class CalendarAccountManager {
     await this.effects.queue(changes).catch(error => console.error('[CalendarAccountManager]', error));
   }
 
-  private change<T>(work: () => Promise<T>): Promise<T> {
-    return this.changes.run(async () => {
-      if (!this.loaded) await this.readStored();
-      return work();
-    });
-  }
-
   private async readStored(): Promise<void> {
-    this.loaded = false;
     const { accounts, unreadIds } = await this.database.readAccounts();
     const complete = withBuiltInAccounts(accounts, unreadIds, this.device.clock.now);
     const mended = complete.filter(account => !accounts.includes(account) && !unreadIds.has(account.id));
     // Where that fails, the next start mends them again.
     await this.database.saveAccounts(mended).catch(error => console.error('[CalendarAccountManager]', error));
     this.unreadIds = unreadIds;
-    this.loaded = true;
     this.replaceAll(complete);
     this.announce();
   }

@@ -1,6 +1,11 @@
 import { SubscriptionReminderMode } from '../../app_state/enumerations.ts';
-import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
-import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import {
+  type Changes,
+  changedFields,
+  type FieldsOf,
+  type StoredForm,
+} from '../../base/record/record_fields.ts';
+import { isJsonObject } from '../../base/text/json_object.ts';
 import { isSet, parseInteger, readList, readText, textForm } from '../../base/text/stored_values.ts';
 import { EventReminder } from '../model/event_reminder.ts';
 import { readSyncFields, SyncRecord, syncFieldsToJson } from '../model/sync_record.ts';
@@ -56,8 +61,7 @@ export class CalendarCategory extends SyncRecord {
     return new CalendarCategory(changedFields<CategoryFields>(this, changes));
   }
 
-  toJson(): JsonObject {
-    const { googleDefaultReminders } = this;
+  toJson(): StoredForm<CategoryFields> {
     return {
       id: this.id,
       name: this.name,
@@ -70,9 +74,8 @@ export class CalendarCategory extends SyncRecord {
       ctag: this.ctag,
       calDavSyncToken: this.calDavSyncToken,
       googleSyncToken: this.googleSyncToken,
-      ...(googleDefaultReminders && {
-        googleDefaultReminders: googleDefaultReminders.map(reminder => reminder.toJson()),
-      }),
+      // Left out of the text when there are none.
+      googleDefaultReminders: this.googleDefaultReminders?.map(reminder => reminder.toJson()),
       color: this.color,
       calendarUrl: this.calendarUrl,
       ...syncFieldsToJson(this),
@@ -86,7 +89,7 @@ export class CalendarCategory extends SyncRecord {
     if (typeof id !== 'string' || typeof name !== 'string' || typeof accountId !== 'string') {
       throw new TypeError('A calendar needs id, name and account');
     }
-    return new CalendarCategory({
+    const stored: CategoryFields = {
       id,
       name,
       accountId,
@@ -107,6 +110,7 @@ export class CalendarCategory extends SyncRecord {
         syncStatus: parseInteger(json.syncStatus) ?? 0,
         syncRetryCount: parseInteger(json.syncRetryCount) ?? 0,
       }),
-    });
+    };
+    return new CalendarCategory(stored);
   }
 }

@@ -16,7 +16,7 @@ let steps: string[];
 let events: CalendarEvent[];
 
 const store: CategoryEvents = {
-  init: { async run() {} },
+  async whenLoaded() {},
   eventsOfCategory: categoryId => events.filter(event => event.categoryId === categoryId),
   async deleteEventsOfCategory(categoryId) {
     steps.push(`delete events of ${categoryId}`);

@@ -70,7 +70,7 @@ export class CalendarDeleter {
    * the cloud.
    */
   async cleanupCategories(): Promise<void> {
-    await this.events.init.run();
+    await this.events.whenLoaded();
     const { deletedCategories } = this.calendars;
     for (const category of this.starterAccountCalendars()) {
       // What was created since the deletion, perhaps by another user of this device, is nowhere else.
@@ -105,7 +105,7 @@ export class CalendarDeleter {
       console.warn(`⚠️ 分类不可删除: ${id}`);
       return false;
     }
-    await this.events.init.run();
+    await this.events.whenLoaded();
     await this.calendars.requireStored(accountId);
     const categoryIds = this.idsWithOwnEvents([category]);
     if (!isBuiltInAccountId(accountId)) await this.effects.cancelCalendarSyncTasks(accountId, categoryIds);

@@ -1,5 +1,5 @@
 import type { SpecialEventType } from '../../app_state/enumerations.ts';
-import type { Changes, FieldsOf } from '../../base/record/record_fields.ts';
+import type { Changes, FieldsOf, StoredForm } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { isSet, readDate, readText, textForm } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
@@ -9,6 +9,9 @@ import type { EventReminder } from './event_reminder.ts';
 import { readItemFields } from './read_item_fields.ts';
 
 export type EventFields = FieldsOf<CalendarEvent>;
+/** Known only in memory. */
+type UnstoredFields = 'isDraft' | 'milestoneDays' | 'milestoneSourceId';
+export type EventRow = StoredForm<EventFields, UnstoredFields>;
 
 const specialCategories: Readonly<Record<string, SpecialEventType>> = {
   default_category_birthday: 'birthday',
@@ -62,7 +65,7 @@ export class CalendarEvent extends CalendarItem {
   }
 
   /** Every column of its row. */
-  toDbMap(): JsonObject {
+  toDbMap(): EventRow {
     return {
       icsUid: this.icsUid,
       etag: this.etag,
@@ -78,7 +81,7 @@ export class CalendarEvent extends CalendarItem {
   static fromJson(json: JsonObject): CalendarEvent {
     const fields = readItemFields(json);
     const specialType = specialCategories[fields.categoryId];
-    return new CalendarEvent({
+    const stored: Omit<EventFields, UnstoredFields> = {
       icsUid: readText(json.icsUid) ?? '',
       etag: readText(json.etag) ?? '',
       recurrenceId: readText(json.recurrenceId) ?? '',
@@ -88,6 +91,7 @@ export class CalendarEvent extends CalendarItem {
       needsCloudSync: isSet(json.needsCloudSync),
       ...fields,
       specialData: fields.specialData ?? (specialType ? new SpecialDateData({ type: specialType }) : null),
-    });
+    };
+    return new CalendarEvent(stored);
   }
 }

@@ -1,4 +1,9 @@
-import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
+import {
+  type Changes,
+  changedFields,
+  type FieldsOf,
+  type StoredForm,
+} from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
@@ -111,7 +116,7 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
   }
 
   /** The columns that both tables have. Absent is null: an update must clear what was cleared. */
-  protected toColumns(): JsonObject {
+  protected toColumns(): StoredForm<ItemFields> {
     return {
       id: this.id,
       categoryId: this.categoryId,

@@ -1,5 +1,5 @@
 import { SyncStatus } from '../../app_state/enumerations.ts';
-import type { Changes, FieldsOf } from '../../base/record/record_fields.ts';
+import type { Changes, FieldsOf, StoredForm } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { readDate, readInteger, readText } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
@@ -30,7 +30,7 @@ export class SyncRecord {
   }
 }
 
-export function syncFieldsToJson(record: SyncFields): JsonObject {
+export function syncFieldsToJson(record: SyncFields): StoredForm<SyncFields> {
   return {
     remoteId: record.remoteId,
     createdAt: record.createdAt?.toIso() ?? null,

@@ -1,5 +1,5 @@
 import { TodoPriority } from '../../app_state/enumerations.ts';
-import type { Changes, FieldsOf } from '../../base/record/record_fields.ts';
+import type { Changes, FieldsOf, StoredForm } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { isSet, readDate, readInteger, readStoredList, readText } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
@@ -14,6 +14,7 @@ import { TodoChecklistItem } from './todo_checklist_item.ts';
 import { readTrackingLink, type TrackingLink, trackingLinkToJson } from './tracking_link.ts';
 
 export type TodoFields = FieldsOf<TodoItem>;
+export type TodoRow = StoredForm<TodoFields>;
 
 /** For `copyWith`: takes a todo off the calendar. */
 export const noSchedule = {
@@ -88,7 +89,7 @@ export class TodoItem extends CalendarItem {
   }
 
   /** Every column of its row. */
-  toJson(): JsonObject {
+  toJson(): TodoRow {
     const { exDates, ...columns } = this.toColumns();
     const hasPending = Object.keys(this.pendingCloudRelations).length > 0;
     return {
@@ -110,7 +111,7 @@ export class TodoItem extends CalendarItem {
 
   static fromJson(json: JsonObject): TodoItem {
     const tagIds = readText(json.tagIds);
-    return new TodoItem({
+    const stored: TodoFields = {
       needsCloudSync: isSet(json.needsCloudSync),
       listId: readText(json.listId) ?? '',
       tagIds: tagIds ? tagIds.split(',') : [],
@@ -123,6 +124,7 @@ export class TodoItem extends CalendarItem {
       trackingLink: readTrackingLink(json.trackingLink),
       checklist: readStoredList(json.checklist)?.map(entry => TodoChecklistItem.fromJson(entry)) ?? [],
       ...readItemFields(json),
-    });
+    };
+    return new TodoItem(stored);
   }
 }

@@ -1,3 +1,4 @@
+import type { DataStore } from '../../app_state/data_store.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { readStoredObject } from '../../base/text/stored_values.ts';
@@ -13,19 +14,23 @@ export const builtInEventReminderStoreKey = new ServiceKey<BuiltInEventReminderS
 const none: readonly EventReminder[] = [];
 
 /** The reminders that the user has set on festivals and solar terms. */
-export class BuiltInEventReminderStore {
+export class BuiltInEventReminderStore implements DataStore {
+  readonly label = 'BuiltInEventReminderManager';
   readonly revision = new RevisionCounter();
   private reminders: ReadonlyMap<string, readonly EventReminder[]> = new Map();
 
   constructor(private readonly preferences: Preferences) {}
 
   /** What cannot be read is left out. */
-  load(): void {
+  async load(): Promise<void> {
     const stored = this.preferences.getString('built_in_event_reminders_v1');
     const lists = Object.entries(readOrNull(() => readStoredObject(stored)) ?? {});
     this.reminders = new Map(lists.map(([key, list]) => [key, readReminders(list)]));
     this.revision.increment();
   }
+
+  /** The preferences wait for their own. */
+  async finishWrites(): Promise<void> {}
 
   /** The same list until it changes. */
   remindersFor(item: ItemIdentity): readonly EventReminder[] {

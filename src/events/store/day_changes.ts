@@ -1,3 +1,4 @@
+import { ServiceKey } from '../../app_state/services.ts';
 import { ChangeNotifier, type Listenable } from '../../base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
@@ -58,3 +59,5 @@ export class DayChanges {
     this.pages.notify();
   }
 }
+
+export const dayChangesKey = new ServiceKey<DayChanges>('dayChanges');

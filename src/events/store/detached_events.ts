@@ -2,13 +2,18 @@ import { noEffects } from '../../app_state/effects.ts';
 import { noUsageEvents } from '../../app_state/usage_events.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { DayChanges } from './day_changes.ts';
 import { EventManager } from './event_manager.ts';
 import type { EventCalendars } from './queueable_events.ts';
 
 /** Events that a screen only shows or tries out: a file before its import, proposals. None is stored or sent. */
 export class DetachedEvents extends EventManager {
+  readonly changes: DayChanges;
+
   constructor(calendars: EventCalendars, clock: Clock) {
-    super({ storage: null, calendars, clock, effects: noEffects, usage: noUsageEvents });
+    const changes = new DayChanges(clock);
+    super({ storage: null, changes, calendars, clock, effects: noEffects, usage: noUsageEvents });
+    this.changes = changes;
   }
 
   replaceAll(events: readonly CalendarEvent[]): void {

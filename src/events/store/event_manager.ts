@@ -1,15 +1,14 @@
+import { type DataStore, StoreQueue } from '../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
 import { inTurns } from '../../base/async/in_turns.ts';
-import { SerialQueue } from '../../base/async/serial_queue.ts';
-import { StartOnce } from '../../base/async/start_once.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { CategoryEvents } from '../calendars/category_events.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
-import { DayChanges } from './day_changes.ts';
+import type { DayChanges } from './day_changes.ts';
 import type { EventStorage } from './event_database.ts';
 import { daysOfEvent } from './event_days.ts';
 import { type ChangeOptions, type EventChange, EventEdit } from './event_edit.ts';
@@ -21,6 +20,8 @@ import { withSyncState } from './with_sync_state.ts';
 export interface EventManagerNeeds {
   /** Null: the events are only in memory. */
   readonly storage: EventStorage | null;
+  /** Of the calendar that shows them. */
+  readonly changes: DayChanges;
   readonly calendars: EventCalendars;
   readonly clock: Clock;
   readonly effects: ChangeEffects;
@@ -50,17 +51,16 @@ const reminderDelay = 6000;
  * All events of the user. Changes run one after the other, each on the events as they are stored then. Memory follows
  * once the database has them: a change that cannot be stored fails and changes nothing.
  */
-export class EventManager extends EventIndex implements CategoryEvents {
-  readonly init = new StartOnce(() => this.loadFromDatabase());
-  readonly changes: DayChanges;
+export class EventManager extends EventIndex implements CategoryEvents, DataStore {
+  readonly label = 'EventManager';
   /** Rises 300 ms after the last change, for lists that are built anew as a whole. */
   readonly revision = new RevisionCounter();
-  private readonly queue = new SerialQueue();
+  private readonly queue: StoreQueue;
   private readonly bumpRevision: Debouncer;
 
   constructor(private readonly needs: EventManagerNeeds) {
     super();
-    this.changes = new DayChanges(needs.clock);
+    this.queue = new StoreQueue(this.label, () => this.read(), needs.effects);
     this.bumpRevision = new Debouncer(needs.clock, 300, () => this.revision.increment());
   }
 
@@ -68,21 +68,16 @@ export class EventManager extends EventIndex implements CategoryEvents {
     return this.needs.storage === null;
   }
 
-  /** Memory keeps what it had when the events cannot be read. */
-  loadFromDatabase(): Promise<void> {
-    return this.queue.run(async () => {
-      const { storage, clock, effects } = this.needs;
-      if (!storage) return;
-      this.replaceIndex(await storage.load());
-      this.changes.report();
-      this.bumpRevision.schedule();
-      clock.after(reminderDelay, () =>
-        effects.planReminders(
-          'event',
-          this.events.map(({ id }) => id),
-        ),
-      );
-    });
+  load(): Promise<void> {
+    return this.queue.load();
+  }
+
+  whenLoaded(): Promise<void> {
+    return this.queue.whenLoaded();
+  }
+
+  finishWrites(): Promise<void> {
+    return this.queue.finishWrites();
   }
 
   addEvent(event: CalendarEvent, options?: ChangeOptions): Promise<void> {
@@ -144,7 +139,6 @@ export class EventManager extends EventIndex implements CategoryEvents {
 
   /** What the cloud or the server of a calendar answered. Nothing that is shown changes by it. */
   async applySyncStates(answered: readonly CalendarEvent[]): Promise<void> {
-    await this.init.run();
     await this.queue.run(async () => {
       const changed = answered.flatMap(answer => {
         const event = this.stored(answer.id);
@@ -155,15 +149,21 @@ export class EventManager extends EventIndex implements CategoryEvents {
     });
   }
 
-  /** Resolves when all changes made so far are stored or have failed. */
-  async finishWrites(): Promise<void> {
-    // They wait for the start before they join the queue.
-    await this.init.run().catch(() => {});
-    await this.queue.run(() => {});
+  private async read(): Promise<void> {
+    const { storage, changes, clock, effects } = this.needs;
+    if (!storage) return;
+    this.replaceIndex(await storage.load());
+    changes.report();
+    this.bumpRevision.schedule();
+    clock.after(reminderDelay, () =>
+      effects.planReminders(
+        'event',
+        this.events.map(({ id }) => id),
+      ),
+    );
   }
 
-  private async run<T>(work: (edit: EventEdit) => T | Promise<T>): Promise<StoredWork<T>> {
-    await this.init.run();
+  private run<T>(work: (edit: EventEdit) => T | Promise<T>): Promise<StoredWork<T>> {
     return this.queue.run(async () => {
       const { calendars, clock } = this.needs;
       const belongsToCloud = (event: CalendarEvent) => shouldMarkNeedsCloudSync(calendars, event);
@@ -193,7 +193,7 @@ export class EventManager extends EventIndex implements CategoryEvents {
   }
 
   private announce(changes: readonly EventChange[], lasting: readonly EventChange[]): void {
-    this.changes.report(
+    this.needs.changes.report(
       changes.flatMap(({ before, after }) => [...daysOfEvent(before), ...daysOfEvent(after)]),
     );
     this.bumpRevision.schedule();

@@ -1,7 +1,10 @@
 import type { DatabaseSchema, SqlRunner } from '../../platform/sqlite.ts';
+import type { EventRow } from '../model/calendar_event.ts';
 import { migrateToWallTimes } from './migrate_to_wall_times.ts';
 
-const columns = {
+type Column = keyof EventRow;
+
+const columns: Readonly<Record<Column, string>> = {
   id: 'TEXT PRIMARY KEY',
   categoryId: 'TEXT',
   remoteId: 'TEXT',
@@ -36,9 +39,8 @@ const columns = {
   recurrenceId: 'TEXT',
   recurrenceIdDate: 'TEXT',
 };
-type Column = keyof typeof columns;
 
-export const eventColumns = Object.keys(columns);
+export const eventColumns = Object.keys(columns) as Column[];
 
 export const eventSchema: DatabaseSchema = {
   version: 7,

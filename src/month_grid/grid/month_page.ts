@@ -7,7 +7,7 @@ import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
-import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { dayChangesKey } from '../../events/store/day_changes.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
@@ -118,7 +118,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     this.unfollow();
     const { month, services, selection } = this.props;
     // Also the days before the 1st in its week, which some pages show.
-    const items = services.get(eventManagerKey).changes.ofDays(month.addDays(-6), dayInMonth(month, 31));
+    const items = services.get(dayChangesKey).ofDays(month.addDays(-6), dayInMonth(month, 31));
     const ends = [items, selection].map(source => source?.listen(() => this.refresh()));
     this.unfollow = () => {
       for (const end of ends) end?.();

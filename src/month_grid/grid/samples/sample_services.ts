@@ -1,4 +1,5 @@
 import { deviceKey, tickerKey } from '../../../app_state/device_services.ts';
+import { noEffects } from '../../../app_state/effects.ts';
 import { Services } from '../../../app_state/services.ts';
 import { AppSettings, appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import type { SettingValues } from '../../../app_state/settings/settings_table.ts';
@@ -11,8 +12,8 @@ import { CalendarCategory } from '../../../events/calendars/calendar_category.ts
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { AgendaItems, agendaItemsKey } from '../../../events/range/agenda_items.ts';
 import { EventItemSource } from '../../../events/range/event_item_source.ts';
+import { dayChangesKey } from '../../../events/store/day_changes.ts';
 import { DetachedEvents } from '../../../events/store/detached_events.ts';
-import { eventManagerKey } from '../../../events/store/event_manager.ts';
 import type { Device } from '../../../platform/device.ts';
 import type { Preferences } from '../../../platform/preferences.ts';
 import { type TextMeasure, textMeasureKey } from '../../../ui_common/text_measure/text_measure.ts';
@@ -65,7 +66,7 @@ export function sampleServices(
   store.replaceAll(events);
 
   const statutoryDays = new StatutoryDayTable();
-  const holidays = new HolidayManager(device.databases);
+  const holidays = new HolidayManager(device.databases, noEffects);
   holidays.replaceAll(
     festivals.map(([type, name, month, day]) => ({ type, name, month, day, enable: true })),
   );
@@ -90,6 +91,6 @@ export function sampleServices(
     .provide(appSettingsKey, ownSettings)
     .provide(dayLabelsKey, labels)
     .provide(agendaItemsKey, agenda)
-    .provide(eventManagerKey, store)
+    .provide(dayChangesKey, store.changes)
     .provide(dayMarkSourcesKey, dayMarks);
 }

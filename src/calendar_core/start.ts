@@ -1,0 +1,32 @@
+import { deviceKey } from '../app_state/device_services.ts';
+import { changeEffectsKey } from '../app_state/effects.ts';
+import type { FolderStart } from '../app_state/folder_start.ts';
+import type { Services } from '../app_state/services.ts';
+import { appSettingsKey } from '../app_state/settings/app_settings.ts';
+import { StatutoryDayTable, statutoryDayTableKey } from './days/statutory_day_table.ts';
+import { DayLabels, dayLabelsKey } from './festivals/day_labels.ts';
+import { HolidayManager, holidayManagerKey } from './festivals/holiday_manager.ts';
+import { RecurrenceExpander, recurrenceExpanderKey } from './recurrence/recurrence_expander.ts';
+import { TimeZoneHelper, timeZoneHelperKey } from './time/time_zone_helper.ts';
+
+export function startCalendarCore(services: Services): FolderStart {
+  const { databases, timeZone, clock } = services.get(deviceKey);
+  const timeZoneHelper = new TimeZoneHelper(timeZone, clock);
+  const statutoryDays = new StatutoryDayTable();
+  const holidays = new HolidayManager(databases, services.get(changeEffectsKey));
+  services
+    .provide(timeZoneHelperKey, timeZoneHelper)
+    .provide(statutoryDayTableKey, statutoryDays)
+    .provide(holidayManagerKey, holidays)
+    .provide(dayLabelsKey, new DayLabels(services.get(appSettingsKey), statutoryDays, holidays))
+    .provide(recurrenceExpanderKey, new RecurrenceExpander(statutoryDays));
+  return {
+    first: [{ label: 'TimeZoneHelper', run: () => startTimeZone(timeZoneHelper) }],
+    stores: [holidays],
+  };
+}
+
+async function startTimeZone(helper: TimeZoneHelper): Promise<void> {
+  await helper.init();
+  if (helper.deviceTimeZoneName === '') throw new Error('The zone of the device is not known');
+}

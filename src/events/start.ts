@@ -1,0 +1,74 @@
+import { deviceKey, tickerKey } from '../app_state/device_services.ts';
+import { changeEffectsKey } from '../app_state/effects.ts';
+import type { FolderStart } from '../app_state/folder_start.ts';
+import type { Services } from '../app_state/services.ts';
+import { appSettingsKey } from '../app_state/settings/app_settings.ts';
+import { usageEventsKey } from '../app_state/usage_events.ts';
+import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.ts';
+import { holidayManagerKey } from '../calendar_core/festivals/holiday_manager.ts';
+import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
+import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
+import { CalendarAccountManager, calendarAccountManagerKey } from './calendars/calendar_account_manager.ts';
+import { CalendarDeleter, calendarDeleterKey } from './calendars/calendar_deleter.ts';
+import { AgendaItems, agendaItemsKey } from './range/agenda_items.ts';
+import { BuiltInDays } from './range/built_in_days.ts';
+import {
+  BuiltInEventReminderStore,
+  builtInEventReminderStoreKey,
+} from './range/built_in_event_reminder_store.ts';
+import { EventItemSource } from './range/event_item_source.ts';
+import { DayChanges, dayChangesKey } from './store/day_changes.ts';
+import { EventDatabase } from './store/event_database.ts';
+import { EventManager, eventManagerKey } from './store/event_manager.ts';
+
+export function startEvents(services: Services): FolderStart {
+  const device = services.get(deviceKey);
+  const settings = services.get(appSettingsKey);
+  const effects = services.get(changeEffectsKey);
+  const holidays = services.get(holidayManagerKey);
+
+  const changes = new DayChanges(device.clock);
+  const calendars = new CalendarAccountManager(device, effects);
+  const events = new EventManager({
+    storage: new EventDatabase(device.databases),
+    changes,
+    calendars,
+    clock: device.clock,
+    effects,
+    usage: services.get(usageEventsKey),
+  });
+  const calendarDeleter = new CalendarDeleter(calendars, events, effects);
+  const builtInReminders = new BuiltInEventReminderStore(device.preferences);
+
+  const agenda = new AgendaItems({
+    changes,
+    otherChanges: [
+      settings.calendarDisplayRevision,
+      calendars.revision,
+      holidays.revision,
+      services.get(statutoryDayTableKey).revision,
+      builtInReminders.revision,
+      services.get(timeZoneHelperKey).changes,
+      services.get(tickerKey).days,
+    ],
+    calendars,
+    settings,
+    expander: services.get(recurrenceExpanderKey),
+    clock: device.clock,
+  });
+  agenda.addSource(new EventItemSource(events));
+  agenda.addSource(new BuiltInDays(holidays, builtInReminders));
+
+  services
+    .provide(dayChangesKey, changes)
+    .provide(calendarAccountManagerKey, calendars)
+    .provide(eventManagerKey, events)
+    .provide(calendarDeleterKey, calendarDeleter)
+    .provide(builtInEventReminderStoreKey, builtInReminders)
+    .provide(agendaItemsKey, agenda);
+  return {
+    baseStores: [calendars],
+    stores: [builtInReminders, events],
+    afterwards: [{ label: 'CalendarDeleter', run: () => calendarDeleter.cleanupCategories() }],
+  };
+}

@@ -1,0 +1,39 @@
+import type { ComponentType } from 'react';
+import type { PageKey } from '../../app_state/page_opener.ts';
+import type { Services } from '../../app_state/services.ts';
+
+/**
+ * A page that `PageOpener` opens over the home page. A file named `*.page.tsx` exports a list of them as `pages` and is
+ * found by itself; it is read at every start, so the page itself is `lazy`.
+ */
+export interface RegisteredPage {
+  readonly name: string;
+  readonly title: string;
+  /** Of its dialog in the wide layout; on a phone it fills the screen. */
+  readonly width: number;
+  readonly height: number;
+  readonly Page: ComponentType<{ readonly input: unknown }>;
+}
+
+interface PageForm<Input> extends Omit<RegisteredPage, 'name' | 'Page'> {
+  readonly Page: ComponentType<{ readonly input: Input }>;
+}
+
+/** The page gets what its key is opened with. */
+export function registerPage<Input>(
+  { name }: PageKey<Input>,
+  { Page, ...form }: PageForm<Input>,
+): RegisteredPage {
+  return { name, ...form, Page: Page as ComponentType<{ readonly input: unknown }> };
+}
+
+/**
+ * The page behind a tab. A file named `*.tab.tsx` exports it as `tab` and is found by itself, in the same way. Until a
+ * tab has a page it shows its name.
+ */
+export interface RegisteredTab {
+  readonly id: string;
+  readonly Page: ComponentType;
+  /** What the create button makes there; without it the button makes an event, as in the calendar. */
+  readonly create?: (services: Services) => void;
+}
