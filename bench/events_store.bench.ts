@@ -25,17 +25,17 @@ export const bench: Bench = async measure => {
 
   const events = await openStore();
   const stored = manyEvents(10_000);
-  await events.addEventList(stored);
+  await events.addEventList(stored, { sync: false });
   await measure('10,000 events read at the start', openStore);
   await measure('one event changed', () =>
-    events.saveEvent('event-5000', event => event.copyWith({ star: true })),
+    events.saveEvent('event-5000', event => event.copyWith({ star: true }), { sync: false }),
   );
 
   const imported = manyEvents(15_000).slice(10_000);
   const pauses: number[] = [];
   await measure('5,000 events deleted and imported again', async () => {
     await events.deleteEvents(imported.map(({ id }) => id));
-    pauses.push(await longestPause(() => events.addEventList(imported)));
+    pauses.push(await longestPause(() => events.addEventList(imported, { sync: false })));
   });
   console.log(
     `${Math.max(...pauses)

@@ -18,6 +18,6 @@ export async function addEvents(dataDir: string, events: readonly CalendarEvent[
     usage: noUsageEvents,
   });
   await manager.load();
-  await manager.addEventList(events);
+  await manager.addEventList(events, { sync: false });
   await manager.finishWrites();
 }

@@ -5,6 +5,7 @@ import { noUsageEvents } from '../../src/app_state/usage_events.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_rule.ts';
+import { CalendarCategory } from '../../src/events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { changeEventOccurrence } from '../../src/events/series/event_series.ts';
 import { seriesContext } from '../../src/events/series/fixtures/series.ts';
@@ -14,7 +15,10 @@ import { EventManager } from '../../src/events/store/event_manager.ts';
 
 export const importedEvents = 700;
 const start = DateTime.wall(2025, 6, 2, 10);
-const calendars = { findCalendarCategory: () => null, findAccount: () => null };
+const calendars = {
+  findCalendarCategory: (id: string) => new CalendarCategory({ id, name: id, accountId: 'writer' }),
+  findAccount: () => null,
+};
 
 /** Each round adds a series of ten days, stars it, splits it and imports many events. Its calendar is the round's. */
 export const write: Writer = async (folder, confirm) => {

@@ -13,6 +13,7 @@ import { AnniversaryMilestones } from '../special_days/anniversary_milestones.ts
 import { EventDatabase } from './event_database.ts';
 import type { EventManager } from './event_manager.ts';
 import { openEvents } from './fixtures/test_events.ts';
+import { MissingCalendarError } from './missing_calendar_error.ts';
 
 let device: TestDevice;
 let events: EventManager;
@@ -128,18 +129,16 @@ test('a draft is only in memory until it is saved', async () => {
   expect(events.getEvent('draft')).toMatchObject({ title: '面试', isDraft: false, syncStatus: 'pending' });
 });
 
-test.each<[CalendarAccountType | 'cloud' | 'unknown', { isWritable?: boolean }, boolean]>([
+test.each<[CalendarAccountType | 'cloud', { isWritable?: boolean }, boolean]>([
   ['cloud', {}, true],
-  ['unknown', {}, false],
   ['local', {}, false],
   ['subscription', {}, false],
   ['caldav', {}, true],
   ['caldav', { isWritable: false }, false],
   ['google', {}, true],
 ])('events of a calendar are sent where it belongs: %s %j', async (type, calendar, isSent) => {
-  let id = type === 'cloud' ? categoryId : 'nowhere';
-  if (type !== 'cloud' && type !== 'unknown') {
-    id = 'outside';
+  const id = type === 'cloud' ? categoryId : 'outside';
+  if (type !== 'cloud') {
     const category = new CalendarCategory({ id, name: '外部', accountId: 'account', ...calendar });
     const account = new CalendarAccount({ id: 'account', type, displayName: '', calendars: [category] });
     await new CalendarAccountManager(device, noEffects).addAccount(account);
@@ -190,7 +189,7 @@ test('an answer of the server leaves alone what has changed since it was asked',
 test('copies with one remote id are told apart by their calendar', async () => {
   const copy = (id: string, category: string) =>
     new CalendarEvent({ id, categoryId: category, remoteId: 'uid-1' });
-  await events.addEventList([copy('a', 'first'), copy('b', 'second')]);
+  await events.addEventList([copy('a', 'first'), copy('b', 'second')], { sync: false });
   expect(events.findByRemoteId('uid-1')?.id).toBe('b');
   expect(events.findByRemoteIdInCategory(' uid-1 ', 'first')?.id).toBe('a');
   expect(events.findByRemoteIdInCategory('', 'first')).toBeNull();
@@ -215,13 +214,24 @@ test('an import is one change, and repeating it makes no second event anywhere',
   expect(events.findByRemoteId('17')?.id).toBe('event-0');
 });
 
-test('a mass deletion that is called off deletes nothing', async () => {
-  await events.addEvent(meeting);
-  const deletion = events.deleteEvents(['meeting'], { isCancelled: () => true });
+test('a mass deletion that is called off keeps what it has done so far', async () => {
+  await events.addEventList([meeting, meeting.copyWith({ id: 'lunch' }), meeting.copyWith({ id: 'party' })]);
+  let asked = 0;
+  const ids = ['meeting', 'unknown', 'lunch', 'party'];
+  const deletion = events.deleteEvents(ids, { isCancelled: () => ++asked > 2 });
   await expect(deletion).rejects.toThrow('账号已变化，清理进度已保留');
-  expect(events.events).toHaveLength(1);
-  await events.deleteEvents(['meeting', 'unknown']);
+  await restart();
+  expect(events.events.map(({ id }) => id)).toEqual(['lunch', 'party']);
+  await events.deleteEvents(ids);
   expect(events.events).toEqual([]);
+});
+
+test('nothing is saved into a calendar that was deleted meanwhile', async () => {
+  await events.addEvent(meeting);
+  const moved = events.saveEvent('meeting', event => event.copyWith({ categoryId: 'deleted' }));
+  await expect(moved).rejects.toThrow(MissingCalendarError);
+  await expect(events.addEvent(new CalendarEvent({ categoryId: 'deleted' }))).rejects.toThrow();
+  expect(events.events.map(event => event.categoryId)).toEqual([categoryId]);
 });
 
 test('the id of a shown day deletes its series, unless that day is stored itself', async () => {

@@ -13,6 +13,7 @@ import type { EventStorage } from './event_database.ts';
 import { daysOfEvent } from './event_days.ts';
 import { type ChangeOptions, type EventChange, EventEdit } from './event_edit.ts';
 import { EventIndex } from './event_index.ts';
+import { refuseMissingCalendars } from './missing_calendar_error.ts';
 import { type EventCalendars, queuedChanges, shouldMarkNeedsCloudSync } from './queueable_events.ts';
 import { recordUsage } from './record_usage.ts';
 import { withSyncState } from './with_sync_state.ts';
@@ -34,7 +35,7 @@ interface ImportOptions extends ChangeOptions {
 }
 
 interface DeleteOptions extends ChangeOptions {
-  /** Asked again and again; once it says yes the call fails and nothing is deleted. */
+  /** Asked again and again; once it says yes the call fails, and what was deleted so far stays deleted. */
   readonly isCancelled?: (() => boolean) | undefined;
 }
 
@@ -115,12 +116,14 @@ export class EventManager extends EventIndex implements CategoryEvents, DataStor
   }
 
   async deleteEvents(ids: readonly string[], { isCancelled, ...options }: DeleteOptions = {}): Promise<void> {
+    let cancelled = false;
     await this.run(edit =>
       inTurns(ids, id => {
-        if (isCancelled?.()) throw new Error('账号已变化，清理进度已保留');
-        edit.deleteEvent(id, options);
+        cancelled ||= isCancelled?.() === true;
+        if (!cancelled) edit.deleteEvent(id, options);
       }),
     );
+    if (cancelled) throw new Error('账号已变化，清理进度已保留');
   }
 
   async deleteEventsOfCategory(categoryId: string): Promise<void> {
@@ -169,6 +172,7 @@ export class EventManager extends EventIndex implements CategoryEvents, DataStor
       const belongsToCloud = (event: CalendarEvent) => shouldMarkNeedsCloudSync(calendars, event);
       const edit = new EventEdit(this.stored, belongsToCloud, clock.now);
       const result = await work(edit);
+      if (!this.detached) refuseMissingCalendars(calendars, edit.changes);
       return { result, stored: await this.store(edit.changes) };
     });
   }

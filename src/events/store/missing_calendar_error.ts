@@ -1,0 +1,20 @@
+import type { EventChange } from './event_edit.ts';
+import type { EventCalendars } from './queueable_events.ts';
+
+/** The calendar was deleted meanwhile. An editor offers another one. */
+export class MissingCalendarError extends Error {
+  override readonly name = 'MissingCalendarError';
+
+  constructor(readonly categoryId: string) {
+    super('这个日历已被删除，请选择其他日历');
+  }
+}
+
+/** What the user saves into a calendar that does not exist would be shown nowhere. */
+export function refuseMissingCalendars(calendars: EventCalendars, changes: readonly EventChange[]): void {
+  for (const { after, sync } of changes) {
+    if (sync && after && !calendars.findCalendarCategory(after.categoryId)) {
+      throw new MissingCalendarError(after.categoryId);
+    }
+  }
+}
