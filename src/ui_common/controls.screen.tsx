@@ -1,6 +1,7 @@
 import { CardSamples } from './cards/card_samples.tsx';
 import { ColorSamples } from './colors/color_samples.tsx';
 import { DialogSamples } from './dialogs/dialog_samples.tsx';
+import { LoadingSamples } from './feedback/loading_samples.tsx';
 import type { RegisteredScreen } from './gallery/registered_screen.ts';
 import { RowSamples } from './rows/row_samples.tsx';
 import { SegmentSamples } from './segments/segment_samples.tsx';
@@ -18,6 +19,9 @@ export const screen: RegisteredScreen = {
     表单: () => <DialogSamples open="表单" />,
     浮窗: () => <DialogSamples open="浮窗" />,
     带帮助的对话框: () => <DialogSamples open="带帮助的对话框" />,
+    等待: () => <LoadingSamples />,
+    等待中: () => <LoadingSamples progress={0} />,
+    等待进度: () => <LoadingSamples progress={0.4} />,
     卡片: () => <CardSamples />,
     颜色: () => <ColorSamples />,
     分栏: () => <SplitSamples />,

@@ -105,6 +105,14 @@ test('a tab that the user takes off the bar gives way to the first one', async (
   expect(settings.lastMobileTabId).toBe('todo');
 });
 
+test('the create button waits for the page of its tab', async () => {
+  await using opened = await openHome({}, phone);
+  const { home } = opened;
+  expect(home.showsCreateButton).toBe(false);
+  home.selectTab('calendar');
+  expect(home.showsCreateButton).toBe(true);
+});
+
 test('the bar makes room while the user scrolls, not while a page finds its place', async () => {
   await using opened = await openHome({}, phone);
   const { home, device, tabBar } = opened;

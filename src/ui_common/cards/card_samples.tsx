@@ -73,16 +73,16 @@ function Buttons() {
   const [starred, setStarred] = useState(false);
   return (
     <CardShell className={styles.row}>
-      <ToolbarIconButton tooltip="宫格视图" selected={isGrid} onPressed={() => setIsGrid(true)}>
+      <ToolbarIconButton tooltip="宫格视图" selected={isGrid} onClick={() => setIsGrid(true)}>
         <GridViewRounded />
       </ToolbarIconButton>
-      <ToolbarIconButton tooltip="列表视图" selected={!isGrid} onPressed={() => setIsGrid(false)}>
+      <ToolbarIconButton tooltip="列表视图" selected={!isGrid} onClick={() => setIsGrid(false)}>
         <FormatListBulletedRounded />
       </ToolbarIconButton>
-      <StarToggle starred={starred} onToggle={() => setStarred(!starred)} />
+      <StarToggle starred={starred} onChange={setStarred} />
       <Button
         variant="outlined"
-        onClick={() => copyTextWithToast(services, '相差 128 天', { isShown: true })}
+        onClick={() => copyTextWithToast(services, '相差 128 天', { isGone: false })}
       >
         复制
       </Button>

@@ -10,15 +10,15 @@ test('says whether the text was copied, but only where it was asked for', async 
   const toasts = new ToastCenter(device.clock, () => null);
   const services = new Services().provide(deviceKey, device).provide(toastCenterKey, toasts);
 
-  await copyTextWithToast(services, '相差 128 天', { isShown: true });
+  await copyTextWithToast(services, '相差 128 天', { isGone: false });
   expect(device.clipboard.content?.text).toBe('相差 128 天');
   expect(toasts.toast.value).toMatchObject({ text: '已复制', type: 'success' });
 
   toasts.toast.clear();
-  await copyTextWithToast(services, '', { isShown: false });
+  await copyTextWithToast(services, '', { isGone: true });
   expect(toasts.toast.value).toBeNull();
 
   device.clipboard.write = () => Promise.reject(new Error('refused'));
-  await copyTextWithToast(services, '', { isShown: true });
+  await copyTextWithToast(services, '', { isGone: false });
   expect(toasts.toast.value).toMatchObject({ text: '复制失败，请重试', type: 'error' });
 });

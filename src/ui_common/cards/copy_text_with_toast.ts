@@ -1,13 +1,9 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { toastCenterKey } from '../feedback/toast_center.ts';
+import { type ToastOwner, toastCenterKey } from '../feedback/toast_center.ts';
 
 /** Copies a result and says whether that worked, unless the state that asked for it is gone by then. */
-export async function copyTextWithToast(
-  services: Services,
-  text: string,
-  owner: { readonly isShown: boolean },
-): Promise<void> {
+export async function copyTextWithToast(services: Services, text: string, owner: ToastOwner): Promise<void> {
   const toasts = services.get(toastCenterKey);
   try {
     await services.get(deviceKey).clipboard.write({ text });

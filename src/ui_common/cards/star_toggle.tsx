@@ -6,13 +6,13 @@ import styles from './star_toggle.module.css';
 interface StarToggleProps {
   readonly starred: boolean;
   /** The star must turn at once: change what is shown first, then save it. */
-  readonly onToggle: () => void;
+  readonly onChange: (starred: boolean) => void;
 }
 
 /** Marks an item from its action bar. */
-export function StarToggle({ starred, onToggle }: StarToggleProps) {
+export function StarToggle({ starred, onChange }: StarToggleProps) {
   return (
-    <ButtonBase className={styles.toggle} onClick={onToggle}>
+    <ButtonBase className={styles.toggle} onClick={() => onChange(!starred)}>
       {starred ? <StarRounded className={styles.starred} /> : <StarBorderRounded />}
       {starred ? '取消星标' : '星标'}
     </ButtonBase>

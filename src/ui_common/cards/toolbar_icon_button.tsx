@@ -5,7 +5,7 @@ import styles from './toolbar_icon_button.module.css';
 
 interface ToolbarIconButtonProps {
   readonly children: ReactNode;
-  readonly onPressed: MouseEventHandler<HTMLButtonElement>;
+  readonly onClick: MouseEventHandler<HTMLButtonElement>;
   /** Also what a screen reader says. */
   readonly tooltip: string;
   /** For buttons that switch something on and off. */
@@ -13,10 +13,10 @@ interface ToolbarIconButtonProps {
 }
 
 /** The square buttons of the wide toolbars. */
-export function ToolbarIconButton({ children, onPressed, tooltip, selected }: ToolbarIconButtonProps) {
+export function ToolbarIconButton({ children, onClick, tooltip, selected }: ToolbarIconButtonProps) {
   return (
     <Tooltip title={tooltip}>
-      <IconButton className={styles.button} aria-pressed={selected} onClick={onPressed}>
+      <IconButton className={styles.button} aria-pressed={selected} onClick={onClick}>
         {children}
       </IconButton>
     </Tooltip>

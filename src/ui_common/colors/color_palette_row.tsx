@@ -1,7 +1,7 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import CheckRounded from '@mui/icons-material/CheckRounded';
 import Tooltip from '@mui/material/Tooltip';
-import { useEffect, useId, useRef, useState } from 'react';
+import { useId, useState } from 'react';
 import { presenterKey } from '../dialogs/presenter.ts';
 import { type Color, contrastOn, cssColor } from '../look/color.ts';
 import { useService } from '../state/services_context.tsx';
@@ -54,17 +54,10 @@ export function ColorPaletteRow({
 
 function CustomColorButton({ value, onChange }: Pick<ColorPaletteRowProps, 'value' | 'onChange'>) {
   const presenter = useService(presenterKey);
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
 
   async function pick(): Promise<void> {
     const color = await pickCustomColor(presenter, value);
-    if (color !== null && isShown.current) onChange(color);
+    if (color !== null) onChange(color);
   }
 
   return (

@@ -40,7 +40,7 @@ function Samples() {
       </CardShell>
       <CardShell>
         <h2>自定义颜色</h2>
-        <CustomColorPicker initialColor={0xff3b82f6} onChosen={setColor} onCancel={() => {}} />
+        <CustomColorPicker initialColor={0xff3b82f6} onSave={setColor} onCancel={() => {}} />
       </CardShell>
     </main>
   );

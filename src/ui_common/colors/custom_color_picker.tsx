@@ -10,12 +10,12 @@ import { ShadeArea } from './shade_area.tsx';
 
 interface CustomColorPickerProps {
   readonly initialColor: Color;
-  readonly onChosen: (color: Color) => void;
+  readonly onSave: (color: Color) => void;
   readonly onCancel: () => void;
 }
 
 /** Any colour, by eye or by its digits. */
-export function CustomColorPicker({ initialColor, onChosen, onCancel }: CustomColorPickerProps) {
+export function CustomColorPicker({ initialColor, onSave, onCancel }: CustomColorPickerProps) {
   const state = useViewState(CustomColorPickerState, { initialColor });
   const { hsv, color } = state;
   const [, ...channels] = channelsOf(color);
@@ -24,7 +24,7 @@ export function CustomColorPicker({ initialColor, onChosen, onCancel }: CustomCo
       noValidate
       onSubmit={event => {
         event.preventDefault();
-        onChosen(color);
+        onSave(color);
       }}
     >
       <div className={styles.picker}>

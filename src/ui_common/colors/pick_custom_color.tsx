@@ -5,6 +5,6 @@ import { CustomColorPicker } from './custom_color_picker.tsx';
 /** Null when the user turns away. */
 export function pickCustomColor(presenter: Presenter, initialColor: Color): Promise<Color | null> {
   return presenter.showAdaptiveFormSheet<Color>('选择自定义颜色', close => (
-    <CustomColorPicker initialColor={initialColor} onChosen={close} onCancel={() => close(null)} />
+    <CustomColorPicker initialColor={initialColor} onSave={close} onCancel={() => close(null)} />
   ));
 }

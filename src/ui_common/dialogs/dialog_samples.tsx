@@ -59,6 +59,15 @@ const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) =>
         '导入的文件里有 12 条日程与已有的日程相同。覆盖后，原来的标题、地点和提醒会被文件中的内容代替。',
       confirmLabel: '覆盖',
     }),
+  选择: presenter =>
+    presenter.showChoiceDialog({
+      title: '存在之前未完成的待办，如何处理？',
+      message: '之前还有 3 天没有完成。',
+      choices: [
+        { value: 'future', label: '跳过之前所有未完成的' },
+        { value: 'all', label: '将之前未完成的全部设置为完成' },
+      ],
+    }),
   删除确认: presenter =>
     presenter.showDeleteConfirmDialog(
       '确认删除「工作」吗？\n\n这会同时删除该分类下的全部 128 条日程，且不可撤销。',

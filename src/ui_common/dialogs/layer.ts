@@ -14,6 +14,18 @@ export interface ConfirmQuestion {
   readonly destructive?: boolean;
 }
 
+/** One answer to a question that has more than two. */
+export interface Choice<T> {
+  readonly value: T;
+  readonly label: string;
+}
+
+export interface ChoiceQuestion<T> {
+  readonly title: string;
+  readonly message?: string | undefined;
+  readonly choices: readonly Choice<T>[];
+}
+
 export interface TextInputOptions {
   readonly hint?: string;
   readonly initialText?: string;
@@ -47,6 +59,10 @@ export type LayerContent =
       readonly kind: 'confirm';
       readonly question: ConfirmQuestion;
       readonly answer: (confirmed: boolean) => void;
+    }
+  | {
+      readonly kind: 'choice';
+      readonly question: ChoiceQuestion<() => void>;
     }
   | {
       readonly kind: 'textInput';

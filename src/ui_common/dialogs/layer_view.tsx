@@ -1,4 +1,5 @@
 import { AnchoredMenu, SectionedMenu } from '../menus/sectioned_menu.tsx';
+import { ChoiceDialog } from './choice_dialog.tsx';
 import { ConfirmDialog } from './confirm_dialog.tsx';
 import { DialogFrame } from './dialog_frame.tsx';
 import { drawn } from './drawn.tsx';
@@ -24,6 +25,8 @@ export function LayerView({ layer, onExited }: LayerViewProps) {
     }
     case 'confirm':
       return <ConfirmDialog {...shared} question={content.question} answer={content.answer} />;
+    case 'choice':
+      return <ChoiceDialog {...shared} question={content.question} />;
     case 'textInput':
       return (
         <DialogFrame {...shared} title={content.title} isSheetOnPhones width={360}>

@@ -4,6 +4,7 @@ import type { AnchoredMenuOptions, MenuSize } from '../menus/anchored_menu_layou
 import type { Anchor, Point } from '../menus/menu_place.ts';
 import type { MenuSection } from '../menus/menu_section.ts';
 import type {
+  ChoiceQuestion,
   ConfirmQuestion,
   Draw,
   FormSheetOptions,
@@ -45,6 +46,17 @@ export class Presenter extends ChangeNotifier {
 
   showDeleteConfirmDialog(message: string, title = '确认删除'): Promise<boolean> {
     return this.showConfirmDialog({ title, message, confirmLabel: '删除', destructive: true });
+  }
+
+  /** A question with a row for each answer. The last row turns away. */
+  showChoiceDialog<T>({ choices, ...question }: ChoiceQuestion<T>): Promise<T | null> {
+    return this.present<T>(choose => ({
+      kind: 'choice',
+      question: {
+        ...question,
+        choices: choices.map(({ value, label }) => ({ label, value: () => choose(value) })),
+      },
+    }));
   }
 
   /** Gives the text without the blanks around it, and an empty one when the user deletes what it names. */

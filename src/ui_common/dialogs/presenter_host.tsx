@@ -1,6 +1,6 @@
-import { useSyncExternalStore } from 'react';
 import { useService } from '../state/services_context.tsx';
 import { useFetched } from '../state/use_fetched.tsx';
+import { useNotifier } from '../state/use_notifier.tsx';
 import { presenterKey } from './presenter.ts';
 
 export const fetchLayerView = async () => (await import('./layer_view.tsx')).LayerView;
@@ -8,10 +8,7 @@ export const fetchLayerView = async () => (await import('./layer_view.tsx')).Lay
 /** Draws what the presenter shows. Stands once, at the root of the app. */
 export function PresenterHost() {
   const presenter = useService(presenterKey);
-  const layers = useSyncExternalStore(
-    changed => presenter.listen(changed),
-    () => presenter.layers,
-  );
+  const layers = useNotifier(presenter, () => presenter.layers);
   const View = useFetched(fetchLayerView, layers.length > 0);
   return (
     View &&

@@ -1,9 +1,10 @@
 import CancelRounded from '@mui/icons-material/CancelRounded';
 import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
 import ErrorRounded from '@mui/icons-material/ErrorRounded';
-import { useEffect, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { useService } from '../state/services_context.tsx';
+import { useNotifier } from '../state/use_notifier.tsx';
 import styles from './feedback_host.module.css';
 import type { MessageSlot } from './message_slot.ts';
 import { tapFeedbackKey } from './tap_feedback.ts';
@@ -18,8 +19,8 @@ const tappable =
 export function FeedbackHost() {
   const center = useService(toastCenterKey);
   const tapFeedback = useService(tapFeedbackKey);
-  const toast = useMessage(center.toast);
-  const overlayToast = useMessage(center.overlayToast);
+  const toast = useNotifier(center.toast);
+  const overlayToast = useNotifier(center.overlayToast);
   const region = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
@@ -96,12 +97,5 @@ function ToastView({ toast, slot }: { readonly toast: Toast; readonly slot: Mess
         </button>
       )}
     </div>
-  );
-}
-
-function useMessage<T extends object>(slot: MessageSlot<T>): T | null {
-  return useSyncExternalStore(
-    changed => slot.listen(changed),
-    () => slot.value,
   );
 }

@@ -46,14 +46,14 @@ test('a new message takes the place of the last and has its whole time', () => {
 test('nothing is shown for an empty text or from a page that has gone', () => {
   const { toasts } = setUp();
   toasts.showErrorToast(' \n')();
-  toasts.showToast('已保存', { owner: { isShown: false } })();
+  toasts.showToast('已保存', { owner: { isGone: true } })();
   toasts.showOverlayToast('');
   expect(toasts.toast.value ?? toasts.overlayToast.value).toBeNull();
 });
 
 test('an action runs once, and only where it was offered', () => {
   const { place, toasts } = setUp();
-  const owner = { isShown: true };
+  const owner = { isGone: false };
   const press = (before = () => {}) => {
     run.mockClear();
     toasts.showToast('已删除', { action: undo, owner });
@@ -64,7 +64,7 @@ test('an action runs once, and only where it was offered', () => {
   };
   expect(press()).toBe(1);
   expect(press(() => (place.page = 'notes'))).toBe(0);
-  expect(press(() => (owner.isShown = false))).toBe(0);
+  expect(press(() => (owner.isGone = true))).toBe(0);
 });
 
 test('a message stays while somebody rests on it', () => {

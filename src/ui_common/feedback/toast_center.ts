@@ -9,12 +9,20 @@ interface ToastAction {
   readonly run: () => void;
 }
 
+/** Every `ViewState` is one. */
+export interface ToastOwner {
+  readonly isGone: boolean;
+}
+
 export interface ToastOptions {
   readonly type?: ToastType;
   readonly action?: ToastAction;
   readonly milliseconds?: number;
-  /** The state that shows the message: once it is gone, nothing is shown and the action does nothing. */
-  readonly owner?: { readonly isShown: boolean };
+  /**
+   * The state that shows the message: once it is gone, nothing is shown and the action does nothing. It may be hidden,
+   * as when the user has gone on to another tab.
+   */
+  readonly owner?: ToastOwner;
 }
 
 export interface Toast {
@@ -55,14 +63,14 @@ export class ToastCenter {
 
   showToast(text: string, options: ToastOptions = {}): Cancel {
     const { type = 'info', action, owner } = options;
-    if (text.trim() === '' || owner?.isShown === false) return nothing;
+    if (text.trim() === '' || owner?.isGone) return nothing;
     const milliseconds = options.milliseconds ?? (action ? displayTimeWithAction : displayTimes[type]);
     if (!action) return this.toast.show({ text, type, action: null }, milliseconds);
 
     const page = this.currentPage();
     const run = () => {
       this.toast.clear();
-      if (owner?.isShown !== false && this.currentPage() === page) action.run();
+      if (!owner?.isGone && this.currentPage() === page) action.run();
     };
     return this.toast.show(
       { text, type, action: { label: action.label, run } },

@@ -170,7 +170,11 @@ export const componentStyles: ThemeOptions['components'] = {
   MuiDialog: {
     styleOverrides: {
       paper: { ...overlay, borderRadius: 'var(--cv-radius-large)' },
-      paperFullScreen: { borderRadius: 0 },
+      // Whoever fills it keeps clear of the lower edge: what scrolls goes on below.
+      paperFullScreen: {
+        padding: 'var(--cv-safe-top) var(--cv-safe-right) 0 var(--cv-safe-left)',
+        borderRadius: 0,
+      },
     },
   },
   MuiDrawer: {

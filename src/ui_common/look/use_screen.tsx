@@ -19,6 +19,18 @@ export function useHingeSplit(): HingeSplit | null {
   return split;
 }
 
+/** The window without what notches and the bar for gestures cover. */
+export function readSafeArea(): Box {
+  const style = getComputedStyle(document.documentElement);
+  const inset = (side: string) => Number.parseFloat(style.getPropertyValue(`--cv-safe-${side}`)) || 0;
+  return {
+    left: inset('left'),
+    top: inset('top'),
+    right: window.innerWidth - inset('right'),
+    bottom: window.innerHeight - inset('bottom'),
+  };
+}
+
 function currentSplit(): HingeSplit | null {
   return hingeSplitOf(window.viewport?.segments ?? []);
 }

@@ -11,10 +11,10 @@ test.each([
   ['is moved to the right', button(200, 100), { offsetX: 12 }, { left: 68 }],
   ['opens downwards without a greatest height', button(200, 620), {}, { top: 664, opensUpwards: false }],
   [
-    'opens upwards where there is more room',
-    button(200, 620),
+    'opens upwards where not even two entries fit below',
+    button(200, 550),
     { maxHeight: 380 },
-    { top: 616, opensUpwards: true, maxHeight: 380 },
+    { top: 546, opensUpwards: true, maxHeight: 380 },
   ],
   ['is no higher than the room', button(200, 500), { maxHeight: 380 }, { top: 544, maxHeight: 148 }],
 ])('a menu %s', (_, control, options, layout) => {

@@ -24,12 +24,14 @@ export interface MenuLayout {
   readonly maxHeight: number | undefined;
 }
 
+/** As high as they are for a finger. */
+const twoEntries = 102;
 const gap = 4;
 const margin = 8;
 
 /** Where a menu opens at its control, within `screen`: the window, or the part of it on one side of a hinge. */
 export function anchoredMenuLayout(control: Box, screen: Box, options: AnchoredMenuOptions = {}): MenuLayout {
-  const { maxHeight, alignStart = false, offsetX = 0, leastHeight = 60 } = options;
+  const { maxHeight, alignStart = false, offsetX = 0, leastHeight = twoEntries } = options;
   const width = Math.min(options.width ?? 184, Math.max(0, screen.right - screen.left - 2 * margin));
   const below = Math.max(0, screen.bottom - control.bottom - gap - margin);
   const above = Math.max(0, control.top - screen.top - gap - margin);

@@ -43,7 +43,9 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
   const { width, maxHeight } = size;
   const sizeStyle = {
     ...(width !== undefined && { width, minWidth: width, maxWidth: width }),
-    ...(maxHeight !== undefined && { maxHeight: `min(${maxHeight}px, 100dvh - 16px)` }),
+    ...(maxHeight !== undefined && {
+      maxHeight: `min(${maxHeight}px, 100dvh - 16px - var(--cv-safe-top) - var(--cv-safe-bottom))`,
+    }),
   };
   return (
     <Menu

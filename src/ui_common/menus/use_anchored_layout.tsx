@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { type Box, dialogPaneOf } from '../look/screen_layout.ts';
-import { useHingeSplit } from '../look/use_screen.tsx';
+import { readSafeArea, useHingeSplit } from '../look/use_screen.tsx';
 import { type AnchoredMenuOptions, anchoredMenuLayout, type MenuLayout } from './anchored_menu_layout.ts';
 import type { Anchor } from './menu_place.ts';
 
@@ -24,6 +24,14 @@ export function useAnchoredLayout(anchor: Anchor, options: AnchoredMenuOptions):
   }, [anchor]);
 
   const pane = split && dialogPaneOf(split, control);
-  const wholeWindow = { left: 0, top: 0, right: window.innerWidth, bottom: window.innerHeight };
-  return { ...anchoredMenuLayout(control, pane ?? wholeWindow, options), pane };
+  const safe = readSafeArea();
+  const room = pane
+    ? {
+        left: Math.max(pane.left, safe.left),
+        top: Math.max(pane.top, safe.top),
+        right: Math.min(pane.right, safe.right),
+        bottom: Math.min(pane.bottom, safe.bottom),
+      }
+    : safe;
+  return { ...anchoredMenuLayout(control, room, options), pane };
 }

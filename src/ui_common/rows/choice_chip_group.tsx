@@ -14,8 +14,8 @@ interface ChoiceChipGroupProps<Id> {
   /** What is chosen here, for screen readers. */
   readonly label: string;
   readonly items: readonly ChoiceChipItem<Id>[];
-  readonly selectedId: Id | null;
-  readonly onSelected: (id: Id) => void;
+  readonly value: Id | null;
+  readonly onChange: (id: Id) => void;
   readonly disabled?: boolean | undefined;
 }
 
@@ -23,8 +23,8 @@ interface ChoiceChipGroupProps<Id> {
 export function ChoiceChipGroup<Id extends string | number>({
   label,
   items,
-  selectedId,
-  onSelected,
+  value,
+  onChange,
   disabled = false,
 }: ChoiceChipGroupProps<Id>) {
   const name = useId();
@@ -35,9 +35,9 @@ export function ChoiceChipGroup<Id extends string | number>({
           <input
             type="radio"
             name={name}
-            checked={item.id === selectedId}
+            checked={item.id === value}
             disabled={disabled}
-            onChange={() => onSelected(item.id)}
+            onChange={() => onChange(item.id)}
           />
           {item.leading}
           <ChipLabel>{item.label}</ChipLabel>

@@ -7,12 +7,12 @@ interface ColorSwatchOptionsProps {
   /** What is chosen here, for screen readers. */
   readonly label: string;
   readonly options: readonly { readonly key: string; readonly label: string; readonly color: Color }[];
-  readonly selectedKey: string;
-  readonly onSelected: (key: string) => void;
+  readonly value: string;
+  readonly onChange: (key: string) => void;
 }
 
 /** Named colours, such as those of a theme. */
-export function ColorSwatchOptions({ label, options, selectedKey, onSelected }: ColorSwatchOptionsProps) {
+export function ColorSwatchOptions({ label, options, value, onChange }: ColorSwatchOptionsProps) {
   const name = useId();
   return (
     <div role="radiogroup" aria-label={label} className={styles.options}>
@@ -21,8 +21,8 @@ export function ColorSwatchOptions({ label, options, selectedKey, onSelected }: 
           <input
             type="radio"
             name={name}
-            checked={option.key === selectedKey}
-            onChange={() => onSelected(option.key)}
+            checked={option.key === value}
+            onChange={() => onChange(option.key)}
           />
           <span
             className={styles.swatch}

@@ -10,7 +10,7 @@ interface EditorSheetBodyProps {
   /** The fields above the colours. */
   readonly children: ReactNode;
   readonly color: Color;
-  readonly onColorChanged: (color: Color) => void;
+  readonly onColorChange: (color: Color) => void;
   readonly onSave: () => void;
   readonly saving: boolean;
   /** Shows a button that turns away. */
@@ -25,7 +25,7 @@ interface EditorSheetBodyProps {
 export function EditorSheetBody({
   children,
   color,
-  onColorChanged,
+  onColorChange,
   onSave,
   saving,
   onCancel,
@@ -44,7 +44,7 @@ export function EditorSheetBody({
     >
       <div className={styles.fields}>
         {children}
-        <ColorPaletteRow value={color} onChange={onColorChanged} disabled={saving} />
+        <ColorPaletteRow value={color} onChange={onColorChange} disabled={saving} />
         {error && (
           <p role="alert" className={styles.error}>
             {error}

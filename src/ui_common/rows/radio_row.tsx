@@ -7,18 +7,18 @@ import styles from './rows.module.css';
 interface RadioRowProps extends RowTexts {
   readonly selected: boolean;
   /** Without it the row cannot be chosen. */
-  readonly onSelect?: (() => void) | undefined;
+  readonly onChange?: (() => void) | undefined;
   readonly markPosition?: 'leading' | 'trailing';
   /** What belongs to this choice, such as the number that it asks for. */
   readonly trailing?: ReactNode;
 }
 
 /** One choice of several. They stand in a `RadioGroup` of Material UI, which joins them and names the question. */
-export function RadioRow({ selected, onSelect, markPosition = 'leading', ...row }: RadioRowProps) {
+export function RadioRow({ selected, onChange, markPosition = 'leading', ...row }: RadioRowProps) {
   return (
     <LabeledRow
       {...row}
-      disabled={!onSelect}
+      disabled={!onChange}
       controlFirst={markPosition === 'leading'}
       control={({ id, ...labels }) => (
         <Radio
@@ -26,8 +26,8 @@ export function RadioRow({ selected, onSelect, markPosition = 'leading', ...row 
           size="small"
           className={styles.mark}
           checked={selected}
-          disabled={!onSelect}
-          onChange={onSelect}
+          disabled={!onChange}
+          onChange={onChange}
           slotProps={{ input: labels }}
         />
       )}

@@ -89,7 +89,7 @@ function Settings() {
                 { value: 'calendar', label: '日历视图' },
                 { value: 'dropdown', label: '下拉选择' },
               ]}
-              onChanged={setStyle}
+              onChange={setStyle}
             />
           }
         />
@@ -158,14 +158,14 @@ function Choices() {
           <RadioRow
             title="按次数"
             selected={end === 'count'}
-            onSelect={() => setEnd('count')}
+            onChange={() => setEnd('count')}
             trailing="12 次"
           />
           <RadioRow
             title="按日期"
             subtitle="总次数包含首次；调休的工作日也计算在内"
             selected={end === 'date'}
-            onSelect={() => setEnd('date')}
+            onChange={() => setEnd('date')}
           />
           <RadioRow title="不结束" selected={false} />
         </RadioGroup>
@@ -177,7 +177,7 @@ function Choices() {
             title={name}
             markPosition="trailing"
             selected={end === name}
-            onSelect={() => setEnd(name)}
+            onChange={() => setEnd(name)}
           />
         ))}
       </RadioGroup>
@@ -185,8 +185,8 @@ function Choices() {
         <ChoiceChipGroup
           label="经量"
           items={['无', '很少', '少', '中等', '多'].map((label, id) => ({ id, label }))}
-          selectedId={flow}
-          onSelected={setFlow}
+          value={flow}
+          onChange={setFlow}
         />
         <ChoiceChipGroup
           label="优先级"
@@ -194,15 +194,15 @@ function Choices() {
             { id: 1, label: '高', color: '#e5484d', leading: <FlagRounded style={{ color: '#e5484d' }} /> },
             { id: 2, label: '中', color: '#f5a524', leading: <FlagRounded style={{ color: '#f5a524' }} /> },
           ]}
-          selectedId={flow}
-          onSelected={setFlow}
+          value={flow}
+          onChange={setFlow}
         />
         <ChoiceChipGroup
           label="重复"
           disabled
           items={[{ id: 1, label: '每天' }]}
-          selectedId={1}
-          onSelected={noAction}
+          value={1}
+          onChange={noAction}
         />
         <div className={styles.line}>
           {['今天', '已加星标', '没有日期的待办'].map(name => (
@@ -234,8 +234,8 @@ function Choices() {
             { key: 'violet', label: '紫罗兰', color: 0xff8352bc },
             { key: 'pale', label: '月白', color: 0xffd7ecf1 },
           ]}
-          selectedKey={color}
-          onSelected={setColor}
+          value={color}
+          onChange={setColor}
         />
       </div>
     </div>
@@ -262,7 +262,7 @@ function ListEditor({ onCancel }: { readonly onCancel: () => void }) {
   return (
     <EditorSheetBody
       color={color}
-      onColorChanged={setColor}
+      onColorChange={setColor}
       saving={saving}
       onSave={() => setSaving(true)}
       onCancel={onCancel}

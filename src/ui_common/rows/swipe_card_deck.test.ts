@@ -10,11 +10,11 @@ function openDeck(isStill = false) {
   const deck = new SwipeCardDeckState({
     clock,
     startIndex: 0,
-    onIndexChanged: index => seen.push(index),
+    onIndexChange: index => seen.push(index),
     isStill,
   });
-  deck.attach(() => {});
-  return { clock, deck, seen };
+  const hide = deck.attach(() => {});
+  return { clock, deck, seen, hide };
 }
 
 test.each([
@@ -57,4 +57,15 @@ test('goes one card at a time, at once where less motion is asked for', () => {
   const still = openDeck(true).deck;
   still.go(-1);
   expect(still.index).toBe(-1);
+});
+
+test('a card that was leaving when the deck was hidden has left', () => {
+  const { clock, deck, seen, hide } = openDeck();
+  deck.go(1);
+  clock.advance(100);
+  hide();
+  deck.attach(() => {});
+  deck.go(1);
+  clock.advance(300);
+  expect(seen).toEqual([1, 2]);
 });

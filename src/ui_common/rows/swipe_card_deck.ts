@@ -4,7 +4,7 @@ import { ViewState } from '../state/view_state.ts';
 interface SwipeCardDeckInput {
   readonly clock: Clock;
   readonly startIndex: number;
-  readonly onIndexChanged: ((index: number) => void) | undefined;
+  readonly onIndexChange: ((index: number) => void) | undefined;
   /** The device asks for less motion. */
   readonly isStill: boolean;
 }
@@ -39,6 +39,12 @@ export class SwipeCardDeckState extends ViewState<SwipeCardDeckInput> {
   motion: CardMotion | null = null;
   private drag: Drag | null = null;
 
+  /** No finger lifts from a card that is out of sight. */
+  override stop(): void {
+    this.drag = null;
+    if (!this.motion) this.offset = 0;
+  }
+
   press(x: number, time: number, cardWidth: number): void {
     if (!this.motion) this.drag = { cardWidth, startX: x, x, time, velocity: 0 };
   }
@@ -72,7 +78,7 @@ export class SwipeCardDeckState extends ViewState<SwipeCardDeckInput> {
     this.move('leave', -direction * 1.15, () => {
       this.index += direction;
       this.offset = 0;
-      this.props.onIndexChanged?.(this.index);
+      this.props.onIndexChange?.(this.index);
     });
   }
 
@@ -87,6 +93,6 @@ export class SwipeCardDeckState extends ViewState<SwipeCardDeckInput> {
       this.offset = offset;
     });
     if (this.props.isStill) finish();
-    else this.own(this.props.clock.after(cardMotionMilliseconds[motion], finish));
+    else this.after(this.props.clock, cardMotionMilliseconds[motion], finish);
   }
 }

@@ -13,7 +13,7 @@ interface SwipeCardDeckProps {
   /** Draws the card with this number; there is one for every number, also below 0. */
   readonly card: (index: number) => ReactNode;
   readonly startIndex?: number;
-  readonly onIndexChanged?: ((index: number) => void) | undefined;
+  readonly onIndexChange?: ((index: number) => void) | undefined;
   /** Lies behind the cards. */
   readonly backdrop?: ReactNode;
   /** On wide windows; the keyboard finds the arrows in any case. */
@@ -23,13 +23,13 @@ interface SwipeCardDeckProps {
 export function SwipeCardDeck({
   card,
   startIndex = 0,
-  onIndexChanged,
+  onIndexChange,
   backdrop,
   showArrows = false,
 }: SwipeCardDeckProps) {
   const { clock } = useService(deviceKey);
   const isStill = useMediaQuery('(prefers-reduced-motion: reduce)', { noSsr: true });
-  const state = useViewState(SwipeCardDeckState, { clock, startIndex, onIndexChanged, isStill });
+  const state = useViewState(SwipeCardDeckState, { clock, startIndex, onIndexChange, isStill });
   const { index, offset, motion } = state;
   const arrow = `${styles.arrow} ${showArrows ? styles.shown : ''}`;
 

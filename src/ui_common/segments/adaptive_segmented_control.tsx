@@ -25,7 +25,7 @@ interface AdaptiveSegmentedControlProps<T> {
   readonly label: string;
   readonly value: T;
   readonly items: readonly SegmentItem<T>[];
-  readonly onChanged: (value: T) => void;
+  readonly onChange: (value: T) => void;
   /** For headers that are small themselves. */
   readonly dense?: boolean;
   /** Takes the place of the segments where they do not fit, instead of a menu. */
@@ -37,7 +37,7 @@ interface AdaptiveSegmentedControlProps<T> {
  * what there is: it tightens, then moves views into a menu.
  */
 export function AdaptiveSegmentedControl<T>(props: AdaptiveSegmentedControlProps<T>) {
-  const { label, value, items, onChanged, dense = false, compactReplacement } = props;
+  const { label, value, items, onChange, dense = false, compactReplacement } = props;
   const presenter = useService(presenterKey);
   const text = useTextMeasure();
   const isTouch = useTouchScreen();
@@ -66,7 +66,7 @@ export function AdaptiveSegmentedControl<T>(props: AdaptiveSegmentedControlProps
     const entries = hidden.map(item => ({ ...item, value: item, selected: item.value === value }));
     const options = { width: 160, alignStart: form === 'menu' };
     const picked = await presenter.showAnchoredMenu([{ entries }], button, options);
-    if (picked && picked.value !== value) onChanged(picked.value);
+    if (picked && picked.value !== value) onChange(picked.value);
   }
 
   return (
@@ -92,7 +92,7 @@ export function AdaptiveSegmentedControl<T>(props: AdaptiveSegmentedControlProps
                   labelShown={form === 'labels'}
                   tooltip={item.tooltip}
                   checked={index === current}
-                  onSelect={() => onChanged(item.value)}
+                  onChange={() => onChange(item.value)}
                 />
               ),
           )}

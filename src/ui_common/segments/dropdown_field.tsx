@@ -1,4 +1,5 @@
 import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
+import type { MouseEventHandler } from 'react';
 import { presenterKey } from '../dialogs/presenter.ts';
 import type { MenuSection } from '../menus/menu_section.ts';
 import { useService } from '../state/services_context.tsx';
@@ -11,10 +12,10 @@ interface DropdownFieldProps<T> {
   /** Read out instead, where the label alone does not say what it is about. */
   readonly semanticLabel?: string;
   readonly choices?: readonly MenuSection<T>[];
-  readonly onChosen?: (value: T) => void;
+  readonly onChange?: (value: T) => void;
   readonly menuWidth?: number;
-  /** Opens something other than the choices. */
-  readonly onPressed?: (field: HTMLElement) => void;
+  /** Opens something other than the choices, usually at `event.currentTarget`. */
+  readonly onClick?: MouseEventHandler<HTMLElement>;
   /** Outlined in forms, plain in toolbars, filled as a button. */
   readonly look?: 'outlined' | 'compact' | 'tonal';
   readonly height?: number;
@@ -29,20 +30,16 @@ interface DropdownFieldProps<T> {
 
 /** Shows a choice, and opens a menu with the others. */
 export function DropdownField<T>(props: DropdownFieldProps<T>) {
-  const { label, semanticLabel, choices = [], onChosen, menuWidth, onPressed } = props;
+  const { label, semanticLabel, choices = [], onChange, menuWidth, onClick } = props;
   const { look = 'outlined', height = 32, fontSize = 13, centered = false } = props;
   const { dotColor, icon: Icon, iconColor } = props;
   const presenter = useService(presenterKey);
 
-  async function press(field: HTMLElement) {
-    if (onPressed) {
-      onPressed(field);
-      return;
-    }
+  async function choose(field: HTMLElement) {
     if (choices.every(section => section.entries.length === 0)) return;
     const options = { alignStart: true, width: menuWidth, maxHeight: 300 };
     const chosen = await presenter.showAnchoredMenu(choices, field, options);
-    if (chosen !== null && field.isConnected) onChosen?.(chosen);
+    if (chosen !== null && field.isConnected) onChange?.(chosen);
   }
 
   return (
@@ -56,8 +53,8 @@ export function DropdownField<T>(props: DropdownFieldProps<T>) {
         fontSize: `${fontSize / 16}rem`,
       }}
       aria-label={semanticLabel}
-      aria-haspopup={onPressed ? undefined : 'menu'}
-      onClick={event => press(event.currentTarget)}
+      aria-haspopup={onClick ? undefined : 'menu'}
+      onClick={onClick ?? (event => choose(event.currentTarget))}
     >
       {dotColor && <span className={styles.dot} style={{ background: dotColor }} />}
       {Icon && (

@@ -9,7 +9,7 @@ interface LabelledSegmentRowProps<T> {
   readonly labelWidth: number;
   readonly value: T;
   readonly options: readonly SegmentedButtonOption<T>[];
-  readonly onChanged: (value: T) => void;
+  readonly onChange: (value: T) => void;
   /** Shows a button for settings that belong to the choice. */
   readonly onSettings?: () => void;
   readonly settingsTooltip?: string;
@@ -29,7 +29,7 @@ export function LabelledSegmentRow<T>(props: LabelledSegmentRowProps<T>) {
         label={label}
         value={props.value}
         options={props.options}
-        onChanged={props.onChanged}
+        onChange={props.onChange}
         equalWidths
       />
       {onSettings && (

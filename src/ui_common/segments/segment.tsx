@@ -31,7 +31,7 @@ interface RadioSegmentProps extends SegmentFaceProps {
   readonly disabled?: boolean;
   /** A colour of its own, which stays when it is disabled. */
   readonly foreground?: string | undefined;
-  readonly onSelect: () => void;
+  readonly onChange: () => void;
   /** A press on the segment that is chosen already. */
   readonly onReselect?: (() => void) | undefined;
 }
@@ -44,7 +44,7 @@ export function RadioSegment({
   checked,
   disabled = false,
   foreground,
-  onSelect,
+  onChange,
   onReselect,
   icon,
   trailingIcon,
@@ -61,7 +61,7 @@ export function RadioSegment({
           aria-label={label || tooltip}
           checked={checked}
           disabled={disabled}
-          onChange={onSelect}
+          onChange={onChange}
           onClick={checked ? onReselect : undefined}
           onKeyUp={event => {
             // Browsers make a click of it only while the button is not checked.

@@ -81,14 +81,14 @@ function Switchers() {
     <DropdownField
       label={calendarViews.find(({ value }) => value === view)?.label ?? ''}
       choices={optionSections(calendarViews, view)}
-      onChosen={setView}
+      onChange={setView}
     />
   );
   return (
     <Section title="视图切换">
       {[560, 400, 320, 240, 150, 80].map(width => (
         <div key={width} className={styles.frame} style={{ width }}>
-          <AdaptiveSegmentedControl label="待办分组" value={group} items={todoGroups} onChanged={setGroup} />
+          <AdaptiveSegmentedControl label="待办分组" value={group} items={todoGroups} onChange={setGroup} />
         </div>
       ))}
       {[480, 300, 120].map(width => (
@@ -97,7 +97,7 @@ function Switchers() {
             label="日历视图"
             value={view}
             items={calendarViews}
-            onChanged={setView}
+            onChange={setView}
             compactReplacement={replacement}
           />
         </div>
@@ -116,7 +116,7 @@ function Switchers() {
               label="日历视图"
               value={view}
               items={calendarViews}
-              onChanged={setView}
+              onChange={setView}
             />
           }
         />
@@ -152,7 +152,7 @@ function Groups() {
             label="内容"
             value={detail}
             options={details}
-            onChanged={setDetail}
+            onChange={setDetail}
             style="tonal"
             equalWidths
             iconOnlyFallback
@@ -162,13 +162,7 @@ function Groups() {
       ))}
       {[340, 240, 160].map(width => (
         <div key={width} className={styles.frame} style={{ width }}>
-          <SegmentedButtonGroup
-            label="提醒时间"
-            value={kind}
-            options={reminders}
-            onChanged={setKind}
-            expand
-          />
+          <SegmentedButtonGroup label="提醒时间" value={kind} options={reminders} onChange={setKind} expand />
         </div>
       ))}
       <LabelledSegmentRow
@@ -179,7 +173,7 @@ function Groups() {
           { value: 'source', label: '源提醒' },
           { value: 'default', label: '默认提醒' },
         ]}
-        onChanged={setSource}
+        onChange={setSource}
         settingsTooltip="提醒设置"
         settingsActive={source === 'default'}
         onSettings={() => {}}
@@ -198,7 +192,7 @@ function Groups() {
             },
             { value: false, label: '否', tooltip: '这一天没有来月经' },
           ]}
-          onChanged={setAnswer}
+          onChange={setAnswer}
           equalWidths
           minSegmentWidth={44}
         />
@@ -209,7 +203,7 @@ function Groups() {
             { value: 'line', label: '折线图', icon: ShowChartRounded },
             { value: 'bar', label: '柱状图', icon: BarChartRounded, enabled: false },
           ]}
-          onChanged={setChart}
+          onChange={setChart}
         />
         <SegmentedButtonGroup
           label="标签"
@@ -219,7 +213,7 @@ function Groups() {
             { value: 'any', label: '任一' },
             { value: 'all', label: '全部' },
           ]}
-          onChanged={() => {}}
+          onChange={() => {}}
         />
       </div>
     </Section>
@@ -274,17 +268,17 @@ function Fields() {
   return (
     <Section title="下拉与滚动">
       <div className={styles.line}>
-        <DropdownField label={list} choices={choices} onChosen={setList} dotColor="#2e90fa" maxWidth={200} />
-        <DropdownField label={list} choices={choices} onChosen={setList} look="compact" maxWidth={160} />
+        <DropdownField label={list} choices={choices} onChange={setList} dotColor="#2e90fa" maxWidth={200} />
+        <DropdownField label={list} choices={choices} onChange={setList} look="compact" maxWidth={160} />
         <DropdownField label="按名称" choices={choices} icon={FlagOutlined} minWidth={120} />
-        <DropdownField label="新建清单" look="tonal" onPressed={() => {}} />
+        <DropdownField label="新建清单" look="tonal" onClick={() => {}} />
       </div>
       <div className={styles.line}>
-        <ViewModeSwitch mode={mode} onChanged={setMode} />
+        <ViewModeSwitch mode={mode} onChange={setMode} />
         <ViewModeSwitch
           compact
           mode={mode}
-          onChanged={setMode}
+          onChange={setMode}
           onListOptions={async anchor => {
             await presenter.showAnchoredMenu(
               optionSections(

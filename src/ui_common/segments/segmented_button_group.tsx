@@ -28,7 +28,7 @@ interface SegmentedButtonGroupProps<T> extends ButtonSegments {
   /** An option without an equal value leaves all unchosen. */
   readonly value: T;
   readonly options: readonly SegmentedButtonOption<T>[];
-  readonly onChanged: (value: T) => void;
+  readonly onChange: (value: T) => void;
   /** Of the segments; 32 without it. A finger gets more. */
   readonly height?: number;
   /** Fills the whole line. */
@@ -41,7 +41,7 @@ interface SegmentedButtonGroupProps<T> extends ButtonSegments {
 
 /** A choice between a few options that all stay in sight. */
 export function SegmentedButtonGroup<T>(props: SegmentedButtonGroupProps<T>) {
-  const { label, value, options, onChanged, fontSize = 13, height = 32, enabled = true } = props;
+  const { label, value, options, onChange, fontSize = 13, height = 32, enabled = true } = props;
   const { expand = false, style = 'raised', allowReselect = false } = props;
   const text = useTextMeasure();
   const group = useId();
@@ -88,8 +88,8 @@ export function SegmentedButtonGroup<T>(props: SegmentedButtonGroupProps<T>) {
             checked={index === selected}
             disabled={!enabled || option.enabled === false}
             foreground={index === selected ? option.selectedForeground : undefined}
-            onSelect={() => onChanged(option.value)}
-            onReselect={allowReselect ? () => onChanged(option.value) : undefined}
+            onChange={() => onChange(option.value)}
+            onReselect={allowReselect ? () => onChange(option.value) : undefined}
           />
         ))}
       </SegmentTrack>

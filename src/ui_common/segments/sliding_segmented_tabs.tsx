@@ -1,5 +1,6 @@
 import Tooltip from '@mui/material/Tooltip';
-import { type KeyboardEvent, useSyncExternalStore } from 'react';
+import type { KeyboardEvent } from 'react';
+import { useNotifier } from '../state/use_notifier.tsx';
 import { useTextMeasure } from '../text_measure/use_text_measure.tsx';
 import { SegmentFace, type SegmentIcon } from './segment.tsx';
 import trackStyles from './segment_track.module.css';
@@ -33,10 +34,7 @@ export function SlidingSegmentedTabs(props: SlidingSegmentedTabsProps) {
   const { label, controller, tabs, sizeByContent = false, dense = false, enabled = true } = props;
   const text = useTextMeasure();
   const isTouch = useTouchScreen();
-  const position = useSyncExternalStore(
-    changed => controller.position.listen(changed),
-    () => controller.position.value,
-  );
+  const position = useNotifier(controller.position);
   const chosen = Math.round(position);
 
   const { box, available, layout } = useSteadyLayout(

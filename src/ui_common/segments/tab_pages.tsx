@@ -1,4 +1,5 @@
-import { type ReactNode, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { useNotifier } from '../state/use_notifier.tsx';
 import type { TabController } from './tab_controller.ts';
 import styles from './tab_pages.module.css';
 
@@ -11,10 +12,7 @@ interface TabPagesProps {
 export function TabPages({ controller, pages }: TabPagesProps) {
   const view = useRef<HTMLDivElement>(null);
   const isSent = useRef(false);
-  const index = useSyncExternalStore(
-    changed => controller.index.listen(changed),
-    () => controller.index.value,
-  );
+  const index = useNotifier(controller.index);
 
   useLayoutEffect(() => {
     const element = view.current;

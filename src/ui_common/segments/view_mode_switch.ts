@@ -5,7 +5,7 @@ export type ViewMode = 'list' | 'grid';
 
 export interface ViewModeSwitchProps {
   readonly mode: ViewMode;
-  readonly onChanged: (mode: ViewMode) => void;
+  readonly onChange: (mode: ViewMode) => void;
   /** Opens what can be set about the list. Done when the user has chosen or turned away. */
   readonly onListOptions?: ((anchor: Anchor) => Promise<void>) | undefined;
 }
@@ -18,7 +18,7 @@ export class ViewModeSwitchState extends ViewState<ViewModeSwitchProps> {
   async press(mode: ViewMode, anchor: Anchor): Promise<void> {
     if (this.optionsOpen) return;
     if (mode !== this.props.mode) {
-      this.props.onChanged(mode);
+      this.props.onChange(mode);
       return;
     }
     if (mode !== 'list' || !this.props.onListOptions) return;

@@ -47,7 +47,7 @@ export function ViewModeSwitch({
           trailingIcon={onListOptions && Chevron}
           tooltip={onListOptions && listHint}
           checked={mode === 'list'}
-          onSelect={() => press('list')}
+          onChange={() => press('list')}
           onReselect={() => press('list')}
         />
         <RadioSegment
@@ -56,7 +56,7 @@ export function ViewModeSwitch({
           label="宫格视图"
           labelShown={false}
           checked={mode === 'grid'}
-          onSelect={() => press('grid')}
+          onChange={() => press('grid')}
         />
       </SegmentTrack>
     </div>

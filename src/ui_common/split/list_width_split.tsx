@@ -11,7 +11,7 @@ interface ListWidthSplitProps {
   readonly detail: ReactNode;
   /** As the user has set it. It is shown as wide as the window allows. */
   readonly listWidth: number;
-  readonly onListWidthChanged: (width: number) => void;
+  readonly onListWidthChange: (width: number) => void;
   readonly isListCollapsed?: boolean | undefined;
 }
 
@@ -20,7 +20,7 @@ export function ListWidthSplit({
   list,
   detail,
   listWidth,
-  onListWidthChanged,
+  onListWidthChange,
   isListCollapsed = false,
 }: ListWidthSplitProps) {
   const [box, measure] = useBox();
@@ -41,7 +41,7 @@ export function ListWidthSplit({
           width={width}
           {...range}
           defaultWidth={320}
-          onWidthChanged={onListWidthChanged}
+          onWidthChange={onListWidthChange}
         />
       )}
       <div className={styles.detail} style={panes?.detail}>

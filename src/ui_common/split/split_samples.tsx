@@ -2,6 +2,10 @@ import ViewSidebarRounded from '@mui/icons-material/ViewSidebarRounded';
 import TextField from '@mui/material/TextField';
 import { useState } from 'react';
 import { ToolbarIconButton } from '../cards/toolbar_icon_button.tsx';
+import { type ToastCenter, toastCenterKey } from '../feedback/toast_center.ts';
+import { useService } from '../state/services_context.tsx';
+import { useViewState } from '../state/use_view_state.tsx';
+import { ViewState } from '../state/view_state.ts';
 import { ListWidthSplit } from './list_width_split.tsx';
 import { useScrollPlace } from './scroll_place.tsx';
 import styles from './split_samples.module.css';
@@ -18,7 +22,7 @@ export function SplitSamples() {
             <ToolbarIconButton
               tooltip="显示列表"
               selected={!isCollapsed}
-              onPressed={() => setIsCollapsed(!isCollapsed)}
+              onClick={() => setIsCollapsed(!isCollapsed)}
             >
               <ViewSidebarRounded />
             </ToolbarIconButton>
@@ -26,24 +30,40 @@ export function SplitSamples() {
           </div>
         }
         listWidth={listWidth}
-        onListWidthChanged={setListWidth}
+        onListWidthChange={setListWidth}
         isListCollapsed={isCollapsed}
       />
     </main>
   );
 }
 
-const weeks = Array.from({ length: 53 }, (_, index) => `第 ${index + 1} 周`);
+const allWeeks = Array.from({ length: 53 }, (_, index) => `第 ${index + 1} 周`);
+
+class WeeksState extends ViewState<{ readonly toasts: ToastCenter }> {
+  weeks = allWeeks;
+
+  remove(week: string): void {
+    this.update(() => {
+      this.weeks = this.weeks.filter(other => other !== week);
+    });
+    const run = () =>
+      this.update(() => {
+        this.weeks = allWeeks;
+      });
+    this.props.toasts.showToast(`已移除${week}`, { action: { label: '撤销', run }, owner: this });
+  }
+}
 
 /** Six to a screen, whatever its height. */
 function Weeks() {
+  const state = useViewState(WeeksState, { toasts: useService(toastCenterKey) });
   const list = useScrollPlace<HTMLDivElement>();
   return (
     <div className={styles.list}>
       <TextField label="搜索" />
       <div ref={list} className={styles.weeks}>
-        {weeks.map(week => (
-          <button key={week} type="button">
+        {state.weeks.map(week => (
+          <button key={week} type="button" onClick={() => state.remove(week)}>
             {week}
           </button>
         ))}

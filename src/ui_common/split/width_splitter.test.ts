@@ -10,7 +10,7 @@ function splitterOf(width: number) {
     minWidth: 200,
     maxWidth: 408,
     defaultWidth: 320,
-    onWidthChanged(width) {
+    onWidthChange(width) {
       told.push(width);
       splitter.props = { ...splitter.props, width };
     },

@@ -6,7 +6,7 @@ export interface WidthSplitterProps {
   readonly minWidth: number;
   readonly maxWidth: number;
   readonly defaultWidth: number;
-  readonly onWidthChanged: (width: number) => void;
+  readonly onWidthChange: (width: number) => void;
   /** True once when a drag begins. False when it ends and after every single step: the moment to store the width. */
   readonly onResizing?: ((active: boolean) => void) | undefined;
 }
@@ -16,6 +16,10 @@ export const widthStep = 20;
 export class WidthSplitterState extends ViewState<WidthSplitterProps> {
   isDragging = false;
   private pressed: { readonly x: number; readonly width: number } | null = null;
+
+  override stop(): void {
+    this.release();
+  }
 
   press(x: number): void {
     this.pressed = { x, width: this.props.width };
@@ -51,8 +55,8 @@ export class WidthSplitterState extends ViewState<WidthSplitterProps> {
   }
 
   private request(width: number): void {
-    const { minWidth, maxWidth, onWidthChanged, onResizing } = this.props;
-    onWidthChanged(Math.min(Math.max(width, minWidth), maxWidth));
+    const { minWidth, maxWidth, onWidthChange, onResizing } = this.props;
+    onWidthChange(Math.min(Math.max(width, minWidth), maxWidth));
     if (!this.isDragging) onResizing?.(false);
   }
 }

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useReducer, useState } from 'react';
+import { useInsertionEffect, useLayoutEffect, useReducer, useState } from 'react';
 import type { ViewState } from './view_state.ts';
 
 /** Builds the state once, keeps its props current and draws the view again after each of its updates. */
@@ -8,14 +8,21 @@ export function useViewState<Props, State extends ViewState<Props>>(
 ): State {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const [state] = useState(() => new create(props));
-  // Before the first paint, so that nobody sees the state that `start` replaces.
-  useLayoutEffect(() => state.attach(redraw), [state]);
+  // Of all effects only these outlast that a page is hidden: they end when it is gone.
+  useInsertionEffect(() => {
+    state.isGone = false;
+    return () => {
+      state.isGone = true;
+    };
+  }, [state]);
   useLayoutEffect(() => {
     const previous = state.props;
     if (sameProps(previous, props)) return;
     state.props = props;
     state.propsChanged(previous);
   });
+  // Before the first paint, so that nobody sees the state that `start` replaces.
+  useLayoutEffect(() => state.attach(redraw), [state]);
   return state;
 }
 

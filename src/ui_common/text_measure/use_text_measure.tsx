@@ -1,13 +1,10 @@
-import { useSyncExternalStore } from 'react';
 import { useService } from '../state/services_context.tsx';
+import { useNotifier } from '../state/use_notifier.tsx';
 import { type TextMeasure, textMeasureKey } from './text_measure.ts';
 
 /** For views that are laid out by what their texts measure; they are drawn again when that changes. */
 export function useTextMeasure(): TextMeasure {
   const text = useService(textMeasureKey);
-  useSyncExternalStore(
-    changed => text.revision.listen(changed),
-    () => text.revision.value,
-  );
+  useNotifier(text.revision);
   return text;
 }

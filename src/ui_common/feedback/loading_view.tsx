@@ -1,0 +1,35 @@
+import CircularProgress from '@mui/material/CircularProgress';
+import LinearProgress from '@mui/material/LinearProgress';
+import Modal from '@mui/material/Modal';
+import { useId } from 'react';
+import type { LoadingStatus } from './loading_overlay.ts';
+import styles from './loading_view.module.css';
+
+/** Takes the focus and every press. A dialog that the work itself opens lies over it and can be answered. */
+export function LoadingView({ status: { text, progress } }: { readonly status: LoadingStatus }) {
+  const textId = useId();
+  return (
+    <Modal
+      open
+      className={styles.cover}
+      slotProps={{ backdrop: { className: styles.backdrop } }}
+      // Neither do the keys of the pages below mean anything now.
+      onKeyDown={event => event.stopPropagation()}
+    >
+      <div role="dialog" aria-modal aria-labelledby={textId} tabIndex={-1} className={styles.card}>
+        {progress === null && <CircularProgress size={22} aria-labelledby={textId} />}
+        <div id={textId} role="status" className={styles.text}>
+          {text}
+        </div>
+        {progress !== null && (
+          <LinearProgress
+            variant="determinate"
+            value={progress * 100}
+            aria-labelledby={textId}
+            className={styles.bar}
+          />
+        )}
+      </div>
+    </Modal>
+  );
+}
