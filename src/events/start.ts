@@ -8,8 +8,10 @@ import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.
 import { holidayManagerKey } from '../calendar_core/festivals/holiday_manager.ts';
 import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
 import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
+import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { CalendarAccountManager, calendarAccountManagerKey } from './calendars/calendar_account_manager.ts';
 import { CalendarDeleter, calendarDeleterKey } from './calendars/calendar_deleter.ts';
+import { recoverLostCalendars } from './calendars/recover_calendars.ts';
 import { AgendaItems, agendaItemsKey } from './range/agenda_items.ts';
 import { BuiltInDays } from './range/built_in_days.ts';
 import {
@@ -69,6 +71,17 @@ export function startEvents(services: Services): FolderStart {
   return {
     baseStores: [calendars],
     stores: [builtInReminders, events],
-    afterwards: [{ label: 'CalendarDeleter', run: () => calendarDeleter.cleanupCategories() }],
+    afterwards: [
+      {
+        label: 'LostCalendars',
+        async run() {
+          const { length } = await recoverLostCalendars(calendars, events);
+          if (length === 0) return;
+          const text = `日历列表曾经损坏，已找回 ${length} 个日历中的日程`;
+          services.get(toastCenterKey).showToast(text, { type: 'warning', milliseconds: 10_000 });
+        },
+      },
+      { label: 'CalendarDeleter', run: () => calendarDeleter.cleanupCategories() },
+    ],
   };
 }

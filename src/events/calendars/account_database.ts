@@ -28,6 +28,9 @@ const schema: DatabaseSchema = {
   },
 };
 
+/** Of rows that could not be read and have been replaced. */
+const unreadPrefix = 'unread:';
+
 const writeRow = `INSERT INTO accounts (${columns}) VALUES (${columns.map(() => '?')})
   ON CONFLICT (id) DO UPDATE SET ${columns.map(name => `${name} = excluded.${name}`)}`;
 
@@ -56,6 +59,7 @@ export class AccountDatabase {
     const unreadIds = new Set<string>();
     const exposed: CalendarAccount[] = [];
     for (const row of await database.query('SELECT * FROM accounts ORDER BY rowid')) {
+      if (String(row.id).startsWith(unreadPrefix)) continue;
       const stored = readAccount(row);
       if (!stored) {
         unreadIds.add(String(row.id));
@@ -72,13 +76,20 @@ export class AccountDatabase {
     return { accounts, unreadIds };
   }
 
-  /** All of them or none. */
-  async saveAccounts(accounts: readonly CalendarAccount[]): Promise<void> {
-    if (accounts.length === 0) return;
+  /** All of them or none. Rows that cannot be read make room for them, and are kept under another id. */
+  async saveAccounts(accounts: readonly CalendarAccount[], unreadIds: Iterable<string> = []): Promise<void> {
+    const moves = [...unreadIds].map(id => ({
+      sql: 'UPDATE accounts SET id = ? WHERE id = ?',
+      values: [`${unreadPrefix}${crypto.randomUUID()}:${id}`, id],
+    }));
+    if (accounts.length + moves.length === 0) return;
     const database = await this.opened.run();
     await runWithReopen(() =>
       database.transaction(async runner => {
-        await runner.batch(accounts.map(account => ({ sql: writeRow, values: valuesOf(account) })));
+        await runner.batch([
+          ...moves,
+          ...accounts.map(account => ({ sql: writeRow, values: valuesOf(account) })),
+        ]);
         for (const account of accounts) await this.writeSecrets(account);
       }),
     );

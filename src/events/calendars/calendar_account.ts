@@ -5,7 +5,7 @@ import {
   type FieldsOf,
   type StoredForm,
 } from '../../base/record/record_fields.ts';
-import { readDate, readText } from '../../base/text/stored_values.ts';
+import { readDate, readEach, readText } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { SqlRow, SqlValue } from '../../platform/sqlite.ts';
 import { CalendarCategory } from './calendar_category.ts';
@@ -115,15 +115,9 @@ function readCalendars(
   accountId: string,
   list: readonly unknown[],
 ): Pick<AccountFields, 'calendars' | 'unreadCalendars'> {
-  const calendars: CalendarCategory[] = [];
-  const unreadCalendars: unknown[] = [];
-  for (const json of list) {
-    try {
-      calendars.push(CalendarCategory.fromJson(json));
-    } catch {
-      console.error(`[CalendarAccount] a calendar of ${accountId} cannot be read`);
-      unreadCalendars.push(json);
-    }
+  const { values, unread } = readEach(list, CalendarCategory.fromJson);
+  if (unread.length > 0) {
+    console.error(`[CalendarAccount] ${unread.length} calendars of ${accountId} cannot be read`);
   }
-  return { calendars, unreadCalendars };
+  return { calendars: values, unreadCalendars: unread };
 }

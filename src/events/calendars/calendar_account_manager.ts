@@ -5,7 +5,12 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
 import { AccountDatabase } from './account_database.ts';
 import { withBuiltInAccounts } from './built_in_accounts.ts';
-import { isBuiltInAccountId, normalizeBuiltInFlags, ownerOfBuiltIn } from './built_in_calendars.ts';
+import {
+  defaultAccountId,
+  isBuiltInAccountId,
+  normalizeBuiltInFlags,
+  ownerOfBuiltIn,
+} from './built_in_calendars.ts';
 import type { CalendarAccount } from './calendar_account.ts';
 import type { CalendarCategory } from './calendar_category.ts';
 import { DeletedCategories } from './deleted_categories.ts';
@@ -24,6 +29,8 @@ export class CalendarAccountManager implements DataStore {
   /** Whoever fetches from one of these accounts stops. */
   readonly accountsBeingDeleted = new Set<string>();
 
+  /** Something of what was stored could not be read, or nothing was there. */
+  missesCategories = false;
   private accountsById: ReadonlyMap<string, CalendarAccount> = new Map();
   private categoriesById: ReadonlyMap<string, CalendarCategory> = new Map();
   /** Of stored accounts that could not be read. Nothing may be written over them. */
@@ -72,6 +79,26 @@ export class CalendarAccountManager implements DataStore {
 
   finishWrites(): Promise<void> {
     return this.changes.finishWrites();
+  }
+
+  /**
+   * Calendars that events still name, though nothing of them could be read. They stand in the user's own account, and
+   * what was unreadable no longer keeps accounts from being changed.
+   */
+  recoverCategories(categories: readonly CalendarCategory[]): Promise<void> {
+    return this.changes.run(async () => {
+      const changed = this.accounts.filter(({ id }) => this.unreadIds.has(id) || id === defaultAccountId);
+      const accounts = changed.map(account =>
+        account.id === defaultAccountId
+          ? account.copyWith({ calendars: [...account.calendars, ...categories] })
+          : account,
+      );
+      await this.database.saveAccounts(accounts, this.unreadIds);
+      this.unreadIds = new Set();
+      this.missesCategories = false;
+      this.replaceAll(this.accounts.map(account => accounts.find(({ id }) => id === account.id) ?? account));
+      this.announce();
+    });
   }
 
   /** Fails where the account could not be read: what is shown then is not what the user has. */
@@ -135,9 +162,19 @@ export class CalendarAccountManager implements DataStore {
       categories.some(category => category.id === id && category.accountId === accountId);
     await this.changes.run(async () => {
       const updatedAt = this.device.clock.now;
+      // What several accounts show is one calendar, with one switch.
+      const switched = new Map<string, boolean>();
+      for (const category of this.allCalendarCategories.filter(isMeant)) {
+        const { isEnabled } = change(category);
+        if (isEnabled !== category.isEnabled) switched.set(category.id, isEnabled);
+      }
       const changeIfMeant = (category: CalendarCategory) =>
-        isMeant(category) ? normalizeBuiltInFlags(change(category).copyWith({ updatedAt })) : category;
-      const accounts = this.accounts.filter(({ calendars }) => calendars.some(isMeant));
+        isMeant(category)
+          ? normalizeBuiltInFlags(change(category).copyWith({ updatedAt }))
+          : category.copyWith({ isEnabled: switched.get(category.id) });
+      const accounts = this.accounts.filter(({ calendars }) =>
+        calendars.some(category => isMeant(category) || switched.has(category.id)),
+      );
       await this.save(
         accounts.map(account => account.copyWith({ calendars: account.calendars.map(changeIfMeant) })),
       );
@@ -163,6 +200,11 @@ export class CalendarAccountManager implements DataStore {
 
   private async readStored(): Promise<void> {
     const { accounts, unreadIds } = await this.database.readAccounts();
+    this.missesCategories =
+      accounts.length === 0 ||
+      unreadIds.size > 0 ||
+      accounts.some(({ unreadCalendars }) => unreadCalendars.length > 0) ||
+      this.device.databases.repairs.value.some(({ name }) => name === 'accounts.db');
     const complete = withBuiltInAccounts(accounts, unreadIds, this.device.clock.now);
     const mended = complete.filter(account => !accounts.includes(account) && !unreadIds.has(account.id));
     // Where that fails, the next start mends them again.

@@ -8,7 +8,7 @@ import {
 import { isJsonObject } from '../../base/text/json_object.ts';
 import { isSet, parseInteger, readList, readText, textForm } from '../../base/text/stored_values.ts';
 import { EventReminder } from '../model/event_reminder.ts';
-import { readSyncFields, SyncRecord, syncFieldsToJson } from '../model/sync_record.ts';
+import { readLooseSyncFields, SyncRecord, syncFieldsToJson } from '../model/sync_record.ts';
 
 type CategoryFields = FieldsOf<CalendarCategory>;
 export type CategoryChanges = Changes<CategoryFields>;
@@ -105,11 +105,7 @@ export class CalendarCategory extends SyncRecord {
       googleDefaultReminders: readList(json.googleDefaultReminders)?.map(EventReminder.fromJson) ?? null,
       color: parseInteger(json.color) ?? defaultColor,
       calendarUrl: readText(json.calendarUrl) ?? '',
-      ...readSyncFields({
-        ...json,
-        syncStatus: parseInteger(json.syncStatus) ?? 0,
-        syncRetryCount: parseInteger(json.syncRetryCount) ?? 0,
-      }),
+      ...readLooseSyncFields(json),
     };
     return new CalendarCategory(stored);
   }
