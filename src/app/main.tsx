@@ -1,6 +1,8 @@
 import { createRoot } from 'react-dom/client';
+import { soundsKey } from '../app_state/sounds.ts';
 import { ValueNotifier } from '../base/change/change_notifier.ts';
 import { connectDevice } from '../platform/browser/connect_device.tsx';
+import { PageSounds } from '../platform/browser/page_sounds.tsx';
 import { PageTextMeasure } from '../ui_common/text_measure/page_text_measure.tsx';
 import { textMeasureKey } from '../ui_common/text_measure/text_measure.ts';
 import { OpenedPages } from './shell/opened_pages.ts';
@@ -24,7 +26,7 @@ async function openWindow(): Promise<void> {
     { isVisible, vibrate: length => navigator.vibrate?.(length) },
     pages,
   );
-  services.provide(textMeasureKey, new PageTextMeasure());
+  services.provide(textMeasureKey, new PageTextMeasure()).provide(soundsKey, new PageSounds());
 
   const { pathname } = location;
   const content = pathname.startsWith('/gallery') ? (

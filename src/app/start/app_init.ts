@@ -6,10 +6,11 @@ import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { startCalendarCore } from '../../calendar_core/start.ts';
 import { startEvents } from '../../events/start.ts';
 import type { Device } from '../../platform/device.ts';
+import { startTodos } from '../../todos/start.ts';
 import { GuardedStart } from './guarded_start.ts';
 
 /** In the order in which they build on each other. */
-const folders: readonly StartFolder[] = [startCalendarCore, startEvents, startDemo];
+const folders: readonly StartFolder[] = [startCalendarCore, startEvents, startTodos, startDemo];
 
 /**
  * Starts everything that works on the user's data, stage by stage. A step that fails costs only itself. Gives the

@@ -50,6 +50,7 @@ test('a consent that cannot be stored is asked for again', async () => {
   write.mockRestore();
   await root.acceptPolicies();
   expect(root.firstPage).toBe('busyConsent');
+  await vi.waitFor(() => expect(root.firstPage).toBe('home'), 10_000);
 });
 
 test('a step that fails opens the app with a word', async () => {

@@ -110,6 +110,7 @@ export class AppRootState extends ViewState<AppRootProps> {
 
 function wordAbout(failed: readonly string[]): string {
   if (failed.includes('TimeZoneHelper')) return '没有认出这台设备的时区，时间按 UTC 显示';
-  const content = failed.includes('EventManager') ? '日程' : '有些内容';
-  return `${content}没有打开，其他功能可以照常使用`;
+  const named = Object.entries({ EventManager: '日程', TodoManager: '待办' });
+  const contents = named.filter(([label]) => failed.includes(label)).map(([, content]) => content);
+  return `${contents.join('和') || '有些内容'}没有打开，其他功能可以照常使用`;
 }

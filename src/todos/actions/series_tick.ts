@@ -1,0 +1,55 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { daysOfSeries } from './finished_series.ts';
+
+/** What a tick on one day of a repeating todo means for its other days, which share one mark. */
+export interface SeriesTick {
+  readonly day: DateTime;
+  readonly isCompleting: boolean;
+  /** Earlier days that are still open when this one is done. */
+  readonly earlierOpen: number;
+  /** Later days that are open again when this one is. */
+  readonly laterDone: number;
+  /** The last day that stays done when this one is opened. */
+  readonly lastDone: DateTime | null;
+}
+
+/** Null for a date on which the todo does not occur: it changes nothing. */
+export function seriesTick(
+  expander: RecurrenceExpander,
+  series: TodoItem,
+  date: DateTime,
+): SeriesTick | null {
+  const { start, repeatOffsetDate: mark } = series;
+  if (!start) return null;
+  const isCompleting = !series.isCompletedFor(date);
+  // What is done lies before the mark, and needs no look when the day is after it.
+  const from = isCompleting && mark?.isAfter(start) ? mark : start;
+  const last = !isCompleting && mark ? mark : date;
+  const days = daysOfSeries(expander, series, from, last);
+  const day = days.find(other => other.isSameDay(date));
+  if (!day) return null;
+  const earlier = days.filter(other => other.epochDay < day.epochDay);
+  return {
+    day,
+    isCompleting,
+    earlierOpen: isCompleting ? earlier.filter(other => !series.isCompletedFor(other)).length : 0,
+    laterDone: isCompleting ? 0 : days.filter(other => other.epochDay > day.epochDay).length,
+    lastDone: isCompleting ? null : (earlier.at(-1) ?? null),
+  };
+}
+
+/** Done through this day, with sub-tasks that are open again for the next one. */
+export function withSeriesCompletedThrough(series: TodoItem, mark: DateTime | null): TodoItem {
+  return series.copyWith({
+    checklist: series.checklist.map(entry => entry.copyWith({ isCompleted: false, completedAt: null })),
+    repeatOffsetDate: mark && endOfDay(mark),
+    isCompleted: false,
+    completedAt: null,
+  });
+}
+
+function endOfDay(day: DateTime): DateTime {
+  return day.with({ hour: 23, minute: 59, second: 59, millisecond: 0, microsecond: 0 });
+}

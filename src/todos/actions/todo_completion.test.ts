@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
+
+let device: TestDevice;
+let services: Services;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: DateTime.wall(2027, 1, 6, 10) });
+  services = await startServices(device);
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await device.dispose();
+});
+
+const todos = () => services.get(todoManagerKey);
+const daily = new RecurrenceRule({ frequency: 'daily' });
+const pills = new TodoItem({
+  id: 'pills',
+  title: '吃药',
+  start: DateTime.wall(2027, 1, 4, 8),
+  recurrence: daily,
+  checklist: [new TodoChecklistItem({ content: '早饭后', isCompleted: true })],
+});
+
+/** Presses the check mark of a day in January. */
+function press(day: number, id = 'pills'): Promise<boolean> {
+  const date = String(day).padStart(2, '0');
+  return services.get(todoTicksKey).toggleTodoCompletion(`${id}__2027-01-${date}`);
+}
+
+/** Gives the question, and answers it with the row of that number; null turns away. */
+async function answer(row: number | null): Promise<string | undefined> {
+  const presenter = services.get(presenterKey);
+  const question = await vi.waitUntil(() => presenter.layers.find(layer => layer.open));
+  if (question.content.kind !== 'choice') throw new Error(question.content.kind);
+  if (row === null) question.dismiss();
+  else question.content.question.choices[row]?.value();
+  return question.content.question.message;
+}
+
+/** The days from 4 to 12 January on which the calendar shows it, the done ones marked. */
+function shownDays(): string {
+  const entries = services
+    .get(agendaItemsKey)
+    .viewEntriesOfRange(DateTime.wall(2027, 1, 4), DateTime.wall(2027, 1, 12));
+  return entries
+    .filter(({ kind }) => kind === 'todo')
+    .map(({ start, completed }) => `${start.day}${completed ? '✓' : ''}`)
+    .join(' ');
+}
+
+test('a single todo is done and opened again', async () => {
+  await todos().addTodo(new TodoItem({ id: 'call', title: '打电话' }));
+  const ticks = services.get(todoTicksKey);
+  expect(await ticks.toggleTodoCompletion('call')).toBe(true);
+  expect(todos().getTodo('call')).toMatchObject({ isCompleted: true, completedAt: device.clock.now });
+  await ticks.toggleTodoCompletion('call');
+  expect(todos().getTodo('call')).toMatchObject({ isCompleted: false, completedAt: null });
+  expect(await ticks.toggleTodoCompletion('deleted')).toBe(false);
+});
+
+test('days done in their order ask nothing, and each press counts with the one before', async () => {
+  await todos().addTodo(pills);
+  expect(await Promise.all([press(4), press(5)])).toEqual([true, true]);
+  expect(shownDays()).toBe('4✓ 5✓ 6 7 8 9 10 11 12');
+  expect(todos().getTodo('pills')?.checklist[0]?.isCompleted).toBe(false);
+  expect(services.get(presenterKey).layers).toEqual([]);
+});
+
+test.each<[string, number | null, string, boolean]>([
+  ['completed with it', 1, '4✓ 5✓ 6✓ 7 8 9 10 11 12', true],
+  ['skipped', 0, '4 5 6✓ 7 8 9 10 11 12', true],
+  ['left alone', null, '4 5 6 7 8 9 10 11 12', false],
+])('earlier open days are %s, as the user says', async (_, row, shown, isChanged) => {
+  await todos().addTodo(pills);
+  const pressed = press(6);
+  expect(await answer(row)).toContain('2 天');
+  expect(await pressed).toBe(isChanged);
+  expect(shownDays()).toBe(shown);
+  device = await device.reopen();
+  services = await startServices(device);
+  expect(shownDays()).toBe(shown);
+});
+
+test('opening an earlier day opens the later ones too, and says so', async () => {
+  await todos().addTodo(pills.copyWith({ repeatOffsetDate: DateTime.wall(2027, 1, 8) }));
+  await press(6);
+  expect(shownDays()).toBe('4✓ 5✓ 6 7 8 9 10 11 12');
+  expect(services.get(toastCenterKey).toast.value?.text).toContain('2 天');
+  // A day on which it does not occur changes nothing.
+  expect(await press(3)).toBe(false);
+});
+
+test('a series is done with its last day, however that day was reached', async () => {
+  const three = daily.copyWith({ count: 3 });
+  await todos().addTodo(pills.copyWith({ recurrence: three }));
+  const pressed = press(6);
+  await answer(0);
+  await pressed;
+  expect(todos().todos.map(({ isCompleted }) => isCompleted)).toEqual([false, true]);
+
+  await press(4);
+  await press(5);
+  expect(todos().todos.every(({ isCompleted }) => isCompleted)).toBe(true);
+  // In a list, without a day: only the last one is opened again.
+  await services.get(todoTicksKey).toggleTodoCompletion('pills');
+  expect(shownDays()).toBe('4✓ 5 6✓');
+});
+
+test('a question that has become another one meanwhile is asked again', async () => {
+  await todos().addTodo(pills);
+  const pressed = press(6);
+  await vi.waitUntil(() => services.get(presenterKey).layers.length > 0);
+  await todos().updateTodo('pills', todo => todo.copyWith({ repeatOffsetDate: DateTime.wall(2027, 1, 5) }));
+  await answer(0);
+  expect(await pressed).toBe(true);
+  expect([todos().todos.length, shownDays()]).toEqual([1, '4✓ 5✓ 6✓ 7 8 9 10 11 12']);
+});
+
+test('a tick that cannot be stored is open again, and the user is told', async () => {
+  await todos().addTodo(pills);
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(todos(), 'change').mockRejectedValueOnce(new SqlError('full', 'disk full'));
+  expect(await press(4)).toBe(false);
+  expect(shownDays()).toBe('4 5 6 7 8 9 10 11 12');
+});

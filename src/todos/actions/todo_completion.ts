@@ -1,0 +1,182 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { KeyedTaskLock } from '../../base/async/keyed_task_lock.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { type TodoTrackingRecord, todoTrackersKey } from '../../events/model/todo_trackers.ts';
+import type { SeriesContext } from '../../events/series/series_item.ts';
+import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
+import type { TickOptions, TodoTicks } from '../../events/todo_toggle/todo_ticks.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { TodoEdit } from '../changes/todo_edit.ts';
+import { type TodoManager, todoManagerKey } from '../changes/todo_manager.ts';
+import { playCompletionSound } from './completion_sound.ts';
+import { isSeriesFinished } from './finished_series.ts';
+import { type SeriesTick, seriesTick, withSeriesCompletedThrough } from './series_tick.ts';
+
+/** What becomes of earlier days that are still open when a later one is done. */
+type EarlierDays = 'future' | 'all';
+
+type Decision = { readonly earlier: EarlierDays | null; readonly record: TodoTrackingRecord | null };
+
+/** The one way in which every check mark, menu and popup completes and reopens todos. */
+export class TodoCompletion implements TodoTicks {
+  private readonly todos: TodoManager;
+  private readonly series: SeriesContext;
+  private readonly lock = new KeyedTaskLock();
+
+  constructor(private readonly services: Services) {
+    this.todos = services.get(todoManagerKey);
+    this.series = {
+      expander: services.get(recurrenceExpanderKey),
+      statutoryDays: services.get(statutoryDayTableKey),
+    };
+  }
+
+  findTodo(id: string): TodoItem | null {
+    return this.todos.getTodo(seriesIdOf(id)) ?? this.todos.getTodo(id);
+  }
+
+  dayOf(todo: TodoItem, id: string, { showsDay = false }: TickOptions = {}): DateTime | null {
+    const day = DateTime.parse(id.split('__')[1] ?? '');
+    if (!todo.recurrence || day) return day ?? todo.start;
+    if (showsDay) return todo.start;
+    // Once all days are done, only the last of them can be meant.
+    return this.todos.nextOccurrence(todo).date ?? todo.repeatOffsetDate ?? todo.start;
+  }
+
+  /** One after the other for each todo: what the next tick asks depends on what the last one did. */
+  async toggleTodoCompletion(id: string, options: TickOptions = {}): Promise<boolean> {
+    const pressed = this.findTodo(id);
+    if (!pressed) return false;
+    const day = this.dayOf(pressed, id, options);
+    const change = () => this.toggle(pressed.id, day, options);
+    try {
+      return (await this.lock.runWithKey(pressed.id, change)) === true;
+    } catch (error) {
+      // The store has told the user why.
+      if (error instanceof SqlError) return false;
+      throw error;
+    }
+  }
+
+  private async toggle(id: string, day: DateTime | null, options: TickOptions): Promise<boolean> {
+    while (true) {
+      const todo = this.todos.getTodo(id);
+      if (!todo) return false;
+      const tick = todo.recurrence && day ? this.tickOf(todo, day) : null;
+      if (todo.recurrence && !tick) return false;
+      const decision = await this.decide(todo, tick, options);
+      if (!decision) return false;
+      const isCompleting = tick ? tick.isCompleting : !todo.isCompleted;
+      if (isCompleting) playCompletionSound(this.services);
+      const isDone = await this.todos.change(edit => {
+        const stored = edit.getTodo(id);
+        // Somebody else changed it while the user was asked: the question may be another one now.
+        if (!stored || !isSameQuestion(tick, stored.recurrence && day ? this.tickOf(stored, day) : null)) {
+          return false;
+        }
+        if (tick) this.applyToSeries(edit, stored, tick, decision);
+        else this.applyToSingle(edit, stored, isCompleting, decision);
+        return true;
+      });
+      if (!isDone) continue;
+      if (tick && tick.laterDone > 0) {
+        const text = `之后已完成的 ${tick.laterDone} 天也重新打开了`;
+        this.services.get(toastCenterKey).showToast(text);
+      }
+      return true;
+    }
+  }
+
+  private tickOf(series: TodoItem, day: DateTime): SeriesTick | null {
+    return seriesTick(this.series.expander, series, day);
+  }
+
+  /** Null: the user turned away. */
+  private async decide(
+    todo: TodoItem,
+    tick: SeriesTick | null,
+    { anchor }: TickOptions,
+  ): Promise<Decision | null> {
+    let earlier: EarlierDays | null = null;
+    if (tick && tick.earlierOpen > 0) {
+      earlier = await this.showSkipOrCompleteEarlierDialog(tick.earlierOpen);
+      if (!earlier) return null;
+    }
+    const trackers = this.services.find(todoTrackersKey);
+    if (!todo.trackingLink || !trackers) return { earlier, record: null };
+    const answer = await trackers.recordForTick({
+      link: todo.trackingLink,
+      day: tick?.day ?? todo.start ?? this.services.get(deviceKey).clock.today,
+      isCompleting: tick ? tick.isCompleting : !todo.isCompleted,
+      anchor,
+    });
+    return answer === 'cancelled' ? null : { earlier, record: answer };
+  }
+
+  private showSkipOrCompleteEarlierDialog(openDays: number): Promise<EarlierDays | null> {
+    return this.services.get(presenterKey).showChoiceDialog<EarlierDays>({
+      title: '存在之前未完成的待办，如何处理？',
+      message: `之前还有 ${openDays} 天没有完成。`,
+      choices: [
+        { value: 'future', label: '跳过之前所有未完成的' },
+        { value: 'all', label: '将之前未完成的全部设置为完成' },
+      ],
+    });
+  }
+
+  private applyToSingle(edit: TodoEdit, todo: TodoItem, isCompleted: boolean, { record }: Decision): void {
+    const completedAt = isCompleted ? this.services.get(deviceKey).clock.now : null;
+    edit.updateTodo(todo.id, stored => stored.copyWith({ isCompleted, completedAt }), {
+      trackerRecord: record,
+    });
+  }
+
+  private applyToSeries(edit: TodoEdit, series: TodoItem, tick: SeriesTick, { earlier, record }: Decision) {
+    const options = { trackerRecord: record };
+    if (!tick.isCompleting) {
+      edit.updateTodo(series.id, stored => withSeriesCompletedThrough(stored, tick.lastDone), options);
+      return;
+    }
+    if (earlier !== 'future') {
+      edit.updateTodo(series.id, stored => this.completedThrough(stored, tick.day), options);
+      return;
+    }
+    const writes = changeTodoOccurrence(this.series, {
+      series,
+      date: tick.day,
+      scope: 'future',
+      edit: todo => withSeriesCompletedThrough(todo, tick.day),
+    });
+    edit.apply({ ...writes, added: writes.added.map(todo => this.finished(todo)) }, options);
+  }
+
+  /** A series that ends with this day keeps its sub-tasks as they were done. */
+  private completedThrough(series: TodoItem, day: DateTime): TodoItem {
+    const next = withSeriesCompletedThrough(series, day);
+    const finished = this.finished(next);
+    return finished === next ? next : finished.copyWith({ checklist: series.checklist });
+  }
+
+  private finished(todo: TodoItem): TodoItem {
+    if (!isSeriesFinished(this.series.expander, todo)) return todo;
+    return todo.copyWith({ isCompleted: true, completedAt: this.services.get(deviceKey).clock.now });
+  }
+}
+
+function seriesIdOf(id: string): string {
+  return id.split('__')[0] ?? id;
+}
+
+function isSameQuestion(asked: SeriesTick | null, now: SeriesTick | null): boolean {
+  return (
+    asked?.isCompleting === now?.isCompleting &&
+    asked?.earlierOpen === now?.earlierOpen &&
+    asked?.laterDone === now?.laterDone
+  );
+}
