@@ -45,11 +45,11 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
   readonly specialData: SpecialDateData | null;
   readonly star: boolean;
 
-  constructor(values: Changes<ItemFields>) {
+  constructor(values: Changes<ItemFields>, defaultCategory = noCategory) {
     super(values);
     const { start, end } = values;
     this.id = values.id || crypto.randomUUID();
-    this.categoryId = values.categoryId || noCategory;
+    this.categoryId = values.categoryId || defaultCategory;
     this.title = values.title ?? '';
     this.description = values.description ?? null;
     this.location = values.location ?? null;

@@ -19,11 +19,26 @@ export interface TodoRelations {
   readonly tagIds: readonly string[];
 }
 
+interface KnownTag {
+  readonly id: string;
+  readonly name: string;
+  cloudIdOrId(): string;
+}
+
+/** The tags on this device. */
+export interface KnownTags {
+  readonly tags: readonly KnownTag[];
+  findTag(id: string): KnownTag | null;
+}
+
+const noTags: KnownTags = { tags: [], findTag: () => null };
+
 /** What is left of them when the todo gets another list or other tags: the user's choice holds. */
 export function reconcilePendingRelations(
   pending: PendingCloudRelations,
   before: TodoRelations,
   after: TodoRelations,
+  known = noTags,
 ): PendingCloudRelations {
   const { tagIds, tagNames, ...list } = pending;
   const tagPlaces = tagIds ?? tagNames ?? [];
@@ -34,10 +49,17 @@ export function reconcilePendingRelations(
   if (removed.length === 0 && added.length === 0) {
     return { ...keptList, ...(tagIds && { tagIds }), ...(tagNames && { tagNames }) };
   }
-  const tags = [
-    ...tagPlaces.map((_, place) => ({ id: tagIds?.[place] ?? '', name: tagNames?.[place] ?? '' })),
-    ...added.filter(id => !tagIds?.includes(id)).map(id => ({ id, name: '' })),
-  ].filter(tag => !removed.includes(tag.id));
+  const kept = tagPlaces.flatMap((_, place) => {
+    const [id, name] = [tagIds?.[place] ?? '', tagNames?.[place] ?? ''];
+    const tag = known.findTag(id) ?? known.tags.find(({ name: other }) => name !== '' && other === name);
+    if (removed.includes(id) || (tag && removed.includes(tag.id))) return [];
+    return { id: id || (tag?.cloudIdOrId() ?? ''), name: name || (tag?.name ?? '') };
+  });
+  const gained = added.map(id => {
+    const tag = known.findTag(id);
+    return { id: tag?.cloudIdOrId() ?? id, name: tag?.name ?? '' };
+  });
+  const tags = [...kept, ...gained.filter(({ id }) => !kept.some(tag => tag.id === id))];
   return {
     ...keptList,
     ...(tags.some(tag => tag.id) && { tagIds: tags.map(({ id, name }) => id || (name && `legacy:${name}`)) }),

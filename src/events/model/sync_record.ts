@@ -1,7 +1,7 @@
 import { SyncStatus } from '../../app_state/enumerations.ts';
 import type { Changes, FieldsOf, StoredForm } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
-import { readDate, readInteger, readText } from '../../base/text/stored_values.ts';
+import { parseInteger, readDate, readInteger, readText, textForm } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 
 export type SyncFields = FieldsOf<SyncRecord>;
@@ -54,4 +54,14 @@ export function readSyncFields(json: JsonObject): SyncFields {
     lastSyncAttempt: readDate(json.lastSyncAttempt),
     syncError: readText(json.syncError),
   };
+}
+
+/** Also from lists inside a row, where earlier versions have left numbers as texts. */
+export function readLooseSyncFields(json: JsonObject): SyncFields {
+  return readSyncFields({
+    ...json,
+    remoteId: textForm(json.remoteId),
+    syncStatus: parseInteger(json.syncStatus) ?? 0,
+    syncRetryCount: parseInteger(json.syncRetryCount) ?? 0,
+  });
 }

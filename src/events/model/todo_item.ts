@@ -16,6 +16,9 @@ import { readTrackingLink, type TrackingLink, trackingLinkToJson } from './track
 export type TodoFields = FieldsOf<TodoItem>;
 export type TodoRow = StoredForm<TodoFields>;
 
+/** The calendar that shows the todos. */
+export const todoCategoryId = 'default_category_todo';
+
 /** For `copyWith`: takes a todo off the calendar. */
 export const noSchedule = {
   start: null,
@@ -43,7 +46,7 @@ export class TodoItem extends CalendarItem {
   readonly checklist: readonly TodoChecklistItem[];
 
   constructor(values: Changes<TodoFields>) {
-    super(values);
+    super(values, todoCategoryId);
     this.needsCloudSync = values.needsCloudSync ?? false;
     this.listId = values.listId ?? '';
     this.tagIds = values.tagIds ?? [];

@@ -1,20 +1,16 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ManualClock } from '../../../host/testing/manual_clock.ts';
-import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone, setDeviceTimeZone } from '../../base/time/device_zone.ts';
 import { utcRules } from '../../base/time/zone_rules.ts';
-import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import { generateSeries } from '../../calendar_core/recurrence/fixtures/generated_series.ts';
-import { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { CalendarEvent, type EventFields } from '../model/calendar_event.ts';
 import { TodoItem } from '../model/todo_item.ts';
-import { DayChanges } from '../store/day_changes.ts';
-import { AgendaItems } from './agenda_items.ts';
 import { EventItemSource } from './event_item_source.ts';
+import { createAgenda } from './fixtures/create_agenda.ts';
 import { daysOfSpan } from './item_days.ts';
 import type { AgendaItem } from './item_source.ts';
 
@@ -45,25 +41,7 @@ function event(times: string, fields: Partial<EventFields> = {}): CalendarEvent 
 
 function openAgenda(items: readonly AgendaItem[]) {
   const clock = new ManualClock(DateTime.wall(2025, 6, 18, 9).instant);
-  const store = { items };
-  const settings = { showCompletedTodosInCalendar: true };
-  const calendars = new Map([
-    ['default_category_none', { isEnabled: true, color: 1 }],
-    ['hidden', { isEnabled: false, color: 2 }],
-  ]);
-  const changes = new DayChanges(clock);
-  const otherChange = new ChangeNotifier();
-  const expander = new RecurrenceExpander(new StatutoryDayTable());
-  const agenda = new AgendaItems({
-    changes,
-    otherChanges: [otherChange],
-    calendars: { findCalendarCategory: id => calendars.get(id) ?? null },
-    settings,
-    expander,
-    clock,
-  });
-  agenda.addSource({ itemsBetween: () => store.items });
-  return { agenda, store, settings, calendars, changes, otherChange, expander, clock };
+  return { ...createAgenda(items, clock), clock };
 }
 
 function idsOf(items: readonly { readonly id: string }[]): string {
@@ -241,6 +219,7 @@ describe('what is kept', () => {
   test('a change works out and draws anew only what has changed', () => {
     const { agenda, store, changes, expander } = openAgenda(series);
     const before = agenda.viewEntriesOfRange(...range);
+    changes.report([{ first: 0, last: 1 }]);
     expect(agenda.viewEntriesOfRange(...range)).toBe(before);
 
     const expand = vi.spyOn(expander, 'expandOccurrences');

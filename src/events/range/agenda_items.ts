@@ -37,7 +37,7 @@ export class AgendaItems {
 
   constructor(private readonly needs: AgendaNeeds) {
     const { changes, otherChanges } = needs;
-    changes.beforePages(() => this.ranges.forgetLists());
+    changes.beforePages(() => this.ranges.checkLists());
     for (const other of otherChanges) {
       other.listen(() => {
         this.ranges.forgetAll();
@@ -67,21 +67,22 @@ export class AgendaItems {
   }
 
   private listOf(firstDay: DateTime, lastDay: DateTime, filter: AgendaFilter = {}): AgendaList {
-    const range = this.ranges.between(firstDay, lastDay);
+    const isSearch = Boolean(filter.query?.trim());
+    const range = this.ranges.between(firstDay, lastDay, { isSearch });
     const key = this.listKey(filter);
     const known = range.lists.get(key);
-    if (known) return known;
+    if (known && !known.isOld) return known;
 
     const placed = new Map<AgendaItem, readonly PlacedItem[]>();
     for (const item of this.itemsBetween(firstDay, lastDay, filter)) {
       placed.set(item, range.placed.get(item) ?? this.placeOn(range.days, item));
     }
     const showsCompleted = this.needs.settings.showCompletedTodosInCalendar;
-    const list = new AgendaList(
-      [...placed.values()].flat().filter(({ entry }) => showsCompleted || !entry.completed),
-    );
+    const shown = [...placed.values()].flat().filter(({ entry }) => showsCompleted || !entry.completed);
+    const list = known?.holds(shown) ? known : new AgendaList(shown, known);
+    list.isOld = false;
     // Each letter of a search gives another list, and nobody asks for it twice.
-    if (!filter.query?.trim()) {
+    if (!isSearch) {
       range.placed = placed;
       range.lists.set(key, list);
     }

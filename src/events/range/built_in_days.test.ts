@@ -34,7 +34,7 @@ test('festivals and solar terms of a range, each with the reminders that hold fo
     'solar_term_2022_冬至 2022-12-22 0',
     'solar_term_2023_小寒 2023-01-05 0',
   ]);
-  reminders.load();
+  await reminders.load();
   expect(december().map(item => item.reminders?.length)).toEqual([1, 0, 1, 0]);
   expect(december()[0]).toBe(december()[0]);
   const [mothersDay] = days.itemsBetween(DateTime.wall(2025, 5, 11), DateTime.wall(2025, 5, 11));

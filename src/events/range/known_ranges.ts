@@ -8,7 +8,7 @@ interface KnownRange {
   readonly days: DaySpan;
   /** By stored item, so that the change of one leaves what is known of the others. */
   placed: ReadonlyMap<AgendaItem, readonly PlacedItem[]>;
-  /** By their filter, until something changes. */
+  /** By their filter. */
   readonly lists: Map<string, AgendaList>;
 }
 
@@ -19,19 +19,27 @@ const mostDays = 1_200;
 export class KnownRanges {
   private readonly ranges = new Map<string, KnownRange>();
 
-  between(firstDay: DateTime, lastDay: DateTime): KnownRange {
+  /** A search passes through: it must not take the place of the pages that are open. */
+  between(firstDay: DateTime, lastDay: DateTime, { isSearch = false } = {}): KnownRange {
     const days = { first: firstDay.epochDay, last: lastDay.epochDay };
     const key = `${days.first} ${days.last}`;
     const known = this.ranges.get(key);
     const range = known ?? { days, placed: new Map(), lists: new Map() };
+    if (isSearch) return range;
     this.ranges.delete(key);
     this.ranges.set(key, range);
     if (!known) this.dropOldest();
     return range;
   }
 
-  forgetLists(): void {
-    for (const { lists } of this.ranges.values()) lists.clear();
+  /** The next question tells whether the change concerns them. Those that nobody has asked for since the last one go. */
+  checkLists(): void {
+    for (const { lists } of this.ranges.values()) {
+      for (const [key, list] of lists) {
+        if (list.isOld) lists.delete(key);
+        list.isOld = true;
+      }
+    }
   }
 
   forgetAll(): void {

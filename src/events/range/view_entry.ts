@@ -1,4 +1,5 @@
 import type { TodoPriority } from '../../app_state/enumerations.ts';
+import { compareTexts } from '../../base/text/compare_texts.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { Color } from '../../ui_common/look/color.ts';
@@ -62,7 +63,7 @@ export function compareViewEntries(a: ViewEntry, b: ViewEntry): number {
     Number(b.allDay) - Number(a.allDay) ||
     a.start.compareTo(b.start) ||
     Number(a.kind === 'todo') - Number(b.kind === 'todo') ||
-    Number(a.id > b.id) - Number(a.id < b.id)
+    compareTexts(a.id, b.id)
   );
 }
 

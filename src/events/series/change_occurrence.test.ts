@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Weekday } from '../../app_state/enumerations.ts';
+import { FrequencyType, type Weekday } from '../../app_state/enumerations.ts';
 import { generateSeries } from '../../calendar_core/recurrence/fixtures/generated_series.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
@@ -88,6 +88,26 @@ test('random series go where one of their days is moved', () => {
       } else if (scope === 'future' || hasOneDay(rule)) {
         expect(found, message).toContain(moved(day));
       }
+    }
+  }
+});
+
+test('random series have the shown day in any new rhythm, and no cancelled one comes back', () => {
+  for (let seed = 0; seed < 200; seed++) {
+    const { series, day, end } = randomSeries(seed);
+    if (day === undefined) continue;
+    const frequency = FrequencyType.at(seed % 4);
+    const recurrence = ruleOf({ frequency, count: seed % 3 === 0 ? 8 : null });
+    const cancelled = series.exDates?.map(date => date.formatDateKey());
+    for (const scope of ['future', 'all'] as const) {
+      const { kept, added } = changed(series, day, scope, event => event.copyWith({ recurrence }));
+      const days = daysOf(added ?? kept, end);
+      const message = `seed ${seed}, ${frequency}, ${scope} from ${day}`;
+      expect(days, message).toContain(day);
+      expect(
+        days.filter(other => cancelled?.includes(other)),
+        message,
+      ).toEqual([]);
     }
   }
 });
@@ -202,6 +222,33 @@ test.each<[string, CalendarEvent, string, SeriesScope, typeof rename, string]>([
     'future',
     moveBy(5),
     '03-03 / 03-15 03-22 03-29 04-05',
+  ],
+  [
+    'a daily one stays on workdays when one of its days goes to a Saturday',
+    new CalendarEvent({
+      start: at('2025-03-03T09:00'),
+      recurrence: ruleOf({ frequency: 'daily', skipHolidays: true }),
+    }),
+    '2025-03-07',
+    'future',
+    moveBy(1),
+    '03-03 03-04 03-05 03-06 / 03-10 03-11 03-12 03-13',
+  ],
+  [
+    'a new rhythm has the day that the form shows, also for the whole series',
+    weekly('2025-01-06T09:00', ['mo']),
+    '2025-03-10',
+    'all',
+    event => event.copyWith({ recurrence: ruleOf({ frequency: 'monthly' }) }),
+    '01-10 02-10 03-10 04-10',
+  ],
+  [
+    'every second week keeps its weeks when the first day is none of its weekdays',
+    weekly('2025-01-01T09:00', ['fr'], { interval: 2 }),
+    '2025-01-17',
+    'all',
+    moveBy(3),
+    '01-04 01-06 01-20 02-03',
   ],
   [
     'an end of the repeat for the whole series leaves the shown day',

@@ -1,11 +1,13 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
+import { asOrdinaryDay } from '../special_days/as_ordinary_day.ts';
+import type { CarriedDays } from './carried_days.ts';
 import { exclusionDateFor, exDatesBefore, exDatesWith } from './exclusion_dates.ts';
 import { rescheduleSeries } from './reschedule_series.ts';
 import { isRescheduled } from './schedule_changes.ts';
 import type { SeriesContext, SeriesItem, SeriesScope } from './series_item.ts';
-import { type CarriedDays, seriesRuleEndingBefore } from './split_series.ts';
+import { seriesRuleEndingBefore } from './split_series.ts';
 
 export interface OccurrenceChange<Item> {
   /** As it is stored now. An item that does not repeat is a series of one. */
@@ -53,7 +55,7 @@ export function changeOccurrence<Item extends SeriesItem<Item>>(
       return {
         scope: 'single',
         series: series.copyWith({ exDates: exDatesWith(series, date) }),
-        added: edited.copyWith({ ...newRecord, recurrence: null, exDates: null }),
+        added: asOrdinaryDay(edited, occurrence).copyWith({ ...newRecord, recurrence: null, exDates: null }),
       };
     case 'future': {
       const { next, carried } = rescheduleSeries(context, { series, occurrence, edited, isWhole: false });

@@ -2,6 +2,10 @@ import { expect, test } from 'vitest';
 import { CalendarAccount } from '../calendars/calendar_account.ts';
 import { CalendarCategory } from '../calendars/calendar_category.ts';
 import { CalendarEvent, type EventFields } from '../model/calendar_event.ts';
+import { buildAnniversaryEntries } from '../special_days/anniversaries.ts';
+import { anniversaryMilestoneItems } from '../special_days/anniversary_milestone_items.ts';
+import { AnniversaryMilestones, milestoneDays } from '../special_days/anniversary_milestones.ts';
+import { specialEvent } from '../special_days/fixtures/special_event.ts';
 import { detachedExceptionsOf, type EventSeriesContext } from './detached_exceptions.ts';
 import { changeEventOccurrence, removeEventOccurrence } from './event_series.ts';
 import { at, ruleOf, seriesContext } from './fixtures/series.ts';
@@ -141,6 +145,70 @@ test('a changed day that repeats is a series of its own, and keeps its own chang
   events.change(guests, '2025-03-12', 'single', event => event.copyWith({ title: 'Dinner' }));
   events.remove('weekly', '2025-03-03', 'all');
   expect(titlesOf(events)).toEqual(['Guests', 'Dinner']);
+});
+
+test('in another rhythm days keep their dates, and those it does not have are free', () => {
+  const events = meetings();
+  const everySecondWeek = ruleOf({ frequency: 'weekly', interval: 2, byWeekdays: ['mo'] });
+  events.change('weekly', '2025-03-03', 'all', event => event.copyWith({ recurrence: everySecondWeek }));
+  expect(events.get('weekly').exDates?.map(date => date.formatDateKey())).toEqual(['2025-03-17']);
+  events.remove('weekly', '2025-03-31', 'future');
+  expect(titlesOf(events)).toEqual(['Meeting', 'Guests', 'Outing']);
+});
+
+test('cancelled days stay where they are when a series leaves an hour that clocks skip', () => {
+  const series = new CalendarEvent({
+    id: 'daily',
+    start: at('2025-03-03T02:30'),
+    startTimezone: 'America/New_York',
+    recurrence: ruleOf({ frequency: 'daily' }),
+    exDates: [at('2025-03-12T02:30')],
+  });
+  const events = new Events(series);
+  const start = at('2025-03-03T05:00');
+  events.change('daily', '2025-03-03', 'all', event => event.copyWith({ start, end: start }));
+  expect(events.get('daily').exDates?.map(String)).toEqual(['2025-03-12T05:00:00.000']);
+});
+
+test('a series goes with its last day, and its changed days stay', () => {
+  const events = meetings();
+  events.change('weekly', '2025-03-03', 'all', event =>
+    event.copyWith({ recurrence: event.recurrence?.copyWith({ count: 5 }) ?? null }),
+  );
+  events.remove('weekly', '2025-03-03', 'single');
+  events.change('weekly', '2025-03-31', 'single', event => event.copyWith({ title: 'Farewell' }));
+  expect(events.events.map(({ title, icsUid }) => [title, icsUid])).toEqual([
+    ['Guests', ''],
+    ['Outing', ''],
+    ['Farewell', ''],
+  ]);
+});
+
+test('an anniversary that is changed for a year or from a year on is shown once', () => {
+  const nodes = [100, 1000].map(days => milestoneDays(days, ''));
+  const wedding = specialEvent(
+    'anniversary',
+    '2020-05-01',
+    { originYear: 2020, anniversary: new AnniversaryMilestones({ enabled: true, nodes }).toJson() },
+    { id: 'wedding', title: '结婚', recurrence: ruleOf({ frequency: 'yearly' }) },
+  );
+  const events = new Events(wedding);
+  events.change('wedding', '2021-05-01', 'single', event => event.copyWith({ location: '云南' }));
+  events.change('wedding', '2022-05-01', 'future', event => event.copyWith({ location: '北京' }));
+  const shown = (from: string) =>
+    buildAnniversaryEntries(events.events, at(from)).map(
+      ({ item, nextDate }) => `${item.location} ${nextDate}`,
+    );
+  expect(events.events.map(event => event.displayTitle(2025))).toEqual([
+    '结婚纪念日',
+    '结婚1周年纪念日',
+    '结婚2周年纪念日',
+  ]);
+  expect(shown('2021-01-01')).toEqual(['北京 2022-05-01T00:00:00.000']);
+  expect(events.events.flatMap(anniversaryMilestoneItems).map(({ title }) => title)).toEqual([
+    '结婚 · 100天（满100天）',
+    '结婚 · 1000天（满1000天）',
+  ]);
 });
 
 test('changed days are deleted with theirs', () => {

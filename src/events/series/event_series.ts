@@ -1,4 +1,8 @@
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { anniversaryMilestoneItems } from '../special_days/anniversary_milestone_items.ts';
+import { withoutMilestone } from '../store/without_milestone.ts';
+import type { CarriedDays } from './carried_days.ts';
 import { changeOccurrence, type OccurrenceChange, scopeOf, seriesBefore } from './change_occurrence.ts';
 import {
   type DetachedException,
@@ -10,9 +14,8 @@ import {
   noLink,
   seriesLink,
 } from './detached_exceptions.ts';
-import { exclusionDateFor, exDatesWith } from './exclusion_dates.ts';
+import { exclusionDateFor, exDatesWith, isUsedUp } from './exclusion_dates.ts';
 import type { SeriesWrites } from './series_item.ts';
-import type { CarriedDays } from './split_series.ts';
 
 /** Ties to an outside calendar that a new event does not have. */
 const newEvent = { ...noLink, etag: '', googleSyncedRecurrenceFingerprint: null };
@@ -30,22 +33,26 @@ export function changeEventOccurrence(
   switch (changed.scope) {
     case 'single': {
       const link = seriesUid === null ? noLink : seriesLink(seriesUid, exclusionDateFor(old, date));
-      return {
+      return withoutEmptySeries(context, {
         added: [changed.added.copyWith({ ...newEvent, ...link })],
         updated: [series.copyWith({ icsUid: seriesUid ?? undefined })],
         removed: [],
-      };
+      });
     }
     case 'future': {
       const { added, carried } = changed;
       const isLinked = carried.size > 0 && localAccountOf(added.categoryId, context) !== null;
       const next = added.copyWith({ ...newEvent, icsUid: isLinked ? added.id : '' });
       const later = exceptions.filter(exception => exception.date.daysSince(date) >= 0);
-      return {
-        added: [next],
-        updated: [series, ...relinkExceptions(later, old, next, carried)],
+      const milestones = milestonesAround(old, date);
+      return withoutEmptySeries(context, {
+        added: [milestones.earlier.reduce(withoutMilestone, next)],
+        updated: [
+          milestones.later.reduce(withoutMilestone, series),
+          ...relinkExceptions(later, old, next, carried),
+        ],
         removed: [],
-      };
+      });
     }
     case 'all': {
       // A changed day that gets a repeat is a series of its own. With the old uid, its days would pass for days of the
@@ -72,15 +79,20 @@ export function removeEventOccurrence(
   switch (scopeOf(series, date, scope)) {
     case 'single': {
       const icsUid = ensureSeriesUid(series, context) ?? undefined;
-      return {
+      return withoutEmptySeries(context, {
         added: [],
         updated: [series.copyWith({ exDates: exDatesWith(series, date), icsUid })],
         removed: [],
-      };
+      });
     }
     case 'future': {
       const later = exceptions.filter(exception => exception.date.daysSince(date) >= 0);
-      return { added: [], updated: [seriesBefore(series, date)], removed: later.map(({ event }) => event) };
+      const { later: laterMilestones } = milestonesAround(series, date);
+      return withoutEmptySeries(context, {
+        added: [],
+        updated: [laterMilestones.reduce(withoutMilestone, seriesBefore(series, date))],
+        removed: later.map(({ event }) => event),
+      });
     }
     case 'all':
       return { added: [], updated: [], removed: [series, ...exceptions.map(({ event }) => event)] };
@@ -104,4 +116,34 @@ function relinkExceptions(
     const relinked = event.copyWith({ categoryId, ...link });
     return relinked.icsUid === event.icsUid && categoryId === event.categoryId ? [] : [relinked];
   });
+}
+
+/** A series leaves no record behind when its last day goes. Its changed days stay on as events without a series. */
+function withoutEmptySeries(
+  context: EventSeriesContext,
+  writes: SeriesWrites<CalendarEvent>,
+): SeriesWrites<CalendarEvent> {
+  const { added, updated, removed } = writes;
+  const [series, ...others] = updated;
+  if (!series || !isUsedUp(context.expander, series)) return writes;
+  const written = new Set([...others, ...removed].map(({ id }) => id));
+  const left = detachedExceptionsOf(series, context).filter(({ event }) => !written.has(event.id));
+  return {
+    added: added.map(event => (isLinked(event, context) ? event.copyWith(noLink) : event)),
+    updated: [...others, ...left.map(({ event }) => event.copyWith(noLink))],
+    removed: [series, ...removed],
+  };
+}
+
+/** Each part of an anniversary that is cut shows the milestones of its own time. */
+function milestonesAround(
+  anniversary: CalendarEvent,
+  date: DateTime,
+): { readonly earlier: readonly CalendarEvent[]; readonly later: readonly CalendarEvent[] } {
+  const milestones = anniversaryMilestoneItems(anniversary);
+  const isEarlier = ({ start }: CalendarEvent) => (start?.epochDay ?? 0) < date.epochDay;
+  return {
+    earlier: milestones.filter(isEarlier),
+    later: milestones.filter(milestone => !isEarlier(milestone)),
+  };
 }

@@ -25,5 +25,7 @@ export function isWorkdayRule(
   const weekdays = frequency === 'weekly' ? (byWeekdays ?? []) : [];
   const areWorkdays = new Set(weekdays.map(weekday => Weekday.indexOf(weekday) < 5));
   if (areWorkdays.size === 1) return areWorkdays.has(true);
-  return date ? statutoryDays.isLegalWorkday(date.toDeviceTime()) : skipHolidays || !skipAdjustedWorkdays;
+  // Once chosen it holds, also when the start moves to a day off.
+  if (skipHolidays !== skipAdjustedWorkdays) return skipHolidays;
+  return date ? statutoryDays.isLegalWorkday(date.toDeviceTime()) : true;
 }

@@ -49,13 +49,14 @@ export function shiftRuleForMovedStart(
   to: DateTime,
   specialData: SpecialDateData | null,
 ): RecurrenceRule {
-  const { frequency, byWeekdays, byMonths, monthlyType, weekStart } = rule;
+  const { frequency, interval, byWeekdays, byMonths, monthlyType, weekStart } = rule;
   const days = to.daysSince(from);
   if (days === 0) return rule;
-  if (frequency === 'weekly' && byWeekdays && hasSeveral(byWeekdays)) {
+  if (frequency === 'weekly' && byWeekdays?.length) {
     const shift = (weekday: Weekday) => memberAfter(Weekday, weekday, days);
     // With its first day the week keeps the same occurrences, which every second week depends on.
-    return rule.copyWith({ byWeekdays: byWeekdays.map(shift), weekStart: shift(weekStart) });
+    const newWeekStart = interval > 1 ? shift(weekStart) : weekStart;
+    return rule.copyWith({ byWeekdays: byWeekdays.map(shift), weekStart: newWeekStart });
   }
   const shifted = rule.copyWith({
     byMonths: byMonths?.map(month => memberAfter(Month, month, to.month - from.month)),

@@ -3,15 +3,12 @@ import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.t
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { type CarriedDays, carryExceptionDates } from './carried_days.ts';
 import { alignLegalDayMode } from './legal_day_mode.ts';
 import { alignRepeatSettings, alignRepeatToNewStart, shiftRuleForMovedStart } from './repeat_alignment.ts';
 import type { SeriesContext, SeriesItem } from './series_item.ts';
-import {
-  adjustRuleForSplit,
-  type CarriedDays,
-  carryExceptionDates,
-  shiftSeriesStart,
-} from './split_series.ts';
+import { firstFittingStart, namesDay, startWithinCount } from './series_start.ts';
+import { adjustRuleForSplit } from './split_series.ts';
 
 interface Rescheduling<Item> {
   readonly series: Item;
@@ -28,7 +25,7 @@ export function rescheduleSeries<Item extends SeriesItem<Item>>(
 ): { next: Item; carried: CarriedDays } {
   const { series, occurrence, edited, isWhole } = rescheduling;
   const { start: newStart, specialData } = edited;
-  const date = occurrence.start;
+  const { start: date, recurrence: oldRule } = occurrence;
   const rule = followingRule(context, rescheduling);
   if (!series.start || !date || !newStart || !rule) {
     return { next: edited.copyWith({ recurrence: rule, exDates: null }), carried: new Map() };
@@ -36,17 +33,31 @@ export function rescheduleSeries<Item extends SeriesItem<Item>>(
 
   const firstDate = isWhole ? series.start : date;
   const days = newStart.daysSince(date);
-  const start = isWhole ? shiftSeriesStart(series, date, newStart, rule, specialData) : newStart;
   const endedRule = adjustRuleForSplit(context.expander, series, firstDate, firstDate.addDays(days), rule);
-  const keepsDays = days === 0 && namesSameDays(rule, series.recurrence);
+  const keepsDays = days === 0 && namesSameDays(rule, oldRule);
+  const isTogether = oldRule !== null && movesTogether(occurrence, edited, oldRule, rule);
+  const ownDay = keepsDays ? series.start : newStart;
+  const seriesFrom = (start: DateTime): RepeatingItem => {
+    const recurrence = withOwnDay(endedRule, ownDay, start, specialData);
+    return { ...edited, start, recurrence };
+  };
+  const expected = isWhole ? newStart.addDays(series.start.daysSince(date)) : newStart;
+  const keepsStart =
+    isTogether && (keepsDays || (hasDaysOfItsOwn(series) && namesDay(seriesFrom(expected), newStart)));
+  const first = keepsStart ? expected : firstFittingStart(expected, newStart, seriesFrom, isTogether);
+  const start = startWithinCount(context.expander, seriesFrom(first), newStart);
   const next = edited.copyWith({
     start,
     end: occurrenceEnd(edited, start),
-    recurrence: withOwnDay(endedRule, keepsDays ? series.start : newStart, start, specialData),
+    recurrence: seriesFrom(start).recurrence,
     specialData: keepsDays ? withOwnLunarDate(specialData, occurrence, series) : specialData,
     exDates: null,
   });
-  const carried = carryExceptionDates(context.expander, series, firstDate, next);
+  const carried = carryExceptionDates(context.expander, series, firstDate, next, {
+    shownStart: newStart,
+    days,
+    isTogether,
+  });
   return { next: next.copyWith({ exDates: [...carried.values()] }), carried };
 }
 
@@ -58,7 +69,8 @@ function followingRule(
   const { start, recurrence: rule, specialData } = edited;
   const { start: date, recurrence: oldRule } = occurrence;
   if (!start || !rule) return null;
-  if (!date || !oldRule || !namesSameDays(rule, oldRule)) {
+  const isFirst = date !== null && Boolean(series.start?.isSameDay(date));
+  if (!date || !oldRule || !namesSameDays(rule, oldRule) || (isFirst && hasDaysOfItsOwn(occurrence))) {
     return alignLegalDayMode(alignRepeatSettings(rule, start, specialData), start, statutoryDays);
   }
   const isLunar = Boolean(specialData?.isLunar);
@@ -66,9 +78,27 @@ function followingRule(
   if (keepsDay && (isWhole || !standsForLeapDay(date, series))) return rule;
   // A form shows several days beside the first date, and they stay. A later occurrence takes them along: they decide
   // where it is when the whole series moves.
-  const isLater = isWhole && !series.start?.isSameDay(date);
-  const shifted = isLater ? shiftRuleForMovedStart(rule, date, start, specialData) : rule;
+  const shifted = isWhole && !isFirst ? shiftRuleForMovedStart(rule, date, start, specialData) : rule;
   return alignLegalDayMode(alignRepeatToNewStart(shifted, start, specialData), start, statutoryDays);
+}
+
+/** Whether all days of a series have gone where one of them went. */
+function movesTogether(
+  { start: date, specialData: oldData }: RepeatingItem,
+  { start, specialData }: RepeatingItem,
+  oldRule: RecurrenceRule,
+  rule: RecurrenceRule,
+): boolean {
+  if (!date || !start || rule.interval !== oldRule.interval) return false;
+  if (Boolean(oldData?.isLunar) !== Boolean(specialData?.isLunar)) return false;
+  return namesSameDays(rule, shiftRuleForMovedStart(oldRule, date, start, specialData));
+}
+
+/** A rule that does not name the first day was picked apart from it. */
+function hasDaysOfItsOwn(series: RepeatingItem): boolean {
+  const { start, recurrence, specialData } = series;
+  if (!start || !recurrence || specialData?.isLunar) return false;
+  return !namesDay(series, start);
 }
 
 function namesSameDays(a: RecurrenceRule, b: RecurrenceRule | null): boolean {

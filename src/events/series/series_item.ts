@@ -20,7 +20,7 @@ export type SeriesScope = 'single' | 'future' | 'all';
 /** All that one change of a series writes. It belongs in one transaction. */
 export interface SeriesWrites<Item> {
   readonly added: readonly Item[];
-  /** The series itself comes first. */
+  /** The series itself comes first, unless it is removed with its last day. */
   readonly updated: readonly Item[];
   readonly removed: readonly Item[];
 }

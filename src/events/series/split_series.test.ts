@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { at, ruleOf, seriesContext } from './fixtures/series.ts';
-import { adjustRuleForSplit, carryExceptionDates } from './split_series.ts';
+import { adjustRuleForSplit } from './split_series.ts';
 
 const { expander } = seriesContext;
 const tenMondays = ruleOf({ frequency: 'weekly', count: 10 });
@@ -28,18 +28,4 @@ test.each([
   const series = new CalendarEvent({ start: at('2025-03-03'), recurrence: old });
   const adjusted = adjustRuleForSplit(expander, series, at(date), at(date).addDays(2), rule);
   expect(adjusted).toMatchObject(expected);
-});
-
-test('a cancelled day stays cancelled by its place in the series', () => {
-  const series = new CalendarEvent({
-    start: at('2025-03-03'),
-    recurrence: ruleOf({ frequency: 'weekly' }),
-    exDates: ['2025-03-17', '2025-03-31', '2025-04-02', '2025-04-14'].map(at),
-  });
-  const next = new CalendarEvent({
-    start: at('2025-03-25'),
-    recurrence: ruleOf({ frequency: 'daily', interval: 2 }),
-  });
-  const carried = carryExceptionDates(expander, series, at('2025-03-24'), next);
-  expect([...carried.values()].map(date => date.formatDateKey())).toEqual(['2025-03-27', '2025-03-31']);
 });

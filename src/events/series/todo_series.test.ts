@@ -58,12 +58,22 @@ test('a todo without a date has no repeat either', () => {
 
 test('deleting takes one day, the later ones or all', () => {
   const remove = (day: string, scope: SeriesScope) => {
-    const { updated, removed } = removeTodoOccurrence({ series, date: at(day), scope });
+    const { updated, removed } = removeTodoOccurrence(seriesContext, { series, date: at(day), scope });
     return removed.length > 0 ? null : updated.flatMap(todo => daysOf(todo, at('2025-03-25')));
   };
   expect(remove('2025-03-10', 'single')).toEqual(['2025-03-03', '2025-03-17', '2025-03-24']);
   expect(remove('2025-03-10', 'future')).toEqual(['2025-03-03']);
   expect(remove('2025-03-03', 'future')).toBeNull();
+
+  const twice = series.copyWith({
+    recurrence: ruleOf({ frequency: 'weekly', count: 2 }),
+    exDates: [at('2025-03-10')],
+  });
+  const last = { series: twice, date: at('2025-03-03'), scope: 'single' } as const;
+  expect(removeTodoOccurrence(seriesContext, last)).toMatchObject({
+    updated: [],
+    removed: [{ id: 'water' }],
+  });
 });
 
 test('only what concerns the dates of a series needs a word on which ones are meant', () => {

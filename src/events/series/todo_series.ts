@@ -1,6 +1,6 @@
 import type { TodoItem } from '../model/todo_item.ts';
 import { changeOccurrence, type OccurrenceChange, scopeOf, seriesBefore } from './change_occurrence.ts';
-import { exDatesWith } from './exclusion_dates.ts';
+import { exDatesWith, isUsedUp } from './exclusion_dates.ts';
 import type { SeriesContext, SeriesScope, SeriesWrites } from './series_item.ts';
 
 /** What to write when the user edits or moves a todo. */
@@ -13,23 +13,34 @@ export function changeTodoOccurrence(
     ...change,
     edit: todo => withDoneDays(change.edit(todo), todo, scope),
   });
-  return { added: added ? [added] : [], updated: [series], removed: [] };
+  if (!added) return { added: [], updated: [series], removed: [] };
+  return { added: [added], ...writesOf(context, series) };
 }
 
 /** What to write when the user deletes a todo. */
-export function removeTodoOccurrence({
-  series,
-  date,
-  scope,
-}: Omit<OccurrenceChange<TodoItem>, 'edit'>): SeriesWrites<TodoItem> {
+export function removeTodoOccurrence(
+  context: SeriesContext,
+  { series, date, scope }: Omit<OccurrenceChange<TodoItem>, 'edit'>,
+): SeriesWrites<TodoItem> {
   switch (scopeOf(series, date, scope)) {
     case 'single':
-      return { added: [], updated: [series.copyWith({ exDates: exDatesWith(series, date) })], removed: [] };
+      return {
+        added: [],
+        ...writesOf(context, series.copyWith({ exDates: exDatesWith(series, date) })),
+      };
     case 'future':
-      return { added: [], updated: [seriesBefore(series, date)], removed: [] };
+      return { added: [], ...writesOf(context, seriesBefore(series, date)) };
     case 'all':
       return { added: [], updated: [], removed: [series] };
   }
+}
+
+/** A series leaves no record behind when its last day goes. */
+function writesOf(
+  { expander }: SeriesContext,
+  series: TodoItem,
+): Pick<SeriesWrites<TodoItem>, 'updated' | 'removed'> {
+  return isUsedUp(expander, series) ? { updated: [], removed: [series] } : { updated: [series], removed: [] };
 }
 
 /** What was done stays done: a series marks its days, a single todo itself. */

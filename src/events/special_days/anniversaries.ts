@@ -4,7 +4,7 @@ import type { CalendarEvent } from '../model/calendar_event.ts';
 import { anniversaryMilestoneItems } from './anniversary_milestone_items.ts';
 import { AnniversaryMilestones } from './anniversary_milestones.ts';
 import { nextReturn, originDateOf } from './special_dates.ts';
-import { compareSpecialDays, type SpecialDayEntry } from './special_day_entry.ts';
+import { compareSpecialDays, listedOnce, type SpecialDayEntry } from './special_day_entry.ts';
 
 export interface AnniversaryEntry extends SpecialDayEntry {
   /** Completed on the next date; 0 when unknown and for a milestone. */
@@ -21,14 +21,14 @@ export function anniversaryOriginDate({ specialData, start }: CalendarEvent): Da
 
 /** Its first day or the next return from this day on; milestones do not count. */
 export function nextAnniversaryDate(item: CalendarEvent, today: DateTime): DateTime | null {
-  const { specialData, start } = item;
   const origin = anniversaryOriginDate(item);
-  if (!specialData || !start || !origin) return null;
-  if (!origin.isBefore(today)) return origin;
-  return AnniversaryMilestones.fromItem(item).annual ? nextReturn(specialData, start, today) : null;
+  if (!origin) return null;
+  const isAhead = !origin.isBefore(today);
+  if (AnniversaryMilestones.fromItem(item).annual) return nextReturn(item, isAhead ? origin : today);
+  return isAhead ? origin : null;
 }
 
-/** What is over and does not return is counted from its first day. */
+/** What is celebrated only once is counted from that day when it is over. What returned until its end is listed no more. */
 export function buildAnniversaryEntry(item: CalendarEvent, today: DateTime): AnniversaryEntry | null {
   const { specialData } = item;
   const origin = anniversaryOriginDate(item);
@@ -37,6 +37,7 @@ export function buildAnniversaryEntry(item: CalendarEvent, today: DateTime): Ann
   const milestone = anniversaryMilestoneItems(item).find(
     ({ start }) => start && !start.isBefore(today) && !ownDate?.isBefore(start),
   );
+  if (!milestone && !ownDate && AnniversaryMilestones.fromItem(item).annual) return null;
   const nextDate = milestone?.start ?? ownDate ?? origin;
   const isCounted = !milestone && specialData.hasKnownOriginYear(today.year);
   const year = specialData.isLunar ? lunarYearOf(nextDate) : nextDate.year;
@@ -53,5 +54,5 @@ export function buildAnniversaryEntries(
   items: readonly CalendarEvent[],
   today: DateTime,
 ): readonly AnniversaryEntry[] {
-  return items.flatMap(item => buildAnniversaryEntry(item, today) ?? []).sort(compareSpecialDays);
+  return listedOnce(items.flatMap(item => buildAnniversaryEntry(item, today) ?? [])).sort(compareSpecialDays);
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { birthDate, buildBirthdayEntries, buildBirthdayEntry, computeAge } from './birthdays.ts';
 import { day, specialEvent } from './fixtures/special_event.ts';
 
@@ -97,4 +98,40 @@ test('birthdays are listed by what comes next', () => {
   ];
   const entries = buildBirthdayEntries(items, day('2025-05-31'));
   expect(entries.map(({ item, daysLeft }) => `${item.title} ${daysLeft}`)).toEqual(['today 0', 'over 364']);
+});
+
+test('years that were cancelled and those after the end are left out', () => {
+  const birthday = (rule: Partial<RecurrenceRule>) =>
+    specialEvent(
+      'birthday',
+      '1990-06-01',
+      { originYear: 1990 },
+      {
+        recurrence: new RecurrenceRule({ frequency: 'yearly', ...rule }),
+        exDates: [day('2025-06-01'), day('2026-06-01')],
+      },
+    );
+  const next = (rule: Partial<RecurrenceRule>) =>
+    buildBirthdayEntry(birthday(rule), day('2025-05-31'))?.nextDate.formatDateKey();
+  expect(next({})).toBe('2027-06-01');
+  expect(next({ until: day('2027-05-31') })).toBeUndefined();
+  expect(next({ count: 37 })).toBeUndefined();
+});
+
+test('a birthday that was changed from a later year on is listed once', () => {
+  const rule = new RecurrenceRule({ frequency: 'yearly' });
+  const items = [
+    specialEvent(
+      'birthday',
+      '1990-06-01',
+      { originYear: 1990 },
+      {
+        title: 'until',
+        recurrence: rule.copyWith({ until: day('2026-05-31') }),
+      },
+    ),
+    specialEvent('birthday', '2026-06-03', { originYear: 1990 }, { title: 'then', recurrence: rule }),
+  ];
+  const listed = (today: string) => buildBirthdayEntries(items, day(today)).map(({ item }) => item.title);
+  expect([listed('2025-05-31'), listed('2025-06-02')]).toEqual([['until'], ['then']]);
 });

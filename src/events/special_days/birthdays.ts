@@ -4,7 +4,7 @@ import { lunarYearOf } from '../../calendar_core/lunar/lunar_year_of.ts';
 import type { PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { nextReturn, originDateOf, pickedDateOf } from './special_dates.ts';
-import { compareSpecialDays, type SpecialDayEntry } from './special_day_entry.ts';
+import { compareSpecialDays, listedOnce, type SpecialDayEntry } from './special_day_entry.ts';
 
 export interface Ages {
   /** 周岁: full years. */
@@ -38,10 +38,9 @@ export function birthDate({ specialData, start }: CalendarEvent, today: DateTime
 
 /** The next birthday from this day on; before the birth the day of birth. */
 export function nextBirthdayDate(item: CalendarEvent, today: DateTime): DateTime | null {
-  const { specialData, start } = item;
-  if (specialData?.type !== 'birthday' || !start) return null;
+  if (item.specialData?.type !== 'birthday') return null;
   const birth = birthDate(item, today);
-  return birth?.isAfter(today) ? birth : nextReturn(specialData, start, today);
+  return nextReturn(item, birth?.isAfter(today) ? birth : today);
 }
 
 export function buildBirthdayEntry(item: CalendarEvent, today: DateTime): BirthdayEntry | null {
@@ -58,5 +57,5 @@ export function buildBirthdayEntries(
   items: readonly CalendarEvent[],
   today: DateTime,
 ): readonly BirthdayEntry[] {
-  return items.flatMap(item => buildBirthdayEntry(item, today) ?? []).sort(compareSpecialDays);
+  return listedOnce(items.flatMap(item => buildBirthdayEntry(item, today) ?? [])).sort(compareSpecialDays);
 }

@@ -1,3 +1,4 @@
+import { compareTexts } from '../../base/text/compare_texts.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 
@@ -15,6 +16,24 @@ export function compareSpecialDays(a: SpecialDayEntry, b: SpecialDayEntry): numb
     Number(b.item.star) - Number(a.item.star) ||
     Number(a.daysLeft < 0) - Number(b.daysLeft < 0) ||
     a.daysLeft - b.daysLeft ||
-    Number(a.item.title > b.item.title) - Number(a.item.title < b.item.title)
+    compareTexts(a.item.title, b.item.title)
   );
+}
+
+/**
+ * A birthday that was changed from a later year on is two series, of which one ends where the other begins. Until then
+ * the first one stands for both.
+ */
+export function listedOnce<Entry extends SpecialDayEntry>(entries: readonly Entry[]): Entry[] {
+  const ended = entries.flatMap(({ item }) => (item.recurrence?.until ? item : []));
+  return entries.filter(({ item }) => !ended.some(other => goesOnAs(other, item)));
+}
+
+function goesOnAs(ended: CalendarEvent, other: CalendarEvent): boolean {
+  const until = ended.recurrence?.until;
+  if (!until || !other.start) return false;
+  const days = other.start.daysSince(until);
+  const [year, otherYear] = [ended, other].map(({ specialData }) => specialData?.originYear ?? 0);
+  const isSame = year === otherYear && (year !== 0 || ended.title === other.title);
+  return days > 0 && days <= 366 && isSame;
 }

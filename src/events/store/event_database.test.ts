@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startTestHost } from '../../../host/testing/test_host.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { durationOf } from '../../base/time/duration.ts';
+import { ZoneRules } from '../../base/time/zone_rules.ts';
 import type { SqlRow } from '../../platform/sqlite.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { EventDatabase } from './event_database.ts';
@@ -80,6 +82,7 @@ test.each([2, 3, 4, 5, 6])('a file of version %i is taken over whole', async ver
 });
 
 test('the instants of the first version become what the clocks of each event show', async () => {
+  device.timeZone.set(ZoneRules.fixed('Asia/Shanghai', durationOf({ hours: 8 })));
   const utc = { start: '2024-03-01T15:00:00.000Z', end: '2024-03-01T16:00:00.000Z' };
   const wall = { start: '2024-03-01T23:00:00.000', end: '2024-03-02T00:00:00.000' };
   await writeOldFile(1, [
@@ -117,7 +120,7 @@ test('a row that cannot be read stays in place and costs no other', async () => 
   const file = await device.databases.open('events.db', { version: 7, async upgrade() {} });
   await insert(file, [{ id: 'damaged', title: '秘密', recurrence: '秘密' }, stored]);
   expect((await database.load()).map(({ id }) => id)).toEqual(['meeting']);
-  expect(logged.mock.calls).toEqual([['[EventDatabase] row damaged cannot be read']]);
+  expect(logged.mock.calls).toEqual([['[events.db] row damaged cannot be read']]);
   expect(await file.query('SELECT title FROM events WHERE id = ?', ['damaged'])).toEqual([{ title: '秘密' }]);
   logged.mockRestore();
 });

@@ -9,6 +9,7 @@ import {
   type StoredEvents,
   seriesIdOf,
 } from './find_event.ts';
+import { type ItemChange, ItemEdit } from './item_edit.ts';
 import { withoutMilestone } from './without_milestone.ts';
 
 export interface ChangeOptions {
@@ -18,28 +19,18 @@ export interface ChangeOptions {
   readonly touch?: boolean | undefined;
 }
 
-/** Null before the event was stored and after it is deleted. */
-export interface EventChange {
-  readonly id: string;
-  readonly before: CalendarEvent | null;
-  readonly after: CalendarEvent | null;
-  readonly sync: boolean;
-}
+export type EventChange = ItemChange<CalendarEvent>;
 
 const neverSent = { syncError: null, syncRetryCount: 0, lastSyncAttempt: null } as const;
 
 /** Collects changes that belong together, on top of what is stored. */
-export class EventEdit {
-  private readonly changesById = new Map<string, EventChange>();
-
+export class EventEdit extends ItemEdit<CalendarEvent> {
   constructor(
-    private readonly stored: StoredEvents,
+    stored: StoredEvents,
     private readonly belongsToCloud: (event: CalendarEvent) => boolean,
     private readonly now: DateTime,
-  ) {}
-
-  get changes(): readonly EventChange[] {
-    return [...this.changesById.values()];
+  ) {
+    super(stored);
   }
 
   /** As `EventManager.getEvent`, with the changes made so far. */
@@ -106,19 +97,7 @@ export class EventEdit {
     for (const { id } of removed) this.deleteEvent(id, options);
   }
 
-  private readonly current: StoredEvents = id => {
-    const change = this.changesById.get(id);
-    return change ? (change.after ?? undefined) : this.stored(id);
-  };
-
   private marksFor(event: CalendarEvent, sync: boolean): Changes<EventFields> {
     return sync && this.belongsToCloud(event) ? { needsCloudSync: true, syncStatus: 'pending' } : {};
-  }
-
-  private note(id: string, after: CalendarEvent | null, sync: boolean): void {
-    const noted = this.changesById.get(id);
-    const before = noted ? noted.before : (this.stored(id) ?? null);
-    if (before || after) this.changesById.set(id, { id, before, after, sync: sync || noted?.sync === true });
-    else this.changesById.delete(id);
   }
 }

@@ -8,9 +8,9 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { CategoryEvents } from '../calendars/category_events.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { changedDays } from './changed_days.ts';
 import type { DayChanges } from './day_changes.ts';
 import type { EventStorage } from './event_database.ts';
-import { daysOfEvent } from './event_days.ts';
 import { type ChangeOptions, type EventChange, EventEdit } from './event_edit.ts';
 import { EventIndex } from './event_index.ts';
 import { refuseMissingCalendars } from './missing_calendar_error.ts';
@@ -197,9 +197,7 @@ export class EventManager extends EventIndex implements CategoryEvents, DataStor
   }
 
   private announce(changes: readonly EventChange[], lasting: readonly EventChange[]): void {
-    this.needs.changes.report(
-      changes.flatMap(({ before, after }) => [...daysOfEvent(before), ...daysOfEvent(after)]),
-    );
+    this.needs.changes.report(changedDays(changes));
     this.bumpRevision.schedule();
     if (lasting.length === 0) return;
     this.needs.effects.redrawWidgets('event');

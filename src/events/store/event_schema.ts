@@ -1,6 +1,5 @@
-import type { DatabaseSchema, SqlRunner } from '../../platform/sqlite.ts';
 import type { EventRow } from '../model/calendar_event.ts';
-import { migrateToWallTimes } from './migrate_to_wall_times.ts';
+import { itemSchema } from './item_schema.ts';
 
 type Column = keyof EventRow;
 
@@ -42,25 +41,4 @@ const columns: Readonly<Record<Column, string>> = {
 
 export const eventColumns = Object.keys(columns) as Column[];
 
-export const eventSchema: DatabaseSchema = {
-  version: 7,
-  async upgrade(runner, from) {
-    if (from === 0) return createTable(runner);
-    const addColumns = async (version: number, ...names: readonly Column[]) => {
-      if (from >= version) return;
-      for (const name of names)
-        await runner.execute(`ALTER TABLE events ADD COLUMN ${name} ${columns[name]}`);
-    };
-    await addColumns(6, 'needsCloudSync');
-    await addColumns(5, 'startTimezoneDefinition', 'endTimezoneDefinition');
-    if (from < 2) await migrateToWallTimes(runner);
-    await addColumns(3, 'hasLocalReminderOverride');
-    await addColumns(4, 'googleSyncedRecurrenceFingerprint');
-    await addColumns(7, 'recurrenceId', 'recurrenceIdDate');
-  },
-};
-
-async function createTable(runner: SqlRunner): Promise<void> {
-  const definitions = Object.entries(columns).map(([name, type]) => `"${name}" ${type}`);
-  await runner.execute(`CREATE TABLE events (${definitions.join(', ')})`);
-}
+export const eventSchema = itemSchema('events', columns, 7);

@@ -1,6 +1,7 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import type { CalendarItem } from '../model/calendar_item.ts';
 import { anniversaryMilestoneItems } from '../special_days/anniversary_milestone_items.ts';
 
 /** Gives what is stored under exactly this id. */
@@ -30,18 +31,19 @@ export function seriesIdOf(stored: StoredEvents, id: string): string {
 export function findEvent(stored: StoredEvents, id: string): CalendarEvent | null {
   const event = stored(id);
   if (event) return event;
-  const [seriesId = '', date = '', ...rest] = id.split('__');
-  const series = stored(seriesId);
+  const series = stored(id.split('__')[0] ?? '');
   if (!series) return null;
   if (isMilestoneItemId(id)) return anniversaryMilestoneItems(series).find(item => item.id === id) ?? null;
-  const day = rest.length === 0 ? DateTime.parse(date) : null;
-  return day && occurrenceOn(series, day, id);
+  const occurrence = occurrenceWithId(series, id);
+  return occurrence && series.copyWith(occurrence);
 }
 
-function occurrenceOn(series: CalendarEvent, day: DateTime, id: string): CalendarEvent | null {
-  if (!series.start) return null;
+/** What tells the day with this id ("ID__2026-03-01") from its series. */
+export function occurrenceWithId(series: CalendarItem, id: string) {
+  const [, date = '', ...rest] = id.split('__');
+  const day = rest.length === 0 ? DateTime.parse(date) : null;
+  if (!series.start || !day) return null;
   const start = series.start.addDays(day.daysSince(series.start));
   const end = occurrenceEnd(series, start) ?? start;
-  const specialData = series.specialData?.forOccurrence(start, end);
-  return series.copyWith({ id, start, end, specialData, recurrence: null });
+  return { id, start, end, specialData: series.specialData?.forOccurrence(start, end), recurrence: null };
 }

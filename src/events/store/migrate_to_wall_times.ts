@@ -3,27 +3,28 @@ import { wallTimeInZone } from '../../calendar_core/time/zone_conversion.ts';
 import type { SqlRow, SqlRunner, SqlValue, Statement } from '../../platform/sqlite.ts';
 
 /**
- * The first version stored instants; since then the times are what the clocks of the event's own zone show. Texts that
+ * The first version stored instants; since then the times are what the clocks of the item's own zone show. Texts that
  * cannot be read stay as they are.
  */
-export async function migrateToWallTimes(runner: SqlRunner): Promise<void> {
-  const rows = await runner.query(
-    'SELECT id, start, startTimezone, "end", endTimezone, allDay, exDates FROM events WHERE allDay IS NOT 1',
-  );
-  await runner.batch(rows.flatMap(row => updateOf(row) ?? []));
+export async function migrateToWallTimes(runner: SqlRunner, table: string): Promise<void> {
+  const rows = await runner.query(`SELECT * FROM ${table} WHERE allDay IS NOT 1`);
+  await runner.batch(rows.flatMap(row => updateOf(table, row) ?? []));
 }
 
-function updateOf(row: SqlRow): Statement | null {
+function updateOf(table: string, row: SqlRow): Statement | null {
   const startZone = textOf(row.startTimezone);
   const endZone = textOf(row.endTimezone) || startZone;
-  const start = toWallTime(row.start, startZone);
-  const end = toWallTime(row.end, endZone);
-  const exDates = startZone ? convertExDates(row.exDates, startZone) : null;
-  if (start === null && end === null && exDates === null) return null;
+  const changes = Object.entries({
+    start: toWallTime(row.start, startZone),
+    end: toWallTime(row.end, endZone),
+    // Only todos have it.
+    repeatOffsetDate: toWallTime(row.repeatOffsetDate, startZone),
+    exDates: startZone ? convertExDates(row.exDates, startZone) : null,
+  }).filter(([, value]) => value !== null);
+  if (changes.length === 0) return null;
   return {
-    sql: `UPDATE events SET start = ifnull(?, start), "end" = ifnull(?, "end"), exDates = ifnull(?, exDates)
-      WHERE id = ?`,
-    values: [start, end, exDates, row.id ?? null],
+    sql: `UPDATE ${table} SET ${changes.map(([name]) => `"${name}" = ?`)} WHERE id = ?`,
+    values: [...changes.map(([, value]) => value), row.id ?? null],
   };
 }
 

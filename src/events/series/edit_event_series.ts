@@ -1,0 +1,57 @@
+import type { CalendarEvent } from '../model/calendar_event.ts';
+import type { EventEdit } from '../store/event_edit.ts';
+import type { OccurrenceChange } from './change_occurrence.ts';
+import type { EventSeriesContext } from './detached_exceptions.ts';
+import { changeEventOccurrence, removeEventOccurrence } from './event_series.ts';
+import type { SeriesWrites } from './series_item.ts';
+
+// Where the series of events are changed from outside this folder; for todos it is todo_series.ts.
+
+interface SeriesNeeds extends Omit<EventSeriesContext, 'events'> {
+  /** The store itself, not its list: until the change has its turn, others may be stored. */
+  readonly events: Pick<EventSeriesContext, 'events'>;
+}
+
+interface SeriesDay extends Omit<OccurrenceChange<CalendarEvent>, 'series' | 'edit'> {
+  readonly seriesId: string;
+}
+
+/** Edits or moves a day of an event, the later ones too or all of them. False when the event is gone. */
+export function editEventSeries(
+  edit: EventEdit,
+  needs: SeriesNeeds,
+  { seriesId, ...day }: SeriesDay,
+  change: OccurrenceChange<CalendarEvent>['edit'],
+): boolean {
+  return applyTo(edit, needs, seriesId, (series, context) =>
+    changeEventOccurrence(context, { series, ...day, edit: change }),
+  );
+}
+
+/** Deletes a day of an event, the later ones too or all of them. False when the event is gone. */
+export function deleteFromEventSeries(
+  edit: EventEdit,
+  needs: SeriesNeeds,
+  { seriesId, ...day }: SeriesDay,
+): boolean {
+  return applyTo(edit, needs, seriesId, (series, context) =>
+    removeEventOccurrence(context, { series, ...day }),
+  );
+}
+
+function applyTo(
+  edit: EventEdit,
+  { events: store, ...needs }: SeriesNeeds,
+  seriesId: string,
+  work: (series: CalendarEvent, context: EventSeriesContext) => SeriesWrites<CalendarEvent>,
+): boolean {
+  const series = edit.getEvent(seriesId);
+  if (!series) return false;
+  const changes = new Map(edit.changes.map(({ id, after }) => [id, after]));
+  const events = [
+    ...store.events.filter(({ id }) => !changes.has(id)),
+    ...[...changes.values()].filter(event => event !== null),
+  ];
+  edit.apply(work(series, { ...needs, events }));
+  return true;
+}

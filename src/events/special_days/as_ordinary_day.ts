@@ -1,0 +1,15 @@
+import type { SeriesItem } from '../series/series_item.ts';
+
+/** A birthday or anniversary of one year as a plain item: else it would be listed beside the series that it left. */
+export function asOrdinaryDay<Item extends SeriesItem<Item>>(item: Item, { start: date }: Item): Item {
+  const { specialData, start, end } = item;
+  if (!start || !date || (specialData?.type !== 'birthday' && specialData?.type !== 'anniversary'))
+    return item;
+  const plain = { type: 'none', originYear: 0, coverPresetKey: null, anniversary: null } as const;
+  return item.copyWith({
+    // Shown until now, and worked out no more.
+    title: item.displayTitle(date.year, date),
+    // Not null: the calendars of special days make one of what has no data of its own.
+    specialData: specialData.copyWith(plain).forOccurrence(start, end),
+  });
+}

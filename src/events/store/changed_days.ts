@@ -1,0 +1,20 @@
+import type { CalendarItem } from '../model/calendar_item.ts';
+import type { DaySpan } from './day_changes.ts';
+import type { ItemChange } from './item_edit.ts';
+
+/** The days on which changed items may have shown, or may show now. */
+export function changedDays(changes: readonly ItemChange<CalendarItem>[]): readonly DaySpan[] {
+  return changes.flatMap(({ before, after }) => [...daysOf(before), ...daysOf(after)]);
+}
+
+/** What returns is not followed to its end: it may show on any later day. */
+function daysOf(item: CalendarItem | null): readonly DaySpan[] {
+  const first = item?.deviceStart()?.epochDay;
+  if (!item || first === undefined) return [];
+  // Its milestones count from the year it began, which may lie long before the stored start.
+  if (item.specialData?.type === 'anniversary') {
+    return [{ first: Number.NEGATIVE_INFINITY, last: Number.POSITIVE_INFINITY }];
+  }
+  const last = item.recurrence ? Number.POSITIVE_INFINITY : (item.deviceEnd()?.epochDay ?? first);
+  return [{ first, last }];
+}

@@ -1,0 +1,131 @@
+import { StartOnce } from '../../base/async/start_once.ts';
+import { runWithReopen } from '../../platform/run_with_reopen.ts';
+import type { Database, DatabaseSchema, Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
+import type { SeriesItem } from '../series/series_item.ts';
+import { repairEventEnd } from './repair_event_end.ts';
+
+/** Where events or todos last. */
+export interface ItemStorage<Item> {
+  load(): Promise<readonly Item[]>;
+  /** All of it or nothing. */
+  write(items: readonly Item[], deletedIds: readonly string[]): Promise<void>;
+}
+
+interface ItemTable<Item> {
+  /** The file has the same name. */
+  readonly name: string;
+  readonly schema: DatabaseSchema;
+  readonly columns: readonly string[];
+  fromRow(row: SqlRow): Item;
+  toRow(item: Item): Readonly<Record<string, unknown>>;
+}
+
+const rowsPerRead = 1000;
+const rowsPerWrite = 300;
+
+/** A file with a row for each item. */
+export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<Item> {
+  protected readonly opened = new StartOnce(() => this.open());
+  private readonly writeRows: string;
+
+  constructor(
+    private readonly databases: Databases,
+    private readonly table: ItemTable<Item>,
+  ) {
+    this.writeRows = writeRowsOf(table);
+  }
+
+  /** A row that cannot be read is left out and left in place. */
+  async load(): Promise<readonly Item[]> {
+    const items: Item[] = [];
+    let rows = await this.readRows(0);
+    while (rows.length > 0) {
+      const next = this.readRows(Number(rows.at(-1)?.place));
+      items.push(...rows.flatMap(row => this.readItem(row) ?? []));
+      rows = await next;
+    }
+    return this.repairEnds(items);
+  }
+
+  write(items: readonly Item[], deletedIds: readonly string[]): Promise<void> {
+    return this.writeWith([], items, deletedIds);
+  }
+
+  protected open(): Promise<Database> {
+    return this.databases.open(`${this.table.name}.db`, this.table.schema);
+  }
+
+  /** The statements are part of the same transaction. */
+  protected async writeWith(
+    statements: readonly Statement[],
+    items: readonly Item[],
+    deletedIds: readonly string[],
+  ): Promise<void> {
+    const database = await this.opened.run();
+    const deletion = {
+      sql: `DELETE FROM ${this.table.name} WHERE id IN (SELECT value FROM json_each(?))`,
+      values: [JSON.stringify(deletedIds)],
+    };
+    await runWithReopen(async () => {
+      if (items.length <= rowsPerWrite) {
+        await database.batch([deletion, this.insertionOf(items), ...statements]);
+        return;
+      }
+      await database.transaction(async runner => {
+        await runner.batch([deletion, ...statements]);
+        for (let done = 0; done < items.length; done += rowsPerWrite) {
+          await runner.batch([this.insertionOf(items.slice(done, done + rowsPerWrite))]);
+        }
+      });
+    });
+  }
+
+  private async readRows(after: number): Promise<readonly SqlRow[]> {
+    const database = await this.opened.run();
+    const sql = `SELECT rowid AS place, * FROM ${this.table.name} WHERE rowid > ? ORDER BY rowid LIMIT ?`;
+    return runWithReopen(() => database.query(sql, [after, rowsPerRead]));
+  }
+
+  private readItem(row: SqlRow): Item | null {
+    try {
+      if (row.id) return this.table.fromRow(row);
+    } catch {
+      // What the error says may quote the row.
+    }
+    console.error(`[${this.table.name}.db] row ${row.id} cannot be read`);
+    return null;
+  }
+
+  /** Items that were stored with an end before their start. */
+  private async repairEnds(items: readonly Item[]): Promise<readonly Item[]> {
+    const repaired: Item[] = [];
+    const all = items.map(item => {
+      const end = repairEventEnd(item);
+      if (end === item.end) return item;
+      const changed = item.copyWith({ end });
+      repaired.push(changed);
+      return changed;
+    });
+    if (repaired.length > 0) {
+      await this.write(repaired, []).catch(error => console.error(`[${this.table.name}.db]`, error));
+    }
+    return all;
+  }
+
+  private insertionOf(items: readonly Item[]): Statement {
+    const rows = items.map(item => {
+      const row = this.table.toRow(item);
+      return this.table.columns.map(name => row[name]);
+    });
+    return { sql: this.writeRows, values: [JSON.stringify(rows)] };
+  }
+}
+
+/** All rows in one JSON text: this takes half the time of a statement for each, and less for the window to send. */
+export function writeRowsOf({ name, columns }: Pick<ItemTable<unknown>, 'name' | 'columns'>): string {
+  const names = columns.map(column => `"${column}"`);
+  const values = columns.map((_, place) => `value ->> ${place}`);
+  const updates = names.map(column => `${column} = excluded.${column}`);
+  return `INSERT INTO ${name} (${names}) SELECT ${values} FROM json_each(?) WHERE true
+    ON CONFLICT (id) DO UPDATE SET ${updates}`;
+}

@@ -1,0 +1,41 @@
+/** Records in memory, found by their id here and by that of the other side, without blanks around it. */
+export abstract class ItemIndex<Item extends { readonly id: string; readonly remoteId: string }> {
+  private readonly itemsById = new Map<string, Item>();
+  private readonly idByRemoteId = new Map<string, string>();
+  private list: readonly Item[] | null = null;
+
+  protected readonly stored = (id: string) => this.itemsById.get(id);
+
+  /** In the order stored. */
+  protected get items(): readonly Item[] {
+    this.list ??= [...this.itemsById.values()];
+    return this.list;
+  }
+
+  findByRemoteId(remoteId: string): Item | null {
+    return this.stored(this.idByRemoteId.get(remoteId.trim()) ?? '') ?? null;
+  }
+
+  protected replaceIndex(items: readonly Item[]): void {
+    for (const { id } of this.items) this.updateIndex(id, null);
+    for (const item of items) this.updateIndex(item.id, item);
+  }
+
+  protected updateIndex(id: string, item: Item | null): void {
+    const previous = this.itemsById.get(id);
+    if (previous && previous.remoteId !== item?.remoteId) this.removeRemoteId(previous);
+    this.list = null;
+    if (!item) {
+      this.itemsById.delete(id);
+      return;
+    }
+    this.itemsById.set(id, item);
+    const remoteId = item.remoteId.trim();
+    if (remoteId) this.idByRemoteId.set(remoteId, id);
+  }
+
+  private removeRemoteId({ id, remoteId }: Item): void {
+    const key = remoteId.trim();
+    if (this.idByRemoteId.get(key) === id) this.idByRemoteId.delete(key);
+  }
+}
