@@ -69,8 +69,7 @@ export function startEvents(services: Services): FolderStart {
     .provide(builtInEventReminderStoreKey, builtInReminders)
     .provide(agendaItemsKey, agenda);
   return {
-    baseStores: [calendars],
-    stores: [builtInReminders, events],
+    stores: [calendars, builtInReminders, events],
     afterwards: [
       {
         label: 'LostCalendars',

@@ -4,22 +4,31 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { type ChangeEffects, noEffects } from '../../app_state/effects.ts';
 import { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import {
   CalendarAccountManager,
   calendarAccountManagerKey,
 } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { seriesContext } from '../../events/series/fixtures/series.ts';
 import { buildAnniversaryEntries } from '../../events/special_days/anniversaries.ts';
 import { buildBirthdayEntries } from '../../events/special_days/birthdays.ts';
 import { DayChanges } from '../../events/store/day_changes.ts';
 import { EventDatabase } from '../../events/store/event_database.ts';
 import { EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
+import { openTodos, type TestTodos } from '../../todos/changes/fixtures/test_todos.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { groupTodosByDate, groupTodosByList, groupTodosByTag } from '../../todos/store/group_todos.ts';
+import { TodoAccountStore, todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
+import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import { seedDemoData } from './seed_demo_data.ts';
 
 let device: TestDevice;
 let services: Services;
 let events: EventManager;
 let calendars: CalendarAccountManager;
+let accounts: TodoAccountStore;
+let open: TestTodos;
 let queued: object[];
 
 beforeEach(async () => {
@@ -40,11 +49,17 @@ async function start(): Promise<void> {
     effects,
     usage: { record() {} },
   });
+  accounts = new TodoAccountStore(device, effects);
+  open = await openTodos(device);
   services = new Services()
     .provide(deviceKey, device)
+    .provide(recurrenceExpanderKey, seriesContext.expander)
     .provide(calendarAccountManagerKey, calendars)
-    .provide(eventManagerKey, events);
-  await Promise.all([calendars.load(), events.load()]);
+    .provide(eventManagerKey, events)
+    .provide(todoAccountStoreKey, accounts)
+    .provide(todoTagManagerKey, open.tags)
+    .provide(todoManagerKey, open.todos);
+  await Promise.all([calendars.load(), events.load(), accounts.load()]);
 }
 
 async function restart(daysLater = 0): Promise<void> {
@@ -117,4 +132,44 @@ test('a start that was interrupted is made good by the next', async () => {
   await seedDemoData(services);
   expect(events.events).toHaveLength(90);
   expect(find('雅思考试').start).toEqual(device.clock.today.addDays(72));
+});
+
+test('the todos lie around today, in lists and with tags that exist, and habits are done until now', async () => {
+  device.clock.instant = DateTime.wall(2027, 1, 6, 10).instant;
+  await seedDemoData(services);
+  const { todos, tags, log } = open;
+  expect(log.filter(entry => entry.startsWith('queue'))).toEqual([]);
+  expect(todos.todos).toHaveLength(49);
+  const ofList = groupTodosByList(todos.todos, accounts.allTodoLists);
+  expect(ofList.map(({ label, todos: { length } }) => `${label} ${length}`).join()).toBe(
+    '收集箱 0,工作 21,个人 5,阅读清单 4,健身计划 4,财务事务 3,家庭安排 12',
+  );
+  expect(groupTodosByTag(todos.todos, tags.tags).map(({ label }) => label)).not.toContain('无标签');
+  const overdue = groupTodosByDate(todos.sortedTodos(), todos.nextOccurrence, device.clock.today)[0];
+  expect(overdue?.todos.map(({ title }) => title)).toEqual([
+    '更新供应商对账表并附上差异说明',
+    '提交 3 月报销单',
+    '补录近两周跑步、游泳和睡眠数据到追踪表',
+  ]);
+  const run = todos.todos.find(({ title }) => title === '晨跑 5 公里');
+  expect(run?.repeatOffsetDate).toEqual(DateTime.wall(2027, 1, 5, 6, 50));
+});
+
+test('later the todos are around the new day; what the user did stays', async () => {
+  await seedDemoData(services);
+  device.clock.advance(60_000);
+  const find = (title: string) => open.todos.todos.find(todo => todo.title === title);
+  const { id = '' } = find('本周游泳打卡') ?? {};
+  await open.todos.updateTodo(id, todo => todo.copyWith({ isCompleted: true }));
+  await open.tags.updateTag('demo_tag_running', tag => tag.copyWith({ name: '慢跑' }));
+
+  await restart(100);
+  await seedDemoData(services);
+  expect(open.todos.todos).toHaveLength(49);
+  expect(find('本周游泳打卡')).toMatchObject({
+    isCompleted: true,
+    start: device.clock.today.addDays(-96).with({ hour: 19 }),
+  });
+  expect(find('预约父母年度体检')?.start).toEqual(device.clock.today.addDays(8).with({ hour: 10 }));
+  expect(open.tags.findTag('demo_tag_running')?.name).toBe('慢跑');
 });

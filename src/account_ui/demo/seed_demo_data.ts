@@ -2,15 +2,18 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { DemoSeedClock } from './demo_seed_clock.ts';
 import { seedDemoCalendarCategories } from './events/demo_calendars.ts';
 import { isDemoEvent, seedDemoEvents } from './events/demo_events.ts';
+import { seedDemoTodoListsAndTags } from './todos/demo_lists_and_tags.ts';
+import { isDemoTodo, seedDemoTodos } from './todos/demo_todos.ts';
 
 /**
  * One for each kind of data, in the order in which they build on each other. Each may run again over what it left, or
  * half left, the last time.
  */
-const seeds = [seedDemoCalendarCategories, seedDemoEvents];
+const seeds = [seedDemoCalendarCategories, seedDemoEvents, seedDemoTodoListsAndTags, seedDemoTodos];
 
 const seededOnKey = 'demo_seeded_on';
 
@@ -22,7 +25,7 @@ export async function seedDemoData(services: Services): Promise<void> {
   const { preferences, clock } = services.get(deviceKey);
   const seededOn = DateTime.parse(preferences.getString(seededOnKey) ?? '');
   const { now } = clock;
-  if (seededOn ? isCurrent(seededOn, now.date) : await holdsOwnEvents(services)) return;
+  if (seededOn ? isCurrent(seededOn, now.date) : await holdsOwnItems(services)) return;
   for (const seed of seeds) await seed(services, new DemoSeedClock(now));
   await preferences.write({ [seededOnKey]: now.formatDateKey() });
 }
@@ -33,8 +36,9 @@ function isCurrent(seededOn: DateTime, today: DateTime): boolean {
 }
 
 /** A folder that the user works in may be opened as a demo by mistake. */
-async function holdsOwnEvents(services: Services): Promise<boolean> {
+async function holdsOwnItems(services: Services): Promise<boolean> {
   const events = services.get(eventManagerKey);
-  await events.whenLoaded();
-  return !events.events.every(isDemoEvent);
+  const todos = services.get(todoManagerKey);
+  await Promise.all([events.whenLoaded(), todos.whenLoaded()]);
+  return !(events.events.every(isDemoEvent) && todos.todos.every(isDemoTodo));
 }

@@ -60,3 +60,20 @@ export function readStoredObject(value: unknown): JsonObject | null {
 export function readStoredList(value: unknown): readonly unknown[] | null {
   return typeof value === 'string' || Array.isArray(value) ? readList(decodeText(value)) : null;
 }
+
+/** Reads each entry of a list. What cannot be read is given back as it is, to be stored again with the rest. */
+export function readEach<T>(
+  list: readonly unknown[],
+  read: (value: unknown) => T,
+): { readonly values: readonly T[]; readonly unread: readonly unknown[] } {
+  const values: T[] = [];
+  const unread: unknown[] = [];
+  for (const value of list) {
+    try {
+      values.push(read(value));
+    } catch {
+      unread.push(value);
+    }
+  }
+  return { values, unread };
+}

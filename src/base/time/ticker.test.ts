@@ -11,7 +11,7 @@ let ticker: Ticker;
 let heard: string[];
 
 beforeEach(() => {
-  clock = new ManualClock(DateTime.wall(2024, 3, 9, 23, 57, 40).instant);
+  clock = new ManualClock(DateTime.wall(2024, 5, 9, 23, 57, 40).instant);
   isVisible = new ValueNotifier(true);
   ticker = new Ticker(clock, isVisible);
   heard = [];
@@ -30,7 +30,7 @@ function listen() {
 test('tells at full minutes and at midnight, as long as somebody listens', () => {
   const cancel = listen();
   clock.advance(3 * minute);
-  expect(heard).toEqual(['23:58:00', '23:59:00', '2024-03-10', '00:00:00']);
+  expect(heard).toEqual(['23:58:00', '23:59:00', '2024-05-10', '00:00:00']);
   cancel();
   clock.advance(5 * minute);
   listen();
@@ -41,7 +41,7 @@ test('finds soon that the machine has slept or the clock was set', () => {
   listen();
   clock.instant += 10 * 60 * minute;
   clock.advance(10_000);
-  expect(heard).toEqual(['2024-03-10', '09:57:50']);
+  expect(heard).toEqual(['2024-05-10', '09:57:50']);
   clock.instant -= 60 * minute;
   clock.advance(10_000);
   expect(heard.slice(2)).toEqual(['08:58:00']);
@@ -53,7 +53,7 @@ test('rests while the window is hidden and catches up when it is shown', () => {
   clock.advance(30 * minute);
   expect(heard).toEqual([]);
   isVisible.value = true;
-  expect(heard).toEqual(['2024-03-10', '00:27:40']);
+  expect(heard).toEqual(['2024-05-10', '00:27:40']);
   isVisible.value = false;
   isVisible.value = true;
   expect(heard).toHaveLength(2);

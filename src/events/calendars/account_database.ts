@@ -55,20 +55,16 @@ export class AccountDatabase {
 
   async readAccounts(): Promise<StoredAccounts> {
     const database = await this.opened.run();
-    const accounts: CalendarAccount[] = [];
+    const stored: CalendarAccount[] = [];
     const unreadIds = new Set<string>();
-    const exposed: CalendarAccount[] = [];
     for (const row of await database.query('SELECT * FROM accounts ORDER BY rowid')) {
       if (String(row.id).startsWith(unreadPrefix)) continue;
-      const stored = readAccount(row);
-      if (!stored) {
-        unreadIds.add(String(row.id));
-        continue;
-      }
-      const account = await this.addSecrets(stored);
-      accounts.push(account);
-      if (secretColumns.some(name => stored[name] !== '')) exposed.push(account);
+      const account = readAccount(row);
+      if (account) stored.push(account);
+      else unreadIds.add(String(row.id));
     }
+    const accounts = await Promise.all(stored.map(account => this.addSecrets(account)));
+    const exposed = accounts.filter((_, place) => secretColumns.some(name => stored[place]?.[name] !== ''));
     if (exposed.length > 0) {
       // Where that fails, the next start tries again.
       await this.moveSecrets(exposed).catch(error => console.error('[AccountDatabase]', error));
@@ -120,12 +116,14 @@ export class AccountDatabase {
   private async addSecrets(account: CalendarAccount): Promise<CalendarAccount> {
     const { password, token, refreshToken } = account;
     const values = { password, token, refreshToken };
-    for (const name of secretColumns) {
-      const key = secretKey(account.id, name);
-      const secret = (await this.secrets.read(key)) ?? '';
-      this.storedSecrets.set(key, secret);
-      values[name] ||= secret;
-    }
+    await Promise.all(
+      secretColumns.map(async name => {
+        const key = secretKey(account.id, name);
+        const secret = (await this.secrets.read(key)) ?? '';
+        this.storedSecrets.set(key, secret);
+        values[name] ||= secret;
+      }),
+    );
     return account.copyWith(values);
   }
 

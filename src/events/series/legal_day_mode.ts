@@ -6,7 +6,7 @@ import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_r
 /** What repeats on workdays skips the statutory days off, and what repeats on days off the make-up workdays. */
 export function alignLegalDayMode(
   rule: RecurrenceRule,
-  start: DateTime,
+  start: DateTime | null,
   statutoryDays: StatutoryDayTable,
 ): RecurrenceRule {
   if (!rule.skipHolidays && !rule.skipAdjustedWorkdays) return rule;

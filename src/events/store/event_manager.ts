@@ -6,6 +6,7 @@ import { Debouncer } from '../../base/async/debouncer.ts';
 import { inTurns } from '../../base/async/in_turns.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { CategoryEvents } from '../calendars/category_events.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { changedDays } from './changed_days.ts';
@@ -67,6 +68,12 @@ export class EventManager extends EventIndex implements CategoryEvents, DataStor
 
   get detached(): boolean {
     return this.needs.storage === null;
+  }
+
+  async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void> {
+    const events = (await this.needs.storage?.loadDays(firstDay, lastDay)) ?? [];
+    for (const event of events) this.updateIndex(event.id, event);
+    if (events.length > 0) this.needs.changes.report([{ first: firstDay.epochDay, last: lastDay.epochDay }]);
   }
 
   load(): Promise<void> {

@@ -1,12 +1,19 @@
 import { StartOnce } from '../../base/async/start_once.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Database, DatabaseSchema, Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
 import type { SeriesItem } from '../series/series_item.ts';
+import type { DaySpan } from './day_changes.ts';
 import { repairEventEnd } from './repair_event_end.ts';
 
 /** Where events or todos last. */
 export interface ItemStorage<Item> {
   load(): Promise<readonly Item[]>;
+  /**
+   * Those that may show on these days, ahead of the rest: `load` gives the same objects again. None for days that were
+   * asked for before, and once all are loaded.
+   */
+  loadDays(firstDay: DateTime, lastDay: DateTime): Promise<readonly Item[]>;
   /** All of it or nothing. */
   write(items: readonly Item[], deletedIds: readonly string[]): Promise<void>;
 }
@@ -20,13 +27,30 @@ interface ItemTable<Item> {
   toRow(item: Item): Readonly<Record<string, unknown>>;
 }
 
-const rowsPerRead = 1000;
+/** What was read before all items are there. */
+interface ItemsAhead<Item> {
+  readonly days: DaySpan[];
+  readonly items: Map<unknown, Item>;
+}
+
+/** Few enough that the window draws and answers between them. */
+const rowsPerRead = 300;
 const rowsPerWrite = 300;
+
+/**
+ * On some days, of the item's own zone: what begins before the first value and ends after the second, or repeats beyond
+ * the third. An anniversary has days that count from long before its start.
+ */
+const mayShow = `specialData > '' OR start < ? AND (
+  max(start, ifnull("end", start)) >= ? OR
+  CASE WHEN json_valid(recurrence) THEN ifnull(recurrence ->> '$.until', '9') >= ? ELSE recurrence > '' END)`;
 
 /** A file with a row for each item. */
 export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<Item> {
   protected readonly opened = new StartOnce(() => this.open());
   private readonly writeRows: string;
+  /** Null once all are loaded. */
+  private ahead: ItemsAhead<Item> | null = { days: [], items: new Map() };
 
   constructor(
     private readonly databases: Databases,
@@ -41,10 +65,27 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
     let rows = await this.readRows(0);
     while (rows.length > 0) {
       const next = this.readRows(Number(rows.at(-1)?.place));
-      items.push(...rows.flatMap(row => this.readItem(row) ?? []));
+      items.push(...rows.flatMap(row => this.ahead?.items.get(row.id) ?? this.readItem(row) ?? []));
       rows = await next;
     }
+    this.ahead = null;
     return this.repairEnds(items);
+  }
+
+  async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<readonly Item[]> {
+    const { ahead } = this;
+    const [first, last] = [firstDay.epochDay, lastDay.epochDay];
+    if (!ahead || ahead.days.some(known => known.first <= first && known.last >= last)) return [];
+    ahead.days.push({ first, last });
+    const database = await this.opened.run();
+    const sql = `SELECT * FROM ${this.table.name} WHERE ${mayShow}`;
+    const limits = [lastDay.addDays(3), firstDay.addDays(-2), firstDay.addDays(-31)];
+    const values = limits.map(day => day.formatDateKey());
+    const rows = await runWithReopen(() => database.query(sql, values));
+    if (this.ahead !== ahead) return [];
+    const items = rows.filter(({ id }) => !ahead.items.has(id)).flatMap(row => this.readItem(row) ?? []);
+    for (const item of items) ahead.items.set(item.id, item);
+    return items;
   }
 
   write(items: readonly Item[], deletedIds: readonly string[]): Promise<void> {

@@ -1,0 +1,88 @@
+import { noEffects } from '../src/app_state/effects.ts';
+import { noUsageEvents } from '../src/app_state/usage_events.ts';
+import type { DateTime } from '../src/base/time/date_time.ts';
+import { microsPerHour } from '../src/base/time/duration.ts';
+import { RecurrenceRule } from '../src/calendar_core/recurrence/recurrence_rule.ts';
+import { TodoItem } from '../src/events/model/todo_item.ts';
+import { seriesContext } from '../src/events/series/fixtures/series.ts';
+import { DayChanges } from '../src/events/store/day_changes.ts';
+import { EventDatabase } from '../src/events/store/event_database.ts';
+import { manyEvents } from '../src/events/store/fixtures/many_events.ts';
+import { TodoManager } from '../src/todos/changes/todo_manager.ts';
+import { selectTodos } from '../src/todos/filter/select_todos.ts';
+import { TodoFilter } from '../src/todos/filter/todo_filter.ts';
+import { groupTodosByDate } from '../src/todos/store/group_todos.ts';
+import { TodoDatabase, type TodoStorage } from '../src/todos/store/todo_database.ts';
+import { TodoTagManager } from '../src/todos/store/todo_tag_manager.ts';
+import { openAppWindow } from './app_window.ts';
+import type { Bench } from './harness.ts';
+
+export const bench: Bench = async measure => {
+  await using window = await openAppWindow();
+  const { device } = window;
+  const { clock, databases } = device;
+  const openTodos = async (storage: TodoStorage) => {
+    const todos = new TodoManager({
+      storage,
+      tags: new TodoTagManager(device, noEffects),
+      trackers: null,
+      settings: { todoCustomSortEnabled: false },
+      series: seriesContext,
+      otherChanges: [],
+      days: new DayChanges(clock),
+      clock,
+      effects: noEffects,
+      usage: noUsageEvents,
+    });
+    await todos.load();
+    return todos;
+  };
+  const [events, stored] = [new EventDatabase(databases), new TodoDatabase(databases)];
+  await events.write(manyEvents(10_000), []);
+  await stored.write(manyTodos(clock.today), []);
+  await measure('10,000 events read at the start', () => events.load());
+  await measure('5,000 todos read beside them', () => Promise.all([events.load(), openTodos(stored)]));
+
+  const todos = await openTodos(stored);
+  let number = 0;
+  const postponeOne = (list: TodoManager) =>
+    list.updateTodo(`todo-${number++}`, todo => todo.copyWith({ start: todo.start?.add(microsPerHour) }));
+  await measure('one todo changed', () => postponeOne(todos));
+
+  // Without the database, to see what sorting takes.
+  const inMemory = await openTodos({
+    load: async () => todos.todos,
+    loadDays: async () => [],
+    write: async () => {},
+    pendingTrackingActions: async () => [],
+    removeTrackingAction: async () => {},
+  });
+  const group = () => groupTodosByDate(inMemory.sortedTodos(), inMemory.nextOccurrence, clock.today);
+  await measure('all of them sorted and grouped after it', async () => {
+    await postponeOne(inMemory);
+    group();
+  });
+  await measure('the same on the next day, or after a journey', () => {
+    for (const todo of inMemory.todos) inMemory.nextOccurrence(todo);
+  });
+  await measure('all of them searched for a word', () => selectTodos(inMemory, new TodoFilter({}), '合同'));
+};
+
+/** Every tenth repeats and is done until yesterday, every fifth is done, and every third has no date. */
+function manyTodos(today: DateTime): readonly TodoItem[] {
+  const rules = ['daily', 'weekly', 'monthly', 'yearly'] as const;
+  return Array.from({ length: 5000 }, (_, number) => {
+    const start = today.addDays(((number * 7919) % 400) - 200).with({ hour: 8 + (number % 12) });
+    const frequency = number % 10 === 0 ? rules[(number / 10) % rules.length] : undefined;
+    return new TodoItem({
+      id: `todo-${number}`,
+      title: `待办 ${number} 整理合同`,
+      start: frequency || number % 3 > 0 ? start : null,
+      recurrence: frequency ? new RecurrenceRule({ frequency }) : null,
+      repeatOffsetDate: frequency ? today.addDays(-1) : null,
+      isCompleted: !frequency && number % 5 === 0,
+      tagIds: ['default_tag_work'],
+      createdAt: start,
+    });
+  });
+}

@@ -1,0 +1,118 @@
+import type { Changes } from '../../base/record/record_fields.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { type KnownTags, reconcilePendingRelations } from '../../events/model/pending_relations.ts';
+import { type TodoFields, type TodoItem, todoCategoryId } from '../../events/model/todo_item.ts';
+import type { TodoTrackingRecord } from '../../events/model/todo_trackers.ts';
+import type { SeriesWrites } from '../../events/series/series_item.ts';
+import type { ChangeOptions } from '../../events/store/event_edit.ts';
+import { occurrenceWithId } from '../../events/store/find_event.ts';
+import { type ItemChange, ItemEdit } from '../../events/store/item_edit.ts';
+
+export interface TodoChangeOptions extends ChangeOptions {
+  /** What a tick writes into the linked tracker. It is stored with the todo or not at all. */
+  readonly trackerRecord?: TodoTrackingRecord | null | undefined;
+}
+
+export type TodoChange = ItemChange<TodoItem>;
+
+/** The todos that introduce the app. They are the user's like all others, but stay on this device. */
+export function isTipId(id: string): boolean {
+  return id.startsWith('tip_');
+}
+
+/** What is stored under this id, else the day of a series that has it. */
+export function findTodo(stored: (id: string) => TodoItem | undefined, id: string): TodoItem | null {
+  const todo = stored(id);
+  if (todo) return todo;
+  const series = stored(id.split('__')[0] ?? '');
+  const occurrence = series && occurrenceWithId(series, id);
+  if (!occurrence) return null;
+  return series.copyWith({ ...occurrence, isCompleted: series.isCompletedFor(occurrence.start) });
+}
+
+/** Collects changes that belong together, on top of what is stored. */
+export class TodoEdit extends ItemEdit<TodoItem> {
+  private readonly recordsByDay = new Map<string, TodoTrackingRecord>();
+
+  constructor(
+    stored: (id: string) => TodoItem | undefined,
+    private readonly tags: KnownTags,
+    private readonly now: DateTime,
+  ) {
+    super(stored);
+  }
+
+  get trackerRecords(): readonly TodoTrackingRecord[] {
+    return [...this.recordsByDay.values()];
+  }
+
+  /** As `TodoManager.getTodo`, with the changes made so far. */
+  getTodo(id: string): TodoItem | null {
+    return findTodo(this.current, id);
+  }
+
+  /** A todo that is stored already is replaced. */
+  addTodo(todo: TodoItem, options: TodoChangeOptions = {}): void {
+    const { sync = true, touch = true } = options;
+    const previous = this.current(todo.id);
+    const added = todo.copyWith({
+      categoryId: todoCategoryId,
+      // Without it the next whole download would bring the todo a second time.
+      remoteId: todo.remoteId || previous?.remoteId,
+      createdAt: touch && !previous ? this.now : (todo.createdAt ?? previous?.createdAt),
+      ...this.marksFor(todo.id, options),
+    });
+    this.note(todo.id, added, sync);
+    this.keepRecord(options);
+  }
+
+  /** Changes the todo as it is now. Null when there is none, as for a day of a series. */
+  updateTodo(
+    id: string,
+    change: (todo: TodoItem) => TodoItem,
+    options: TodoChangeOptions = {},
+  ): TodoItem | null {
+    const previous = this.current(id);
+    if (!previous) return null;
+    const { sync = true } = options;
+    const changed = change(previous);
+    if (changed === previous && !options.trackerRecord) return previous;
+    const updated = changed.copyWith({
+      id,
+      ...(sync && {
+        pendingCloudRelations: reconcilePendingRelations(
+          previous.pendingCloudRelations,
+          previous,
+          changed,
+          this.tags,
+        ),
+      }),
+      ...this.marksFor(id, options),
+    });
+    this.note(id, updated, sync);
+    this.keepRecord(options);
+    return updated;
+  }
+
+  deleteTodo(id: string, { sync = true }: TodoChangeOptions = {}): void {
+    if (this.current(id)) this.note(id, null, sync);
+  }
+
+  /** All that a change of a series writes. */
+  apply({ added, updated, removed }: SeriesWrites<TodoItem>, options?: TodoChangeOptions): void {
+    for (const todo of updated) this.updateTodo(todo.id, () => todo, options);
+    for (const todo of added) this.addTodo(todo, options);
+    for (const { id } of removed) this.deleteTodo(id, options);
+  }
+
+  private marksFor(id: string, { sync = true, touch = true }: TodoChangeOptions): Changes<TodoFields> {
+    return {
+      updatedAt: touch ? this.now : undefined,
+      ...(sync && !isTipId(id) && { needsCloudSync: true, syncStatus: 'pending' }),
+    };
+  }
+
+  private keepRecord({ trackerRecord }: TodoChangeOptions): void {
+    if (trackerRecord) this.recordsByDay.set(trackerRecord.todo_occurrence_key, trackerRecord);
+  }
+}

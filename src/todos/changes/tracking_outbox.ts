@@ -1,0 +1,42 @@
+import { SerialQueue } from '../../base/async/serial_queue.ts';
+import { FormatError } from '../../base/text/format_error.ts';
+import { decodeJsonObject } from '../../base/text/json_object.ts';
+import type { TodoTrackers } from '../../events/model/todo_trackers.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import type { TodoStorage, TrackingAction } from '../store/todo_database.ts';
+
+type StoredActions = Pick<TodoStorage, 'pendingTrackingActions' | 'removeTrackingAction'>;
+
+/** What ticks have recorded for the trackers. It lies beside the todos until the trackers have it. */
+export class TrackingOutbox {
+  private readonly runs = new SerialQueue();
+
+  constructor(
+    private readonly stored: StoredActions,
+    private readonly trackers: TodoTrackers | null,
+  ) {}
+
+  /** A record that the trackers do not take stays for the next time, and the others go on. */
+  processTrackingActions(): Promise<void> {
+    return this.runs.run(async () => {
+      if (!this.trackers) return;
+      for (const action of await this.stored.pendingTrackingActions()) {
+        try {
+          await this.trackers.applyTodoTrackingRecord(recordOf(action));
+          await this.stored.removeTrackingAction(action);
+        } catch (error) {
+          console.error(`待办追踪记录等待重试: ${error}`);
+          // A database that does not answer now will not for the others either.
+          if (error instanceof SqlError) return;
+        }
+      }
+    });
+  }
+}
+
+function recordOf({ occurrence, payload }: TrackingAction) {
+  const record = decodeJsonObject(payload);
+  // The text is the user's and stays out of the log.
+  if (!record) throw new FormatError(`the record of ${occurrence} cannot be read`);
+  return { ...record, todo_occurrence_key: occurrence };
+}

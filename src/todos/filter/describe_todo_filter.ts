@@ -1,0 +1,48 @@
+import type { TodoAccountStore } from '../store/todo_account_store.ts';
+import type { TodoTagManager } from '../store/todo_tag_manager.ts';
+import type { TodoFilter } from './todo_filter.ts';
+
+interface FilterNames {
+  readonly accounts: Pick<TodoAccountStore, 'findTodoList'>;
+  readonly tags: Pick<TodoTagManager, 'findTag'>;
+}
+
+const titles: Readonly<Record<string, string>> = {
+  today: '今天',
+  plan: '计划',
+  star: '星标',
+  all: '全部',
+  completed: '已完成',
+  inbox: '收集箱',
+};
+
+export function todoFilterTitle({ quickFilterId }: TodoFilter): string {
+  return titles[quickFilterId] ?? '待办';
+}
+
+/**
+ * Whether it says more than its title, so that there is something to clear.
+ * @public
+ */
+export function isTodoFilterRefined({ listId, tagIds }: TodoFilter, searchKeyword: string): boolean {
+  return searchKeyword !== '' || listId !== null || tagIds.length > 0;
+}
+
+/** In one line: 今天 · 清单:工作 · 标签:商务 且 财务 · 同时包含. */
+export function describeTodoFilter(filter: TodoFilter, searchKeyword: string, names: FilterNames): string {
+  const { listId, tagIds, matchMode } = filter;
+  const list = listId && names.accounts.findTodoList(listId);
+  return [
+    todoFilterTitle(filter),
+    ...(list ? [`清单:${list.name}`] : []),
+    ...(tagIds.length > 0 ? [`标签:${todoFilterTagText(filter, names)}`] : []),
+    ...(tagIds.length > 1 ? [matchMode === 'all' ? '同时包含' : '包含任一'] : []),
+    ...(searchKeyword === '' ? [] : [`关键字:"${searchKeyword}"`]),
+  ].join(' · ');
+}
+
+function todoFilterTagText({ tagIds, matchMode }: TodoFilter, { tags }: FilterNames): string {
+  const names = tagIds.slice(0, 2).map(id => tags.findTag(id)?.name ?? '未知标签');
+  const rest = tagIds.length > 2 ? ` 等${tagIds.length}个` : '';
+  return names.join(matchMode === 'all' ? ' 且 ' : ' 或 ') + rest;
+}

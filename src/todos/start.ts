@@ -1,0 +1,67 @@
+import { readAhead } from '../app_state/data_store.ts';
+import { deviceKey, tickerKey } from '../app_state/device_services.ts';
+import { changeEffectsKey } from '../app_state/effects.ts';
+import type { FolderStart } from '../app_state/folder_start.ts';
+import type { Services } from '../app_state/services.ts';
+import { appSettingsKey } from '../app_state/settings/app_settings.ts';
+import { usageEventsKey } from '../app_state/usage_events.ts';
+import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.ts';
+import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
+import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
+import { todoTrackersKey } from '../events/model/todo_trackers.ts';
+import { agendaItemsKey } from '../events/range/agenda_items.ts';
+import { dayChangesKey } from '../events/store/day_changes.ts';
+import { todoTicksKey } from '../events/todo_toggle/todo_ticks.ts';
+import { warmUpCompletionSound } from './actions/completion_sound.ts';
+import { TodoCompletion } from './actions/todo_completion.ts';
+import { TodoManager, todoManagerKey } from './changes/todo_manager.ts';
+import { CurrentTodoFilter, currentTodoFilterKey } from './filter/current_todo_filter.ts';
+import { TodoAccountStore, todoAccountStoreKey } from './store/todo_account_store.ts';
+import { TodoDatabase } from './store/todo_database.ts';
+import { TodoTagManager, todoTagManagerKey } from './store/todo_tag_manager.ts';
+
+export function startTodos(services: Services): FolderStart {
+  const device = services.get(deviceKey);
+  const settings = services.get(appSettingsKey);
+  const effects = services.get(changeEffectsKey);
+
+  const accounts = new TodoAccountStore(device, effects);
+  const tags = new TodoTagManager(device, effects);
+  const statutoryDays = services.get(statutoryDayTableKey);
+  const todos = new TodoManager({
+    storage: new TodoDatabase(device.databases),
+    tags,
+    trackers: services.find(todoTrackersKey),
+    settings,
+    series: { expander: services.get(recurrenceExpanderKey), statutoryDays },
+    otherChanges: [
+      services.get(tickerKey).days,
+      services.get(timeZoneHelperKey).changes,
+      statutoryDays.revision,
+    ],
+    days: services.get(dayChangesKey),
+    clock: device.clock,
+    effects,
+    usage: services.get(usageEventsKey),
+  });
+  services.get(agendaItemsKey).addSource({
+    itemsBetween(firstDay, lastDay) {
+      readAhead(todos, firstDay, lastDay);
+      return todos.todos;
+    },
+  });
+
+  services
+    .provide(todoAccountStoreKey, accounts)
+    .provide(todoTagManagerKey, tags)
+    .provide(todoManagerKey, todos)
+    .provide(currentTodoFilterKey, new CurrentTodoFilter(settings, accounts, tags));
+  services.provide(todoTicksKey, new TodoCompletion(services));
+  return {
+    stores: [accounts, tags, todos],
+    afterwards: [
+      { label: 'CompletionSound', run: () => warmUpCompletionSound(services) },
+      { label: 'TrackingOutbox', run: () => todos.processTrackingActions() },
+    ],
+  };
+}

@@ -1,0 +1,46 @@
+import { compareTexts } from '../../base/text/compare_texts.ts';
+import { compareByStart } from '../../events/model/compare_by_start.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import type { FindNextOccurrence } from '../changes/next_occurrences.ts';
+import { placeOf, type TodoPlace } from './todo_places.ts';
+
+/** The order of all lists of todos. With `isManual` the open ones stand as the user has dragged them. */
+export function sortTodos(
+  todos: readonly TodoItem[],
+  nextOccurrence: FindNextOccurrence,
+  isManual: boolean,
+): readonly TodoItem[] {
+  return todos
+    .map(todo => placeOf(todo, nextOccurrence))
+    .sort((a, b) => compareTodos(a, b, isManual))
+    .map(({ todo }) => todo);
+}
+
+/** Open ones first: what is due, then what has no date, then what is weeks ahead. */
+function compareTodos(a: TodoPlace, b: TodoPlace, isManual: boolean): number {
+  if (a.todo.isCompleted || b.todo.isCompleted) return compareCompleted(a, b);
+  return (
+    (isManual ? a.todo.sortOrder - b.todo.sortOrder : 0) ||
+    a.band - b.band ||
+    compareByStart(a, b) ||
+    Number(b.todo.star) - Number(a.todo.star) ||
+    b.priority - a.priority ||
+    compareCreation(a, b) ||
+    compareTexts(b.todo.id, a.todo.id)
+  );
+}
+
+/** What was done last comes first. */
+function compareCompleted(a: TodoPlace, b: TodoPlace): number {
+  return (
+    Number(a.todo.isCompleted) - Number(b.todo.isCompleted) ||
+    b.completedSecond - a.completedSecond ||
+    b.doneDay - a.doneDay ||
+    compareCreation(a, b) ||
+    compareTexts(a.todo.id, b.todo.id)
+  );
+}
+
+function compareCreation(a: TodoPlace, b: TodoPlace): number {
+  return b.createdSecond - a.createdSecond || b.remoteNumber - a.remoteNumber;
+}

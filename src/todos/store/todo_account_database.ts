@@ -1,0 +1,68 @@
+import { StartOnce } from '../../base/async/start_once.ts';
+import { writeRowsOf } from '../../events/store/item_database.ts';
+import { createTable } from '../../events/store/item_schema.ts';
+import { runWithReopen } from '../../platform/run_with_reopen.ts';
+import type { Database, Databases, SqlRow } from '../../platform/sqlite.ts';
+import { TodoAccount, type TodoAccountRow } from './todo_account.ts';
+
+const columnTypes: Readonly<Record<keyof TodoAccountRow, string>> = {
+  id: 'TEXT PRIMARY KEY',
+  type: 'INTEGER',
+  displayName: 'TEXT',
+  email: 'TEXT',
+  lists: 'TEXT',
+};
+const columns = Object.keys(columnTypes) as (keyof TodoAccountRow)[];
+const writeRows = writeRowsOf({ name: 'accounts', columns });
+
+interface StoredAccounts {
+  readonly accounts: readonly TodoAccount[];
+  /** Of rows that could not be read. They must stay as they are. */
+  readonly unreadIds: ReadonlySet<string>;
+}
+
+/** The file todo_accounts.db: a row for each account, with its lists. */
+export class TodoAccountDatabase {
+  private readonly opened: StartOnce<Database>;
+
+  constructor(databases: Databases) {
+    this.opened = new StartOnce(() =>
+      databases.open('todo_accounts.db', {
+        version: 1,
+        upgrade: runner => createTable(runner, 'accounts', columnTypes),
+      }),
+    );
+  }
+
+  async readAccounts(): Promise<StoredAccounts> {
+    const database = await this.opened.run();
+    const rows = await runWithReopen(() => database.query('SELECT * FROM accounts ORDER BY rowid'));
+    const unreadIds = new Set<string>();
+    const accounts = rows.flatMap(row => {
+      const account = readAccount(row);
+      if (!account) unreadIds.add(String(row.id));
+      return account ?? [];
+    });
+    return { accounts, unreadIds };
+  }
+
+  /** All of them or none. */
+  async saveAccounts(accounts: readonly TodoAccount[]): Promise<void> {
+    const database = await this.opened.run();
+    const rows = accounts.map(account => {
+      const row = account.toMap();
+      return columns.map(name => row[name]);
+    });
+    await runWithReopen(() => database.execute(writeRows, [JSON.stringify(rows)]));
+  }
+}
+
+function readAccount(row: SqlRow): TodoAccount | null {
+  try {
+    return TodoAccount.fromJson(row);
+  } catch {
+    // What the error says may quote the row.
+    console.error(`[TodoAccountDatabase] row ${row.id} cannot be read`);
+    return null;
+  }
+}

@@ -1,0 +1,79 @@
+import { TodoItem } from '../../events/model/todo_item.ts';
+import type { TodoTrackingRecord } from '../../events/model/todo_trackers.ts';
+import { ItemDatabase, type ItemStorage } from '../../events/store/item_database.ts';
+import { runWithReopen } from '../../platform/run_with_reopen.ts';
+import type { Database, Databases } from '../../platform/sqlite.ts';
+import { todoColumns, todoSchema } from './todo_schema.ts';
+
+/** What waits for the trackers. */
+export interface TrackingAction {
+  readonly occurrence: string;
+  /** The record as JSON. */
+  readonly payload: string;
+}
+
+/** Where todos last, and what their ticks have yet to write into the trackers. */
+export interface TodoStorage extends ItemStorage<TodoItem> {
+  /** All of it or nothing. A record takes the place of an older one of the same day. */
+  write(
+    todos: readonly TodoItem[],
+    deletedIds: readonly string[],
+    records?: readonly TodoTrackingRecord[],
+  ): Promise<void>;
+  /** Those written last come last. */
+  pendingTrackingActions(): Promise<readonly TrackingAction[]>;
+  /** Leaves one that was written anew meanwhile. */
+  removeTrackingAction(action: TrackingAction): Promise<void>;
+}
+
+const createActions = `CREATE TABLE IF NOT EXISTS todo_tracking_actions
+  (occurrence TEXT PRIMARY KEY, payload TEXT NOT NULL)`;
+const writeAction = 'INSERT OR REPLACE INTO todo_tracking_actions (occurrence, payload) VALUES (?, ?)';
+const readActions = 'SELECT occurrence, payload FROM todo_tracking_actions ORDER BY rowid';
+const deleteAction = 'DELETE FROM todo_tracking_actions WHERE occurrence = ? AND payload = ?';
+
+/** The file todos.db: a row for each todo, and one for each record that waits for the trackers. */
+export class TodoDatabase extends ItemDatabase<TodoItem> implements TodoStorage {
+  constructor(databases: Databases) {
+    super(databases, {
+      name: 'todos',
+      schema: todoSchema,
+      columns: todoColumns,
+      fromRow: row => TodoItem.fromJson(row),
+      toRow: todo => todo.toJson(),
+    });
+  }
+
+  override write(
+    todos: readonly TodoItem[],
+    deletedIds: readonly string[],
+    records: readonly TodoTrackingRecord[] = [],
+  ): Promise<void> {
+    const actions = records.map(record => ({
+      sql: writeAction,
+      values: [record.todo_occurrence_key, JSON.stringify(record)],
+    }));
+    return this.writeWith(actions, todos, deletedIds);
+  }
+
+  async pendingTrackingActions(): Promise<readonly TrackingAction[]> {
+    const database = await this.opened.run();
+    const rows = await runWithReopen(() => database.query(readActions));
+    return rows.map(({ occurrence, payload }) => ({
+      occurrence: String(occurrence),
+      payload: String(payload),
+    }));
+  }
+
+  async removeTrackingAction({ occurrence, payload }: TrackingAction): Promise<void> {
+    const database = await this.opened.run();
+    await runWithReopen(() => database.execute(deleteAction, [occurrence, payload]));
+  }
+
+  /** Files of this version may have been made before there were such records. */
+  protected override async open(): Promise<Database> {
+    const database = await super.open();
+    await database.execute(createActions);
+    return database;
+  }
+}

@@ -1,0 +1,48 @@
+import type { TodoRow } from '../../events/model/todo_item.ts';
+import { itemSchema } from '../../events/store/item_schema.ts';
+
+type Column = keyof TodoRow;
+
+const columns: Readonly<Record<Column, string>> = {
+  id: 'TEXT PRIMARY KEY',
+  categoryId: 'TEXT',
+  remoteId: 'TEXT',
+  title: 'TEXT',
+  description: 'TEXT',
+  location: 'TEXT',
+  start: 'TEXT',
+  startTimezone: 'TEXT',
+  startTimezoneDefinition: 'TEXT',
+  endTimezoneDefinition: 'TEXT',
+  end: 'TEXT',
+  endTimezone: 'TEXT',
+  allDay: 'INTEGER',
+  recurrence: 'TEXT',
+  reminders: 'TEXT',
+  exDates: 'TEXT',
+  color: 'TEXT',
+  specialData: 'TEXT',
+  createdAt: 'TEXT',
+  updatedAt: 'TEXT',
+  deletedAt: 'TEXT',
+  syncStatus: 'INTEGER',
+  needsCloudSync: 'INTEGER NOT NULL DEFAULT 0',
+  syncRetryCount: 'INTEGER',
+  lastSyncAttempt: 'TEXT',
+  syncError: 'TEXT',
+  isCompleted: 'INTEGER',
+  completedAt: 'TEXT',
+  listId: 'TEXT',
+  priority: 'INTEGER',
+  tagIds: 'TEXT',
+  pendingCloudRelations: 'TEXT',
+  repeatOffsetDate: 'TEXT',
+  sortOrder: 'INTEGER',
+  star: 'INTEGER',
+  trackingLink: 'TEXT',
+  checklist: 'TEXT',
+};
+
+export const todoColumns = Object.keys(columns) as Column[];
+
+export const todoSchema = itemSchema('todos', columns, 6);
