@@ -4,6 +4,7 @@ import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
+import { ValueNotifier } from '../base/change/change_notifier.ts';
 import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.ts';
 import { holidayManagerKey } from '../calendar_core/festivals/holiday_manager.ts';
 import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
@@ -11,6 +12,7 @@ import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
 import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { CalendarAccountManager, calendarAccountManagerKey } from './calendars/calendar_account_manager.ts';
 import { CalendarDeleter, calendarDeleterKey } from './calendars/calendar_deleter.ts';
+import { categoryFilterKey } from './calendars/category_filter.ts';
 import { recoverLostCalendars } from './calendars/recover_calendars.ts';
 import { AgendaItems, agendaItemsKey } from './range/agenda_items.ts';
 import { BuiltInDays } from './range/built_in_days.ts';
@@ -66,6 +68,7 @@ export function startEvents(services: Services): FolderStart {
     .provide(calendarAccountManagerKey, calendars)
     .provide(eventManagerKey, events)
     .provide(calendarDeleterKey, calendarDeleter)
+    .provide(categoryFilterKey, new ValueNotifier<ReadonlySet<string>>(new Set()))
     .provide(builtInEventReminderStoreKey, builtInReminders)
     .provide(agendaItemsKey, agenda);
   return {
