@@ -1,0 +1,25 @@
+/** What numbers of up to two digits look like in a title; a part of a pattern. */
+export const numeral = '[零〇一二两三四五六七八九十]{1,3}';
+export const number = String.raw`(?:\d{1,2}|${numeral})`;
+
+/** 一 to 九十九, also 两 and 零五. Null for anything else. */
+export function chineseNumeralValue(text: string): number | null {
+  const match = /^[零〇]?([一二两三四五六七八九]?)(十?)([一二三四五六七八九]?)$/.exec(text);
+  if (!match || text === '') return null;
+  const [, first = '', ten, last = ''] = match;
+  if (ten) return (digitValue(first) || 1) * 10 + digitValue(last);
+  return first && last ? null : digitValue(first || last);
+}
+
+export function parseNumberOrNumeral(text: string): number | null {
+  return /^\d+$/.test(text) ? Number(text) : chineseNumeralValue(text);
+}
+
+/** 1 Monday to 7 Sunday. */
+export function weekdayIndexOf(character: string): number {
+  return character === '天' ? 7 : '一二三四五六日'.indexOf(character) + 1;
+}
+
+function digitValue(character: string): number {
+  return character === '两' ? 2 : Math.max('零一二三四五六七八九'.indexOf(character), 0);
+}

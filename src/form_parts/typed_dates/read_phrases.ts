@@ -1,0 +1,68 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { readDays } from './day_rules.ts';
+import type { NamedDay } from './named_day.ts';
+import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
+import { readRepeat } from './repeat_rules.ts';
+import { type NamedLength, type NamedTime, readLength, readTime } from './time_rules.ts';
+import { range } from './weekday_lists.ts';
+
+/** Some words of a title and the one thing that they say. */
+export interface Phrase {
+  readonly start: number;
+  readonly end: number;
+  readonly days?: NamedDay;
+  readonly time?: NamedTime;
+  /** The end of 周五晚上8点到周日下午5点. */
+  readonly until?: DateTime | undefined;
+  readonly length?: NamedLength;
+  readonly isRepeat?: true;
+  readonly isAllDay?: true;
+}
+
+const numbers = stickyPattern(String.raw`\d+|[零〇一二两三四五六七八九十]+`);
+const rangeMark = stickyPattern(range);
+const blanks = stickyPattern(String.raw`\s*`);
+const wholeDay = stickyPattern('全天|一?整天');
+
+export function readPhrases(text: string, today: DateTime): readonly Phrase[] {
+  const phrases: Phrase[] = [];
+  for (let at = 0; at < text.length; ) {
+    const phrase = readPhrase(text, at, today, phrases);
+    if (phrase) phrases.push(phrase);
+    // A number is read whole or not at all: 三十点 is not 十点.
+    at = phrase?.end ?? matchAt(numbers, text, at)?.end ?? at + 1;
+  }
+  return phrases;
+}
+
+function readPhrase(text: string, start: number, today: DateTime, earlier: readonly Phrase[]): Phrase | null {
+  const at = text.charAt(start) === '从' ? start + 1 : start;
+  const repeat = readRepeat(text, at, today);
+  if (repeat) return { start: at, end: repeat.end, isRepeat: true };
+  const days = readDays(text, at, today);
+  if (days) return { start, end: days.end, days: days.value };
+  const length = readLength(text, at);
+  if (length) return { start, end: length.end, length: length.value };
+
+  const previous = earlier.at(-1);
+  const dayWord = previous?.end === at && !previous.time ? text.slice(previous.start, at) : '';
+  const partOfDay = previous?.time?.partOfDay;
+  const time = readTime(text, at, { dayWord, partOfDay });
+  if (time) {
+    const from = earlier.findLast(phrase => phrase.days)?.days?.date ?? today;
+    const until = time.value.end === null ? readUntil(text, time.end, today, from) : null;
+    return { start, end: until?.end ?? time.end, time: time.value, until: until?.value };
+  }
+  const allDay = matchAt(wholeDay, text, at);
+  return allDay && { start, end: allDay.end, isAllDay: true };
+}
+
+/** A day after 到, to its end or to a time. */
+function readUntil(text: string, at: number, today: DateTime, from: DateTime): Found<DateTime> | null {
+  const mark = matchAt(rangeMark, text, at);
+  const days = mark && readDays(text, mark.end, today, from);
+  if (!days?.value.date.isAfter(from)) return null;
+  const time = readTime(text, matchAt(blanks, text, days.end)?.end ?? days.end, { dayWord: '日' });
+  const minute = time?.value.start ?? 24 * 60 - 1;
+  return { value: days.value.date.with({ minute }), end: time?.end ?? days.end };
+}

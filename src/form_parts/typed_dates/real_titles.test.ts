@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { DateTime } from '../../base/time/date_time.ts';
+import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
+import table from './fixtures/real_titles.tsv?raw';
+import { typedDates } from './form_dates.ts';
+import { recogniseDateText } from './recognise_date_text.ts';
+import { stripRecognisedTokens } from './strip_recognised_tokens.ts';
+
+const now = DateTime.wall(2026, 5, 13, 10);
+const rows = table.split('\n').filter(line => line !== '' && !line.startsWith('#'));
+
+test('titles as people write them', () => {
+  expect(rows.map(row => rowOf(row.split('\t')[0] ?? ''))).toEqual(rows);
+});
+
+test.each<[string, string, string]>([
+  // The clocks of New York go back that night.
+  ['2025-11-01 23:30', '后天', '2025-11-03 00:00'],
+  ['2025-11-01 23:30', '两周后', '2025-11-15 00:00'],
+  ['2025-05-14 23:30', '半小时后', '2025-05-15 00:00'],
+  ['2026-03-05 10:00', '3月5日', '2026-03-05 00:00'],
+  ['2026-05-10 10:00', '每月1、15号', '2026-05-15 20:00'],
+  ['2026-05-20 10:00', '每月1、15号', '2026-06-01 20:00'],
+  ['2026-04-20 10:00', '每月31号', '2026-04-30 20:00'],
+  ['2026-12-20 10:00', '5号', '2027-01-05 00:00'],
+  ['2026-12-20 10:00', '下个月31号', '2027-01-31 00:00'],
+  ['2026-05-17 10:00', '周末', '2026-05-17 00:00'],
+  ['2026-05-17 10:00', '下周一', '2026-05-18 00:00'],
+  ['2026-05-13 10:00', '2月29日', '2028-02-29 00:00'],
+])('at %s, %s is %s', (typedAt, title, start) => {
+  const { result } = recogniseDateText(title, DateTime.parse(typedAt) ?? now);
+  expect(result.start?.toIso().slice(0, 16).replace('T', ' ')).toBe(start);
+});
+
+/** A title as the table tells it: day, time, repeat, stored title. */
+function rowOf(title: string): string {
+  const words = recogniseDateText(title, now);
+  const { start, end, allDay, recurrence, specialData } = typedDates(words);
+  if (!start || !end) return title;
+  // A night is told by its evening.
+  const days = end.daysSince(start) > (allDay ? 0 : 1) ? [start, end] : [start];
+  const hasTime = recurrence !== null || words.spans.some(span => span.fields.includes('time'));
+  const time = [start, end].map(moment => moment.toIso().slice(11, 16)).join('-');
+  return [
+    title,
+    days.map(day => day.formatDateKey().replace('2026-', '')).join('..'),
+    allDay ? '全天' : hasTime ? time : '',
+    recurrence ? describeRecurrenceRule(recurrence, { start, specialData }) : '',
+    stripRecognisedTokens(title, words.spans),
+  ].join('\t');
+}

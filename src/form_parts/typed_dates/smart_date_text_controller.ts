@@ -1,0 +1,199 @@
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { clampSpans, isDeletion } from './clamp_spans.ts';
+import { changedFields, dateFields, type FormDates, fillDates, saysSame, typedDates } from './form_dates.ts';
+import {
+  type DateField,
+  type DateRecognition,
+  nothingRecognised,
+  type RecognisedSpan,
+  recogniseDateText,
+} from './recognise_date_text.ts';
+import { stripRecognisedTokens } from './strip_recognised_tokens.ts';
+
+/** The form that a title belongs to. */
+export interface TitleForm {
+  readonly clock: Clock;
+  readonly settings: Pick<AppSettings, 'aiSmartDateParseEnabled' | 'aiStripDateFromTitle'>;
+  /** What it holds now. */
+  readonly dates: () => FormDates;
+  /** Words of the title have changed them. */
+  readonly onRecognised: (dates: FormDates) => void;
+  /**
+   * A bar that has no fields for dates. There a day without a time is a whole day, and whoever deletes its words wants no
+   * date. In a form the date stays: the user may only tidy the title.
+   */
+  readonly isBar?: boolean;
+}
+
+/** What is typed into a title field, and the dates that its words give the form. */
+export class SmartDateTextController {
+  /** Rises when the field has something else to show. */
+  readonly revision = new RevisionCounter();
+  private typedText = '';
+  private recognisedText = '';
+  private recognition: DateRecognition = nothingRecognised;
+  /** The moment from which its words count: 明天 stays the day that it was when it was typed. */
+  private typedAt: DateTime;
+  /** The form without the words. */
+  private before: FormDates;
+  /** The form with the words, before any were deleted. */
+  private lastTyped: FormDates;
+  /** The form as the title last knew it. Whatever differs was set by hand. */
+  private seen: FormDates;
+  private readonly setByHand = new Set<DateField>();
+  private hasFilled = false;
+
+  /** To be created once the form has its first dates. */
+  constructor(private readonly form: TitleForm) {
+    this.typedAt = form.clock.now;
+    this.before = form.dates();
+    this.lastTyped = this.before;
+    this.seen = this.before;
+  }
+
+  get text(): string {
+    return this.typedText;
+  }
+
+  /** The words to light up: those that were understood and still say what the form holds. */
+  get spans(): readonly RecognisedSpan[] {
+    const dates = this.form.dates();
+    const typed = typedDates(this.recognition, dates.start);
+    return clampSpans(this.recognition.spans, this.recognisedText, this.text).filter(({ fields }) =>
+      fields.every(field => saysSame(field, dates, typed)),
+    );
+  }
+
+  /** While an input method is composing the text is only kept. */
+  onTextChanged(text: string, isComposing = false): void {
+    this.typedText = isComposing ? text : collapseLineBreaks(text);
+    if (!isComposing) this.recognise();
+    this.revision.increment();
+  }
+
+  /** A title that comes from elsewhere together with its dates: its words are no news. */
+  setText(text: string): void {
+    this.typedText = text;
+    this.recognisedText = text;
+    this.recognition = nothingRecognised;
+    this.revision.increment();
+  }
+
+  /** After recognition was switched on or off. */
+  resetRecognition(): void {
+    this.recognisedText = '';
+    this.recognise();
+    this.revision.increment();
+  }
+
+  /** The title without the words that give it its date, as far as they are known. */
+  get titleWithoutDates(): string {
+    const { text } = this;
+    const title = this.form.settings.aiStripDateFromTitle ? stripRecognisedTokens(text, this.spans) : text;
+    return collapseLineBreaks(title).trim();
+  }
+
+  /** The title to store. Ask for it before the dates: it first reads what an input method has not handed over yet. */
+  parsedInputTitle(): string {
+    this.recognise();
+    return this.titleWithoutDates;
+  }
+
+  /** For dates that were drawn on the calendar: no word changes them. */
+  keepDates(): void {
+    for (const field of dateFields) this.setByHand.add(field);
+  }
+
+  /** For the next item, once the form is empty again. */
+  startAfresh(): void {
+    this.before = this.form.dates();
+    this.lastTyped = this.before;
+    this.seen = this.before;
+    this.setByHand.clear();
+    this.hasFilled = false;
+    this.setText('');
+  }
+
+  /** Goes on with the title of another form, once its dates were taken over. */
+  takeOver(other: SmartDateTextController): void {
+    other.noticePicks();
+    this.typedText = other.typedText;
+    this.recognisedText = other.recognisedText;
+    this.recognition = other.recognition;
+    this.typedAt = other.typedAt;
+    this.hasFilled = other.hasFilled;
+    for (const field of other.setByHand) this.setByHand.add(field);
+    this.seen = this.form.dates();
+    this.lastTyped = this.seen;
+    this.revision.increment();
+  }
+
+  private recognise(): void {
+    const { text, recognisedText, recognition: earlier } = this;
+    if (text === recognisedText) return;
+    const isEnabled = this.form.settings.aiSmartDateParseEnabled;
+    try {
+      this.recognition = isEnabled ? this.read(text) : nothingRecognised;
+    } catch (error) {
+      // Nobody must lose a key to it.
+      console.error('[SmartDateTextController]', error);
+      return;
+    }
+    this.recognisedText = text;
+    if (!isEnabled) return;
+
+    const isTidied =
+      !this.form.isBar && isDeletion(recognisedText, text) && hasOtherText(recognisedText, earlier);
+    if (this.recognition.result.start) this.fill(this.recognition, isTidied);
+    else if (this.hasFilled && (text === '' || earlier.result.start))
+      this.fill(null, isTidied && text !== '');
+  }
+
+  /** What the words do not say is as it was before them; while they are being deleted, as they last said it. */
+  private fill(words: DateRecognition | null, isTidied: boolean): void {
+    this.noticePicks();
+    const rest = isTidied ? this.lastTyped : this.before;
+    const dates = fillDates(this.seen, this.setByHand, words, rest);
+    this.form.onRecognised(words && this.form.isBar ? withoutMidnight(dates, words) : dates);
+    this.seen = this.form.dates();
+    this.hasFilled = words !== null || isTidied;
+    if (!isTidied) this.lastTyped = this.seen;
+  }
+
+  private noticePicks(): void {
+    const dates = this.form.dates();
+    for (const field of changedFields(this.seen, dates)) this.setByHand.add(field);
+    this.seen = dates;
+  }
+
+  private read(text: string): DateRecognition {
+    const recognition = recogniseDateText(text, this.typedAt);
+    const isSameDay = dayWords(text, recognition) === dayWords(this.recognisedText, this.recognition);
+    if (isSameDay && this.recognition.result.start) return recognition;
+    this.typedAt = this.form.clock.now;
+    return recogniseDateText(text, this.typedAt);
+  }
+}
+
+/** A day for which nobody has named a time, as a whole day. */
+function withoutMidnight(dates: FormDates, { spans }: DateRecognition): FormDates {
+  const hasTime = dates.recurrence || spans.some(span => span.fields.includes('time'));
+  if (hasTime || !dates.start) return dates;
+  return { ...dates, allDay: true, end: dates.start.with({ hour: 23, minute: 59 }) };
+}
+
+function dayWords(text: string, { spans }: DateRecognition): string {
+  return spans
+    .filter(span => span.fields.includes('day'))
+    .map(span => text.slice(span.start, span.end))
+    .join();
+}
+
+function hasOtherText(text: string, { spans }: DateRecognition): boolean {
+  const wordsLength = spans.reduce((length, { start, end }) => length + end - start, 0);
+  return text.replace(/\s/g, '').length > wordsLength;
+}

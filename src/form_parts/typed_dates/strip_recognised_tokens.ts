@@ -1,0 +1,31 @@
+import { separators } from './plain_text.ts';
+import type { RecognisedSpan } from './recognise_date_text.ts';
+
+/** 早上8点和晚上8点吃药: one of two times would make no sense alone. */
+const anotherTime = /^\s*[和或及与、/]\s*(?:凌晨|早|[上中下]午|傍晚|晚|夜|\d{1,2}[:：点])/;
+
+/** What is left over where words were taken from the beginning: 明天的会议, 明天去医院, but 去吃火锅 and 在家休息. */
+const leading =
+  /^[\s,，.。、:：;；)）\]】\-_/~]*(?:的(?![士确])|去(?![吃喝看买卖接送拿取领办参玩打做见学找爬跑游逛滑钓唱听剪洗拜扫交签退换还借寄体面露烧上])|在(?![家外线职岗校编建读]))?\s*/;
+
+/** The same at the end: 会议改到周五, 发布会推迟到周五. */
+const trailing =
+  /\s*(?:(?:改|定|约|安排|放)[到在于]|(?<=推迟|延期|顺延|提前|截止)到|(?<![现存正])在|(?<!目)的)?[\s,，、:：;；(（[【\-_/~]*$/;
+
+/** The title without the words about its date at both ends. Those in its middle stay, and a title of nothing else. */
+export function stripRecognisedTokens(text: string, spans: readonly RecognisedSpan[]): string {
+  let start = 0;
+  let end = text.length;
+  for (const span of spans) {
+    if (!separators.test(text.slice(start, span.start)) || anotherTime.test(text.slice(span.end))) break;
+    start = span.end;
+  }
+  for (const span of spans.toReversed()) {
+    if (span.start < start || !separators.test(text.slice(span.end, end))) break;
+    end = span.start;
+  }
+  let title = text.slice(start, end);
+  if (start > 0) title = title.replace(leading, '');
+  if (end < text.length) title = title.replace(trailing, '');
+  return separators.test(title) ? text.trim() : title.replace(/\s+/g, ' ').trim();
+}

@@ -1,0 +1,167 @@
+import { number, numeral, parseNumberOrNumeral } from './numerals.ts';
+import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
+import { range } from './weekday_lists.ts';
+
+/** Minutes after the midnight that begins the day. They count on through its night: 今晚1点 is 25 o'clock. */
+export interface NamedTime {
+  readonly start: number;
+  readonly end: number | null;
+  /** 下午 alone. */
+  readonly partOfDay?: string;
+  /** The hour of such a 下午 that came before it: 下午开会，3点开始. */
+  readonly completesPart?: boolean;
+}
+
+/** The hour of those who name only a part of the day. */
+const usualHours: Readonly<Record<string, number>> = {
+  凌晨: 1,
+  清晨: 6,
+  一大早: 8,
+  一早: 8,
+  早上: 8,
+  早晨: 8,
+  早: 8,
+  上午: 8,
+  中午: 12,
+  下午: 15,
+  傍晚: 18,
+  晚上: 20,
+  夜里: 20,
+  晚: 20,
+  夜: 20,
+};
+
+const minute = [
+  '[一三13]刻',
+  '半(?!个|小时|天)',
+  '整',
+  '钟(?!头)',
+  String.raw`\d{1,2}分(?!钟)`,
+  String.raw`[0-5]\d(?![\d分])`,
+  '[一二三四五六七八九]分(?!钟)',
+  '(?:[零〇][一二三四五六七八九]|[二三四五]?十[一二三四五六七八九]?)(?:分(?!钟)|(?![一二三四五六七八九分]))',
+].join('|');
+const periods = `${Object.keys(usualHours).join('|')}|半夜|深夜`;
+const clock = stickyPattern(
+  String.raw`(?:(?<period>${periods})\s*)?(?<hour>${number})` +
+    String.raw`(?<mark>:(?<minutes>[0-5]\d)(?![\d:])|(?:点|时(?![代间段差]))(?<minute>${minute})?)?`,
+);
+const periodOnly = stickyPattern(`(?<period>${Object.keys(usualHours).join('|')})`);
+const rangePattern = stickyPattern(range);
+/** What may follow an hour without 点: 晚上8, but not 晚上8人 or 下午一定. */
+const hourEnd = stickyPattern(String.raw`\s|$|[,，.。、;；!！?？)）\]】]`);
+const otherNumber = stickyPattern(String.raw`[\d.:%/年月日号周天]`);
+const suffix = stickyPattern('(?:左右|多|之间)?(?:之前|以前|前)?');
+
+interface WordsBefore {
+  /** The word for a day that ends at this place: it gives 晚 and 早 their meaning. */
+  readonly dayWord?: string;
+  readonly partOfDay?: string | undefined;
+}
+
+export function readTime(text: string, at: number, before: WordsBefore = {}): Found<NamedTime> | null {
+  const found = readClockTimes(text, at, before.partOfDay) ?? readPeriod(text, at, before.dayWord ?? '');
+  return found && { ...found, end: matchAt(suffix, text, found.end)?.end ?? found.end };
+}
+
+function readPeriod(text: string, at: number, dayWord: string): Found<NamedTime> | null {
+  const found = matchAt(periodOnly, text, at);
+  const period = found?.value.period ?? '';
+  if (!found || (period.length === 1 && dayWord === '')) return null;
+  // 明早 and 今天上午 are not said of the same hour.
+  const hour = /^[今明后]$/.test(dayWord) && /早|上午/.test(period) ? 9 : (usualHours[period] ?? 0);
+  return { value: { start: hour * 60, end: null, partOfDay: period }, end: found.end };
+}
+
+interface ClockReading {
+  readonly period: string;
+  readonly hour: number;
+  readonly minute: number;
+  /** Whether 点 or a colon says that it is a time. */
+  readonly isMarked: boolean;
+  readonly isNumeral: boolean;
+}
+
+function readClockTimes(text: string, at: number, partOfDay = ''): Found<NamedTime> | null {
+  const first = readClock(text, at);
+  if (!first) return null;
+  const { period, hour, isMarked } = first.value;
+  const start = minutesOf(first.value, period || partOfDay);
+  const completesPart = partOfDay !== '' && period === '';
+  const mark = matchAt(rangePattern, text, first.end);
+  const second = mark && readClock(text, mark.end);
+  if (second && (second.value.isMarked || ((isMarked || period) && isWholeNumber(text, second)))) {
+    const end = endAfter(start, second.value, hour > 12);
+    return { value: { start, end, completesPart }, end: second.end };
+  }
+  if (!isMarked && !(period && matchAt(hourEnd, text, first.end))) return null;
+  return { value: { start, end: null, completesPart }, end: first.end };
+}
+
+function readClock(text: string, at: number): Found<ClockReading> | null {
+  const found = matchAt(clock, text, at);
+  if (!found) return null;
+  const { period = '', hour: hourText = '', mark, minutes, minute = '' } = found.value;
+  const hour = parseNumberOrNumeral(hourText);
+  if (hour === null || hour > 24) return null;
+  const value = {
+    period,
+    hour,
+    minute: Number(minutes ?? minuteValue(minute)),
+    isMarked: mark !== undefined,
+    isNumeral: !/\d/.test(hourText),
+  };
+  return value.minute > 59 ? null : { value, end: found.end };
+}
+
+function minuteValue(text: string): number {
+  const known: Readonly<Record<string, number>> = { 半: 30, 一刻: 15, '1刻': 15, 三刻: 45, '3刻': 45 };
+  return known[text] ?? parseNumberOrNumeral(text.replace('分', '')) ?? 0;
+}
+
+function isWholeNumber(text: string, { value, end }: Found<ClockReading>): boolean {
+  return value.isNumeral ? matchAt(hourEnd, text, end) !== null : matchAt(otherNumber, text, end) === null;
+}
+
+function minutesOf({ hour, minute }: ClockReading, period: string): number {
+  return applyDayPeriod(hour, period) * 60 + minute;
+}
+
+/** From 12 hours to 24. The hours after midnight belong to the night that began the evening before. */
+export function applyDayPeriod(hour: number, period: string): number {
+  if (period === '凌晨') return hour === 12 ? 0 : hour;
+  if (/^下午|^傍晚/.test(period)) return hour > 0 && hour < 12 ? hour + 12 : hour;
+  if (period === '中午') return hour < 11 ? hour + 12 : hour;
+  if (!/[晚夜]/.test(period) || hour > 12) return hour;
+  const isAfterMidnight = hour === 12 || hour < (period.includes('夜') ? 7 : 5);
+  return (hour % 12) + (isAfterMidnight ? 24 : 12);
+}
+
+/** Without a part of the day of its own, an end is the first such time after the start: 晚上11点到1点, 上午10点到2点. */
+function endAfter(start: number, end: ClockReading, is24HourClock: boolean): number {
+  const first = minutesOf(end, end.period);
+  const step = end.period || is24HourClock ? 24 * 60 : 12 * 60;
+  return first > start ? first : first + Math.ceil((start - first + 1) / step) * step;
+}
+
+export interface NamedLength {
+  readonly minutes: number;
+  /** 半小时后: not how long it takes, but when it begins. */
+  readonly isLater: boolean;
+}
+
+const length = stickyPattern(
+  String.raw`(?<![每隔])(?<count>\d{1,3}(?:\.5)?|半|${numeral})个?(?<half>半)?` +
+    `(?<unit>小时|钟头|分钟|刻钟)(?:(?<rest>${number})分钟?)?(?<later>之后|以后|后)?`,
+);
+
+export function readLength(text: string, at: number): Found<NamedLength> | null {
+  const found = matchAt(length, text, at);
+  if (!found) return null;
+  const { count = '', half, unit = '', rest = '', later } = found.value;
+  const number = count === '半' ? 0.5 : count.includes('.') ? Number(count) : parseNumberOrNumeral(count);
+  if (!number) return null;
+  const unitMinutes = { 分钟: 1, 刻钟: 15 }[unit] ?? 60;
+  const minutes = (number + (half ? 0.5 : 0)) * unitMinutes + (parseNumberOrNumeral(rest) ?? 0);
+  return { value: { minutes, isLater: later !== undefined }, end: found.end };
+}
