@@ -4,11 +4,12 @@ import { WebSocketServer } from 'ws';
 import type { Cancel, Clock } from '../src/base/time/clock.ts';
 import type { HostPorts } from './host_ports.ts';
 import { Access } from './web/access.ts';
-import { type FrontFile, listFrontFiles } from './web/front_files.ts';
+import { type FrontEnd, readFrontEnd } from './web/front_files.ts';
 import { listenOnLoopback } from './web/loopback.ts';
+import { Newcomers } from './web/newcomers.ts';
 import { servePage } from './web/serve_page.ts';
 import { OpenWindows } from './windows/open_windows.ts';
-import { serveWindow } from './windows/serve_window.ts';
+import { serveWindow, type WindowMemory } from './windows/serve_window.ts';
 
 export interface AppHostOptions {
   readonly ports: HostPorts;
@@ -18,7 +19,7 @@ export interface AppHostOptions {
   /** 0 for any free one. */
   readonly port: number;
   readonly isDemo: boolean;
-  rememberSize(width: number, height: number): void;
+  readonly memory: WindowMemory;
   /** Called when the last window was closed and is not merely loading again. */
   allWindowsClosed(): void;
 }
@@ -33,19 +34,21 @@ export class AppHost {
   private readonly windows: OpenWindows;
   /** A message may hold a whole backup with its pictures. */
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 2 ** 30 });
+  private readonly newcomers = new Newcomers();
   private cancelEnd: Cancel | null = null;
 
   private constructor(
     private readonly options: AppHostOptions,
-    files: ReadonlyMap<string, FrontFile>,
+    frontEnd: FrontEnd,
     private readonly servers: readonly Server[],
     readonly port: number,
   ) {
     this.access = new Access(port);
     this.windows = new OpenWindows(options.ports.databases, options.clock);
     for (const server of servers) {
+      server.on('connection', connection => this.newcomers.add(connection));
       server.on('request', (request, response) => {
-        this.serve(request, response, files).catch(error => {
+        this.serve(request, response, frontEnd).catch(error => {
           console.error('[AppHost]', error);
           response.destroy();
         });
@@ -55,11 +58,11 @@ export class AppHost {
   }
 
   static async start(options: AppHostOptions): Promise<AppHost> {
-    const [files, { servers, port }] = await Promise.all([
-      listFrontFiles(options.frontFolder),
+    const [frontEnd, { servers, port }] = await Promise.all([
+      readFrontEnd(options.frontFolder),
       listenOnLoopback(options.port),
     ]);
-    return new AppHost(options, files, servers, port);
+    return new AppHost(options, frontEnd, servers, port);
   }
 
   /** Opens the app in any browser of this machine, and holds the key to it. */
@@ -78,20 +81,18 @@ export class AppHost {
     this.options.ports.databases.closeAll();
   }
 
-  private async serve(
-    request: IncomingMessage,
-    response: ServerResponse,
-    files: ReadonlyMap<string, FrontFile>,
-  ): Promise<void> {
-    const isLetIn = await servePage(request, response, this.access, files);
+  private async serve(request: IncomingMessage, response: ServerResponse, frontEnd: FrontEnd): Promise<void> {
+    const isLetIn = await servePage(request, response, this.access, this.options.memory.cookies, frontEnd);
+    if (isLetIn) this.newcomers.letIn(request.socket);
     if (isLetIn && this.cancelEnd) this.endAfter(openingTime);
   }
 
   private connect(request: IncomingMessage, connection: Duplex, head: Buffer): void {
-    if (!this.access.hasCookie(request)) {
-      connection.on('error', () => {}).end('HTTP/1.1 403 Forbidden\r\n\r\n');
+    if (!this.access.mayConnect(request)) {
+      connection.on('error', () => {}).end('HTTP/1.1 403 Forbidden\r\n\r\n', () => connection.destroy());
       return;
     }
+    this.newcomers.letIn(request.socket);
     this.sockets.handleUpgrade(request, connection, head, socket => {
       this.cancelEnd?.();
       this.cancelEnd = null;
@@ -100,6 +101,7 @@ export class AppHost {
       socket.on('close', () => {
         if (this.sockets.clients.size === 0) this.endAfter(reloadTime);
       });
+      socket.send(this.access.countersign);
       serveWindow(socket, { ...this.options, windows: this.windows });
     });
   }

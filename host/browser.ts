@@ -1,8 +1,17 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { accessSync, constants, mkdirSync, writeFileSync } from 'node:fs';
-import { homedir } from 'node:os';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  writeFileSync,
+} from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
 import { basename, delimiter, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { closeToOthers, privateFile, privateFolder } from './device/disk.ts';
 
 const commands = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge'];
 const macApps = ['Google Chrome', 'Chromium', 'Microsoft Edge'];
@@ -39,17 +48,18 @@ export function openAppWindow(
   address: string,
   { width, height }: WindowSize,
 ): ChildProcess {
-  const profile = profileFolder(browser, dataFolder);
-  mkdirSync(profile, { recursive: true, mode: 0o700 });
-  // Other users see the options of a program, and with them would see the key in the address; a file they cannot read.
-  const opener = join(profile, 'open.html');
-  const script = `location.replace(${JSON.stringify(address)})`;
-  writeFileSync(opener, `<!doctype html><title>Corvel日历</title><script>${script}</script>`, {
-    mode: 0o600,
-  });
+  let profile = profileFolder(browser, dataFolder);
+  try {
+    writeOpener(profile, address);
+    carryPermissions(profile, address);
+  } catch {
+    // Where the disk is full, there may be room elsewhere.
+    profile = mkdtempSync(join(tmpdir(), 'corvel-calendar-'));
+    writeOpener(profile, address);
+  }
 
   const values = [
-    `--app=${pathToFileURL(opener).href}`,
+    `--app=${pathToFileURL(openerIn(profile)).href}`,
     `--user-data-dir=${profile}`,
     `--window-size=${width},${height}`,
     '--no-first-run',
@@ -60,6 +70,32 @@ export function openAppWindow(
   // Chromium starts for the superuser only without its sandbox.
   if (process.getuid?.() === 0) values.push('--no-sandbox');
   return spawn(browser, values, { detached: true, stdio: 'ignore' });
+}
+
+/**
+ * Each start has an address of its own, and Chromium remembers by address what the user has allowed: the microphone,
+ * notices. What it knows of the last start counts for this one. While it runs, it knows this one already.
+ */
+function carryPermissions(profile: string, address: string): void {
+  const path = join(profile, 'Default', 'Preferences');
+  if (!existsSync(path)) return;
+  const known = readFileSync(path, 'utf8');
+  const { origin } = new URL(address);
+  const carried = known.replaceAll(/http:\/\/\w+\.calendar\.localhost(:\d+)?/g, origin);
+  if (carried !== known) writeFileSync(path, carried);
+}
+
+function openerIn(profile: string): string {
+  return join(profile, 'open.html');
+}
+
+/** Other users see the options of a program, and with them would see the key in the address; a file they cannot read. */
+function writeOpener(profile: string, address: string): void {
+  mkdirSync(profile, { recursive: true, mode: privateFolder });
+  closeToOthers(profile, privateFolder);
+  const script = `location.replace(${JSON.stringify(address)})`;
+  const page = `<!doctype html><title>Corvel日历</title><script>${script}</script>`;
+  writeFileSync(openerIn(profile), page, { mode: privateFile });
 }
 
 /** A browser from the Snap store sees no hidden folder of the user, only its own. */

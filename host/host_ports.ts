@@ -6,6 +6,7 @@ import type { Secrets } from '../src/platform/secrets.ts';
 import { AppFolders } from './device/app_folders.ts';
 import { defaultKeyFile, EncryptedSecrets } from './device/encrypted_secrets.ts';
 import { FilePreferences } from './device/file_preferences.ts';
+import type { HeldFile } from './device/held_file.ts';
 import { NodeHttp } from './device/node_http.ts';
 import { SqliteDatabases } from './device/sqlite_databases.ts';
 import { SystemLinks } from './device/system_links.ts';
@@ -20,15 +21,16 @@ export interface HostPorts {
   readonly links: Links;
 }
 
-export async function openHostPorts(dataFolder: string): Promise<HostPorts> {
+/** `lock` stands for the right to write into the folder. */
+export async function openHostPorts(dataFolder: string, lock: HeldFile): Promise<HostPorts> {
   const [preferences, secrets, files] = await Promise.all([
-    FilePreferences.open(join(dataFolder, 'preferences.json')),
-    FilePreferences.open(join(dataFolder, 'secrets.json')),
-    AppFolders.open(join(dataFolder, 'files')),
+    FilePreferences.open(join(dataFolder, 'preferences.json'), lock),
+    FilePreferences.open(join(dataFolder, 'secrets.json'), lock),
+    AppFolders.open(join(dataFolder, 'files'), lock),
   ]);
   return {
     preferences,
-    databases: new SqliteDatabases(dataFolder),
+    databases: new SqliteDatabases(dataFolder, { folder: lock }),
     files,
     http: new NodeHttp(),
     secrets: new EncryptedSecrets(secrets, defaultKeyFile()),

@@ -1,11 +1,14 @@
 import { once } from 'node:events';
-import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import type { DatabaseSchema } from '../src/platform/sqlite.ts';
 import { type RunningApp, startApp } from './start_app.ts';
 import { readStartOptions } from './start_options.ts';
+import { openWindow } from './testing/open_window.ts';
 
 async function newFolder(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'corvel-'));
@@ -34,12 +37,22 @@ test('a second start shows the running app, and the key to it stays with this us
   onTestFinished(() => void vi.unstubAllEnvs());
   const openedWindows = async () => (await readFile(`${browser}.log`, 'utf8')).trim().split('\n');
 
+  const preferences = join(data, 'window', 'Default', 'Preferences');
+  await mkdir(dirname(preferences), { recursive: true });
+  await writeFile(preferences, '{"notifications":{"http://a1.calendar.localhost:1,*":{"setting":1}}}');
+
   const { address } = await start('--data', data);
   await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(1), 30_000);
   const second = await start('--data', data);
   expect(second.address).toBeNull();
   expect(second.said).toContain(address);
   await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(2), 30_000);
+
+  // The browser knows by the new address what the user had allowed the last one.
+  const allowed = `${new URL(address ?? '').origin},*`;
+  expect(JSON.parse(await readFile(preferences, 'utf8'))).toEqual({
+    notifications: { [allowed]: { setting: 1 } },
+  });
 
   expect((await openedWindows()).join()).not.toContain('key=');
   for (const file of ['host.json', 'window/open.html']) {
@@ -76,7 +89,75 @@ test('examples never join the data of the user', async () => {
   await writeFile(join(data, 'events.db'), 'the events of the user');
   await expect(start('--no-window', '--demo', '--data', data)).rejects.toThrow('示例需要一个新的文件夹');
 
+  // A start that was killed in its first moments.
   const demo = await newFolder();
+  for (const name of ['host.lock', 'host.json.unfinished']) await writeFile(join(demo, name), '');
   await (await start('--no-window', '--demo', '--data', demo)).stop?.();
   expect((await start('--no-window', '--demo', '--data', demo)).address).not.toBeNull();
+});
+
+const schema: DatabaseSchema = {
+  version: 1,
+  upgrade: async runner => {
+    await runner.execute('CREATE TABLE notes (text TEXT)');
+  },
+};
+
+test('what the app keeps is for its owner only, also in a folder that is open to others', async () => {
+  const data = await newFolder();
+  await chmod(data, 0o755);
+  await writeFile(join(data, 'notes.db'), '', { mode: 0o644 });
+  const { databases, files, preferences } = await openWindow(
+    (await start('--no-window', '--data', data)).address ?? '',
+  );
+  await databases.open('notes.db', schema);
+  await preferences.write({ theme: 'dark' });
+  await files.write('support', 'a/b', new Uint8Array([1]));
+  await files.append('support', 'c', new Uint8Array([1]));
+  const names = await readdir(data, { recursive: true });
+  expect(names).toEqual(
+    expect.arrayContaining(['notes.db', 'notes.db-wal', 'preferences.json', 'host.json']),
+  );
+  for (const name of names) expect((await stat(join(data, name))).mode & 0o077, name).toBe(0);
+});
+
+test.each(['host.lock', 'notes.db', ''])(
+  'confirms nothing once "%s" is gone from the data folder',
+  async name => {
+    const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const data = join(await newFolder(), 'data');
+    const { address } = await start('--no-window', '--data', data);
+    const { databases, preferences } = await openWindow(address ?? '');
+    const notes = await databases.open('notes.db', schema);
+    await notes.execute("INSERT INTO notes VALUES ('kept')");
+
+    await rm(join(data, name), { recursive: true });
+    const insert = "INSERT INTO notes VALUES ('lost')";
+    await expect(notes.execute(insert)).rejects.toMatchObject({ kind: 'missing' });
+    await expect(notes.transaction(runner => runner.execute(insert))).rejects.toMatchObject({
+      kind: 'missing',
+    });
+    expect(log.mock.calls.join()).toContain('已被移走或替换');
+    if (name === 'notes.db') return;
+    await expect(preferences.write({ theme: 'dark' })).rejects.toMatchObject({ kind: 'missing' });
+    // The next start has the folder to itself.
+    const next = await openWindow((await start('--no-window', '--data', data)).address ?? '');
+    await next.preferences.write({ theme: 'light' });
+    await expect(preferences.write({ theme: 'dark' })).rejects.toMatchObject({ kind: 'missing' });
+    expect(await readFile(join(data, 'preferences.json'), 'utf8')).toContain('light');
+  },
+);
+
+test.runIf(existsSync('/dev/full'))('opens on a full disk, and says that nothing can be saved', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const data = await newFolder();
+  await writeFile(join(data, 'preferences.json'), '{"theme": "dark"}');
+  for (const name of ['host.json', 'preferences.json']) {
+    await symlink('/dev/full', join(data, `${name}.unfinished`));
+  }
+  const { address, said } = await start('--no-window', '--data', data);
+  expect(said).toContain('磁盘已满');
+  const { saveProblem, preferences } = await openWindow(address ?? '');
+  expect([saveProblem, preferences.getString('theme')]).toEqual(['full', 'dark']);
+  await expect(preferences.write({ theme: 'light' })).rejects.toMatchObject({ kind: 'full' });
 });

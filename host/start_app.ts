@@ -5,7 +5,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { AppHost } from './app_host.ts';
 import { findBrowser, openAppWindow, type WindowSize } from './browser.ts';
-import { errorCode } from './device/disk.ts';
+import { errorCode, privateFolder } from './device/disk.ts';
 import { type HostPorts, openHostPorts } from './host_ports.ts';
 import { StartError } from './start_error.ts';
 import { StartLock } from './start_lock.ts';
@@ -29,34 +29,36 @@ export async function startApp(
   say: Say,
   end: () => void,
 ): Promise<RunningApp | null> {
-  if (isDemo && !new StartRecord(dataFolder).isDemo && !isEmptyFolder(dataFolder)) {
+  if (isDemo && !new StartRecord(dataFolder).isDemo && !isUnusedFolder(dataFolder)) {
     throw new StartError(
       `${dataFolder} 里有您自己的数据，示例需要一个新的文件夹。 (The examples need a folder of their own.)`,
     );
   }
-  const claimed = await claimFolder(dataFolder);
-  const record = new StartRecord(dataFolder);
+  const claimed = await claimFolder(dataFolder, isDemo);
   if (typeof claimed === 'string') {
     say(`Corvel日历已经在运行 (already running): ${claimed}`);
-    if (hasWindow) openWindow(dataFolder, claimed, record.windowSize, say);
+    if (hasWindow) openWindow(dataFolder, claimed, new StartRecord(dataFolder).windowSize, say);
     return null;
   }
 
-  record.note({ address: null, isDemo });
+  const { ports, record, lock } = claimed;
   const host = await AppHost.start({
-    ports: claimed.ports,
+    ports,
     clock: new SystemClock(),
     frontFolder,
-    // At the address of the last time, the browser still has the page and what the user has allowed it.
-    port: port ?? record.port,
+    port: port ?? 0,
     isDemo,
-    rememberSize: (width, height) => record.note({ width, height }),
+    memory: record,
     allWindowsClosed: () => {
       if (hasWindow) end();
     },
   });
   const { address } = host;
-  record.note({ address, port: host.port });
+  if (record.note({ address })) {
+    say(
+      '磁盘已满或不能写入：一切都能看到，但什么都不能保存。 (The disk is full or cannot be written: nothing can be saved.)',
+    );
+  }
   if (port && port !== host.port) {
     say(`端口 ${port} 已被占用，改用 ${host.port}。 (Port ${port} is taken, using ${host.port}.)`);
   }
@@ -67,24 +69,26 @@ export async function startApp(
     async stop() {
       await host.stop();
       browser?.kill();
-      claimed.lock.release();
+      lock.release();
     },
   };
 }
 
-function isEmptyFolder(folder: string): boolean {
-  return !existsSync(folder) || readdirSync(folder).length === 0;
+/** A start that was cut off in its first moments has left its own notes and nothing else. */
+function isUnusedFolder(folder: string): boolean {
+  return !existsSync(folder) || readdirSync(folder).every(name => name.startsWith('host.'));
 }
 
 interface ClaimedFolder {
   readonly lock: StartLock;
+  readonly record: StartRecord;
   readonly ports: HostPorts;
 }
 
 /** Gives the address of the running app where another start has the folder. */
-async function claimFolder(dataFolder: string): Promise<ClaimedFolder | string> {
+async function claimFolder(dataFolder: string, isDemo: boolean): Promise<ClaimedFolder | string> {
   for (let tries = 0; tries < 100; tries++) {
-    const claimed = await openFolder(dataFolder);
+    const claimed = await openFolder(dataFolder, isDemo);
     if (claimed) return claimed;
     const { address } = new StartRecord(dataFolder);
     if (address !== null && (await isReachable(address))) return address;
@@ -97,16 +101,23 @@ async function claimFolder(dataFolder: string): Promise<ClaimedFolder | string> 
 }
 
 /** Null while another start has the folder. */
-async function openFolder(dataFolder: string): Promise<ClaimedFolder | null> {
+async function openFolder(dataFolder: string, isDemo: boolean): Promise<ClaimedFolder | null> {
   try {
-    mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
+    mkdirSync(dataFolder, { recursive: true, mode: privateFolder });
     const lock = StartLock.take(dataFolder);
-    return lock && { lock, ports: await openHostPorts(dataFolder) };
+    if (!lock) return null;
+    // Nobody may follow the address of the last start any more.
+    const record = new StartRecord(dataFolder, lock.file);
+    record.note({ address: null, isDemo });
+    return { lock, record, ports: await openHostPorts(dataFolder, lock.file) };
   } catch (error) {
     // Anything else is a fault of the installation, and says so itself.
-    if (!/^(E[A-Z]+|SQLITE_\w+)$/.test(errorCode(error))) throw error;
+    const code = errorCode(error);
+    if (!/^(E[A-Z]+|SQLITE_\w+)$/.test(code)) throw error;
     throw new StartError(
-      `数据文件夹 ${dataFolder} 无法读写。 (The data folder ${dataFolder} cannot be read and written.)`,
+      code === 'ENOSPC'
+        ? `磁盘已满，无法创建 ${dataFolder}。 (The disk is full: ${dataFolder} cannot be made.)`
+        : `数据文件夹 ${dataFolder} 无法读写。 (The data folder ${dataFolder} cannot be read and written.)`,
     );
   }
 }
@@ -134,11 +145,17 @@ function openWindow(dataFolder: string, address: string, size: WindowSize, say: 
     say(`没有找到 Chromium、Chrome 或 Edge。${otherwise}`);
     return null;
   }
-  const window = openAppWindow(browser, dataFolder, address, size);
   const apologize = () => say(`窗口没有打开。${otherwise}`);
-  window.on('error', apologize).on('exit', code => {
-    if (code) apologize();
-  });
-  window.unref();
-  return window;
+  try {
+    const window = openAppWindow(browser, dataFolder, address, size);
+    window.on('error', apologize).on('exit', code => {
+      if (code) apologize();
+    });
+    window.unref();
+    return window;
+  } catch (error) {
+    console.error('[openWindow]', error);
+    apologize();
+    return null;
+  }
 }

@@ -1,16 +1,26 @@
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
+import { claimFile } from './device/disk.ts';
+import { HeldFile } from './device/held_file.ts';
 
 /** One host a data folder. The lock is a transaction: the system ends it with the process, however that goes. */
 export class StartLock {
-  private constructor(private readonly lock: Sqlite.Database) {}
+  private constructor(
+    private readonly lock: Sqlite.Database,
+    /** Without it another host may come in, and nothing may be saved from here. */
+    readonly file: HeldFile,
+  ) {}
 
   /** Null while another host has the folder. */
   static take(dataFolder: string): StartLock | null {
-    const lock = new Sqlite(join(dataFolder, 'host.lock'), { timeout: 0 });
+    const path = join(dataFolder, 'host.lock');
+    claimFile(path);
+    const lock = new Sqlite(path, { timeout: 0 });
     try {
+      // Also a full disk has room for a lock that writes nothing.
+      lock.pragma('journal_mode = MEMORY');
       lock.exec('BEGIN EXCLUSIVE');
-      return new StartLock(lock);
+      return new StartLock(lock, new HeldFile(path));
     } catch (error) {
       lock.close();
       if (error instanceof Sqlite.SqliteError && error.code === 'SQLITE_BUSY') return null;

@@ -1,36 +1,44 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { decodeJsonObject, type JsonObject } from '../src/base/text/json_object.ts';
+import { SqlError, type SqlErrorKind } from '../src/platform/sqlite.ts';
 import type { WindowSize } from './browser.ts';
+import { privateFile, saveErrorOf, unfinishedEnding } from './device/disk.ts';
+import type { HeldFile } from './device/held_file.ts';
+import type { WindowMemory } from './windows/serve_window.ts';
 
 interface StartNotes extends Partial<WindowSize> {
   readonly address?: string | null;
-  readonly port?: number;
   readonly isDemo?: boolean;
+  readonly cookies?: string;
 }
 
 /** What a start notes in the data folder: for a second one while it runs, and for the next. */
-export class StartRecord {
+export class StartRecord implements WindowMemory {
   private readonly path: string;
   private values: JsonObject;
+  private problem: SqlErrorKind | null = null;
 
-  constructor(dataFolder: string) {
+  /** `lock` stands for the right to write; a start that only looks needs none. */
+  constructor(
+    dataFolder: string,
+    private readonly lock?: HeldFile,
+  ) {
     this.path = join(dataFolder, 'host.json');
     this.values = readObject(this.path);
   }
 
   /** Null until the app can be reached. */
   get address(): string | null {
-    const { address } = this.values;
-    return typeof address === 'string' ? address : null;
-  }
-
-  get port(): number {
-    return this.number('port', 0);
+    return this.text('address');
   }
 
   get windowSize(): WindowSize {
     return { width: this.number('width', 1280), height: this.number('height', 800) };
+  }
+
+  get cookies(): string {
+    return this.text('cookies') ?? '';
   }
 
   /** The folder holds examples and nothing of the user's own. */
@@ -38,19 +46,45 @@ export class StartRecord {
     return this.values.isDemo === true;
   }
 
-  note(changes: StartNotes): void {
+  rememberSize(width: number, height: number): void {
+    this.note({ width, height });
+  }
+
+  rememberCookies(cookies: string): void {
+    this.note({ cookies });
+  }
+
+  findSaveProblem(): SqlErrorKind | null {
+    return this.note({});
+  }
+
+  /** Gives the reason when it could not be written, which keeps nobody from starting. */
+  note(changes: StartNotes): SqlErrorKind | null {
     this.values = { ...this.values, ...changes };
     try {
+      this.lock?.check();
+      // Half a record would not say any more whose data this is.
+      const unfinished = this.path + unfinishedEnding;
       // The address holds the key to the running app.
-      writeFileSync(this.path, JSON.stringify(this.values), { mode: 0o600 });
+      writeFileSync(unfinished, JSON.stringify(this.values), { mode: privateFile, flush: true });
+      renameSync(unfinished, this.path);
+      this.problem = null;
     } catch (error) {
-      console.error('[StartRecord]', error);
+      if (!this.problem) console.error('[StartRecord]', String(error));
+      const reason = saveErrorOf(error);
+      this.problem = reason instanceof SqlError ? reason.kind : 'other';
     }
+    return this.problem;
   }
 
   private number(name: string, otherwise: number): number {
     const value = this.values[name];
     return typeof value === 'number' ? value : otherwise;
+  }
+
+  private text(name: string): string | null {
+    const value = this.values[name];
+    return typeof value === 'string' ? value : null;
   }
 }
 

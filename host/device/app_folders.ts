@@ -2,18 +2,33 @@ import { appendFile, lstat, mkdir, readdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import type { AppFiles, FileFolder } from '../../src/platform/files.ts';
-import { errorCode, flushFolder, readFileIfAny, replaceFile, unfinishedEnding } from './disk.ts';
+import {
+  closeToOthers,
+  errorCode,
+  flushFolder,
+  privateFile,
+  privateFolder,
+  readFileIfAny,
+  replaceFile,
+  saveErrorOf,
+  unfinishedEnding,
+} from './disk.ts';
+import type { HeldFile } from './held_file.ts';
 
 /** The app's folders, side by side in one that holds nothing else. */
 export class AppFolders implements AppFiles {
   private readonly changes = new SerialQueue();
 
-  private constructor(private readonly root: string) {}
+  private constructor(
+    private readonly root: string,
+    private readonly folder?: HeldFile,
+  ) {}
 
   /** What was temporary before this start is needed no more. */
-  static async open(root: string): Promise<AppFolders> {
+  static async open(root: string, folder?: HeldFile): Promise<AppFolders> {
+    closeToOthers(root, privateFolder);
     await rm(join(root, 'temporary'), { recursive: true, force: true });
-    return new AppFolders(root);
+    return new AppFolders(root, folder);
   }
 
   async read(folder: FileFolder, path: string): Promise<Uint8Array | null> {
@@ -21,17 +36,17 @@ export class AppFolders implements AppFiles {
   }
 
   write(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void> {
-    return this.changes.run(async () => replaceFile(await this.newPlace(folder, path), bytes));
+    return this.change(async () => replaceFile(await this.newPlace(folder, path), bytes));
   }
 
   append(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void> {
-    return this.changes.run(async () =>
-      appendFile(await this.newPlace(folder, path), bytes, { flush: true }),
+    return this.change(async () =>
+      appendFile(await this.newPlace(folder, path), bytes, { mode: privateFile, flush: true }),
     );
   }
 
   rename(folder: FileFolder, from: string, to: string): Promise<void> {
-    return this.changes.run(async () => {
+    return this.change(async () => {
       const target = await this.newPlace(folder, to);
       await rename(await this.place(folder, from), target);
       await flushFolder(dirname(target));
@@ -39,7 +54,7 @@ export class AppFolders implements AppFiles {
   }
 
   remove(folder: FileFolder, path: string): Promise<void> {
-    return this.changes.run(async () => rm(await this.place(folder, path), { recursive: true, force: true }));
+    return this.change(async () => rm(await this.place(folder, path), { recursive: true, force: true }));
   }
 
   async list(folder: FileFolder, path?: string): Promise<readonly string[]> {
@@ -50,9 +65,19 @@ export class AppFolders implements AppFiles {
     return names.filter(name => !name.endsWith(unfinishedEnding)).sort();
   }
 
+  private change(job: () => Promise<void>): Promise<void> {
+    return this.changes.run(async () => {
+      this.folder?.check();
+      await job().catch(error => {
+        throw saveErrorOf(error);
+      });
+      this.folder?.check();
+    });
+  }
+
   private async newPlace(folder: FileFolder, path: string): Promise<string> {
     const place = await this.place(folder, path);
-    await mkdir(dirname(place), { recursive: true });
+    await mkdir(dirname(place), { recursive: true, mode: privateFolder });
     return place;
   }
 

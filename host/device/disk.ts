@@ -1,6 +1,12 @@
+import { chmodSync, closeSync, openSync } from 'node:fs';
 import { open, readFile, rename, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { SqlError, type SqlErrorKind } from '../../src/platform/sqlite.ts';
+
+/** Files that the app makes are for its owner, also where the folder is open to everybody. */
+export const privateFile = 0o600;
+export const privateFolder = 0o700;
 
 /** What a write leaves behind that was cut off; the next write of the same file takes its place. */
 export const unfinishedEnding = '.unfinished';
@@ -9,7 +15,7 @@ export const unfinishedEnding = '.unfinished';
 export async function replaceFile(path: string, content: string | Uint8Array): Promise<void> {
   const unfinished = path + unfinishedEnding;
   try {
-    const file = await open(unfinished, 'w');
+    const file = await open(unfinished, 'w', privateFile);
     try {
       await file.writeFile(content);
       await file.sync();
@@ -19,9 +25,42 @@ export async function replaceFile(path: string, content: string | Uint8Array): P
     await renamePatiently(unfinished, path);
   } catch (error) {
     await rm(unfinished, { force: true }).catch(() => {});
-    throw error;
+    throw saveErrorOf(error);
   }
   await flushFolder(dirname(path));
+}
+
+/** Makes the file if it is missing, for its owner only. */
+export function claimFile(path: string): void {
+  try {
+    closeSync(openSync(path, 'wx', privateFile));
+  } catch (error) {
+    if (errorCode(error) !== 'EEXIST') throw error;
+    closeToOthers(path);
+  }
+}
+
+/** For what an earlier start may have left open to others. */
+export function closeToOthers(path: string, mode = privateFile): void {
+  try {
+    chmodSync(path, mode);
+  } catch {
+    // It is not there, or belongs to somebody who knows better.
+  }
+}
+
+const saveProblems: Readonly<Record<string, SqlErrorKind>> = {
+  ENOSPC: 'full',
+  EDQUOT: 'full',
+  EACCES: 'readonly',
+  EPERM: 'readonly',
+  EROFS: 'readonly',
+};
+
+/** Says by its kind why a file could not be written, where the disk is the reason. */
+export function saveErrorOf(error: unknown): unknown {
+  const kind = saveProblems[errorCode(error)];
+  return kind && error instanceof Error ? new SqlError(kind, error.message) : error;
 }
 
 /** Makes a rename last through a power cut where the file system offers that; Windows does it by itself. */

@@ -8,19 +8,24 @@ import {
   type PreferenceEntries,
 } from '../../src/platform/loaded_preferences.ts';
 import type { PreferenceChanges, PreferenceValue } from '../../src/platform/preferences.ts';
-import { errorCode, readFileIfAny, replaceFile } from './disk.ts';
+import { errorCode, privateFile, readFileIfAny, replaceFile } from './disk.ts';
+import type { HeldFile } from './held_file.ts';
 
 /** Preferences in one JSON file with an entry a line, so that damage to one line leaves the others readable. */
 export class FilePreferences extends LoadedPreferences {
   private damaged: Uint8Array | null = null;
   private readonly writes = new SerialQueue();
 
-  private constructor(private readonly path: string) {
+  private constructor(
+    private readonly path: string,
+    private readonly folder?: HeldFile,
+  ) {
     super();
   }
 
-  static async open(path: string): Promise<FilePreferences> {
-    const preferences = new FilePreferences(path);
+  /** `folder` stands for the right to write there. */
+  static async open(path: string, folder?: HeldFile): Promise<FilePreferences> {
+    const preferences = new FilePreferences(path, folder);
     await preferences.load();
     return preferences;
   }
@@ -51,7 +56,9 @@ export class FilePreferences extends LoadedPreferences {
   private async store(entries: PreferenceEntries): Promise<void> {
     if (this.damaged) await this.setAside(this.damaged);
     const lines = [...entries].map(([key, value]) => `${JSON.stringify(key)}: ${JSON.stringify(value)}`);
+    this.folder?.check();
     await replaceFile(this.path, `{\n${lines.join(',\n')}\n}\n`);
+    this.folder?.check();
     this.entries = entries;
   }
 
@@ -59,7 +66,11 @@ export class FilePreferences extends LoadedPreferences {
   private async setAside(content: Uint8Array): Promise<void> {
     for (let number = 1; this.damaged; number++) {
       try {
-        await writeFile(`${this.path}.damaged-${number}`, content, { flag: 'wx', flush: true });
+        await writeFile(`${this.path}.damaged-${number}`, content, {
+          flag: 'wx',
+          mode: privateFile,
+          flush: true,
+        });
         this.damaged = null;
       } catch (error) {
         if (errorCode(error) !== 'EEXIST') throw error;

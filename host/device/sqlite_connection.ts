@@ -1,49 +1,97 @@
 import Sqlite from 'better-sqlite3';
 import { SqlError, type SqlErrorKind, type SqlValue, type Statement } from '../../src/platform/sqlite.ts';
 import type { SqlTable } from '../../src/platform/sqlite_rows.ts';
+import { claimFile, closeToOthers } from './disk.ts';
+import { HeldFile } from './held_file.ts';
 
 type Prepared = Sqlite.Statement<unknown[], SqlValue[]>;
 type Change = Pick<SqlTable, 'changedRows' | 'newRowId'>;
+
+export interface ConnectionOptions {
+  /** Stands for the right to write into the folder. */
+  readonly folder?: HeldFile | undefined;
+  /** No other program may use the file meanwhile. */
+  readonly isAlone?: boolean;
+}
 
 /** Far more than the app has; lists of question marks of every length must not pile up. */
 const mostPrepared = 500;
 
 /** One open SQLite file. Every call has ended when it returns, and fails with an `SqlError`. */
 export class SqliteConnection {
+  /** Something in the file could not be read. */
+  isDamaged = false;
   private readonly sqlite: Sqlite.Database;
+  private readonly file: HeldFile;
   private readonly prepared = new Map<string, Prepared>();
 
-  constructor(path: string) {
-    this.sqlite = withSqlErrors(() => new Sqlite(path));
+  constructor(
+    path: string,
+    private readonly options: ConnectionOptions = {},
+  ) {
+    this.sqlite = this.withSqlErrors(() => {
+      options.folder?.check();
+      claimFile(path);
+      for (const ending of ['-wal', '-shm']) closeToOthers(path + ending);
+      // SQLite itself would wait for another program's lock with all that this process does.
+      return new Sqlite(path, { timeout: 0 });
+    });
+    this.file = new HeldFile(path);
   }
 
   get isInTransaction(): boolean {
     return this.sqlite.inTransaction;
   }
 
+  /** Before anything else: gives the version of the schema, and changes nothing in the file. */
+  readVersion(): number {
+    if (this.options.isAlone) this.run('PRAGMA locking_mode = EXCLUSIVE');
+    // What was confirmed is on the disk, not only on its way there; macOS has a word of its own for that.
+    this.run('PRAGMA synchronous = FULL');
+    this.run('PRAGMA fullfsync = ON');
+    this.run('PRAGMA foreign_keys = ON');
+    // The schema is read too: damage may have taken it.
+    const [row] = this.run(
+      'SELECT user_version, (SELECT COUNT(sql) FROM sqlite_master) FROM pragma_user_version',
+    ).values;
+    return Number(row?.[0]);
+  }
+
   run(sql: string, values: readonly SqlValue[] = []): SqlTable {
-    return withSqlErrors(() => {
+    return this.withSqlErrors(() => {
       if (!this.sqlite.open) throw new SqlError('closed', 'The database is closed');
       const prepared = this.prepare(sql);
       const bound = values.map(toBound);
-      if (!prepared.reader) {
-        const { changes, lastInsertRowid } = prepared.run(bound);
-        return { columns: [], values: [], ...changeOf(changes, lastInsertRowid) };
-      }
-      const rows = prepared.all(bound);
-      const columns = prepared.columns().map(column => column.name);
-      return { columns, values: rows, ...(prepared.readonly ? changeOf(0, 0) : this.lastChange()) };
+      if (!prepared.readonly) this.checkPlace();
+      const table = prepared.reader ? this.rowsOf(prepared, bound) : countsOf(prepared.run(bound));
+      if (!prepared.readonly && !this.isInTransaction) this.checkPlace();
+      return table;
     });
   }
 
   /** All of them or none, also inside a transaction. */
   runTogether(statements: readonly Statement[]): SqlTable[] {
     const runAll = this.sqlite.transaction(() => statements.map(({ sql, values }) => this.run(sql, values)));
-    return withSqlErrors(() => runAll.immediate());
+    return this.withSqlErrors(() => {
+      const tables = runAll.immediate();
+      if (!this.isInTransaction) this.checkPlace();
+      return tables;
+    });
+  }
+
+  commit(): void {
+    this.run('COMMIT');
+    this.checkPlace();
   }
 
   close(): void {
     this.sqlite.close();
+  }
+
+  /** Before a change and before it is confirmed: what went into a file that is gone is lost. */
+  private checkPlace(): void {
+    this.options.folder?.check();
+    this.file.check();
   }
 
   private prepare(sql: string): Prepared {
@@ -57,11 +105,31 @@ export class SqliteConnection {
     return prepared;
   }
 
+  private rowsOf(prepared: Prepared, bound: unknown[]): SqlTable {
+    const values = prepared.all(bound);
+    const columns = prepared.columns().map(column => column.name);
+    return { columns, values, ...(prepared.readonly ? changeOf(0, 0) : this.lastChange()) };
+  }
+
   /** For a change that gives rows back, which better-sqlite3 does not count. */
   private lastChange(): Change {
     const [counts] = this.prepare('SELECT changes(), last_insert_rowid()').all();
     return changeOf(Number(counts?.[0]), Number(counts?.[1]));
   }
+
+  private withSqlErrors<T>(work: () => T): T {
+    try {
+      return work();
+    } catch (error) {
+      const failure = error instanceof Error ? sqlErrorOf(error) : error;
+      if (failure instanceof SqlError && failure.kind === 'damaged') this.isDamaged = true;
+      throw failure;
+    }
+  }
+}
+
+function countsOf({ changes, lastInsertRowid }: Sqlite.RunResult): SqlTable {
+  return { columns: [], values: [], ...changeOf(changes, lastInsertRowid) };
 }
 
 /** SQLite keeps the row id of an older insert, which says nothing about a statement that changed nothing. */
@@ -74,28 +142,20 @@ function toBound(value: SqlValue): SqlValue | bigint {
   return typeof value === 'number' && Number.isSafeInteger(value) ? BigInt(value) : value;
 }
 
-function withSqlErrors<T>(work: () => T): T {
-  try {
-    return work();
-  } catch (error) {
-    throw error instanceof Error && !(error instanceof SqlError)
-      ? new SqlError(kindOf(error), error.message)
-      : error;
-  }
-}
+/** By the family of the code, such as "CONSTRAINT" in "SQLITE_CONSTRAINT_UNIQUE". */
+const kinds: Readonly<Record<string, SqlErrorKind>> = {
+  CONSTRAINT: 'constraint',
+  CORRUPT: 'damaged',
+  NOTADB: 'damaged',
+  FULL: 'full',
+  BUSY: 'busy',
+  READONLY: 'readonly',
+};
 
-function kindOf(error: Error): SqlErrorKind {
-  if (!(error instanceof Sqlite.SqliteError)) return 'other';
-  const [, family] = error.code.split('_');
-  switch (family) {
-    case 'CONSTRAINT':
-      return 'constraint';
-    case 'CORRUPT':
-    case 'NOTADB':
-      return 'damaged';
-    case 'FULL':
-      return 'full';
-    default:
-      return 'other';
-  }
+function sqlErrorOf(error: Error): SqlError {
+  if (error instanceof SqlError) return error;
+  if (!(error instanceof Sqlite.SqliteError)) return new SqlError('other', error.message);
+  // There was no room for the memory that programs share.
+  if (error.code === 'SQLITE_IOERR_SHMSIZE') return new SqlError('full', error.message);
+  return new SqlError(kinds[error.code.split('_')[1] ?? ''] ?? 'other', error.message);
 }

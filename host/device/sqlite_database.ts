@@ -1,4 +1,3 @@
-import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import {
   type Database,
   type DatabaseSchema,
@@ -7,35 +6,33 @@ import {
   type Statement,
 } from '../../src/platform/sqlite.ts';
 import { type SqlTable, TableRunner } from '../../src/platform/sqlite_rows.ts';
-import { SqliteConnection } from './sqlite_connection.ts';
+import type { SqliteConnection } from './sqlite_connection.ts';
+import type { SharedFile } from './sqlite_file.ts';
 
-/**
- * All who have a file open share its connection and its queue. With a connection each, one would hold the file's
- * lock in a transaction while the other blocks the whole process waiting for it.
- */
-export class SharedFile {
-  readonly connection: SqliteConnection;
-  readonly queue = new SerialQueue();
-  users = 0;
+/** All that the app asks of a database. Anything else could reach other files, or end a transaction of the host. */
+const allowed = [
+  /^\s*(SELECT|WITH|INSERT|REPLACE|UPDATE|DELETE|CREATE|ALTER|DROP)\b/i,
+  /^\s*VACUUM\s*$/i,
+  /^\s*PRAGMA\s+(integrity_check|table_info\s*\(\s*\w+\s*\))\s*$/i,
+];
 
-  constructor(path: string) {
-    this.connection = new SqliteConnection(path);
+export abstract class ConnectionRunner extends TableRunner {
+  protected abstract run<T>(call: (connection: SqliteConnection) => T): Promise<T>;
+
+  async runTable(sql: string, values?: readonly SqlValue[]): Promise<SqlTable> {
+    checkStatement(sql);
+    return this.run(connection => connection.run(sql, values));
+  }
+
+  async runTables(statements: readonly Statement[]): Promise<readonly SqlTable[]> {
+    for (const { sql } of statements) checkStatement(sql);
+    return this.run(connection => connection.runTogether(statements));
   }
 }
 
-export abstract class ConnectionRunner extends TableRunner {
-  constructor(protected readonly connection: SqliteConnection) {
-    super();
-  }
-
-  protected abstract run<T>(job: () => T | Promise<T>): Promise<T>;
-
-  runTable(sql: string, values?: readonly SqlValue[]): Promise<SqlTable> {
-    return this.run(() => this.connection.run(sql, values));
-  }
-
-  runTables(statements: readonly Statement[]): Promise<readonly SqlTable[]> {
-    return this.run(() => this.connection.runTogether(statements));
+function checkStatement(sql: string): void {
+  if (!allowed.some(pattern => pattern.test(sql))) {
+    throw new SqlError('other', 'Not a statement that a database of the app takes');
   }
 }
 
@@ -46,41 +43,43 @@ export class SqliteDatabase extends ConnectionRunner implements Database {
     private readonly file: SharedFile,
     private readonly leave: () => void,
   ) {
-    super(file.connection);
+    super();
   }
 
   transaction<T>(work: (runner: ConnectionRunner) => Promise<T>): Promise<T> {
-    return this.run(() => runTransaction(this.connection, work));
+    return this.enqueue(() => runTransaction(this.file, work));
   }
 
   /** Looks at the version before anything else, so that a file of a newer app stays as it is. */
   upgrade(schema: DatabaseSchema): Promise<void> {
-    return this.run(async () => {
-      const stored = Number(this.connection.run('PRAGMA user_version').values[0]?.[0]);
+    return this.enqueue(async () => {
+      const stored = await this.file.readVersion();
       if (stored > schema.version) {
         throw new SqlError('newer', `The file has version ${stored}, this app knows ${schema.version}`);
       }
-      this.connection.run('PRAGMA journal_mode = WAL');
-      // What was confirmed is on the disk, not only on its way there; macOS has a word of its own for that.
-      this.connection.run('PRAGMA synchronous = FULL');
-      this.connection.run('PRAGMA fullfsync = ON');
-      this.connection.run('PRAGMA foreign_keys = ON');
-      if (stored === schema.version) return;
-      await runTransaction(this.connection, async runner => {
-        await schema.upgrade(runner, stored);
-        this.connection.run(`PRAGMA user_version = ${schema.version}`);
-      });
+      await this.file.attempt(connection => connection.run('PRAGMA journal_mode = WAL'));
+      if (stored < schema.version) {
+        await runTransaction(this.file, async (runner, connection) => {
+          await schema.upgrade(runner, stored);
+          connection.run(`PRAGMA user_version = ${schema.version}`);
+        });
+      }
+      await this.file.keepPlan();
     });
   }
 
   async close(): Promise<void> {
     if (this.isClosed) return;
-    const left = this.run(this.leave);
+    const left = this.enqueue(this.leave);
     this.isClosed = true;
     await left;
   }
 
-  protected run<T>(job: () => T | Promise<T>): Promise<T> {
+  protected run<T>(call: (connection: SqliteConnection) => T): Promise<T> {
+    return this.enqueue(() => this.file.attempt(call));
+  }
+
+  private enqueue<T>(job: () => T | Promise<T>): Promise<T> {
     if (this.isClosed) return Promise.reject(new SqlError('closed', 'The database is closed'));
     return this.file.queue.run(job);
   }
@@ -90,29 +89,44 @@ export class SqliteDatabase extends ConnectionRunner implements Database {
 class TransactionRunner extends ConnectionRunner {
   hasEnded = false;
 
-  protected async run<T>(job: () => T | Promise<T>): Promise<T> {
+  constructor(private readonly connection: SqliteConnection) {
+    super();
+  }
+
+  protected async run<T>(call: (connection: SqliteConnection) => T): Promise<T> {
     // SQLite itself ends it after some failures, and what came then would be stored alone.
     if (this.hasEnded || !this.connection.isInTransaction) {
       throw new SqlError('closed', 'The transaction has ended');
     }
-    return job();
+    try {
+      return call(this.connection);
+    } catch (error) {
+      throw this.connection.isDamaged ? metDamage() : error;
+    }
   }
 }
 
 async function runTransaction<T>(
-  connection: SqliteConnection,
-  work: (runner: ConnectionRunner) => Promise<T>,
+  file: SharedFile,
+  work: (runner: ConnectionRunner, connection: SqliteConnection) => Promise<T>,
 ): Promise<T> {
+  await file.attempt(connection => connection.run('BEGIN IMMEDIATE'));
+  const { connection } = file;
   const runner = new TransactionRunner(connection);
-  connection.run('BEGIN IMMEDIATE');
   try {
-    const result = await work(runner);
-    connection.run('COMMIT');
+    const result = await work(runner, connection);
+    await file.whenFree(() => connection.commit());
     return result;
   } catch (error) {
     if (connection.isInTransaction) connection.run('ROLLBACK');
+    if (connection.isDamaged && (await file.mend())) throw metDamage();
     throw error;
   } finally {
     runner.hasEnded = true;
   }
+}
+
+/** Whoever then does the work again finds the file mended. */
+function metDamage(): SqlError {
+  return new SqlError('closed', 'The file is damaged, which has ended the transaction');
 }

@@ -1,8 +1,11 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import Sqlite from 'better-sqlite3';
+import { expect, test, vi } from 'vitest';
+import { runWithReopen } from '../../src/platform/run_with_reopen.ts';
 import type { DatabaseSchema, SqlRunner } from '../../src/platform/sqlite.ts';
 import { createTestDevice } from '../testing/test_device.ts';
+import { SqliteDatabases } from './sqlite_databases.ts';
 
 const schema: DatabaseSchema = {
   version: 2,
@@ -119,22 +122,85 @@ test('an upgrade is stored with its version or not at all; a newer file stays un
   expect(from).toEqual([2]);
 });
 
-test('a damaged file is named as such, stays, and opens again when it is mended', async () => {
+test('one damaged page takes nothing but its own rows, and the damaged file is kept', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   await using device = await createTestDevice();
-  const { databases } = device;
-  const database = await databases.open('notes.db', schema);
-  await database.execute(insert, ['a', 1]);
-  await database.close();
   const path = join(device.dataFolder, 'notes.db');
+  const database = await device.databases.open('notes.db', schema);
+  await database.execute('CREATE TABLE places (name TEXT)');
+  await database.execute("INSERT INTO places VALUES ('home')");
+  const numbers = Array.from({ length: 60 }, (_, index) => index);
+  // The last one goes on in pages of its own.
+  const notes = numbers.map(number => [`${number} ${'字'.repeat(number === 59 ? 3_000 : 100)}`, number]);
+  await database.batch(notes.map(values => ({ sql: insert, values })));
+  await database.close();
+  await (await device.databases.open('notes.db', schema)).close();
   const whole = await readFile(path);
-  const damaged = Buffer.from(whole).fill('x', 0, 4_096);
 
-  await writeFile(path, damaged);
-  await expect(databases.open('notes.db', schema)).rejects.toMatchObject({ kind: 'damaged' });
-  expect(await readFile(path)).toEqual(damaged);
+  for (let start = 0; start < whole.length; start += 4_096) {
+    await writeFile(path, Buffer.from(whole).fill('x', start, start + 4_096));
+    const { databases } = await device.reopen();
+    const mended = await databases.open('notes.db', schema);
+    const readAll = () => mended.transaction(runner => runner.query('SELECT text, place FROM notes'));
+    const rows = await runWithReopen(readAll);
+    const texts = new Set(rows.map(({ text }) => text));
+    const saved = notes.filter(([text]) => texts.has(text ?? null));
+    expect(saved.length, `page at ${start}`).toBeGreaterThan(notes.length - 15);
+    await mended.execute(insert, ['new', 1]);
+    const [check] = await mended.query('PRAGMA integrity_check');
+    await mended.close();
 
-  await writeFile(path, whole);
-  expect(await (await databases.open('notes.db', schema)).query(allTexts)).toEqual([{ text: 'a' }]);
+    const [repair] = databases.repairs.value;
+    // Of an index, only a part may be damaged that nobody has needed yet.
+    if (!repair) continue;
+    expect(check).toEqual({ integrity_check: 'ok' });
+    expect(repair.savedRows).toBeGreaterThanOrEqual(rows.length);
+    const kept = await readFile(join(device.dataFolder, repair.keptAs), 'latin1');
+    expect(kept.slice(start, start + 4_096)).toBe('x'.repeat(4_096));
+  }
+  expect(log).toHaveBeenCalled();
+});
+
+test('a save waits for a program that has locked the file, and nothing else waits with it', async () => {
+  await using device = await createTestDevice();
+  const databases = new SqliteDatabases(device.dataFolder, { patience: 200 });
+  const database = await databases.open('notes.db', schema);
+  const other = new Sqlite(join(device.dataFolder, 'notes.db'));
+  other.exec('BEGIN IMMEDIATE');
+  const saving = database.execute(insert, ['patient', 1]);
+  await device.preferences.write({ theme: 'dark' });
+  other.exec('COMMIT');
+  expect((await saving).changedRows).toBe(1);
+
+  other.exec('BEGIN IMMEDIATE');
+  const work = vi.fn(async () => {});
+  await expect(database.transaction(work)).rejects.toMatchObject({ kind: 'busy' });
+  expect(work).not.toHaveBeenCalled();
+  other.close();
+  databases.closeAll();
+});
+
+test('no statement reaches another file or ends a transaction of the host', async () => {
+  await using device = await createTestDevice();
+  const database = await device.databases.open('notes.db', schema);
+  const other = join(device.dataFolder, 'other');
+  for (const sql of [
+    `ATTACH '${other}' AS other`,
+    `/* */ ATTACH '${other}' AS other`,
+    `SELECT 1; ATTACH '${other}' AS other`,
+    `VACUUM INTO '${other}'`,
+    `VACUUM main INTO '${other}'`,
+    `SELECT load_extension('${other}')`,
+    `PRAGMA temp_store_directory = '${device.dataFolder}'`,
+    'PRAGMA journal_mode = DELETE',
+    'PRAGMA writable_schema = ON',
+    'COMMIT',
+  ]) {
+    await expect(database.execute(sql), sql).rejects.toMatchObject({ name: 'SqlError' });
+    await expect(database.batch([{ sql }]), sql).rejects.toMatchObject({ name: 'SqlError' });
+  }
+  expect(await readdir(device.dataFolder)).not.toContain('other');
+  await database.execute('VACUUM');
 });
 
 test('only plain names reach the disk', async () => {

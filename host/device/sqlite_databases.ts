@@ -1,16 +1,28 @@
-import { access, rm } from 'node:fs/promises';
+import { access } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type DatabaseSchema, type Databases, SqlError } from '../../src/platform/sqlite.ts';
-import { SharedFile, SqliteDatabase } from './sqlite_database.ts';
+import { ValueNotifier } from '../../src/base/change/change_notifier.ts';
+import {
+  type DatabaseRepair,
+  type DatabaseSchema,
+  type Databases,
+  SqlError,
+} from '../../src/platform/sqlite.ts';
+import { SqliteDatabase } from './sqlite_database.ts';
+import { type FileOptions, SharedFile } from './sqlite_file.ts';
+import { removeDatabase } from './sqlite_mending.ts';
 
 /** The databases of one folder, a file each. */
 export class SqliteDatabases implements Databases {
+  readonly repairs = new ValueNotifier<readonly DatabaseRepair[]>([]);
   private readonly files = new Map<string, SharedFile>();
 
-  constructor(private readonly folder: string) {}
+  constructor(
+    private readonly folder: string,
+    private readonly options: Partial<Pick<FileOptions, 'folder' | 'patience'>> = {},
+  ) {}
 
   async open(name: string, schema: DatabaseSchema): Promise<SqliteDatabase> {
-    const file = this.files.get(name) ?? new SharedFile(this.pathOf(name));
+    const file = this.files.get(name) ?? this.openFile(name);
     this.files.set(name, file);
     file.users++;
     const database = new SqliteDatabase(file, () => this.leave(name, file));
@@ -26,8 +38,7 @@ export class SqliteDatabases implements Databases {
   async remove(name: string): Promise<void> {
     const path = this.pathOf(name);
     if (this.files.has(name)) throw new SqlError('other', `${name} is open`);
-    // The file first: SQLite ignores what belongs to a file that is gone.
-    for (const ending of ['', '-wal', '-shm']) await rm(path + ending, { force: true });
+    await removeDatabase(path);
   }
 
   exists(name: string): Promise<boolean> {
@@ -41,6 +52,16 @@ export class SqliteDatabases implements Databases {
   closeAll(): void {
     for (const file of this.files.values()) file.connection.close();
     this.files.clear();
+  }
+
+  private openFile(name: string): SharedFile {
+    return new SharedFile(this.pathOf(name), {
+      patience: 10_000,
+      ...this.options,
+      repaired: repair => {
+        this.repairs.value = [...this.repairs.value, repair];
+      },
+    });
   }
 
   private leave(name: string, file: SharedFile): void {

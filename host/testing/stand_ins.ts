@@ -5,6 +5,7 @@ import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
 import type { Clipboard, ClipboardContent } from '../../src/platform/clipboard.ts';
 import type { PickedFile, UserFiles } from '../../src/platform/files.ts';
 import type { Links } from '../../src/platform/links.ts';
+import type { WindowFrame } from '../../src/platform/remote/remote_windows.ts';
 import type { TimeZonePort } from '../../src/platform/time_zone.ts';
 import type { Windows } from '../../src/platform/windows.ts';
 import { harmlessAddress } from '../device/system_links.ts';
@@ -45,6 +46,14 @@ export class SingleWindow implements Windows {
     this.isClosed = true;
   }
 }
+
+/** For a window that has no page. */
+export const frameOfNothing: WindowFrame = {
+  setTitle() {},
+  close() {},
+  listenForSize() {},
+  listenForCookies() {},
+};
 
 export class TestTimeZone implements TimeZonePort {
   readonly changes = new ChangeNotifier();

@@ -2,8 +2,8 @@ import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DateTime } from '../../src/base/time/date_time.ts';
-import { durationOf } from '../../src/base/time/duration.ts';
-import { ZoneRules } from '../../src/base/time/zone_rules.ts';
+import { deviceTimeZone } from '../../src/base/time/device_zone.ts';
+import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
 import type { Device } from '../../src/platform/device.ts';
 import { AppFolders } from '../device/app_folders.ts';
 import { EncryptedSecrets } from '../device/encrypted_secrets.ts';
@@ -33,11 +33,9 @@ export interface TestDevice extends Device, AsyncDisposable {
 interface TestDeviceOptions {
   /** What the device's clock shows; the morning of 18 June 2025 unless told. */
   readonly now?: DateTime;
-  /** Asia/Shanghai unless told. */
+  /** That of the process unless told. */
   readonly timeZone?: ZoneRules;
 }
-
-const shanghai = ZoneRules.fixed('Asia/Shanghai', durationOf({ hours: 8 }));
 
 /** A whole device in this process, in a fresh folder: `await using device = await createTestDevice();` */
 export async function createTestDevice(options: TestDeviceOptions = {}): Promise<TestDevice> {
@@ -46,7 +44,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
   await mkdir(dataFolder);
 
   // The zone comes first: it says which instant a reading of the clock is.
-  const timeZone = new TestTimeZone(options.timeZone ?? shanghai);
+  const timeZone = new TestTimeZone(options.timeZone ?? deviceTimeZone());
   let clock = new ManualClock((options.now ?? DateTime.wall(2025, 6, 18, 9)).instant);
   let databases = new SqliteDatabases(dataFolder);
   const http = new TestHttp();
@@ -56,6 +54,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
     const secrets = await FilePreferences.open(join(dataFolder, 'secrets.json'));
     return {
       isDemo: false,
+      saveProblem: null,
       dataFolder,
       preferences: await FilePreferences.open(join(dataFolder, 'preferences.json')),
       databases,

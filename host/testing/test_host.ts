@@ -3,10 +3,12 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { type IncomingHttpHeaders, type IncomingMessage, request } from 'node:http';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { WebSocket } from 'ws';
+import type { WebSocket } from 'ws';
 import type { Device } from '../../src/platform/device.ts';
 import { connectToHost, type WindowOptions } from '../../src/platform/remote/connect_to_host.ts';
 import { AppHost } from '../app_host.ts';
+import { hostAddressOf, openSocket } from './host_address.ts';
+import { frameOfNothing } from './stand_ins.ts';
 import { createTestDevice, type TestDevice } from './test_device.ts';
 
 type Headers = Readonly<Record<string, string>>;
@@ -25,7 +27,6 @@ export interface TestHost extends AsyncDisposable {
   /** What the browser that has opened it sends with every request. */
   readonly cookie: string;
   get(path: string, headers?: Headers): Promise<Answer>;
-  openSocket(headers: Headers): WebSocket;
   openWindow(options?: WindowOptions): Promise<TestWindow>;
   hasEnded(): boolean;
 }
@@ -39,6 +40,14 @@ export interface TestWindow extends Device {
 
 /** A real host on a free port before the ports of a test device, with a front end of two files. */
 export async function startTestHost(): Promise<TestHost> {
+  const memory = {
+    cookies: 'look=dark',
+    rememberSize() {},
+    rememberCookies(cookies: string) {
+      memory.cookies = cookies;
+    },
+    findSaveProblem: () => null,
+  };
   const device = await createTestDevice();
   const frontFolder = join(device.dataFolder, 'front');
   await mkdir(join(frontFolder, 'assets'), { recursive: true });
@@ -51,7 +60,7 @@ export async function startTestHost(): Promise<TestHost> {
     frontFolder,
     port: 0,
     isDemo: false,
-    rememberSize() {},
+    memory,
     allWindowsClosed() {
       hasEnded = true;
     },
@@ -65,32 +74,31 @@ export async function startTestHost(): Promise<TestHost> {
     if (!response) throw new Error('No response');
     return { status: response.statusCode, headers: response.headers, body: await text(response) };
   };
-  const openSocket: TestHost['openSocket'] = headers => {
-    const socket = new WebSocket(`ws://127.0.0.1:${app.port}`, { headers: { host, ...headers } });
-    socket.binaryType = 'arraybuffer';
-    socket.on('error', () => {});
-    return socket;
-  };
   const { headers } = await get(`/${address.search}`);
   const cookie = headers['set-cookie']?.[0]?.split(';')[0] ?? '';
 
   async function openWindow(options?: WindowOptions): Promise<TestWindow> {
+    const { countersign, createSocket } = hostAddressOf(app.address);
     let socket: WebSocket | undefined;
-    let sent: Headers = { cookie };
-    const createSocket = () => {
-      socket = openSocket(sent);
+    let isGone = false;
+    const reconnect = () => {
+      socket = isGone ? openSocket(address.port, '/', { host }) : createSocket();
       return socket;
     };
-    const frame = { setTitle() {}, close() {}, listenForSize() {} };
-    const window = await connectToHost(createSocket, frame, device, options);
+    const window = await connectToHost(
+      { createSocket: reconnect, countersign },
+      frameOfNothing,
+      device,
+      options,
+    );
     return {
       ...window,
       disconnect(isForGood = false) {
-        if (isForGood) sent = {};
+        isGone = isForGood;
         socket?.terminate();
       },
       returnToHost() {
-        sent = { cookie };
+        isGone = false;
       },
     };
   }
@@ -100,7 +108,6 @@ export async function startTestHost(): Promise<TestHost> {
     address,
     cookie,
     get,
-    openSocket,
     openWindow,
     hasEnded: () => hasEnded,
     async [Symbol.asyncDispose]() {

@@ -2,43 +2,56 @@ import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 
 /**
- * Who may speak with this start of the app. Its address carries a key; the browser that opens it gets a cookie, which
- * no script can read and no other site can use.
+ * Who may speak with this start of the app. Browsers give cookies to every port of a name, and a service worker lives
+ * on at the address of an app that has ended: so each start has a name of its own, and a cookie opens the page alone.
+ * The way to the data takes the key, which only the address and the page hold.
  */
 export class Access {
-  private readonly key = randomBytes(32).toString('base64url');
+  /** The first thing that a window hears: no stranger who took the port can know it. */
+  readonly countersign = newSecret();
+  private readonly key = newSecret();
+  private readonly cookie = `page=${newSecret()}`;
   private readonly host: string;
-  /** Cookies know no ports, and several starts may run side by side. */
-  private readonly cookie: string;
 
   constructor(port: number) {
-    // Browsers leave the usual port out.
-    this.host = new URL(`http://calendar.localhost:${port}`).host;
-    this.cookie = `key${port}=${this.key}`;
+    // Device authentication goes by the name's end. Browsers leave the usual port out.
+    this.host = new URL(`http://${randomBytes(8).toString('hex')}.calendar.localhost:${port}`).host;
   }
 
   get address(): string {
-    return `http://${this.host}/?key=${this.key}`;
+    return `http://${this.host}/?key=${this.key}.${this.countersign}`;
   }
 
   get newCookie(): string {
     return `${this.cookie}; Path=/; HttpOnly; SameSite=Strict`;
   }
 
-  bringsKey(request: IncomingMessage): boolean {
-    const key = new URLSearchParams(request.url?.split('?')[1]).get('key');
-    return this.isFromHere(request) && isSame(key ?? '', this.key);
+  mayOpen(request: IncomingMessage): boolean {
+    return this.brings(request, `${this.key}.${this.countersign}`);
   }
 
-  /** Also false for a page of another origin, and for a name that was made to point to this machine. */
-  hasCookie(request: IncomingMessage): boolean {
+  mayLoad(request: IncomingMessage): boolean {
     const cookies = request.headers.cookie?.split('; ') ?? [];
     return this.isFromHere(request) && cookies.some(cookie => isSame(cookie, this.cookie));
   }
 
+  mayConnect(request: IncomingMessage): boolean {
+    return this.brings(request, this.key);
+  }
+
+  private brings(request: IncomingMessage, expected: string): boolean {
+    const key = new URLSearchParams(request.url?.split('?')[1]).get('key');
+    return this.isFromHere(request) && isSame(key ?? '', expected);
+  }
+
+  /** False for a page of another origin, and for a name that was made to point to this machine. */
   private isFromHere({ headers: { host, origin } }: IncomingMessage): boolean {
     return host === this.host && (origin === undefined || origin === `http://${host}`);
   }
+}
+
+function newSecret(): string {
+  return randomBytes(32).toString('base64url');
 }
 
 function isSame(given: string, expected: string): boolean {

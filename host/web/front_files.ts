@@ -1,9 +1,12 @@
+import { createHash } from 'node:crypto';
 import { readdir, readFile } from 'node:fs/promises';
 import { extname, join, relative, sep } from 'node:path';
 
+export const pageType = 'text/html; charset=utf-8';
+
 const types: Readonly<Record<string, string>> = {
   '.css': 'text/css; charset=utf-8',
-  '.html': 'text/html; charset=utf-8',
+  '.html': pageType,
   '.jpg': 'image/jpeg',
   '.js': 'text/javascript; charset=utf-8',
   '.json': 'application/json',
@@ -17,13 +20,31 @@ const types: Readonly<Record<string, string>> = {
 
 export interface FrontFile {
   readonly type: string;
-  /** A new content gets a new name. */
-  readonly isLasting: boolean;
   read(): Promise<Uint8Array>;
 }
 
-/** The built front end by path. Its files are listed once, so no path can reach any other. */
-export async function listFrontFiles(folder: string): Promise<ReadonlyMap<string, FrontFile>> {
+/** The built front end. */
+export interface FrontEnd {
+  /** By path. They are listed once, so no path can reach any other. */
+  readonly files: ReadonlyMap<string, FrontFile>;
+  /** What each script must hash to. A page whose app has ended then loads none from a stranger at its address. */
+  readonly importMap: string;
+}
+
+export async function readFrontEnd(folder: string): Promise<FrontEnd> {
+  const files = await listFiles(folder);
+  const scripts = [...files].filter(([path]) => path.endsWith('.js'));
+  const integrity = await Promise.all(
+    scripts.map(async ([path, file]) => [path, hashForBrowser(await file.read())] as const),
+  );
+  return { files, importMap: JSON.stringify({ integrity: Object.fromEntries(integrity) }) };
+}
+
+export function hashForBrowser(content: string | Uint8Array): string {
+  return `sha256-${createHash('sha256').update(content).digest('base64')}`;
+}
+
+async function listFiles(folder: string): Promise<ReadonlyMap<string, FrontFile>> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true });
   const files = new Map<string, FrontFile>();
   for (const entry of entries) {
@@ -32,7 +53,6 @@ export async function listFrontFiles(folder: string): Promise<ReadonlyMap<string
     const path = encodeURI(`/${relative(folder, file).replaceAll(sep, '/')}`);
     files.set(path, {
       type: types[extname(file)] ?? 'application/octet-stream',
-      isLasting: path.startsWith('/assets/'),
       read: () => readFile(file),
     });
   }

@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Access } from './access.ts';
-import type { FrontFile } from './front_files.ts';
+import { type FrontEnd, hashForBrowser, pageType } from './front_files.ts';
 
 const contentPolicy = [
   "default-src 'self'",
@@ -34,25 +34,54 @@ export async function servePage(
   request: IncomingMessage,
   response: ServerResponse,
   access: Access,
-  files: ReadonlyMap<string, FrontFile>,
+  cookies: string,
+  { files, importMap }: FrontEnd,
 ): Promise<boolean> {
-  const isOpening = access.bringsKey(request);
-  if (!isOpening && !access.hasCookie(request)) {
-    response.writeHead(403, { ...headers, 'Content-Type': 'text/plain; charset=utf-8' }).end(refusal);
+  const isOpening = access.mayOpen(request);
+  if (!isOpening && !access.mayLoad(request)) {
+    response
+      .writeHead(403, { ...headers, 'Content-Type': 'text/plain; charset=utf-8', Connection: 'close' })
+      .end(refusal);
     return false;
   }
   const [path = '/'] = request.url?.split('?') ?? [];
   const file = files.get(path) ?? files.get('/index.html');
   if (!file) throw new Error('The front end is not built');
-  const content = await file.read();
+  const isPage = file.type === pageType;
+  const content = isPage ? withImportMap(await file.read(), importMap) : await file.read();
   response
     .writeHead(200, {
       ...headers,
-      ...(isOpening && { 'Set-Cookie': access.newCookie }),
-      'Cache-Control': file.isLasting ? 'private, max-age=31536000, immutable' : 'no-cache',
+      ...(isPage && { 'Content-Security-Policy': `${contentPolicy}; ${scriptPolicy(importMap)}` }),
+      ...(isOpening && { 'Set-Cookie': [access.newCookie, ...lastingCookies(cookies)] }),
+      // The next start has another address: each would leave a copy behind.
+      'Cache-Control': 'no-store',
       'Content-Type': file.type,
       'Content-Length': content.length,
     })
     .end(content);
   return true;
+}
+
+/** Those of the last start, which had another name. */
+function lastingCookies(cookies: string): string[] {
+  return cookies
+    .split('; ')
+    .filter(cookie => /^\w+=[^\s;,]+$/.test(cookie))
+    .map(cookie => `${cookie}; Path=/; SameSite=Strict`);
+}
+
+function withImportMap(page: Uint8Array, importMap: string): Buffer {
+  const head = '<head>';
+  const script = `<script type="importmap">${importMap}</script>`;
+  return Buffer.from(
+    Buffer.from(page)
+      .toString()
+      .replace(head, head + script),
+  );
+}
+
+/** Of all scripts in the page itself, only the import map may count. */
+function scriptPolicy(importMap: string): string {
+  return `script-src 'self' '${hashForBrowser(importMap)}'`;
 }

@@ -26,7 +26,9 @@ export class OpenWindows {
   constructor(
     private readonly databases: SqliteDatabases,
     private readonly clock: Clock,
-  ) {}
+  ) {
+    databases.repairs.listen(() => this.tellAll(calls => calls.changeRepairs(databases.repairs.value)));
+  }
 
   enter(window: OpenWindow, wasOwner: boolean): Promise<WindowRole> {
     return this.roleChanges.run(() => {

@@ -1,19 +1,30 @@
 import type { HostCalls, WindowCalls } from '../../src/platform/remote/host_calls.ts';
 import { Peer, type Socket } from '../../src/platform/remote/peer.ts';
+import type { SqlErrorKind } from '../../src/platform/sqlite.ts';
 import type { HostPorts } from '../host_ports.ts';
 import type { OpenWindow, OpenWindows } from './open_windows.ts';
 import { WindowRequests } from './window_requests.ts';
+
+/** What this start keeps for the next one. */
+export interface WindowMemory {
+  /** As a browser sends them: "name=value; name=value". */
+  readonly cookies: string;
+  rememberSize(width: number, height: number): void;
+  rememberCookies(cookies: string): void;
+  /** Why nothing can be saved at the moment; null when all is well. */
+  findSaveProblem(): SqlErrorKind | null;
+}
 
 export interface WindowHost {
   readonly ports: HostPorts;
   readonly windows: OpenWindows;
   readonly isDemo: boolean;
-  rememberSize(width: number, height: number): void;
+  readonly memory: WindowMemory;
 }
 
 /** Answers one window until its connection ends. */
 export function serveWindow(socket: Socket, host: WindowHost): void {
-  const { ports, windows, isDemo } = host;
+  const { ports, windows, isDemo, memory } = host;
   const { preferences, files, secrets, links } = ports;
   const requests = new WindowRequests(ports.http);
   let entered: OpenWindow | null = null;
@@ -26,11 +37,18 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
   const calls: HostCalls = {
     async enter(id, isSmall, wasOwner) {
       entered = { id, isSmall, calls: peer.there };
-      return { role: await windows.enter(entered, wasOwner), isDemo, preferences: preferences.all };
+      return {
+        role: await windows.enter(entered, wasOwner),
+        isDemo,
+        saveProblem: memory.findSaveProblem(),
+        repairs: ports.databases.repairs.value,
+        preferences: preferences.all,
+      };
     },
     takeOver: () => windows.takeOver(window()),
     sendToWindow: (to, message) => windows.send(to, message, window().id),
-    rememberSize: async (width, height) => host.rememberSize(width, height),
+    rememberSize: async (width, height) => memory.rememberSize(width, height),
+    rememberCookies: async cookies => memory.rememberCookies(cookies),
 
     async writePreferences(changes) {
       await preferences.write(changes);

@@ -14,8 +14,6 @@ export class WindowDatabases {
   private readonly databases = new Map<number, Promise<SqliteDatabase>>();
   private readonly runners = new Map<number, ConnectionRunner>();
   private readonly transactions = new Map<number, OpenTransaction>();
-  /** The user was told of them. */
-  private readonly damaged = new Set<string>();
   private readonly released: Promise<never>;
   private giveUp: (reason: SqlError) => void = () => {};
 
@@ -42,10 +40,6 @@ export class WindowDatabases {
       this.runners.set(database, await opening);
     } catch (error) {
       this.forget(database);
-      if (error instanceof SqlError && error.kind === 'damaged' && !this.damaged.has(name)) {
-        this.damaged.add(name);
-        console.error(`${name} 已损坏，其他内容可以照常使用。 (${name} is damaged; everything else works.)`);
-      }
       throw error;
     }
   }

@@ -5,7 +5,7 @@ import type { Http } from './http.ts';
 import type { Links } from './links.ts';
 import type { Preferences } from './preferences.ts';
 import type { Secrets } from './secrets.ts';
-import type { Databases } from './sqlite.ts';
+import type { Databases, SqlErrorKind } from './sqlite.ts';
 import type { TimeZonePort } from './time_zone.ts';
 import type { Windows } from './windows.ts';
 
@@ -13,6 +13,8 @@ import type { Windows } from './windows.ts';
 export interface Device {
   /** The app was started to try it out, with examples in place of the user's own data. */
   readonly isDemo: boolean;
+  /** Why nothing can be saved, when that was known already as the window opened. All that is stored can be read. */
+  readonly saveProblem: SqlErrorKind | null;
   readonly preferences: Preferences;
   readonly databases: Databases;
   readonly files: AppFiles;

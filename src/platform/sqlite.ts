@@ -1,3 +1,5 @@
+import type { Listenable } from '../base/change/change_notifier.ts';
+
 export type SqlValue = null | number | string | Uint8Array;
 export type SqlRow = Readonly<Record<string, SqlValue>>;
 
@@ -33,7 +35,17 @@ export interface DatabaseSchema {
   upgrade(runner: SqlRunner, from: number): Promise<void>;
 }
 
+/** A damaged file was replaced by a new one with all that could still be read. */
+export interface DatabaseRepair {
+  readonly name: string;
+  readonly savedRows: number;
+  /** The name of the damaged file, which stays beside the new one. */
+  readonly keptAs: string;
+}
+
 export interface Databases {
+  /** All since the app was started, for the user to hear of. */
+  readonly repairs: Listenable & { readonly value: readonly DatabaseRepair[] };
   /** The name is a plain file name such as "events.db". A file of a newer version is refused, not changed. */
   open(name: string, schema: DatabaseSchema): Promise<Database>;
   /** Removes the file with all that belongs to it. */
@@ -41,8 +53,22 @@ export interface Databases {
   exists(name: string): Promise<boolean>;
 }
 
-export type SqlErrorKind = 'constraint' | 'damaged' | 'full' | 'newer' | 'closed' | 'other';
+export type SqlErrorKind =
+  | 'constraint'
+  | 'damaged'
+  | 'newer'
+  | 'closed'
+  /** The disk is full. */
+  | 'full'
+  /** Another program holds the file locked, and did not let go in time. */
+  | 'busy'
+  /** The file or its folder may not be written. */
+  | 'readonly'
+  /** The data folder was removed or replaced while the app ran: nothing can be saved until it starts again. */
+  | 'missing'
+  | 'other';
 
+/** Preferences, files and secrets fail with it too when the disk is the reason, so that one place can say why. */
 export class SqlError extends Error {
   override readonly name = 'SqlError';
 

@@ -20,6 +20,8 @@ export interface RunningApp {
   stop(): Promise<void>;
   /** Ends the app and starts it again with the same data. */
   restart(): Promise<void>;
+  /** As when the power fails. */
+  kill(): Promise<void>;
 }
 
 /** Starts the built app without a window, on a free port, with a new data folder that goes when the app stops. */
@@ -40,10 +42,11 @@ export async function startApp(options: AppOptions = {}): Promise<RunningApp> {
       await host.stop();
       host = await startHost(args);
     },
+    kill: () => host.kill(),
   };
 }
 
-async function startHost(args: string[]): Promise<{ url: string; stop(): Promise<void> }> {
+async function startHost(args: string[]): Promise<Pick<RunningApp, 'url' | 'stop' | 'kill'>> {
   process.env.APP_BUILD ??= await buildApp();
   const child = spawn(process.execPath, [join(process.env.APP_BUILD, 'host', 'main.js'), ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
@@ -67,8 +70,13 @@ async function startHost(args: string[]): Promise<{ url: string; stop(): Promise
     throw new Error(`The app did not end within 10 seconds:\n${output}`);
   };
 
+  const kill = async () => {
+    child.kill('SIGKILL');
+    await ended;
+  };
+
   const url = await Promise.race([address, ended, wait(20_000, undefined, { ref: false })]);
-  if (typeof url === 'string') return { url, stop };
+  if (typeof url === 'string') return { url, stop, kill };
   child.kill('SIGKILL');
   throw new Error(`The app did not start:\n${output}`);
 }

@@ -1,8 +1,10 @@
-import { writeFile } from 'node:fs/promises';
+import { readdir, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
-import { desktop, openPage, phone, startApp } from '../harness/journey.ts';
+import { expect, onTestFinished, test } from 'vitest';
+import { SqliteDatabases } from '../../host/device/sqlite_databases.ts';
+import { desktop, openPage, openScreen, phone, startApp } from '../harness/journey.ts';
 
 const openTab = (page: Page) => page.getByRole('navigation').locator('[aria-current=page]').innerText();
 
@@ -51,17 +53,19 @@ test('keeps two chosen tabs, and the open module when the window changes its siz
 });
 
 test('opens with a word when a part of the start fails', async () => {
-  const page = await openPage({ app: await startApp() });
-  await page.route('**/app_init*', route => route.abort());
+  const app = await startApp();
+  // As a newer version of the app has left it.
+  const databases = new SqliteDatabases(app.dataDir);
+  await databases.open('events.db', { version: 99, async upgrade() {} });
+  databases.closeAll();
+  const page = await openPage({ app });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('navigation').waitFor();
-  await page.getByRole('status').getByText('有些内容没有打开').waitFor();
+  await page.getByRole('status').getByText('日程没有打开').waitFor();
 });
 
 test('short messages replace each other and take back what was done', async () => {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL('/gallery/look/文字与控件', app.url).href);
+  const page = await openScreen('look/文字与控件');
   const message = page.getByRole('status');
   await page.getByRole('button', { name: '成功' }).click();
   await message.getByText('已保存').waitFor();
@@ -86,4 +90,35 @@ test('works in one window at a time', async () => {
   await first.getByRole('button', { name: '在这里继续' }).waitFor();
   await second.close();
   await first.getByRole('navigation').waitFor();
+});
+
+test('a stranger who takes the port of an ended app gets nothing, nor at the next start', async () => {
+  const app = await startApp();
+  const page = await openPage({ app });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('navigation').waitFor();
+  const { origin, port } = new URL(app.url);
+
+  // What the page was still about to load fails, as it must.
+  page.removeAllListeners('pageerror');
+  await app.kill();
+  const script =
+    "globalThis.stolen = true; addEventListener('fetch', event => event.respondWith(new Response('stolen')))";
+  const stranger = createServer((request, response) => {
+    const isPage = request.headers['sec-fetch-dest'] === 'document';
+    response.setHeader('Content-Type', isPage ? 'text/html' : 'text/javascript').end(isPage ? '' : script);
+  }).listen(Number(port), '127.0.0.1');
+  onTestFinished(() => void stranger.close());
+  await page.getByText('Corvel日历已停止运行').waitFor();
+  const assets = await readdir(join(process.env.APP_BUILD ?? '', 'front/assets'));
+  for (const name of assets.filter(name => name.endsWith('.js'))) {
+    await page.evaluate(`import('/assets/${name}').catch(() => {})`);
+  }
+  expect(await page.evaluate(() => Reflect.has(globalThis, 'stolen'))).toBe(false);
+
+  await page.goto(origin);
+  await page.evaluate(() => navigator.serviceWorker.register('/worker.js'));
+  await app.restart();
+  await page.goto(app.url);
+  await page.getByRole('navigation').waitFor();
 });

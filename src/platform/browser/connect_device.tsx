@@ -8,10 +8,10 @@ import { BrowserWindowFrame } from './window_frame.tsx';
 
 /** The device of this window: what the page can do itself, and for the rest the host that served it. */
 export function connectDevice(options?: WindowOptions): Promise<Device> {
-  hideKey();
+  const [key, countersign = ''] = takeKey().split('.');
   const clock = new SystemClock();
   return connectToHost(
-    openSocket,
+    { createSocket: () => openSocket(`ws://${location.host}/?key=${key}`), countersign },
     new BrowserWindowFrame(clock),
     {
       clock,
@@ -23,15 +23,19 @@ export function connectDevice(options?: WindowOptions): Promise<Device> {
   );
 }
 
-function openSocket(): WebSocket {
-  const socket = new WebSocket(`ws://${location.host}`);
+function openSocket(address: string): WebSocket {
+  const socket = new WebSocket(address);
   socket.binaryType = 'arraybuffer';
   return socket;
 }
 
-/** The cookie has taken the key's place, which nobody needs to see or copy with the address. */
-function hideKey(): void {
+/** Moves the key from the address, where nobody needs to see or copy it, to where only this address finds it again. */
+function takeKey(): string {
   const address = new URL(location.href);
+  const given = address.searchParams.get('key');
+  if (given === null) return localStorage.getItem('key') ?? '';
+  localStorage.setItem('key', given);
   address.searchParams.delete('key');
   history.replaceState(history.state, '', address);
+  return given;
 }

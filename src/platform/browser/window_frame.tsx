@@ -19,4 +19,8 @@ export class BrowserWindowFrame implements WindowFrame {
     const tell = new Debouncer(this.clock, 500, () => changed(outerWidth, outerHeight));
     window.addEventListener('resize', () => tell.schedule());
   }
+
+  listenForCookies(changed: (cookies: string) => void): void {
+    cookieStore.addEventListener('change', () => changed(document.cookie));
+  }
 }

@@ -1,6 +1,6 @@
 import type { Device } from '../device.ts';
-import { HostConnection } from './host_connection.ts';
-import type { Socket } from './peer.ts';
+import type { Welcome } from './host_calls.ts';
+import { type HostAddress, HostConnection } from './host_connection.ts';
 import { RemoteDatabases } from './remote_databases.ts';
 import { RemoteHttp } from './remote_http.ts';
 import { RemotePreferences } from './remote_preferences.ts';
@@ -15,24 +15,29 @@ export interface WindowOptions {
 }
 
 export async function connectToHost(
-  createSocket: () => Socket,
+  address: HostAddress,
   frame: WindowFrame,
   ownPorts: OwnPorts,
   { isSmall = false }: WindowOptions = {},
 ): Promise<Device> {
-  let isDemo = false;
+  let opening: Pick<Welcome, 'isDemo' | 'saveProblem'> = { isDemo: false, saveProblem: null };
   const connection: HostConnection = new HostConnection(
-    createSocket,
+    address,
+    ownPorts.clock,
     {
       changeRole: async role => windows.changeRole(role),
       finishWrites: () => windows.finishWrites(),
       answer: (message, from) => windows.answerMessage(message, from),
       changePreferences: async changes => preferences.change(changes),
+      changeRepairs: async repairs => {
+        databases.repairs.value = repairs;
+      },
       upgradeDatabase: (database, from) => databases.upgrade(database, from),
     },
     async host => {
       const welcome = await host.enter(windows.id, isSmall, windows.role === 'owner');
-      isDemo = welcome.isDemo;
+      opening = welcome;
+      databases.repairs.value = welcome.repairs;
       preferences.replaceAll(welcome.preferences);
       windows.changeRole(welcome.role);
     },
@@ -44,7 +49,8 @@ export async function connectToHost(
   await connection.open();
   return {
     ...ownPorts,
-    isDemo,
+    isDemo: opening.isDemo,
+    saveProblem: opening.saveProblem,
     preferences,
     databases,
     windows,

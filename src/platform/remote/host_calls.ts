@@ -1,7 +1,7 @@
 import type { FileFolder } from '../files.ts';
 import type { HttpRequest } from '../http.ts';
 import type { PreferenceChanges, PreferenceValue } from '../preferences.ts';
-import type { SqlValue, Statement } from '../sqlite.ts';
+import type { DatabaseRepair, SqlErrorKind, SqlValue, Statement } from '../sqlite.ts';
 import type { SqlTable } from '../sqlite_rows.ts';
 import type { WindowRole } from '../windows.ts';
 
@@ -15,6 +15,7 @@ export interface HostCalls {
   takeOver(): Promise<void>;
   sendToWindow(to: string, message: unknown): Promise<unknown>;
   rememberSize(width: number, height: number): Promise<void>;
+  rememberCookies(cookies: string): Promise<void>;
 
   writePreferences(changes: PreferenceChanges): Promise<void>;
 
@@ -51,6 +52,8 @@ export interface HostCalls {
 export interface Welcome {
   readonly role: WindowRole;
   readonly isDemo: boolean;
+  readonly saveProblem: SqlErrorKind | null;
+  readonly repairs: readonly DatabaseRepair[];
   readonly preferences: Readonly<Record<string, PreferenceValue>>;
 }
 
@@ -66,6 +69,7 @@ export interface WindowCalls {
   finishWrites(): Promise<void>;
   answer(message: unknown, from: string): Promise<unknown>;
   changePreferences(changes: PreferenceChanges): Promise<void>;
+  changeRepairs(repairs: readonly DatabaseRepair[]): Promise<void>;
   /** Within `openDatabase`, whose number also stands for the transaction of the upgrade. */
   upgradeDatabase(database: number, from: number): Promise<void>;
 }

@@ -1,7 +1,18 @@
+import { withTimeLimit } from '../../base/async/time_limit.ts';
 import { ChangeNotifier, ValueNotifier } from '../../base/change/change_notifier.ts';
+import type { Clock } from '../../base/time/clock.ts';
 import { DisconnectedError } from './disconnected_error.ts';
 import type { HostCalls, WindowCalls } from './host_calls.ts';
 import { callsThrough, Peer, type Socket } from './peer.ts';
+
+export interface HostAddress {
+  createSocket(): Socket;
+  /** What the host says first. Whoever answers without it has taken the port of an app that has ended. */
+  readonly countersign: string;
+}
+
+/** A host answers at once; a stranger may wait for the window to speak. */
+const answerLimit = 10_000;
 
 /** The way from a window to the host. After a break it is made anew. */
 export class HostConnection {
@@ -13,7 +24,8 @@ export class HostConnection {
   private peer: Peer<HostCalls> | null = null;
 
   constructor(
-    private readonly createSocket: () => Socket,
+    private readonly address: HostAddress,
+    private readonly clock: Clock,
     private readonly window: WindowCalls,
     /** Introduces the window to the host; other calls wait for it. */
     private readonly greet: (host: HostCalls) => Promise<void>,
@@ -37,18 +49,34 @@ export class HostConnection {
   }
 
   private async connect(): Promise<Peer<HostCalls>> {
-    const socket = this.createSocket();
+    const socket = this.address.createSocket();
     // Before the peer tells those who wait for an answer: they may well call again at once.
     socket.addEventListener('close', () => this.breakOff());
+    try {
+      await withTimeLimit(this.clock, answerLimit, this.hearCountersign(socket));
+    } catch {
+      socket.close();
+      throw new DisconnectedError();
+    }
     const peer = new Peer<HostCalls>(socket, this.window);
-    await new Promise<void>((resolve, reject) => {
-      socket.addEventListener('open', resolve);
-      socket.addEventListener('close', () => reject(new DisconnectedError()));
-    });
     await this.greet(peer.there);
     this.peer = peer;
     this.isConnected.value = true;
     return peer;
+  }
+
+  private hearCountersign(socket: Socket): Promise<void> {
+    return new Promise((resolve, reject) => {
+      socket.addEventListener('close', () => reject(new DisconnectedError()));
+      socket.addEventListener(
+        'message',
+        ({ data }) => {
+          if (data === this.address.countersign) resolve();
+          else reject(new DisconnectedError());
+        },
+        { once: true },
+      );
+    });
   }
 
   private breakOff(): void {

@@ -6,7 +6,11 @@ import { fromSentError, type SentError, toSentError } from './sent_error.ts';
 export interface Socket {
   send(message: Uint8Array<ArrayBuffer>): void;
   close(): void;
-  addEventListener(type: 'message', listener: (event: { readonly data: unknown }) => void): void;
+  addEventListener(
+    type: 'message',
+    listener: (event: { readonly data: unknown }) => void,
+    options?: { readonly once: boolean },
+  ): void;
   addEventListener(type: 'open' | 'close' | 'error', listener: () => void): void;
 }
 

@@ -1,7 +1,8 @@
 import { StartOnce } from '../../base/async/start_once.ts';
-import type { Listenable } from '../../base/change/change_notifier.ts';
+import { type Listenable, ValueNotifier } from '../../base/change/change_notifier.ts';
 import {
   type Database,
+  type DatabaseRepair,
   type DatabaseSchema,
   type Databases,
   SqlError,
@@ -14,6 +15,7 @@ import type { HostCalls } from './host_calls.ts';
 import type { HostConnection } from './host_connection.ts';
 
 export class RemoteDatabases implements Databases {
+  readonly repairs = new ValueNotifier<readonly DatabaseRepair[]>([]);
   readonly host: HostCalls;
   /** Grows whenever the host has closed all that this window had open. */
   closings = 0;

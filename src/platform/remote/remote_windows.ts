@@ -9,6 +9,8 @@ export interface WindowFrame {
   close(): void;
   /** The user gave the window another size, with which the next one shall open. */
   listenForSize(changed: (width: number, height: number) => void): void;
+  /** The next start has another address, where the browser knows none of this one's cookies. */
+  listenForCookies(changed: (cookies: string) => void): void;
 }
 
 type Answer = (message: unknown, from: string) => Promise<unknown>;
@@ -25,9 +27,9 @@ export class RemoteWindows implements Windows {
     private readonly frame: WindowFrame,
     readonly isConnected: ValueNotifier<boolean>,
   ) {
-    frame.listenForSize((width, height) => {
-      host.rememberSize(width, height).catch(error => console.error('[RemoteWindows]', error));
-    });
+    const log = (error: unknown) => console.error('[RemoteWindows]', error);
+    frame.listenForSize((width, height) => void host.rememberSize(width, height).catch(log));
+    frame.listenForCookies(cookies => void host.rememberCookies(cookies).catch(log));
   }
 
   get role(): WindowRole {

@@ -1,0 +1,97 @@
+import { basename } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { SerialQueue } from '../../src/base/async/serial_queue.ts';
+import { type DatabaseRepair, SqlError } from '../../src/platform/sqlite.ts';
+import type { HeldFile } from './held_file.ts';
+import { SqliteConnection } from './sqlite_connection.ts';
+import { mendDatabase } from './sqlite_mending.ts';
+import { keepPlan, planQuery } from './sqlite_plan.ts';
+
+export interface FileOptions {
+  readonly folder?: HeldFile | undefined;
+  /** How long a change waits for another program that has locked the file. */
+  readonly patience: number;
+  repaired(repair: DatabaseRepair): void;
+}
+
+/**
+ * All who have a file open share its connection and its queue. With a connection each, one would hold the file's
+ * lock in a transaction while the other waits for it.
+ */
+export class SharedFile {
+  connection: SqliteConnection;
+  readonly queue = new SerialQueue();
+  users = 0;
+  private hasTables = false;
+
+  constructor(
+    private readonly path: string,
+    private readonly options: FileOptions,
+  ) {
+    this.connection = new SqliteConnection(path, options);
+  }
+
+  async readVersion(): Promise<number> {
+    const read = () => this.attempt(connection => connection.readVersion());
+    return read().catch(error => {
+      if (!(error instanceof SqlError) || error.kind !== 'full') throw error;
+      // A full disk has no room for the memory that programs share. Alone, SQLite reads without it.
+      this.connection.close();
+      this.connection = new SqliteConnection(this.path, { ...this.options, isAlone: true });
+      return read();
+    });
+  }
+
+  /** A call that fails has changed nothing. It is made again when the reason is one that passes or can be mended. */
+  async attempt<T>(call: (connection: SqliteConnection) => T): Promise<T> {
+    const run = () => this.whenFree(() => call(this.connection));
+    try {
+      return await run();
+    } catch (error) {
+      if (this.connection.isDamaged && (await this.mend())) return run();
+      throw error;
+    }
+  }
+
+  /** Waits for another program to let go of the file, and holds up nothing else meanwhile. */
+  async whenFree<T>(call: () => T): Promise<T> {
+    const end = performance.now() + this.options.patience;
+    for (;;) {
+      try {
+        return call();
+      } catch (error) {
+        const isBusy = error instanceof SqlError && error.kind === 'busy';
+        if (!isBusy || performance.now() > end) throw error;
+      }
+      await pause(20);
+    }
+  }
+
+  /** Without it the file works all the same. */
+  async keepPlan(): Promise<void> {
+    this.hasTables = true;
+    const plan = String(this.connection.run(planQuery).values[0]?.[0]);
+    await keepPlan(this.path, plan).catch(error => console.error('[SharedFile]', error));
+  }
+
+  /** Gives false when the file has to stay as it is. */
+  async mend(): Promise<boolean> {
+    this.connection.close();
+    try {
+      this.options.folder?.check();
+      const repair = await mendDatabase(this.path, this.hasTables);
+      this.connection = new SqliteConnection(this.path, this.options);
+      this.connection.readVersion();
+      if (this.hasTables) await this.keepPlan();
+      console.error(
+        `${repair.name} 已损坏，读出了 ${repair.savedRows} 行，原文件保留为 ${repair.keptAs}。 (It was damaged; ${repair.savedRows} rows could be read, and the file is kept.)`,
+      );
+      this.options.repaired(repair);
+      return true;
+    } catch (error) {
+      console.error(`[SharedFile] ${basename(this.path)} could not be mended:`, error);
+      this.connection = new SqliteConnection(this.path, this.options);
+      return false;
+    }
+  }
+}
