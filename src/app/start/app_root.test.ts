@@ -18,8 +18,7 @@ afterEach(() => vi.restoreAllMocks());
 function openApp(device: Device) {
   const window = { isVisible: new ValueNotifier(true), vibrate() {} };
   const services = createServices(device, window, new OpenedPages([]));
-  const root = new AppRootState({ services, reload() {} });
-  root.attach(() => {});
+  const root = new AppRootState(services, { reload() {}, async whenIdle() {} });
   return { root, services, message: () => services.get(toastCenterKey).toast.value?.text };
 }
 
@@ -59,6 +58,14 @@ test('a step that fails opens the app with a word', async () => {
   const { root, message } = openApp(device);
   await vi.waitFor(() => expect(root.firstPage).toBe('home'), 10_000);
   expect(message()).toBe('没有认出这台设备的时区，时间按 UTC 显示');
+});
+
+test('what could not be opened is named', async () => {
+  await using device = await createTestDevice();
+  await device.preferences.write({ policiesAccepted: true });
+  await device.databases.open('todos.db', { version: 99, async upgrade() {} });
+  const { message } = openApp(await device.reopen());
+  await vi.waitFor(() => expect(message()).toBe('待办没有打开，其他功能可以照常使用'), 10_000);
 });
 
 test('declining ends the app', async () => {

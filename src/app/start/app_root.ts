@@ -1,34 +1,45 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
-import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { ViewState } from '../../ui_common/state/view_state.ts';
+import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import type { Device } from '../../platform/device.ts';
+import { type ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { _appInit } from './app_init.ts';
 
-interface AppRootProps {
-  readonly services: Services;
-  /** Loads the page anew. */
-  readonly reload: () => void;
+/** What the page does for its state. */
+interface AppPage {
+  /** Loads it anew. */
+  reload(): void;
+  /** Resolves when it is drawn and has nothing more urgent to do. */
+  whenIdle(): Promise<void>;
 }
 
 /**
  * Takes the window from its first moment to the home page. Nothing touches the user's data before the terms are
- * accepted, nor while another window works on it.
+ * accepted, nor while another window works on it. It is at work before there is a view to show it.
  */
-export class AppRootState extends ViewState<AppRootProps> {
-  private readonly device = this.props.services.get(deviceKey);
-  private readonly settings = this.props.services.get(appSettingsKey);
-  private readonly toasts = this.props.services.get(toastCenterKey);
+export class AppRootState extends ChangeNotifier {
+  private readonly device: Device;
+  private readonly settings: AppSettings;
+  private readonly toasts: ToastCenter;
 
   private acceptedNow = false;
   private declined = false;
   private initFuture: Promise<void> | null = null;
   private homeShown = false;
 
-  override start(): void {
+  constructor(
+    private readonly services: Services,
+    private readonly page: AppPage,
+  ) {
+    super();
+    this.device = services.get(deviceKey);
+    this.settings = services.get(appSettingsKey);
+    this.toasts = services.get(toastCenterKey);
     const { windows } = this.device;
-    this.listen(windows.roleChanges, () => this.onRoleChanged());
-    this.listen(windows.isConnected, () => this.update());
-    this.own(windows.beforeHandOver(() => this.settings.saveAllSettings()));
+    windows.roleChanges.listen(() => this.onRoleChanged());
+    windows.isConnected.listen(() => this.notify());
+    windows.beforeHandOver(() => this.settings.saveAllSettings());
     this.startInit();
   }
 
@@ -49,17 +60,15 @@ export class AppRootState extends ViewState<AppRootProps> {
       this.toasts.showErrorToast('没有保存，请重试');
       return;
     }
-    this.update(() => {
-      this.acceptedNow = true;
-    });
+    this.acceptedNow = true;
+    this.notify();
     this.startInit();
   }
 
   declinePolicies(): void {
     // A browser closes only windows that an app has opened; in any other one the user is told that all is done.
-    this.update(() => {
-      this.declined = true;
-    });
+    this.declined = true;
+    this.notify();
     this.device.windows.close();
   }
 
@@ -77,14 +86,14 @@ export class AppRootState extends ViewState<AppRootProps> {
   }
 
   private onRoleChanged(): void {
-    this.update();
+    this.notify();
     if (this.device.windows.role === 'owner') {
       // As the other window has left them.
       this.settings.loadSettings();
       this.startInit();
     } else if (this.initFuture) {
       // Nothing that has worked on the data may stay at work.
-      this.props.reload();
+      this.page.reload();
     }
   }
 
@@ -95,16 +104,18 @@ export class AppRootState extends ViewState<AppRootProps> {
   private async init(): Promise<void> {
     let failed: readonly string[] = ['_appInit'];
     try {
-      // Fetched by itself, so that the first page need not wait for it.
-      const { _appInit } = await import('./app_init.ts');
-      failed = await _appInit(this.device, this.props.services);
+      failed = await _appInit(this.device, this.services, () => this.showHome());
     } catch (error) {
       console.error(`App initialization failed: ${error}\n${error instanceof Error ? error.stack : ''}`);
     }
-    this.update(() => {
-      this.homeShown = true;
-    });
+    void this.showHome();
     if (failed.length > 0) this.toasts.showToast(wordAbout(failed), { type: 'warning', milliseconds: 6_000 });
+  }
+
+  private showHome(): Promise<void> {
+    this.homeShown = true;
+    this.notify();
+    return this.page.whenIdle();
   }
 }
 

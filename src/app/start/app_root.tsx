@@ -1,20 +1,17 @@
 import Button from '@mui/material/Button';
-import { useContext } from 'react';
-import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useFetched } from '../../ui_common/state/use_fetched.tsx';
-import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { HomePage } from '../shell/home_page.tsx';
-import { AppRootState } from './app_root.ts';
+import type { AppRootState } from './app_root.ts';
 import { NoticePage } from './notice_page.tsx';
 
 const fetchConsentPage = async () => (await import('./welcome_consent_page.tsx')).WelcomeConsentPage;
-const reload = () => location.reload();
 
-export function AppRoot() {
-  const root = useViewState(AppRootState, { services: useContext(ServicesContext), reload });
-  const isBusy = root.firstPage === 'busyConsent';
-  const ConsentPage = useFetched(fetchConsentPage, isBusy || root.firstPage === 'consent');
-  switch (root.firstPage) {
+export function AppRoot({ root }: { readonly root: AppRootState }) {
+  const firstPage = useNotifier(root, () => root.firstPage);
+  const isBusy = firstPage === 'busyConsent';
+  const ConsentPage = useFetched(fetchConsentPage, isBusy || firstPage === 'consent');
+  switch (firstPage) {
     case 'home':
       return <HomePage />;
     case 'cover':

@@ -8,11 +8,13 @@ import { usageEventsKey } from '../../app_state/usage_events.ts';
 import type { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { Ticker } from '../../base/time/ticker.ts';
 import type { Device } from '../../platform/device.ts';
+import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { LoadingOverlay, loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { TapFeedback, tapFeedbackKey } from '../../ui_common/feedback/tap_feedback.ts';
 import { ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { OpenedPages } from '../shell/opened_pages.ts';
+import { tellAboutData } from './data_notices.ts';
 import { writeFailureText } from './write_failure_text.ts';
 
 /** What the page itself adds to the device. */
@@ -33,6 +35,7 @@ export function createServices(device: Device, page: PageSide, pages: OpenedPage
   const toasts = new ToastCenter(clock, () => pages.top);
   const effects = new JoinedEffects();
   effects.join({ writeFailed: (_, { kind }) => toasts.showErrorToast(writeFailureText(kind)) });
+  tellAboutData(device, toasts);
   return new Services()
     .provide(deviceKey, device)
     .provide(tickerKey, new Ticker(clock, page.isVisible))
@@ -41,6 +44,7 @@ export function createServices(device: Device, page: PageSide, pages: OpenedPage
     .provide(changeEffectsKey, effects)
     .provide(usageEventsKey, { record() {} })
     .provide(tabBarFactorsKey, new TabBarFactors())
+    .provide(openLayersKey, pages.layers)
     .provide(presenterKey, new Presenter(pages.layers))
     .provide(loadingOverlayKey, new LoadingOverlay(pages.layers))
     .provide(toastCenterKey, toasts)

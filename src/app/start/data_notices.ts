@@ -1,0 +1,38 @@
+import type { Device } from '../../platform/device.ts';
+import type { DatabaseRepair } from '../../platform/sqlite.ts';
+import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
+import { writeFailureText } from './write_failure_text.ts';
+
+const contents: Readonly<Record<string, string>> = {
+  'events.db': '日程',
+  'accounts.db': '日历列表',
+  'todos.db': '待办',
+  'todo_accounts.db': '待办清单',
+  'todo_tag.db': '待办标签',
+  'holiday.db': '节日',
+};
+
+const longEnoughToRead = 10_000;
+
+interface StoredData {
+  readonly databases: Pick<Device['databases'], 'repairs'>;
+  readonly saveProblem: Device['saveProblem'];
+}
+
+/** Says what the host has found out about the user's files: that one was damaged, or that nothing can be saved. */
+export function tellAboutData({ databases, saveProblem }: StoredData, toasts: ToastCenter): void {
+  const tell = (text: string) => toasts.showToast(text, { type: 'warning', milliseconds: longEnoughToRead });
+  let told = 0;
+  const tellRepairs = () => {
+    const { value } = databases.repairs;
+    if (value.length > told) tell(value.slice(told).map(repairText).join('\n'));
+    told = value.length;
+  };
+  if (saveProblem) tell(`${writeFailureText(saveProblem)}。已有的内容可以照常查看`);
+  tellRepairs();
+  databases.repairs.listen(tellRepairs);
+}
+
+function repairText({ name, savedRows }: DatabaseRepair): string {
+  return `${contents[name] ?? '数据'}文件曾经损坏，已找回 ${savedRows} 条，原文件保留在数据文件夹中`;
+}
