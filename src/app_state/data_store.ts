@@ -1,4 +1,5 @@
 import { SerialQueue } from '../base/async/serial_queue.ts';
+import type { DateTime } from '../base/time/date_time.ts';
 import { SqlError } from '../platform/sqlite.ts';
 import type { ChangeEffects } from './effects.ts';
 
@@ -6,10 +7,23 @@ import type { ChangeEffects } from './effects.ts';
 export interface DataStore {
   /** Names it in the log. */
   readonly label: string;
+  /**
+   * Reads ahead what may show on these days, both included. The first page waits for no more of a store that can do
+   * this: whoever needs all of it waits for its `whenLoaded`.
+   */
+  loadDays?(firstDay: DateTime, lastDay: DateTime): Promise<void>;
   /** Reads what is stored, also once more after a reset. Memory keeps what it had when that fails. */
   load(): Promise<void>;
   /** Resolves when all changes made so far are stored or have failed. */
   finishWrites(): Promise<void>;
+}
+
+/** What can be asked for some days before all is loaded. */
+export type DayStore = Pick<DataStore, 'loadDays'>;
+
+/** For whoever shows these days, perhaps before all is loaded; the store tells when there is more on them. */
+export function readAhead(store: DayStore, firstDay: DateTime, lastDay: DateTime): void {
+  store.loadDays?.(firstDay, lastDay).catch(error => console.error('[readAhead]', error));
 }
 
 /** The changes of one store: one after the other, and none before what is stored has been read. */

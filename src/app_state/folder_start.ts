@@ -7,15 +7,13 @@ export interface StartTask {
   run(): unknown;
 }
 
-/** What a folder has to do before the home page can show the user's data. */
+/** What a folder has to do when the app starts. */
 export interface FolderStart {
-  /** What all stores build on, one after the other. */
+  /** What all stores build on, one after the other. The first page waits for it. */
   readonly first?: readonly StartTask[];
-  /** Loaded before all others, one after the other. */
-  readonly baseStores?: readonly DataStore[];
-  /** Loaded side by side. */
+  /** Loaded side by side; those that have `loadDays` behind the first page, the others before it. */
   readonly stores?: readonly DataStore[];
-  /** What joins several stores, once all are loaded; one after the other. */
+  /** What joins several stores, once all are loaded; one after the other, behind the first page. */
   readonly afterwards?: readonly StartTask[];
 }
 

@@ -10,3 +10,12 @@ export interface UsageEvents {
 export const noUsageEvents: UsageEvents = { record() {} };
 
 export const usageEventsKey = new ServiceKey<UsageEvents>('usageEvents');
+
+export function reportFeatureAction(
+  usage: UsageEvents,
+  feature: string,
+  action: string,
+  variant?: string,
+): void {
+  usage.record('vornix_feature_action', { feature, action, ...(variant !== undefined && { variant }) });
+}

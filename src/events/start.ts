@@ -4,15 +4,15 @@ import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
-import { ValueNotifier } from '../base/change/change_notifier.ts';
 import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.ts';
 import { holidayManagerKey } from '../calendar_core/festivals/holiday_manager.ts';
 import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
 import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
 import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { CalendarAccountManager, calendarAccountManagerKey } from './calendars/calendar_account_manager.ts';
+import { calendarActionsKey } from './calendars/calendar_actions.ts';
 import { CalendarDeleter, calendarDeleterKey } from './calendars/calendar_deleter.ts';
-import { categoryFilterKey } from './calendars/category_filter.ts';
+import { CategoryFilter, categoryFilterKey } from './calendars/category_filter.ts';
 import { recoverLostCalendars } from './calendars/recover_calendars.ts';
 import { AgendaItems, agendaItemsKey } from './range/agenda_items.ts';
 import { BuiltInDays } from './range/built_in_days.ts';
@@ -68,7 +68,8 @@ export function startEvents(services: Services): FolderStart {
     .provide(calendarAccountManagerKey, calendars)
     .provide(eventManagerKey, events)
     .provide(calendarDeleterKey, calendarDeleter)
-    .provide(categoryFilterKey, new ValueNotifier<ReadonlySet<string>>(new Set()))
+    .provide(calendarActionsKey, {})
+    .provide(categoryFilterKey, new CategoryFilter(calendars))
     .provide(builtInEventReminderStoreKey, builtInReminders)
     .provide(agendaItemsKey, agenda);
   return {

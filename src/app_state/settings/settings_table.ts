@@ -1,6 +1,7 @@
 import {
   AppThemeMode,
   CalendarEventColorMode,
+  CalendarView,
   TodoBoardColumnSort,
   TodoBoardGroupBy,
   TodoBoardLayout,
@@ -89,6 +90,8 @@ export const syncSettings = {
 
 /** Others that something on the screen shows. */
 export const shownSettings = {
+  /** Whether reminders may ring until they are stopped. */
+  continuousReminders: setting(flag, false, 'reminder.continuous'),
   dateCardPriorityProgress: setting(oneOf(['day', 'week', 'month', 'year', 'life']), 'year'),
   mobileNavTabs: setting(phoneTabs, defaultNavigationTabs),
   showMobileAiButton: setting(flag, true),
@@ -120,6 +123,7 @@ const quietSettings = {
   showMainWindowHotkey: optional(hotkey),
   openPopupCalendarHotkey: optional(hotkey),
   calendarSidebarWidth: setting(decimal(200, 320), 200),
+  calendarView: setting(oneOf(CalendarView.values), 'month', 'calendar_view_cache'),
   todoSidebarWidth: setting(decimal(220, 360), 220),
 
   // Use

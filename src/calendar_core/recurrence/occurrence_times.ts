@@ -3,13 +3,16 @@ import type { Duration } from '../../base/time/duration.ts';
 import { toTimeZone, zonedWallTimeToUtc } from '../time/zone_conversion.ts';
 import { endTimezoneOf, pickEndTimezoneDefinition, type RepeatingItem } from './repeating_item.ts';
 
+/** What an item's length depends on. */
+type TimedSpan = Omit<RepeatingItem, 'recurrence' | 'exDates'>;
+
 /** All-day and lunar items belong to their date, wherever the device is. */
-export function isTiedToZone({ allDay, specialData }: RepeatingItem): boolean {
+export function isTiedToZone({ allDay, specialData }: TimedSpan): boolean {
   return !allDay && !specialData?.isLunar;
 }
 
 /** How long an item lasts. Clocks may change in the meantime, so with a zone it is the time that really passes. */
-export function itemDuration(item: RepeatingItem): Duration | null {
+export function itemDuration(item: TimedSpan): Duration | null {
   const { start, end } = item;
   if (!start || !end) return null;
   return lastsElapsedTime(item) ? endInstant(item, end).since(startInstant(item, start)) : end.since(start);
@@ -20,7 +23,7 @@ export function itemDuration(item: RepeatingItem): Duration | null {
  * item works its duration out once.
  */
 export function occurrenceEnd(
-  item: RepeatingItem,
+  item: TimedSpan,
   start: DateTime,
   duration = itemDuration(item),
 ): DateTime | null {
@@ -35,14 +38,14 @@ export function untilEndOfDay(until: DateTime): DateTime {
   return until.kind !== 'utc' && until.isMidnight ? until.addDays(1).add(-1) : until;
 }
 
-function lastsElapsedTime(item: RepeatingItem): boolean {
+function lastsElapsedTime(item: TimedSpan): boolean {
   return isTiedToZone(item) && Boolean(item.startTimezone || item.endTimezone);
 }
 
-function startInstant(item: RepeatingItem, start: DateTime): DateTime {
+function startInstant(item: TimedSpan, start: DateTime): DateTime {
   return zonedWallTimeToUtc(start, item.startTimezone, item.startTimezoneDefinition);
 }
 
-function endInstant(item: RepeatingItem, end: DateTime): DateTime {
+function endInstant(item: TimedSpan, end: DateTime): DateTime {
   return zonedWallTimeToUtc(end, endTimezoneOf(item), pickEndTimezoneDefinition(item));
 }

@@ -25,7 +25,7 @@ test('takes over the zone of the device, and again when it is set to another one
   await helper.init();
   expect(deviceTimeZone().name).toBe('America/New_York');
   expect(helper.deviceTimeZoneName).toBe('America/New_York');
-  expect(helper.availableZoneNames).toEqual(['America/New_York', 'Asia/Shanghai', 'Asia/Tokyo']);
+  expect(await helper.availableZoneNames()).toEqual(['America/New_York', 'Asia/Shanghai', 'Asia/Tokyo']);
 
   currentName = 'Asia/Tokyo';
   const changed = new Promise<void>(resolve => helper.changes.listen(resolve));
@@ -54,6 +54,6 @@ test.each([
   clock.advance(2000);
   await started;
   expect([helper.currentTimeZoneName, helper.deviceTimeZoneName]).toEqual(['UTC', '']);
-  expect(helper.availableZoneNames).toEqual(['UTC']);
+  expect(await helper.availableZoneNames()).toEqual(['UTC']);
   expect(log.mock.calls.flat()).toEqual(logged);
 });

@@ -12,7 +12,7 @@ export const timeZoneHelperKey = new ServiceKey<TimeZoneHelper>('TimeZoneHelper'
 
 /** Keeps `deviceTimeZone()` the zone that the device is set to. Without an answer it stays what it was: UTC at first. */
 export class TimeZoneHelper {
-  private names: readonly string[] = [];
+  private hasBegun = false;
   private isFromDevice = false;
   private readonly zoneChanges = new ChangeNotifier();
 
@@ -26,11 +26,6 @@ export class TimeZoneHelper {
     return this.zoneChanges;
   }
 
-  /** Sorted; what the zone pickers offer. */
-  get availableZoneNames(): readonly string[] {
-    return this.names;
-  }
-
   get currentTimeZoneName(): string {
     return deviceTimeZone().name;
   }
@@ -42,14 +37,16 @@ export class TimeZoneHelper {
 
   /** Never fails. */
   async init(): Promise<void> {
-    if (this.names.length > 0) return;
-    this.port.changes.listen(() => this.readDeviceZone());
-    const [offered] = await Promise.all([
-      this.ask('getAvailableTimezones', this.port.availableNames()),
-      this.readDeviceZone(),
-    ]);
+    if (!this.hasBegun) this.port.changes.listen(() => this.readDeviceZone());
+    this.hasBegun = true;
+    await this.readDeviceZone();
+  }
+
+  /** Sorted; what the zone pickers offer. The device takes a while to list them. */
+  async availableZoneNames(): Promise<readonly string[]> {
+    const offered = await this.ask('getAvailableTimezones', this.port.availableNames());
     const known = offered?.filter(isZoneName) ?? [];
-    this.names = [...new Set([...known, this.currentTimeZoneName])].sort();
+    return [...new Set([...known, this.currentTimeZoneName])].sort();
   }
 
   private async readDeviceZone(): Promise<void> {

@@ -1,5 +1,6 @@
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
+import { SqlError } from '../../platform/sqlite.ts';
 import {
   canonicalBuiltInId,
   defaultAccountId,
@@ -29,6 +30,13 @@ export class CalendarDeleter {
     private readonly events: CategoryEvents,
     private readonly effects: ChangeEffects,
   ) {}
+
+  /** How many events go with it; null where they stay, since another account shows the same calendar. */
+  async countLostEvents(category: CalendarCategory): Promise<number | null> {
+    await this.readEvents();
+    const isShared = this.idsWithOwnEvents([category]).length === 0;
+    return isShared ? null : this.events.eventsOfCategory(category.id).length;
+  }
 
   /** Joins a deletion of the same calendar that is running. False when there is none, or it may not be deleted. */
   async deleteCalendarCategory(
@@ -105,7 +113,7 @@ export class CalendarDeleter {
       console.warn(`⚠️ 分类不可删除: ${id}`);
       return false;
     }
-    await this.events.whenLoaded();
+    await this.readEvents();
     await this.calendars.requireStored(accountId);
     const categoryIds = this.idsWithOwnEvents([category]);
     if (!isBuiltInAccountId(accountId)) await this.effects.cancelCalendarSyncTasks(accountId, categoryIds);
@@ -120,6 +128,16 @@ export class CalendarDeleter {
     if (starterId) await this.queueDeletedStarters();
     console.info(`✅ 分类删除完成: ${id}`);
     return true;
+  }
+
+  private async readEvents(): Promise<void> {
+    try {
+      await this.events.whenLoaded();
+    } catch (error) {
+      // Only a failed change is told by the store itself.
+      if (error instanceof SqlError) this.effects.writeFailed('CalendarDeleter', error);
+      throw error;
+    }
   }
 
   /** Two accounts may show the same calendar of a server, and so the same events: those go with the last one. */

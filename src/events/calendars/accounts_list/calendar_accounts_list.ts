@@ -1,0 +1,120 @@
+import { deviceKey } from '../../../app_state/device_services.ts';
+import type { Services } from '../../../app_state/services.ts';
+import { SqlError } from '../../../platform/sqlite.ts';
+import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
+import type { Color } from '../../../ui_common/look/color.ts';
+import { ViewState } from '../../../ui_common/state/view_state.ts';
+import { isBuiltInAccountId, specialAccountId, subscriptionAccountId } from '../built_in_calendars.ts';
+import type { CalendarAccount } from '../calendar_account.ts';
+import { calendarAccountManagerKey } from '../calendar_account_manager.ts';
+import type { CalendarCategory, CategoryChanges } from '../calendar_category.ts';
+import { categoryFilterKey } from '../category_filter.ts';
+
+export interface CalendarAccountsListOptions {
+  /** 我的日历 and 专题日历 among the others. */
+  readonly showBuiltInAccounts?: boolean | undefined;
+  readonly hideAccountsWithoutCalendars?: boolean | undefined;
+}
+
+type Input = CalendarAccountsListOptions & { readonly services: Services };
+
+/** A second press so soon after the first was not meant. */
+const shortestPause = 100;
+
+export class CalendarAccountsListState extends ViewState<Input> {
+  private readonly calendars = this.props.services.get(calendarAccountManagerKey);
+  private readonly filter = this.props.services.get(categoryFilterKey);
+  private readonly clock = this.props.services.get(deviceKey).clock;
+  private expandedIds: ReadonlySet<string> = new Set();
+  private readonly lastSwitches = new Map<string, number>();
+  /** By the id of the calendar: what the user has chosen, until that is stored. */
+  private readonly waiting = new Map<string, { readonly isOn: boolean }>();
+
+  override start(): void {
+    this.listen(this.calendars.revision, () => this.update());
+    this.listen(this.filter, () => this.update());
+  }
+
+  get accounts(): readonly CalendarAccount[] {
+    const { showBuiltInAccounts = false, hideAccountsWithoutCalendars = false } = this.props;
+    return this.calendars.accounts.filter(({ id, calendars }) => {
+      if (isBuiltInAccountId(id) && !showBuiltInAccounts) return false;
+      const needsCalendars = hideAccountsWithoutCalendars || id === subscriptionAccountId;
+      return calendars.length > 0 || !needsCalendars;
+    });
+  }
+
+  isExpanded({ id }: CalendarAccount): boolean {
+    return this.expandedIds.has(id);
+  }
+
+  toggleExpanded({ id }: CalendarAccount): void {
+    this.update(() => {
+      const others = [...this.expandedIds].filter(other => other !== id);
+      this.expandedIds = new Set(this.expandedIds.has(id) ? others : [...others, id]);
+    });
+  }
+
+  /** Switched on, or singled out and therefore to be seen for the moment. */
+  isShown({ id, isEnabled }: CalendarCategory): boolean {
+    return this.waiting.get(id)?.isOn ?? (isEnabled || this.filter.value.has(id));
+  }
+
+  /** Null when some of its calendars are shown. */
+  accountCalendarsCheckState({ calendars }: CalendarAccount): boolean | null {
+    const shown = calendars.filter(category => this.isShown(category));
+    return shown.length === calendars.length ? true : shown.length === 0 ? false : null;
+  }
+
+  /** Others are singled out. */
+  isLeftOut({ id }: CalendarCategory): boolean {
+    return this.filter.value.size > 0 && !this.filter.value.has(id);
+  }
+
+  isLocked({ isWritable, accountId }: CalendarCategory): boolean {
+    return !isWritable && accountId !== specialAccountId;
+  }
+
+  async toggleAccountCalendars(account: CalendarAccount): Promise<void> {
+    await this.show(account.calendars, this.accountCalendarsCheckState(account) !== true);
+  }
+
+  async toggleCalendar(category: CalendarCategory): Promise<void> {
+    const { instant } = this.clock;
+    const pause = instant - (this.lastSwitches.get(category.id) ?? Number.NEGATIVE_INFINITY);
+    // The clock may have been set back.
+    if (pause >= 0 && pause < shortestPause) return;
+    this.lastSwitches.set(category.id, instant);
+    await this.show([category], !this.isShown(category));
+  }
+
+  async recolor(category: CalendarCategory, color: Color): Promise<void> {
+    await this.change([category], { color });
+  }
+
+  private async show(categories: readonly CalendarCategory[], isOn: boolean): Promise<void> {
+    const choice = { isOn };
+    const ids = categories.map(({ id }) => id);
+    this.update(() => {
+      for (const id of ids) this.waiting.set(id, choice);
+    });
+    const isStored = await this.change(categories, { isEnabled: isOn });
+    if (isStored && !isOn) this.filter.remove(ids);
+    this.update(() => {
+      for (const id of ids) if (this.waiting.get(id) === choice) this.waiting.delete(id);
+    });
+  }
+
+  private async change(categories: readonly CalendarCategory[], changes: CategoryChanges): Promise<boolean> {
+    const { services } = this.props;
+    try {
+      await this.calendars.updateCategoriesAndSync(categories, current => current.copyWith(changes));
+      return true;
+    } catch (error) {
+      console.error('[CalendarAccountsList]', error);
+      // Otherwise the store has told the user why.
+      if (!(error instanceof SqlError)) services.get(toastCenterKey).showErrorToast('没有保存，请重试');
+      return false;
+    }
+  }
+}

@@ -1,0 +1,65 @@
+import { type ReactNode, useContext, useEffect, useState } from 'react';
+import { deviceKey } from '../../../app_state/device_services.ts';
+import { noEffects } from '../../../app_state/effects.ts';
+import { pageOpenerKey } from '../../../app_state/page_opener.ts';
+import { Services } from '../../../app_state/services.ts';
+import type { Database, Databases } from '../../../platform/sqlite.ts';
+import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
+import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
+import { textMeasureKey } from '../../../ui_common/text_measure/text_measure.ts';
+import type { CalendarAccount } from '../calendar_account.ts';
+import { CalendarAccountManager, calendarAccountManagerKey } from '../calendar_account_manager.ts';
+import { calendarActionsKey } from '../calendar_actions.ts';
+import { calendarDeleterKey } from '../calendar_deleter.ts';
+import { calendarSubscriptionsKey } from '../calendar_subscriptions.ts';
+import { CategoryFilter, categoryFilterKey } from '../category_filter.ts';
+
+const result = { rows: [], changedRows: 0, newRowId: 0 };
+const emptyDatabase: Database = {
+  query: async () => [],
+  execute: async () => result,
+  batch: async () => [],
+  transaction: work => work(emptyDatabase),
+  close: async () => {},
+};
+
+interface SampleCalendarsProps {
+  readonly accounts: readonly CalendarAccount[];
+  readonly singledOut?: readonly string[];
+  readonly children: ReactNode;
+}
+
+/** For the gallery: calendars of which nothing is stored, and everything that could be done with them. */
+export function SampleCalendars({ accounts, singledOut = [], children }: SampleCalendarsProps) {
+  const services = useContext(ServicesContext);
+  const [sample, setSample] = useState<Services | null>(null);
+  useEffect(() => {
+    void createSample(services, accounts).then(created => {
+      for (const id of singledOut) created.get(categoryFilterKey).toggle(id);
+      setSample(created);
+    });
+  }, [services, accounts, singledOut]);
+  return sample && <ServicesContext value={sample}>{children}</ServicesContext>;
+}
+
+async function createSample(services: Services, accounts: readonly CalendarAccount[]): Promise<Services> {
+  const device = services.get(deviceKey);
+  const databases: Databases = { ...device.databases, open: async () => emptyDatabase };
+  const secrets = { read: async () => null, write: async () => {}, remove: async () => {} };
+  const calendars = new CalendarAccountManager({ ...device, databases, secrets }, noEffects);
+  await calendars.load();
+  for (const account of accounts) await calendars.addAccount(account);
+  const action = async () => {};
+  return new Services()
+    .provide(deviceKey, device)
+    .provide(pageOpenerKey, { canOpen: () => true, open() {} })
+    .provide(presenterKey, services.get(presenterKey))
+    .provide(textMeasureKey, services.get(textMeasureKey))
+    .provide(toastCenterKey, services.get(toastCenterKey))
+    .provide(calendarDeleterKey, services.get(calendarDeleterKey))
+    .provide(calendarAccountManagerKey, calendars)
+    .provide(categoryFilterKey, new CategoryFilter(calendars))
+    .provide(calendarActionsKey, { updateCalendar: action, importInto: action, exportCalendar: action })
+    .provide(calendarSubscriptionsKey, { fetchEvents: async () => [], replaceEvents: action });
+}

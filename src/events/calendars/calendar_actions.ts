@@ -1,0 +1,28 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import type { MenuEntry } from '../../ui_common/menus/menu_section.ts';
+import type { CalendarCategory } from './calendar_category.ts';
+
+/**
+ * What folders further up can do with calendars. They join at start, and what nobody can do is not offered:
+ * `Object.assign(services.get(calendarActionsKey), { exportCalendar })`
+ */
+export interface CalendarActions {
+  /** Fetches it from where it comes from. */
+  updateCalendar?(category: CalendarCategory): Promise<void>;
+  importInto?(category: CalendarCategory): Promise<void>;
+  exportCalendar?(category: CalendarCategory): Promise<void>;
+  importSystemCalendar?(): Promise<void>;
+  addAccount?(): Promise<void>;
+  importFromFile?(): Promise<void>;
+}
+
+export const calendarActionsKey = new ServiceKey<CalendarActions>('calendarActions');
+
+type Run = () => unknown;
+
+/** The entries of a menu that do something. */
+export function offeredActions(
+  entries: readonly (Omit<MenuEntry<Run>, 'value'> & { readonly value: Run | false | undefined })[],
+): readonly MenuEntry<Run>[] {
+  return entries.flatMap(({ value, ...entry }) => (value ? [{ ...entry, value }] : []));
+}

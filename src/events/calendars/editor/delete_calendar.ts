@@ -1,0 +1,38 @@
+import type { Services } from '../../../app_state/services.ts';
+import { SqlError } from '../../../platform/sqlite.ts';
+import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
+import type { CalendarCategory } from '../calendar_category.ts';
+import { calendarDeleterKey } from '../calendar_deleter.ts';
+
+/** Says what would be lost. */
+export async function confirmDeleteCalendarCategory(
+  services: Services,
+  category: CalendarCategory,
+): Promise<boolean> {
+  if (!category.isDeletable) return false;
+  const { name } = category;
+  const loss = await services.get(calendarDeleterKey).countLostEvents(category);
+  const consequence =
+    loss === null
+      ? '其中的日程会保留，另一个账号也在显示这个日历。'
+      : `这会同时删除该分类下的全部 ${loss} 条日程，且不可撤销。`;
+  return services
+    .get(presenterKey)
+    .showDeleteConfirmDialog(`确认删除「${name}」吗？\n\n${consequence}`, '删除日历分类');
+}
+
+/** With its events, once the user has agreed. True when it is gone. */
+export async function deleteCalendar(services: Services, category: CalendarCategory): Promise<boolean> {
+  const { id, accountId } = category;
+  try {
+    if (!(await confirmDeleteCalendarCategory(services, category))) return false;
+    await services.get(calendarDeleterKey).deleteCalendarCategory(id, { accountId });
+    return true;
+  } catch (error) {
+    console.error('[deleteCalendar]', error);
+    // Otherwise the store has told the user why.
+    if (!(error instanceof SqlError)) services.get(toastCenterKey).showErrorToast('没有删除，请重试');
+    return false;
+  }
+}

@@ -1,0 +1,192 @@
+import type { SubscriptionReminderMode } from '../../../app_state/enumerations.ts';
+import { soundReminderSettingsPageKey } from '../../../app_state/main_pages.ts';
+import { pageOpenerKey } from '../../../app_state/page_opener.ts';
+import type { Services } from '../../../app_state/services.ts';
+import { SqlError } from '../../../platform/sqlite.ts';
+import { copyTextWithToast } from '../../../ui_common/cards/copy_text_with_toast.ts';
+import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
+import type { Color } from '../../../ui_common/look/color.ts';
+import { ViewState } from '../../../ui_common/state/view_state.ts';
+import {
+  builtInCategoryIdsByName,
+  canonicalBuiltInId,
+  defaultAccountId,
+  isDiscardedCategoryName,
+  subscriptionAccountId,
+} from '../built_in_calendars.ts';
+import { calendarAccountManagerKey } from '../calendar_account_manager.ts';
+import { CalendarCategory, type CategoryChanges } from '../calendar_category.ts';
+import { calendarSubscriptionsKey, SubscriptionError } from '../calendar_subscriptions.ts';
+import { deleteCalendar } from './delete_calendar.ts';
+
+export interface NewCategoryWidgetProps {
+  /** The calendar to change; none for a new one. */
+  readonly category?: CalendarCategory | undefined;
+  /** The new one is read from an address. */
+  readonly subscribes?: boolean | undefined;
+  readonly onSaved: (category: CalendarCategory) => void;
+  readonly onDeleted?: (() => void) | undefined;
+}
+
+type Input = NewCategoryWidgetProps & { readonly services: Services };
+
+export class NewCategoryWidgetState extends ViewState<Input> {
+  /** As it was when the form opened. */
+  private readonly original = this.props.category ?? newCalendar(this.props.subscribes);
+  name = this.original.name;
+  url = this.original.calendarUrl;
+  color = this.original.color;
+  reminderMode = this.original.subscriptionReminderMode;
+  isSaving = false;
+  nameError = '';
+  urlError = '';
+  error = '';
+
+  private readonly calendars = this.props.services.get(calendarAccountManagerKey);
+  private readonly subscriptions = this.props.services.find(calendarSubscriptionsKey);
+  private readonly pages = this.props.services.get(pageOpenerKey);
+
+  get isSubscription(): boolean {
+    return this.original.accountId === subscriptionAccountId;
+  }
+
+  /** Its address can only be changed where it can be read. */
+  get hasUrl(): boolean {
+    return this.isSubscription && this.subscriptions !== null;
+  }
+
+  get canDelete(): boolean {
+    return this.props.category?.isDeletable === true && this.props.onDeleted !== undefined;
+  }
+
+  get canOpenReminderSettings(): boolean {
+    return this.pages.canOpen(soundReminderSettingsPageKey);
+  }
+
+  setName(name: string): void {
+    this.update(() => {
+      this.name = name;
+      this.nameError = '';
+    });
+  }
+
+  setUrl(url: string): void {
+    this.update(() => {
+      this.url = url;
+      this.urlError = '';
+    });
+  }
+
+  setColor(color: Color): void {
+    this.update(() => {
+      this.color = color;
+    });
+  }
+
+  setReminderMode(mode: SubscriptionReminderMode): void {
+    this.update(() => {
+      this.reminderMode = mode;
+    });
+  }
+
+  openReminderSettings(): void {
+    this.pages.open(soundReminderSettingsPageKey);
+  }
+
+  copyUrl(): void {
+    const url = this.url.trim();
+    const { services } = this.props;
+    if (url === '') services.get(toastCenterKey).showOverlayToast('暂无订阅链接');
+    else void copyTextWithToast(services, url, this, '订阅链接已复制');
+  }
+
+  async save(): Promise<void> {
+    if (this.isSaving) return;
+    this.update(() => {
+      this.nameError = this.checkName();
+      this.urlError = this.hasUrl && this.url.trim() === '' ? '请输入URL地址' : '';
+      this.isSaving = this.nameError === '' && this.urlError === '';
+      this.error = '';
+    });
+    if (!this.isSaving) return;
+    let error = '';
+    try {
+      const category = await this.store();
+      if (category) this.props.onSaved(category);
+      else error = '这个日历已被删除';
+    } catch (failure) {
+      error = textOfFailure(failure);
+    }
+    this.update(() => {
+      this.isSaving = false;
+      this.error = error;
+    });
+  }
+
+  async delete(): Promise<void> {
+    const { services, category, onDeleted } = this.props;
+    if (category && (await deleteCalendar(services, category))) onDeleted?.();
+  }
+
+  private checkName(): string {
+    const name = this.name.trim();
+    if (name === '') return '名称不能为空';
+    const { accountId, name: formerName } = this.original;
+    if (accountId !== defaultAccountId || name === formerName) return '';
+    const reservedFor = builtInCategoryIdsByName.get(name);
+    const isReserved = reservedFor !== undefined && reservedFor !== canonicalBuiltInId(this.original);
+    return isReserved || isDiscardedCategoryName(name)
+      ? `"${name}" 是系统保留默认分类名称，请换一个名称`
+      : '';
+  }
+
+  /** Null when the calendar does not exist any more. */
+  private async store(): Promise<CalendarCategory | null> {
+    const url = this.url.trim();
+    // What cannot be read is not stored.
+    const events = this.hasUrl ? await this.subscriptions?.fetchEvents(url, this.original.id) : undefined;
+    const category = await this.storeCategory({
+      name: changed(this.original.name, this.name.trim()),
+      color: changed(this.original.color, this.color),
+      calendarUrl: changed(this.original.calendarUrl, url),
+      subscriptionReminderMode: changed(this.original.subscriptionReminderMode, this.reminderMode),
+      isWritable: this.isSubscription ? false : undefined,
+    });
+    if (category && events) await this.subscriptions?.replaceEvents(category, events);
+    return category;
+  }
+
+  private async storeCategory(changes: CategoryChanges): Promise<CalendarCategory | null> {
+    const { id, accountId } = this.original;
+    // A new one is there already when only its events could not be stored.
+    if (!this.props.category && !this.calendars.findCalendarCategory(id, accountId)) {
+      const category = this.original.copyWith(changes);
+      if (await this.calendars.addCategory(category)) return category;
+      throw new Error(`No account ${accountId}`);
+    }
+    const [category] = await this.calendars.updateCategoriesAndSync([this.original], current =>
+      current.copyWith(changes),
+    );
+    return category ?? null;
+  }
+}
+
+function newCalendar(subscribes = false): CalendarCategory {
+  return new CalendarCategory({
+    name: '',
+    accountId: subscribes ? subscriptionAccountId : defaultAccountId,
+    isWritable: !subscribes,
+  });
+}
+
+/** What the user has left as it was may have been changed elsewhere meanwhile. */
+function changed<T>(original: T, value: T): T | undefined {
+  return value === original ? undefined : value;
+}
+
+function textOfFailure(failure: unknown): string {
+  if (failure instanceof SubscriptionError) return failure.message;
+  console.error('[NewCategoryWidget]', failure);
+  // Why the store could not save, it has told the user itself.
+  return failure instanceof SqlError ? '' : '未知错误';
+}

@@ -1,0 +1,26 @@
+import type { Services } from '../../../app_state/services.ts';
+import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
+import type { CalendarCategory } from '../calendar_category.ts';
+import type { NewCategoryWidgetProps } from './new_category_widget.ts';
+
+type EditorOptions = Pick<NewCategoryWidgetProps, 'category' | 'subscribes'>;
+
+/** Gives the calendar as it was saved; null when the user turned away, or has deleted it. */
+export async function showCalendarEditor(
+  services: Services,
+  { category, subscribes }: EditorOptions = {},
+): Promise<CalendarCategory | null> {
+  const title = category ? '编辑日历' : subscribes ? '通过网址订阅' : '新建空白日历';
+  const { NewCategoryWidget } = await import('./new_category_widget.tsx');
+  return services
+    .get(presenterKey)
+    .showAdaptiveFormSheet<CalendarCategory>(title, close => (
+      <NewCategoryWidget
+        category={category}
+        subscribes={subscribes}
+        onSaved={close}
+        onDeleted={() => close(null)}
+        onCancel={() => close(null)}
+      />
+    ));
+}

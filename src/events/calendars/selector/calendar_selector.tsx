@@ -1,0 +1,85 @@
+import AddRounded from '@mui/icons-material/AddRounded';
+import CircleRounded from '@mui/icons-material/CircleRounded';
+import { useContext } from 'react';
+import { cssColor } from '../../../ui_common/look/color.ts';
+import type { MenuSection } from '../../../ui_common/menus/menu_section.ts';
+import { DropdownField } from '../../../ui_common/segments/dropdown_field.tsx';
+import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
+import type { CalendarAccount } from '../calendar_account.ts';
+import { calendarAccountManagerKey } from '../calendar_account_manager.ts';
+import type { CalendarCategory } from '../calendar_category.ts';
+import { showCalendarEditor } from '../editor/show_calendar_editor.tsx';
+
+interface CalendarSelectorProps {
+  /** The id of the chosen calendar. */
+  readonly value: string;
+  readonly onChange: (categoryId: string) => void;
+  /** Which calendars are offered: those that take events, unless told. */
+  readonly isSelectable?: ((category: CalendarCategory) => boolean) | undefined;
+  readonly width?: number;
+  readonly height?: number;
+  readonly fontSize?: number;
+  readonly disabled?: boolean;
+}
+
+/** For forms: the calendar of an event. */
+export function CalendarSelector({
+  value,
+  onChange,
+  isSelectable = ({ isWritable }) => isWritable,
+  width = 100,
+  height = 28,
+  fontSize = 13,
+  disabled = false,
+}: CalendarSelectorProps) {
+  const services = useContext(ServicesContext);
+  const calendars = services.get(calendarAccountManagerKey);
+  useNotifier(calendars.revision);
+  const chosen = calendars.findCalendarCategory(value);
+
+  function choose(id: string): void {
+    if (id === newCalendar) void showCalendarEditor(services);
+    else if (id !== value) onChange(id);
+  }
+
+  return (
+    <DropdownField
+      label={chosen?.name ?? '选择日历'}
+      semanticLabel={`日历：${chosen?.name ?? '未选择'}`}
+      choices={calendarSections(calendars.accounts, chosen, isSelectable)}
+      onChange={choose}
+      menuWidth={180}
+      minWidth={width}
+      maxWidth={width}
+      maxLines={1}
+      height={height}
+      fontSize={fontSize}
+      disabled={disabled}
+      {...(chosen && { dotColor: cssColor(chosen.color) })}
+    />
+  );
+}
+
+/** The value of the entry that makes one. */
+const newCalendar = '';
+
+function calendarSections(
+  accounts: readonly CalendarAccount[],
+  chosen: CalendarCategory | null,
+  isSelectable: (category: CalendarCategory) => boolean,
+): readonly MenuSection<string>[] {
+  return accounts.flatMap(({ displayName, calendars }, index) => {
+    const entries = calendars.filter(isSelectable).map(category => ({
+      value: category.id,
+      label: category.name,
+      icon: CircleRounded,
+      iconColor: category.color,
+      selected: category === chosen,
+      maxLines: 1,
+    }));
+    if (entries.length === 0) return [];
+    const create = index === 0 ? [{ value: newCalendar, label: '新建分类', icon: AddRounded }] : [];
+    return [{ title: displayName, entries: [...entries, ...create] }];
+  });
+}

@@ -1,0 +1,335 @@
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import { reportFeatureAction, type UsageEvents } from '../../app_state/usage_events.ts';
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import type { ClockTime } from '../../base/time/clock_time.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import { type Duration, microsPerHour } from '../../base/time/duration.ts';
+import { type PickedDate, toPickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
+import {
+  isTiedToZone,
+  itemDuration,
+  occurrenceEnd,
+} from '../../calendar_core/recurrence/occurrence_times.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import type { EventReminder } from '../../events/model/event_reminder.ts';
+import { lastDayOfSpan } from '../../events/range/item_days.ts';
+import { lunarRepeatSpec } from '../../events/series/lunar_repeat_spec.ts';
+import { alignRepeatToNewStart } from '../../events/series/repeat_alignment.ts';
+import { clockText } from '../../events/texts/item_time_text.ts';
+import { leaveZones } from '../../ui_common/pickers/time_zones/change_zones.ts';
+import { defaultReminders, rememberReminders, replaceByDefaults } from '../reminders/default_reminders.ts';
+import type { FormDates } from '../typed_dates/form_dates.ts';
+import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';
+import { type DurationPreset, durationPresets, formatDurationText } from './durations.ts';
+import { datesOf, type ItemDates, noDates, noZones } from './item_dates.ts';
+import { moveEnd, moveStart } from './move_span.ts';
+
+interface DateSectionInput {
+  readonly kind: 'event' | 'todo';
+  /** What is edited; an event or todo will do. A new item gets its dates by `begin`. */
+  readonly item?: (ItemDates & { readonly reminders: readonly EventReminder[] | null }) | undefined;
+  readonly clock: Clock;
+  readonly settings: AppSettings;
+  readonly usage: UsageEvents;
+}
+
+interface NewDates {
+  /** Without it the next full hour. */
+  readonly start?: DateTime | undefined;
+  /** Without it as the user has set it, but an event with a start has a time. */
+  readonly allDay?: boolean | undefined;
+}
+
+/**
+ * When the item of a form takes place, how it repeats and when it reminds. The form keeps it also while the section is
+ * folded away, and its title changes it.
+ */
+export class DateSectionState extends ChangeNotifier {
+  dates: ItemDates;
+  reminders: readonly EventReminder[];
+  /** Chosen as a length, or by an end of its own. */
+  length: 'usual' | 'chosen' | 'custom' = 'usual';
+  private areRemindersOwn: boolean;
+  /** As they were when a long item became a daily one. */
+  private dailyDates: ItemDates | null = null;
+
+  constructor(private readonly input: DateSectionInput) {
+    super();
+    const { item } = input;
+    this.dates = item ? datesOf(item) : noDates;
+    this.reminders = item?.reminders ?? [];
+    this.areRemindersOwn = item !== undefined;
+  }
+
+  get isTodo(): boolean {
+    return this.input.kind === 'todo';
+  }
+
+  get hasDate(): boolean {
+    return this.dates.start !== null;
+  }
+
+  get isLunar(): boolean {
+    return this.dates.specialData?.isLunar ?? false;
+  }
+
+  get hasZones(): boolean {
+    return Boolean(this.dates.startTimezone || this.dates.endTimezone);
+  }
+
+  /** For the record: `event.copyWith(section.fields)`. */
+  get fields() {
+    const { dates, reminders, input } = this;
+    // A whole day is the same everywhere.
+    const isNowAllDay = dates.allDay && !input.item?.allDay;
+    return { ...dates, ...(isNowAllDay && noZones), reminders };
+  }
+
+  /** The first dates of an item. */
+  begin({ start, allDay = this.isUsuallyAllDay(start) }: NewDates = {}): void {
+    const { now } = this.input.clock;
+    const first = start?.with({ second: 0, millisecond: 0, microsecond: 0 }) ?? nextHour(now);
+    const times = allDay
+      ? { start: first.date, end: first.date }
+      : { start: first, end: first.add(this.usualLength) };
+    this.dates = { ...noDates, ...times, allDay };
+    this.length = 'usual';
+    if (this.reminders.length === 0) this.reminders = defaultReminders(this.input.settings, allDay);
+    this.notify();
+  }
+
+  /** A todo needs no date. */
+  clear(): void {
+    this.dates = noDates;
+    this.reminders = [];
+    this.areRemindersOwn = false;
+    this.length = 'usual';
+    this.notify();
+  }
+
+  /** Takes over what the title says. */
+  fill({ start, end, allDay, recurrence, specialData }: FormDates): void {
+    const before = this.dates;
+    const times = allDay ? { start: start?.date ?? null, end: end?.date ?? null } : { start, end };
+    this.put({ ...times, allDay, recurrence, specialData });
+    if (itemDuration(this.dates) !== itemDuration(before)) this.length = 'usual';
+    const isOther = !before.start || before.allDay !== allDay;
+    if (isOther && !this.areRemindersOwn) this.reminders = defaultReminders(this.input.settings, allDay);
+    this.notify();
+  }
+
+  /** The days stay. */
+  setAllDay(allDay: boolean): void {
+    const { start } = this.dates;
+    if (!start) return;
+    this.length = 'usual';
+    this.reminders = replaceByDefaults(this.input.settings, this.reminders, allDay);
+    const lastDay = lastDayOfSpan({ ...this.dates, start });
+    if (allDay) {
+      this.change({ allDay, start: start.date, end: lastDay });
+      return;
+    }
+    const hour = this.input.clock.now.hour + 1;
+    const time = start.date.with({ hour: hour > 23 ? 9 : hour });
+    this.change({ allDay, start: time, end: time.addDays(lastDay.daysSince(start)).add(this.usualLength) });
+  }
+
+  /** Without zones the item stays the same moment; a lunar one belongs to its date and keeps what its clock shows. */
+  setZonesShown(isShown: boolean): void {
+    if (isShown) {
+      const { name } = deviceTimeZone();
+      this.change({ startTimezone: name, endTimezone: name });
+      return;
+    }
+    const { start, end } = isTiedToZone(this.dates) ? leaveZones(this.dates) : this.dates;
+    this.change({ start, end, ...noZones });
+  }
+
+  /** From the shortcuts. */
+  setDay(day: DateTime): void {
+    this.setStartDate(toPickedDate(day));
+  }
+
+  /** The length stays. */
+  setStartDate(picked: PickedDate): void {
+    const day = toSolarDate(picked);
+    if (!day || !this.dates.start) return;
+    const start = onDay(this.dates.start, day);
+    this.place(moveStart(this.dates, start), picked);
+  }
+
+  setStartTime({ hour, minute }: ClockTime): void {
+    const { start } = this.dates;
+    if (start) this.change(moveStart(this.dates, start.date.with({ hour, minute })));
+  }
+
+  /** The start stays, unless the end would lie before it. */
+  setEndDate(picked: PickedDate): void {
+    const day = toSolarDate(picked);
+    const { end, allDay } = this.dates;
+    if (!day || !end) return;
+    this.length = allDay ? 'usual' : 'custom';
+    this.place(moveEnd(this.dates, onDay(end, day)), picked);
+  }
+
+  setEndTime({ hour, minute }: ClockTime): void {
+    const { end } = this.dates;
+    if (!end) return;
+    this.length = 'custom';
+    this.change(moveEnd(this.dates, end.date.with({ hour, minute })));
+  }
+
+  /** An event has no moment without a length. */
+  get durationPresets(): readonly DurationPreset[] {
+    return this.isTodo ? allPresets : allPresets.filter(preset => preset !== 'noDuration');
+  }
+
+  get durationPreset(): DurationPreset {
+    if (this.length === 'custom') return 'custom';
+    const duration = itemDuration(this.dates);
+    return this.durationPresets.find(preset => durationPresets[preset].duration === duration) ?? 'custom';
+  }
+
+  get durationText(): string {
+    const preset = this.durationPreset;
+    const duration = itemDuration(this.dates) ?? 0;
+    if (preset === 'noDuration') return '+ 时长';
+    return preset === 'custom' && duration > 0 ? formatDurationText(duration) : durationPresets[preset].label;
+  }
+
+  /** Has a start and no more. */
+  get isMoment(): boolean {
+    return !this.dates.allDay && this.durationPreset === 'noDuration';
+  }
+
+  chooseDuration(preset: DurationPreset): void {
+    const { dates, isMoment } = this;
+    const { start, startTimezone, startTimezoneDefinition } = dates;
+    if (!start) return;
+    if (preset !== this.durationPreset) this.report('select_duration', preset);
+    // What was or becomes one moment has one zone.
+    const span =
+      isMoment || preset === 'noDuration'
+        ? { ...dates, end: start, endTimezone: startTimezone, endTimezoneDefinition: startTimezoneDefinition }
+        : dates;
+    const { duration } = durationPresets[preset];
+    this.length = duration === null ? 'custom' : 'chosen';
+    this.change(duration === null ? span : { ...span, end: occurrenceEnd(span, start, duration) });
+  }
+
+  /** A very long item that is to repeat each day takes place on one from then on. */
+  takeRule(recurrence: RecurrenceRule | null): void {
+    const { dates, dailyDates } = this;
+    const isDaily = recurrence !== null && isEveryDay(recurrence);
+    const isEndless = isDaily && !recurrence.count && !recurrence.until;
+    if (isDaily && !dates.recurrence && isVeryLong(dates)) {
+      const end = firstOccurrenceEnd(dates);
+      if (!end) return;
+      this.put({ end, recurrence });
+      this.dailyDates = isEndless ? this.dates : null;
+    } else {
+      this.put({ recurrence });
+      this.dailyDates = isEndless && dailyDates === dates ? this.dates : null;
+    }
+    this.notify();
+  }
+
+  get suggestion(): DailySuggestion | null {
+    const { dates, dailyDates, isTodo } = this;
+    const noun = isTodo ? '待办' : '日程';
+    if (dailyDates === dates) return { isApplied: true, message: this.dailyText(noun) };
+    if (dates.recurrence || !isVeryLong(dates)) return null;
+    return { isApplied: false, message: `当前是一条连续跨天的${noun}。` };
+  }
+
+  /** As many times as the item has days. */
+  applySuggestion(): void {
+    const { dates } = this;
+    const end = firstOccurrenceEnd(dates);
+    if (!end) return;
+    const count = daysBetweenEnds(dates) - daysBetweenEnds({ ...dates, end }) + 1;
+    this.change({ end, recurrence: new RecurrenceRule({ frequency: 'daily', count }) });
+    this.report('apply_daily_repeat_suggestion');
+  }
+
+  /** Whoever was asked for the number of times needs the suggestion no longer. */
+  takeCountedRule(rule: RecurrenceRule): void {
+    this.takeRule(rule);
+    this.dailyDates = null;
+    this.notify();
+  }
+
+  setReminders(reminders: readonly EventReminder[]): void {
+    this.reminders = reminders;
+    this.areRemindersOwn = true;
+    if (reminders.length > 0) this.rememberChoices();
+    this.notify();
+  }
+
+  /** For the next new item. Forms call it when they save. */
+  rememberChoices(): void {
+    const { settings } = this.input;
+    const { allDay } = this.dates;
+    if (this.hasDate) rememberReminders(settings, this.reminders, allDay);
+    settings.change({ lastAllDaySelection: allDay, ...(this.isTodo && { lastTodoHasTime: this.hasDate }) });
+  }
+
+  change(changes: Partial<ItemDates>): void {
+    this.put(changes);
+    this.notify();
+  }
+
+  /** The days of a rule are numbers of one calendar: in the other one they are those of the start. */
+  private place(times: Pick<ItemDates, 'start' | 'end'>, { isLunar }: PickedDate): void {
+    const { recurrence: rule } = this.dates;
+    const { start } = times;
+    const specialData = isLunar ? new SpecialDateData({ isLunar }) : null;
+    const isOtherCalendar = isLunar !== this.isLunar && rule?.monthlyType;
+    const recurrence = start && isOtherCalendar ? alignRepeatToNewStart(rule, start, specialData) : rule;
+    this.change({ ...times, specialData, recurrence });
+  }
+
+  private put(changes: Partial<ItemDates>): void {
+    const dates = { ...this.dates, ...changes };
+    this.dates = { ...dates, specialData: lunarRepeatSpec(dates) };
+  }
+
+  private dailyText(noun: string): string {
+    const { start, end, allDay } = this.dates;
+    if (allDay || !start || !end) return `已改为每天一条全天${noun}。`;
+    if (this.hasZones && !this.isLunar) return '已调整每次起止日期，请核对时区和时间。';
+    return `已改为每天 ${clockText(start)}—${end.isSameDay(start) ? '' : '次日'}${clockText(end)}。`;
+  }
+
+  private isUsuallyAllDay(start: DateTime | undefined): boolean {
+    const { formAllDayMode, lastAllDaySelection } = this.input.settings;
+    if (start && !this.isTodo) return false;
+    return formAllDayMode === '__last__' ? lastAllDaySelection : formAllDayMode === 'true';
+  }
+
+  private get usualLength(): Duration {
+    return this.isTodo ? 0 : microsPerHour;
+  }
+
+  private report(action: string, variant?: string): void {
+    reportFeatureAction(this.input.usage, this.isTodo ? 'todo' : 'schedule', action, variant);
+  }
+}
+
+interface DailySuggestion {
+  readonly isApplied: boolean;
+  readonly message: string;
+}
+
+const allPresets = Object.keys(durationPresets) as DurationPreset[];
+
+function onDay({ hour, minute }: DateTime, day: DateTime): DateTime {
+  return day.with({ hour, minute });
+}
+
+function nextHour(now: DateTime): DateTime {
+  return now.date.with({ hour: now.hour + 1 });
+}

@@ -1,0 +1,39 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import type { Duration } from '../../base/time/duration.ts';
+import { itemDuration, occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
+import { endTimezoneOf, pickEndTimezoneDefinition } from '../../calendar_core/recurrence/repeating_item.ts';
+
+/** What the times of an item depend on. */
+export type TimedSpan = Parameters<typeof itemDuration>[0];
+
+type Times = Pick<TimedSpan, 'start' | 'end'>;
+
+/** Another start takes the end along. */
+export function moveStart(span: TimedSpan, start: DateTime): Times {
+  return { start, end: occurrenceEnd(span, start, lengthOf(span)) ?? start };
+}
+
+/** Another end leaves the start where it is, unless it lies before it: then the start goes back by the length. */
+export function moveEnd(span: TimedSpan, end: DateTime): Times {
+  const moved = { ...span, end };
+  if ((itemDuration(moved) ?? 0) >= 0) return { start: span.start, end };
+  return { start: occurrenceEnd(fromItsEnd(moved), end, -lengthOf(span)), end };
+}
+
+/** What was stored with its end before its start keeps that distance. */
+function lengthOf(span: TimedSpan): Duration {
+  return Math.abs(itemDuration(span) ?? 0);
+}
+
+function fromItsEnd(span: TimedSpan): TimedSpan {
+  return {
+    ...span,
+    start: span.end,
+    startTimezone: endTimezoneOf(span),
+    startTimezoneDefinition: pickEndTimezoneDefinition(span),
+    end: span.start,
+    endTimezone: span.startTimezone || (span.endTimezone && deviceTimeZone().name),
+    endTimezoneDefinition: span.startTimezoneDefinition,
+  };
+}

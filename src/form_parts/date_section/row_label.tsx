@@ -1,0 +1,17 @@
+import type { ReactNode } from 'react';
+import styles from './row_label.module.css';
+
+interface RowLabelProps {
+  readonly icon: ReactNode;
+  readonly children: string;
+}
+
+/** What a row of a form is about. */
+export function RowLabel({ icon, children }: RowLabelProps) {
+  return (
+    <span className={styles.label}>
+      {icon}
+      {children}
+    </span>
+  );
+}

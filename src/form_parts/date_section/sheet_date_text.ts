@@ -1,0 +1,15 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { formatCalendarDateLabel, toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
+import { dayText } from '../../events/texts/item_time_text.ts';
+
+interface SheetDateOptions {
+  readonly currentYear: number;
+  readonly isLunar: boolean;
+}
+
+/** "3月5日 周四", in another year with it; "农历2026年腊月廿九". */
+export function sheetDateText(date: DateTime, { currentYear, isLunar }: SheetDateOptions): string {
+  const picked = toPickedDate(date, isLunar);
+  if (picked.isLunar) return `农历${formatCalendarDateLabel(picked, { prefix: false })}`;
+  return (date.year === currentYear ? '' : `${date.year}年`) + dayText(date);
+}

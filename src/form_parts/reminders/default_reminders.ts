@@ -1,0 +1,75 @@
+import { ReminderAction } from '../../app_state/enumerations.ts';
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import { parseInteger } from '../../base/text/stored_values.ts';
+import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
+import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { mergeReminderTriggers } from '../../events/model/merge_reminders.ts';
+
+type Reminders = readonly EventReminder[];
+
+const usualMinutes = 10;
+const noReminder = -1;
+
+/** At this hour, so many days before an all-day item. */
+export function allDayReminderAt(days: number, hour: number): ReminderTrigger {
+  return days === 0
+    ? ReminderTrigger.relative('afterStart', hour * microsPerHour)
+    : ReminderTrigger.relative('beforeStart', (days * 24 - hour) * microsPerHour);
+}
+
+/** What a new item begins with: as the user has set it, or as they chose last. */
+export function defaultReminders(settings: AppSettings, allDay: boolean): Reminders {
+  const trigger = allDay ? defaultAllDayTrigger(settings) : defaultTimedTrigger(settings);
+  return trigger ? [new EventReminder({ trigger })] : [];
+}
+
+/** For an item that changes between whole days and times. What its reminders do stays. */
+export function replaceByDefaults(settings: AppSettings, reminders: Reminders, allDay: boolean): Reminders {
+  const defaults = defaultReminders(settings, allDay).map(({ trigger, action }) => ({
+    trigger: trigger.toJson(),
+    action: ReminderAction.indexOf(action),
+  }));
+  return mergeReminderTriggers(reminders, defaults) ?? [];
+}
+
+/** Keeps the first one in mind for the next new item; none is a choice too. */
+export function rememberReminders(settings: AppSettings, reminders: Reminders, allDay: boolean): void {
+  const trigger = reminders[0]?.trigger;
+  if (allDay) {
+    const days = trigger && daysBefore(trigger);
+    settings.change({
+      lastReminderMinutesFullDay: trigger ? null : noReminder,
+      ...(days !== undefined && { lastAllDayReminderDaysBefore: days }),
+    });
+  } else if (!trigger) {
+    settings.change({ lastReminderMinutesNormal: noReminder });
+  } else if (trigger.type === 'beforeStart') {
+    settings.change({ lastReminderMinutesNormal: Math.floor(trigger.offset / microsPerMinute) });
+  }
+}
+
+function defaultTimedTrigger({
+  formReminderMode,
+  lastReminderMinutesNormal,
+}: AppSettings): ReminderTrigger | null {
+  if (formReminderMode === 'none') return null;
+  const chosen = formReminderMode === '__last__' ? lastReminderMinutesNormal : parseInteger(formReminderMode);
+  const minutes = chosen ?? usualMinutes;
+  return minutes < 0 ? null : ReminderTrigger.relative('beforeStart', minutes * microsPerMinute);
+}
+
+function defaultAllDayTrigger(settings: AppSettings): ReminderTrigger | null {
+  const { formReminderModeAllDay: mode, allDayReminderHour } = settings;
+  const isLast = mode === '__last__';
+  const isNone = isLast ? (settings.lastReminderMinutesFullDay ?? 0) < 0 : mode === 'none';
+  if (isNone) return null;
+  // "7d", in older files "d7"; "same_day" is none of them.
+  const days = isLast ? settings.lastAllDayReminderDaysBefore : parseInteger(mode.replaceAll('d', ''));
+  return allDayReminderAt(days ?? 0, allDayReminderHour);
+}
+
+function daysBefore({ type, offset }: ReminderTrigger): number | undefined {
+  if (type === 'afterStart') return 0;
+  const hours = Math.floor(offset / microsPerHour);
+  return type === 'beforeStart' && hours > 0 ? Math.ceil(hours / 24) : undefined;
+}

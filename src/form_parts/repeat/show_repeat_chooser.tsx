@@ -1,0 +1,16 @@
+import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
+import type { RepeatOptions } from './custom_repeat_editor.ts';
+import type { ChosenRepeat } from './repeat_chooser.ts';
+import { RepeatChooser } from './repeat_chooser.tsx';
+
+/** Null when the user turns away; without a rule the item does not repeat. */
+export function showRepeatChooser(
+  presenter: Presenter,
+  options: RepeatOptions,
+): Promise<ChosenRepeat | null> {
+  return presenter.showAdaptiveFormSheet<ChosenRepeat>(
+    '选择重复方式',
+    close => <RepeatChooser {...options} close={close} />,
+    { maxWidth: 320 },
+  );
+}
