@@ -43,6 +43,14 @@ test('leads through the months and back, keeps the chosen day and shows what was
   expect(await chosen.getAttribute('data-day')).toBe(String(today.epochDay));
 
   await addEvents(app.dataDir, [new CalendarEvent({ title: '去看海', start: today, allDay: true })]);
+  // With the first days of the month comes what is on them.
+  await page.addInitScript(() => {
+    requestAnimationFrame(function look() {
+      if (!document.querySelector('[data-day]')) requestAnimationFrame(look);
+      else Reflect.set(window, 'firstMonth', document.querySelector('main')?.textContent);
+    });
+  });
   await page.reload();
-  await page.getByText('去看海').waitFor();
+  const firstMonth = await page.waitForFunction(() => Reflect.get(window, 'firstMonth'));
+  expect(await firstMonth.jsonValue()).toContain('去看海');
 });

@@ -1,12 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openPage, startApp } from '../harness/journey.ts';
+import { openScreen } from '../harness/journey.ts';
 
 async function openSamples(view: string): Promise<Page> {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL(`/gallery/small_calendars/${view}`, app.url).href);
-  return page;
+  return openScreen(`small_calendars/${view}`);
 }
 
 const focusedName = (page: Page) => page.evaluate(() => document.activeElement?.ariaLabel);

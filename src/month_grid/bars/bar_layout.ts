@@ -1,12 +1,12 @@
-import { ownerOfBuiltIn, specialAccountId } from '../../events/calendars/built_in_calendars.ts';
 import { monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
+import { lineCountOf } from './bar_texts.ts';
+import { type BarPiece, lastsDays, type PlacedBar } from './placed_bar.ts';
 
 /** From the top of one bar to that of the next, as designed: the user's text size makes it larger. */
 const laneHeight = 18;
-const fontSize = 11;
 const columns = [0, 1, 2, 3, 4, 5, 6];
 
 /** Rows of seven days that bars are laid in. Days are `epochDay` numbers. */
@@ -24,20 +24,10 @@ export interface BarGrid {
   readonly isCompact: boolean;
 }
 
-/** The part of an item that lies in one row. */
-interface Piece {
-  readonly entry: ViewEntry;
-  /** Of the first cell that it covers, from 0. */
-  readonly column: number;
-  readonly dayCount: number;
-  readonly beginsEarlier: boolean;
-  readonly endsLater: boolean;
-}
-
-export interface PlacedBar extends Piece {
-  readonly lane: number;
-  /** More than 1 where nothing follows below: a long title and the time may go on there. */
-  readonly laneSpan: number;
+/** From the first to the last of some rows, both included. */
+export interface RowSpan {
+  readonly first: number;
+  readonly last: number;
 }
 
 /** What has no bar on a day. It is counted in the last lane. */
@@ -68,7 +58,7 @@ export function layOutBars(
   grid: BarGrid,
   text: TextMeasure,
 ): readonly BarRow[] {
-  const rows: Piece[][] = Array.from({ length: grid.rowCount }, () => []);
+  const rows: BarPiece[][] = Array.from({ length: grid.rowCount }, () => []);
   const items = entries.map(entry => ({ entry, ...monthDaysOfSpan(entry) }));
   for (const { entry, first, last } of items.sort(compareItems)) {
     const end = Math.min(last, grid.days.last) - grid.firstDay;
@@ -103,10 +93,10 @@ function compareItems(a: Item, b: Item): number {
   );
 }
 
-function layOutRow(pieces: readonly Piece[], grid: BarGrid, text: TextMeasure): Omit<BarRow, 'firstDay'> {
+function layOutRow(pieces: readonly BarPiece[], grid: BarGrid, text: TextMeasure): Omit<BarRow, 'firstDay'> {
   const { laneCount, isCompact } = grid;
   const bars: PlacedBar[] = [];
-  const left: Piece[] = [];
+  const left: BarPiece[] = [];
   /** The days on which each lane is taken, a bit for each. The last lane is kept for what has no bar. */
   const taken = Array<number>(laneCount - 1).fill(0);
   for (const piece of pieces) {
@@ -129,8 +119,8 @@ function layOutRow(pieces: readonly Piece[], grid: BarGrid, text: TextMeasure): 
 }
 
 /** What is left of an item that shows only on some of its days. */
-function partsOn(piece: Piece, isShown: (column: number) => boolean): readonly Piece[] {
-  const parts: Piece[] = [];
+function partsOn(piece: BarPiece, isShown: (column: number) => boolean): readonly BarPiece[] {
+  const parts: BarPiece[] = [];
   const end = piece.column + piece.dayCount;
   for (let column = piece.column; column < end; column++) {
     const start = column;
@@ -162,7 +152,7 @@ function fillSpareLanes(
     const top = Math.max(0, ...lasting.filter(bar => covers(bar, column)).map(({ lane }) => lane + 1));
     const growing = own
       .filter(({ lane }) => lane >= top)
-      .map(bar => ({ bar, laneSpan: 1, lines: lineCount(bar.entry, cellWidth, text) }));
+      .map(bar => ({ bar, laneSpan: 1, lines: lineCountOf(bar, cellWidth, laneCount, text) }));
     let spare = laneCount - top - growing.length;
     // One line more for each before any takes two, from below: the upper ones rather stay where they are.
     for (let line = 2; line <= laneCount; line++) {
@@ -182,22 +172,6 @@ function fillSpareLanes(
   return [...lasting, ...ofOneDay];
 }
 
-/** How many lines its title and its time would fill in a cell. */
-function lineCount(entry: ViewEntry, cellWidth: number, text: TextMeasure): number {
-  const { title, allDay, kind, categoryId } = entry;
-  const hasIcon = allDay || kind === 'todo' || ownerOfBuiltIn(categoryId) === specialAccountId;
-  const width = text.width(title, fontSize) + (hasIcon ? 15 * text.textScale : 0);
-  const room = cellWidth - 6;
-  // A line that is followed by another holds whole characters.
-  const character = text.width('国', fontSize);
-  const fullLine = Math.max(Math.floor(room / character), 1) * character;
-  return (width <= room ? 1 : Math.ceil(width / fullLine)) + (allDay ? 0 : 1);
-}
-
-function covers({ column, dayCount }: Piece, day: number): boolean {
+function covers({ column, dayCount }: BarPiece, day: number): boolean {
   return column <= day && day < column + dayCount;
-}
-
-export function lastsDays({ dayCount, beginsEarlier, endsLater }: Piece): boolean {
-  return dayCount > 1 || beginsEarlier || endsLater;
 }

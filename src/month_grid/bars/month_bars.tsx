@@ -1,12 +1,13 @@
-import { memo } from 'react';
+import { memo, useEffect, useMemo, useState } from 'react';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
-import { type BarGrid, layOutBars } from './bar_layout.ts';
-import { hiddenLabel } from './bar_texts.ts';
+import { whenIdle } from '../when_idle.tsx';
+import { type BarGrid, layOutBars, type RowSpan } from './bar_layout.ts';
+import { hiddenLabel, shownTexts } from './bar_texts.ts';
 import { EventBar } from './event_bar.tsx';
 import styles from './month_bars.module.css';
 import { type MonthBarsNeeds, MonthBarsState } from './month_bars.ts';
@@ -18,6 +19,8 @@ interface MonthBarsProps {
   readonly rowHeight: number;
   /** What the day's number and its marks take of a cell. */
   readonly cellHeaderHeight: number;
+  /** Only these have their bars from the start; the others follow one by one. If not said, all. */
+  readonly firstRows?: RowSpan | undefined;
 }
 
 /** The items of a month as bars, to be laid over its cells. */
@@ -26,38 +29,57 @@ export const MonthBars = memo(function MonthBars({
   grid,
   rowHeight,
   cellHeaderHeight,
+  firstRows,
 }: MonthBarsProps) {
   const state = useViewState<MonthBarsNeeds, MonthBarsState>(MonthBarsState, {
     settings: useService(appSettingsKey),
     ticker: useService(tickerKey),
     clock: useService(deviceKey).clock,
   });
-  const rows = layOutBars(entries, grid, useTextMeasure());
-  return rows.map(({ firstDay, bars, hidden }, row) => (
-    <ul
-      key={firstDay}
-      className={styles.row}
-      style={{ top: row * rowHeight + cellHeaderHeight, height: rowHeight - cellHeaderHeight }}
-    >
-      {bars.map(bar => (
-        <EventBar
-          key={`${bar.entry.id} ${bar.column}`}
-          {...bar}
-          isCompact={grid.isCompact}
-          colorMode={state.colorMode}
-          isDimmed={state.isDimmed(bar.entry)}
-        />
-      ))}
-      {hidden.map(({ column, count }) => (
-        <li
-          key={column}
-          className={styles.hidden}
-          style={{ gridArea: `${grid.laneCount} / ${column + 1}` }}
-          aria-label={hiddenLabel(firstDay + column, count)}
+  const text = useTextMeasure();
+  const { value: textRevision } = text.revision;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the measure is the same one, but it answers anew.
+  const rows = useMemo(() => layOutBars(entries, grid, text), [entries, grid, text, textRevision]);
+  const isDrawn = useRowsInTurn(grid.rowCount, firstRows);
+  return rows.map(
+    ({ firstDay, bars, hidden }, row) =>
+      isDrawn(row) && (
+        <ul
+          key={firstDay}
+          className={styles.row}
+          style={{ top: row * rowHeight + cellHeaderHeight, height: rowHeight - cellHeaderHeight }}
         >
-          +{count}项
-        </li>
-      ))}
-    </ul>
-  ));
+          {bars.map(bar => (
+            <EventBar
+              key={`${bar.entry.id} ${bar.column}`}
+              {...bar}
+              {...shownTexts(bar, grid, text)}
+              isCompact={grid.isCompact}
+              colorMode={state.colorMode}
+              isDimmed={state.isDimmed(bar.entry)}
+            />
+          ))}
+          {hidden.map(({ column, count }) => (
+            <li
+              key={column}
+              className={styles.hidden}
+              style={{ gridArea: `${grid.laneCount} / ${column + 1}` }}
+              aria-label={hiddenLabel(firstDay + column, count)}
+            >
+              +{count}项
+            </li>
+          ))}
+        </ul>
+      ),
+  );
 });
+
+/** Which rows are drawn by now. */
+function useRowsInTurn(rowCount: number, first: RowSpan = { first: 0, last: rowCount }) {
+  const [count, setCount] = useState(0);
+  const isFirst = (row: number) => row >= first.first && row <= first.last;
+  let next = count;
+  while (next < rowCount && isFirst(next)) next++;
+  useEffect(() => (next < rowCount ? whenIdle(() => setCount(next + 1)) : undefined), [next, rowCount]);
+  return (row: number) => row < next || isFirst(row);
+}

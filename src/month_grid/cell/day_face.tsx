@@ -12,12 +12,11 @@ interface DayFaceProps {
 export function DayFace({ cell: { info, dots, marks }, isOnMarker = false }: DayFaceProps) {
   const { date, label, hasMark } = info;
   const { ticketSale } = marks;
-  const above = ticketSale ? styles.aboveTicket : '';
   return (
     <>
-      <span className={`${styles.number} ${above}`}>{date.day}</span>
+      <span className={styles.number}>{date.day}</span>
       <span
-        className={`${styles.label} ${hasMark ? styles.named : ''} ${above}`}
+        className={hasMark ? `${styles.label} ${styles.named}` : styles.label}
         // Long names become smaller where they do not fit.
         style={label.length > 2 ? ({ '--length': label.length } as CSSProperties) : undefined}
       >

@@ -56,6 +56,7 @@ function classNames({ info, isToday, isDimmed, marks, style }: DayCell, isCompac
   if (info.date.weekday > 5) names += ` ${styles.weekend}`;
   if (isToday) names += ` ${styles.today}`;
   if (marks.shift || marks.weather || marks.ticketSale) names += ` ${styles.crowded}`;
+  if (marks.ticketSale) names += ` ${styles.withTicket}`;
   if (style?.fill) names += ` ${styles.filled}`;
   if (isDimmed) names += ` ${styles.dimmed}`;
   return names;

@@ -2,7 +2,7 @@ import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
-import { barLaneCount } from '../bars/bar_layout.ts';
+import { barLaneCount, type RowSpan } from '../bars/bar_layout.ts';
 import { dayCellMetrics, dayNumberWeight } from '../cell/day_cell_metrics.ts';
 import { monthGeometry } from '../month_geometry.ts';
 import type { MonthPageOptions } from './month_page_options.ts';
@@ -23,6 +23,8 @@ export interface MonthLayout {
   readonly headHeight: number;
   /** So many bars fit below. Without any there are dots. */
   readonly laneCount: number;
+  /** Narrow days without bars keep room for dots below their texts. */
+  readonly hasDots: boolean;
   /** Of the box around the number, and the label where it stands below. */
   readonly markerSize: number;
   /** As designed, before the user's own text size. */
@@ -30,6 +32,8 @@ export interface MonthLayout {
   readonly lunarFontSize: number;
   readonly dayWeight: number;
   readonly todayWeight: number;
+  /** How much smaller the texts of a narrow day become that has three of them, to stay inside the marker. */
+  readonly ticketFit: number;
   /** Of the marker's corners, as style sheets take it. */
   readonly markerRadius: string;
   /** Between weeks, or around every day. */
@@ -47,7 +51,16 @@ export interface MonthPageDays {
   readonly withItems: DaySpan;
 }
 
+/** The label for train tickets, with what keeps it apart, in pixels. */
+const tallestTicket = 11;
+
 type HeaderSettings = Pick<AppSettings, 'showMonthHeader'>;
+
+/** From the top of a month's page. */
+export interface PixelSpan {
+  readonly top: number;
+  readonly bottom: number;
+}
 
 interface PageBox {
   readonly width: number;
@@ -128,6 +141,8 @@ export function layOutMonth(
   const headHeight = markerSize + 4;
   const room = { width: cellWidth, height: rowHeight - headHeight };
   const laneCount = options.showsDots ? 0 : barLaneCount(room, text.textScale);
+  const hasDots = isCompact && laneCount < 1;
+  const textsHeight = 1.1 * (dayFontSize + lunarFontSize) * text.textScale + tallestTicket;
   return {
     gutterWidth,
     stripHeight,
@@ -135,15 +150,25 @@ export function layOutMonth(
     cellWidth,
     rowHeight,
     isCompact,
-    headHeight: isCompact && laneCount < 1 ? rowHeight : headHeight,
+    headHeight: hasDots ? rowHeight : headHeight,
     laneCount,
+    hasDots,
     markerSize,
     dayFontSize,
     lunarFontSize,
     dayWeight: dayNumberWeight(settings),
     todayWeight: dayNumberWeight(settings, 1),
+    ticketFit: Math.min(1, (0.8 * markerSize) / textsHeight),
     markerRadius:
       settings.daySelectionShape === 'circle' ? '50%' : `${Math.min(Math.max(markerSize * 0.22, 6), 10)}px`,
     lines: options.showsLines === false ? 'none' : settings.showTableBorder ? 'days' : 'weeks',
+  };
+}
+
+/** Of what is seen of a page. */
+export function rowsInSight({ top, bottom }: PixelSpan, { stripHeight, rowHeight }: MonthLayout): RowSpan {
+  return {
+    first: Math.floor((top - stripHeight) / rowHeight),
+    last: Math.ceil((bottom - stripHeight) / rowHeight) - 1,
   };
 }

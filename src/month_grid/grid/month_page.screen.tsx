@@ -3,6 +3,7 @@ import type { SettingValues } from '../../app_state/settings/settings_table.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { DayMarkSource } from '../cell/day_marks.ts';
 import { firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
 import { DaySelection } from './day_selection.ts';
@@ -65,10 +66,7 @@ function SampleMonth({
   ...calendar
 }: SampleMonthProps) {
   const [selection] = useState(() => new DaySelection(month.with({ day: 18 })));
-  const day = useSyncExternalStore(
-    changed => selection.listen(changed),
-    () => selection.day,
-  );
+  const day = useNotifier(selection, () => selection.day);
   const shownMonth = useMemo(() => firstOfMonthSince1900(monthIndexSince1900(day ?? month)), [day, month]);
   const [lastAction, setLastAction] = useState('');
   const actions = useMemo<MonthPageActions>(() => {

@@ -111,6 +111,22 @@ test('the marker lies over the number of the selected day', async () => {
   expect(places()).toEqual([null, null]);
 });
 
+test.each([
+  ['a step aside', 3, 4, [6, 0]],
+  ['a step back to the edge', 4, 2, [-4, 0]],
+  ['up to the first week', 22, 1, [0, -2]],
+  ['across the month', 2, 27, expect.anything()],
+])('the marker swings a little beyond its place, within the grid: %s', async (_, from, to, swing) => {
+  await using device = await createTestDevice();
+  const { selection, open } = openCalendar(device, { settings: { showWeeks: false } });
+  const { page } = open(june);
+  selection.day = june.with({ day: from });
+  selection.day = june.with({ day: to });
+  const { swingX = 0, swingY = 0 } = page.content.marker ?? {};
+  expect(Math.hypot(swingX, swingY)).toBeLessThanOrEqual(6.001);
+  expect([swingX, swingY].map(way => Math.round(way) + 0)).toEqual(swing);
+});
+
 test('weeks are counted from the day that the user has set, if it falls into one of them', async () => {
   await using device = await createTestDevice();
   const customWeekStartDate = june.with({ day: 11 });

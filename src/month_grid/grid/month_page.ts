@@ -19,7 +19,7 @@ import { dayInMonth } from '../month_geometry.ts';
 import { dotsOfDays } from './day_items.ts';
 import type { DaySelection } from './day_selection.ts';
 import { kept } from './kept.ts';
-import { layOutMonth, type MonthLayout, monthPageDays } from './month_layout.ts';
+import { layOutMonth, type MonthLayout, monthPageDays, type PixelSpan } from './month_layout.ts';
 import type { MonthPageActions, MonthPageOptions } from './month_page_options.ts';
 import { type MonthWeek, monthWeeks } from './month_weeks.ts';
 
@@ -33,6 +33,10 @@ export interface MonthPageProps {
   readonly selection?: DaySelection | undefined;
   readonly options?: MonthPageOptions | undefined;
   readonly actions?: MonthPageActions | undefined;
+  /** What is seen of the page when it appears, if not all: the items elsewhere follow when there is time. */
+  readonly firstSight?: PixelSpan | undefined;
+  /** False while nobody sees the page: the keyboard must not lead there. */
+  readonly hasTabStop?: boolean | undefined;
 }
 
 interface MonthPageInput extends MonthPageProps {
@@ -57,7 +61,14 @@ interface MarkerPlace {
   readonly top: number;
   /** Comes from another day, not from another size of the page. */
   readonly glides: boolean;
+  /** So far it swings beyond its place before it rests there. */
+  readonly swingX: number;
+  readonly swingY: number;
 }
+
+/** Of the way, and in pixels. */
+const swing = 0.08;
+const mostSwing = 6;
 
 const noEntries: readonly ViewEntry[] = [];
 
@@ -126,7 +137,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
   }
 
   private build(earlier?: MonthContent): MonthContent {
-    const { month, services, selection, options = {} } = this.props;
+    const { month, services, selection, options = {}, hasTabStop = true } = this.props;
     const settings = services.get(appSettingsKey);
     const text = services.get(textMeasureKey);
     const { today } = services.get(deviceKey).clock;
@@ -155,6 +166,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
         marks: services.find(dayMarkSourcesKey),
         dots: dotsOfDays(laneCount < 1 ? entries : noEntries, days.shown, settings),
         selectedDay: selection?.day,
+        hasTabStop,
       },
       earlier?.weeks,
     );
@@ -162,7 +174,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
       layout,
       weeks,
       entries,
-      barGrid: laneCount < 1 ? null : kept(earlier?.barGrid, barGrid),
+      barGrid: laneCount < 1 || options.showsItems === false ? null : kept(earlier?.barGrid, barGrid),
       marker: kept(earlier?.marker, markerPlace(weeks, days.firstCell, layout, earlier)),
       isCurrentMonth: today.month === month.month && today.year === month.year,
     });
@@ -173,7 +185,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     if (options?.showsItems === false) return noEntries;
     return services
       .get(agendaItemsKey)
-      .viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last));
+      .viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last), options?.filter);
   }
 }
 
@@ -191,6 +203,18 @@ function markerPlace(
   const top = Math.floor(index / 7) * rowHeight + (headHeight - markerSize) / 2;
   const isSamePage = layout === earlier?.layout && weeks[0]?.firstCell === earlier.weeks[0]?.firstCell;
   const before = isSamePage ? earlier.marker : null;
-  const glides = before !== null && (before.glides || left !== before.left || top !== before.top);
-  return { cell, left, top, glides };
+  if (!before) return { cell, left, top, glides: false, swingX: 0, swingY: 0 };
+  const [x, y] = [left - before.left, top - before.top];
+  const distance = Math.hypot(x, y);
+  if (distance === 0) return { ...before, cell };
+
+  const share = Math.min(swing, mostSwing / distance);
+  const within = (reach: number, start: number, room: number) =>
+    Math.min(Math.max(reach * share, -start), room - markerSize - start);
+  return {
+    ...{ cell, left, top },
+    glides: true,
+    swingX: within(x, left, 7 * cellWidth),
+    swingY: within(y, top, weeks.length * rowHeight),
+  };
 }

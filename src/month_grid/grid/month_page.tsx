@@ -6,6 +6,7 @@ import {
   useContext,
   useLayoutEffect,
   useRef,
+  useState,
 } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -13,7 +14,7 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { MonthBars } from '../bars/month_bars.tsx';
 import { MonthDayCell } from '../cell/month_day_cell.tsx';
 import { SelectionMarker } from '../cell/selection_marker.tsx';
-import type { MonthLayout } from './month_layout.ts';
+import { type MonthLayout, rowsInSight } from './month_layout.ts';
 import styles from './month_page.module.css';
 import { type MonthPageProps, MonthPageState } from './month_page.ts';
 
@@ -26,9 +27,10 @@ const lineNames = { none: '', weeks: styles.weekLines, days: `${styles.weekLines
 export function MonthPage(props: MonthPageProps) {
   const services = useContext(ServicesContext);
   const state = useViewState(MonthPageState, { ...props, services });
-  const { month, width, height, selection, actions } = props;
+  const { month, width, height, selection, actions, firstSight } = props;
   const { layout, weeks, entries, barGrid, marker, isCurrentMonth } = state.content;
   const { isCompact, rowHeight, headHeight } = layout;
+  const [firstRows] = useState(() => firstSight && rowsInSight(firstSight, layout));
   const grid = useRef<HTMLTableElement>(null);
   const pressedAt = useRef({ x: 0, y: 0 });
 
@@ -108,7 +110,7 @@ export function MonthPage(props: MonthPageProps) {
       <div className={styles.overlay}>
         {marker && <SelectionMarker {...marker} isCompact={isCompact} />}
         {barGrid && (
-          <MonthBars entries={entries} grid={barGrid} rowHeight={rowHeight} cellHeaderHeight={headHeight} />
+          <MonthBars {...{ entries, rowHeight, firstRows }} grid={barGrid} cellHeaderHeight={headHeight} />
         )}
       </div>
     </div>
@@ -135,6 +137,8 @@ function sizesOf(layout: MonthLayout): CSSProperties {
     '--day-head': `${layout.headHeight}px`,
     '--day-box': `${layout.markerSize}px`,
     '--day-shape': layout.markerRadius,
+    '--below-texts': layout.hasDots ? '5px' : '0px',
+    '--ticket-fit': layout.ticketFit,
     '--day-size': `${layout.dayFontSize / 16}rem`,
     '--lunar-size': `${layout.lunarFontSize / 16}rem`,
     '--day-weight': layout.dayWeight,

@@ -1,4 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
 import type { Anchor, Point } from '../../ui_common/menus/menu_place.ts';
 import type { DayCellStyle } from '../cell/day_cell.ts';
 
@@ -6,6 +7,8 @@ import type { DayCellStyle } from '../cell/day_cell.ts';
 export interface MonthPageOptions {
   /** If not said, they show: as bars, or as dots where the rows are low. */
   readonly showsItems?: boolean | undefined;
+  /** Which items. If not said, those of the calendars that are shown. */
+  readonly filter?: AgendaFilter | undefined;
   /** Dots also where bars have room. */
   readonly showsDots?: boolean | undefined;
   /** The strip with the month's name. If not said, as the user has set it; the same holds for the next two. */

@@ -30,6 +30,7 @@ interface WeekParts {
   readonly today: DateTime;
   /** Undefined where no day can be chosen, null as long as none is. */
   readonly selectedDay: DateTime | null | undefined;
+  readonly hasTabStop: boolean;
 }
 
 /** Weeks and days that are the same as before come as the same objects as before. */
@@ -78,7 +79,7 @@ function dayCells(parts: WeekParts): (day: number, earlier?: DayCell) => DayCell
       info,
       isToday: day === today,
       isSelected: selectedDay === undefined ? undefined : day === selected && isOwn(day),
-      isTabStop: day === tabStop,
+      isTabStop: parts.hasTabStop && day === tabStop,
       isDimmed: emphasised !== undefined && !isSameMonth(date, emphasised),
       dots: ownDots ? kept(earlier?.dots, ownDots) : null,
       marks: marks?.marksOf(date) ?? noMarks,

@@ -28,7 +28,6 @@ export class MenuBarMonthListState extends ViewState<MenuBarMonthListInput> impl
   override start(): void {
     this.listen(this.scroller, () => this.tellMonth());
     this.listen(this.props.months.move, () => this.followMove());
-    this.own(() => this.cancelRest());
   }
 
   /** How many weeks a month shows, or undefined when it shows all of them by itself. */
@@ -58,9 +57,9 @@ export class MenuBarMonthListState extends ViewState<MenuBarMonthListInput> impl
     if (!this.areNumbersShown || this.scroller.glideTarget !== null) return;
     const { clock } = this.props;
     this.cancelRest();
-    this.cancelRest = clock.after(160, () => {
+    this.cancelRest = this.after(clock, 160, () => {
       this.emphasise();
-      this.cancelRest = clock.after(690, () =>
+      this.cancelRest = this.after(clock, 690, () =>
         this.update(() => {
           this.areNumbersShown = false;
         }),

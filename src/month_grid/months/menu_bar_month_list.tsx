@@ -35,12 +35,25 @@ function List({ months, selection, continuousWeeks, weekStart, options, actions 
     <div className={areNumbersShown ? `${styles.list} ${styles.moving}` : styles.list}>
       <MonthList
         state={state}
-        page={index => {
+        page={(index, isInSight) => {
           const weekCount = state.weekCountOf(index);
           const height = scroller.rowHeight * (weekCount ?? scroller.layout.rowsOf(index));
           return (
             <>
-              <Month {...{ index, width, height, selection, options, actions, weekCount, emphasisedMonth }} />
+              <Month
+                {...{
+                  index,
+                  isInSight,
+                  scroller,
+                  width,
+                  height,
+                  selection,
+                  options,
+                  actions,
+                  weekCount,
+                  emphasisedMonth,
+                }}
+              />
               <span aria-hidden className={styles.number} style={{ fontSize: Math.min(112, 0.45 * height) }}>
                 {(index % 12) + 1}
               </span>

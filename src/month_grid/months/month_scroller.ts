@@ -1,4 +1,6 @@
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import type { PixelSpan } from '../grid/month_layout.ts';
+import { monthCount } from '../month_geometry.ts';
 import type { MonthListLayout } from './month_list_layout.ts';
 
 /** From the first to the last of some months, both included. */
@@ -6,6 +8,8 @@ export interface MonthRange {
   readonly first: number;
   readonly last: number;
 }
+
+const nothing: PixelSpan = { top: 0, bottom: 0 };
 
 /** The room that a list has on the page. */
 export interface MonthListBox {
@@ -35,10 +39,13 @@ export class MonthScroller extends ChangeNotifier {
   rowHeight = 0;
   /** What is seen now and on the way to where the list is going. The same object until that changes. */
   inSight: MonthRange = { first: 0, last: -1 };
+  /** The months that are drawn, in their order. The same list until that changes. */
+  drawn: readonly number[] = [];
   /** Where the list is going by itself. */
   glideTarget: number | null = null;
   /** Rises when the list has to be at its place at once. */
   jumpCount = 0;
+  private hasJumped = false;
 
   constructor(
     readonly layout: MonthListLayout,
@@ -63,6 +70,29 @@ export class MonthScroller extends ChangeNotifier {
     return this.rowHeight > 0 ? this.box.height / this.rowHeight : 0;
   }
 
+  /**
+   * The part of a month that is seen, if the list has jumped there: all of that has to be drawn in one go. Nothing of
+   * what scrolls in or lies beside.
+   */
+  sightOf(index: number): PixelSpan {
+    if (!this.hasJumped || index < this.inSight.first || index > this.inSight.last) return nothing;
+    const top = (this.place - this.layout.startRowOf(index)) * this.rowHeight;
+    return { top, bottom: top + this.box.height + this.box.coveredHeight };
+  }
+
+  /** One month more of those to which the user may turn next; those that are far away by now go. */
+  drawNext(today: number): void {
+    const { first, last } = this.inSight;
+    const seen = this.drawn.filter(index => index >= first && index <= last);
+    // At the end of a month the next one is shown with it.
+    const near = [...seen, last + 1, first - 1, today, today + 1];
+    const next = near.find(index => index >= 0 && index < monthCount && !this.drawn.includes(index));
+    const kept = this.drawn.filter(index => near.includes(index));
+    if (next === undefined && kept.length === this.drawn.length) return;
+    this.drawn = inOrder(next === undefined ? kept : [...kept, next]);
+    this.notify();
+  }
+
   layOut(box: MonthListBox, rowHeight: number, place = this.destination): void {
     this.box = box;
     this.rowHeight = rowHeight;
@@ -72,6 +102,7 @@ export class MonthScroller extends ChangeNotifier {
   jumpTo(place: number): void {
     this.glideTarget = null;
     this.jumpCount += 1;
+    this.hasJumped = true;
     this.moveTo(place);
   }
 
@@ -82,6 +113,7 @@ export class MonthScroller extends ChangeNotifier {
       this.jumpTo(target);
     } else {
       this.glideTarget = target;
+      this.hasJumped = false;
       this.moveTo(this.place);
     }
   }
@@ -99,7 +131,10 @@ export class MonthScroller extends ChangeNotifier {
   /** True when it was not only the answer to a jump. */
   scrolled(offset: number): boolean {
     const hasMoved = Math.abs(offset - this.offset) > 0.5;
-    if (hasMoved && this.rowHeight > 0) this.moveTo(offset / this.rowHeight);
+    if (hasMoved && this.rowHeight > 0) {
+      this.hasJumped = false;
+      this.moveTo(offset / this.rowHeight);
+    }
     return hasMoved;
   }
 
@@ -116,12 +151,28 @@ export class MonthScroller extends ChangeNotifier {
       const first = layout.indexAt(Math.min(place, destination));
       // What only touches the lower edge is not in sight.
       const last = layout.indexAt(Math.max(place, destination) + shownRows - 0.001);
-      if (first !== this.inSight.first || last !== this.inSight.last) this.inSight = { first, last };
+      if (first !== this.inSight.first || last !== this.inSight.last) this.see({ first, last });
     }
     this.notify();
+  }
+
+  private see({ first, last }: MonthRange): void {
+    const isOnward = last > this.inSight.last;
+    this.inSight = { first, last };
+    // The browser scrolls on without waiting for what is drawn: there the next month has to be ready.
+    const [from, to] = this.hasJumped ? [first, last] : isOnward ? [first, last + 1] : [first - 1, last];
+    const added: number[] = [];
+    for (let index = Math.max(from, 0); index <= Math.min(to, monthCount - 1); index++) {
+      if (!this.drawn.includes(index)) added.push(index);
+    }
+    if (added.length > 0) this.drawn = inOrder([...this.drawn, ...added]);
   }
 
   private limit(place: number): number {
     return Math.max(0, Math.min(place, this.layout.rowCount - this.rowsInView));
   }
+}
+
+function inOrder(indexes: readonly number[]): readonly number[] {
+  return indexes.toSorted((a, b) => a - b);
 }

@@ -114,6 +114,34 @@ test('comes to rest on whole months if the user wants that, after scrolling only
   expect(opened.place).toBeGreaterThan(0);
 });
 
+test('draws what is seen after a jump, then one month at a time to which the user may turn', async () => {
+  await using opened = await openMonths();
+  const { view } = opened;
+  const { scroller } = view;
+  const today = monthIndexSince1900(june);
+  const drawn = () => scroller.drawn.map(index => index - today);
+  const settle = () => {
+    const steps = [drawn()];
+    for (let before = scroller.drawn; ; before = scroller.drawn) {
+      scroller.drawNext(today);
+      if (scroller.drawn === before) return steps;
+      steps.push(drawn());
+    }
+  };
+  expect(settle()).toEqual([[0], [0, 1], [-1, 0, 1]]);
+  expect(scroller.sightOf(today)).toEqual({ top: 0, bottom: 600 });
+  expect(scroller.sightOf(today + 1)).toEqual({ top: 0, bottom: 0 });
+
+  // On the way the next one is ready before it is seen.
+  opened.scrollTo(1.5);
+  expect(settle()).toEqual([
+    [-1, 0, 1, 2, 3],
+    [0, 1, 2, 3],
+  ]);
+  // Only what was jumped to has to be there with all its items.
+  expect(scroller.sightOf(today + 2)).toEqual({ top: 0, bottom: 0 });
+});
+
 test('follows the selected day only when it leaves the view', async () => {
   await using opened = await openMonths();
   const { selection } = opened;

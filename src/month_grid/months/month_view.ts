@@ -5,7 +5,7 @@ import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { DaySelection } from '../grid/day_selection.ts';
 import { monthHeaderHeight, monthPageDays } from '../grid/month_layout.ts';
 import type { MonthPageOptions } from '../grid/month_page_options.ts';
-import { firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
+import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
 import type { MonthController } from './month_controller.ts';
 import { wholeMonths } from './month_list_layout.ts';
 import { type MonthListBox, type MonthListState, MonthScroller } from './month_scroller.ts';
@@ -33,6 +33,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
   private askedDate: DateTime | null = null;
   private hasZoomed = false;
   private isUserScrolling = false;
+  private isTakingAlong = false;
   private cancelSnap: Cancel = () => {};
 
   override start(): void {
@@ -54,9 +55,12 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     if (box.height <= 0) return;
     const wantedHeight = Math.max(Math.round(box.height), this.props.minMonthHeight);
     const monthHeight = this.hasZoomed ? this.monthHeight : wantedHeight;
+    const { day } = this.props.selection;
+    const wasInSight = this.isInSight(day);
     this.update(() => this.scroller.layOut(box, monthHeight));
     // In another size its weeks lie at other places.
     if (this.askedDate) this.showDate(this.askedDate);
+    else if (day && wasInSight && !this.isInSight(day)) this.showDate(day);
     this.followMove();
   }
 
@@ -84,10 +88,12 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     const { clock, settings, snapToMonth } = this.props;
     if (!this.isUserScrolling) return;
     this.isUserScrolling = false;
+    this.takeSelectionAlong();
     if (!snapToMonth || !settings.autoScrollSnap) return;
     this.cancelSnap = clock.after(500, () => {
       // From the very middle it goes back.
       this.scroller.glideTo(Math.ceil(this.scroller.place - 0.5));
+      this.takeSelectionAlong();
     });
   }
 
@@ -100,6 +106,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     } else {
       this.askedDate = null;
       this.scroller.glideTo(this.mostVisibleMonth + next.by);
+      this.takeSelectionAlong();
     }
   }
 
@@ -111,13 +118,26 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
   /** The keyboard moves it also to days that are not in sight. */
   private followSelection(): void {
     const { day } = this.props.selection;
-    if (!day || this.monthHeight === 0) return;
+    if (!day || this.monthHeight === 0 || this.isTakingAlong || this.isInSight(day)) return;
+    this.askedDate = null;
+    this.scroller.glideTo(this.placeOf(day));
+  }
+
+  /** A chosen day that the user has left behind becomes the same day of the month in sight. */
+  private takeSelectionAlong(): void {
+    const { months, selection } = this.props;
+    if (!selection.day || this.isInSight(selection.day)) return;
+    this.isTakingAlong = true;
+    selection.day = dayInMonth(months.month.value, selection.day.day);
+    this.isTakingAlong = false;
+  }
+
+  private isInSight(day: DateTime | null): boolean {
+    if (!day || this.monthHeight === 0) return false;
     const { destination, rowsInView } = this.scroller;
     const { start, height } = this.weekOf(day);
     const middle = start + height / 2;
-    if (middle > destination && middle < destination + rowsInView) return;
-    this.askedDate = null;
-    this.scroller.glideTo(this.placeOf(day));
+    return middle > destination && middle < destination + rowsInView;
   }
 
   /**

@@ -45,7 +45,8 @@ export function MonthView({
     clock,
   });
   const zoom = useMonthZoom(state, pinchZoom);
-  const { width } = state.scroller.box;
+  const { scroller } = state;
+  const { width } = scroller.box;
   const height = state.monthHeight;
   return (
     <div className={styles.view}>
@@ -53,7 +54,9 @@ export function MonthView({
       <div ref={zoom} className={styles.list}>
         <MonthList
           state={state}
-          page={index => <ListedMonth {...{ index, width, height, selection, options, actions }} />}
+          page={(index, isInSight) => (
+            <ListedMonth {...{ index, isInSight, scroller, width, height, selection, options, actions }} />
+          )}
         />
       </div>
     </div>

@@ -11,12 +11,12 @@ test('shows the month of what is chosen, whoever has chosen it', async () => {
   await using device = await createTestDevice();
   const ticker = new Ticker(device.clock, new ValueNotifier(true));
   const services = sampleServices(device, ticker, new PlainTextMeasure(), {});
-  const onSelectionChanged = vi.fn();
+  const onSelectionChange = vi.fn();
   const propsOf = (displayMonth: string, ...selection: string[]) => ({
     services,
     displayMonth: day(displayMonth),
     initialSelection: selection.map(day),
-    onSelectionChanged,
+    onSelectionChange,
   });
   const week = ['2025-12-01', '2025-11-30'];
   const calendar = new CompactMonthCalendarState(propsOf('2025-11-30', ...week));
@@ -34,7 +34,7 @@ test('shows the month of what is chosen, whoever has chosen it', async () => {
 
   calendar.choose(day('2025-12-01'));
   expect(shown()).toEqual(['2025-12', '12-01']);
-  expect(onSelectionChanged.mock.calls).toEqual([[[day('2025-12-01')]]]);
+  expect(onSelectionChange.mock.calls).toEqual([[[day('2025-12-01')]]]);
   handIn(propsOf('2025-11-30', ...week));
   expect(shown()).toEqual(['2025-12', '12-01']);
   handIn(propsOf('2025-12-01', ...week));

@@ -16,7 +16,7 @@ interface CompactMonthCalendarInput {
   readonly displayMonth: DateTime;
   /** Decides on the month when it is not empty. */
   readonly initialSelection: readonly DateTime[] | undefined;
-  readonly onSelectionChanged: ((days: readonly DateTime[]) => void) | undefined;
+  readonly onSelectionChange: ((days: readonly DateTime[]) => void) | undefined;
 }
 
 /** Which month a small calendar shows, and which of its days are marked as chosen. */
@@ -89,7 +89,7 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
   choose(day: DateTime): void {
     this.selection = [day];
     this.moveFocusTo(day);
-    this.props.onSelectionChanged?.(this.selection);
+    this.props.onSelectionChange?.(this.selection);
   }
 
   /** Whether the key leads to another day. */

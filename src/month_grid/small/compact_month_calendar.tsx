@@ -20,15 +20,15 @@ interface CompactMonthCalendarProps extends CompactMonthLook {
   readonly cellSize: number;
   /** Marked at first; the month of its first day is shown. Another one takes the place of what was chosen since. */
   readonly initialSelection?: readonly DateTime[];
-  readonly onSelectionChanged?: (days: readonly DateTime[]) => void;
+  readonly onSelectionChange?: (days: readonly DateTime[]) => void;
 }
 
 /** A month in little room: to find a day beside a calendar, as a tile of a year, or with days tinted by what they hold. */
 export function CompactMonthCalendar(props: CompactMonthCalendarProps) {
-  const { displayMonth, initialSelection, onSelectionChanged, cellSize, ...look } = props;
+  const { displayMonth, initialSelection, onSelectionChange, cellSize, ...look } = props;
   const { showTitle = false, showNavigation = false, interactive = false } = look;
   const services = useContext(ServicesContext);
-  const input = { services, displayMonth, initialSelection, onSelectionChanged };
+  const input = { services, displayMonth, initialSelection, onSelectionChange };
   const calendar = useViewState(CompactMonthCalendarState, input);
   const { month, monthIndex, focusedDay } = calendar;
   const box = useRef<HTMLDivElement>(null);
@@ -81,7 +81,7 @@ export function CompactMonthCalendar(props: CompactMonthCalendarProps) {
       {interactive || showNavigation ? (
         // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the days in it.
         <div onKeyDown={interactive ? pressKey : undefined}>
-          <MonthPager index={monthIndex} onIndexChanged={index => calendar.showMonth(index)} page={page} />
+          <MonthPager index={monthIndex} onIndexChange={index => calendar.showMonth(index)} page={page} />
         </div>
       ) : (
         page(monthIndex)

@@ -6,12 +6,10 @@ import {
   type PickedDate,
   toPickedDate,
 } from '../../calendar_core/lunar/picked_date.ts';
+import type { PickerDateType } from '../../ui_common/pickers/dates/dropdown_date_picker.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { DaySelection } from '../grid/day_selection.ts';
 import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
-
-/** Solar dates, lunar ones, or either with a switch. */
-export type PickerDateType = 'solar' | 'lunar' | 'all';
 
 export interface DatePickerOptions {
   /** In year 0, a date without a year: it opens in the current one. */

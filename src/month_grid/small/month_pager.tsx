@@ -6,12 +6,12 @@ import { WheelSteps } from './wheel_steps.ts';
 interface MonthPagerProps {
   /** Of the month that is shown, since January 1900. */
   readonly index: number;
-  readonly onIndexChanged: (index: number) => void;
+  readonly onIndexChange: (index: number) => void;
   readonly page: (index: number) => ReactNode;
 }
 
 /** Months side by side, to be swiped or turned with the wheel. Only the neighbours of the shown one are drawn. */
-export function MonthPager({ index, onIndexChanged, page }: MonthPagerProps) {
+export function MonthPager({ index, onIndexChange, page }: MonthPagerProps) {
   const view = useRef<HTMLDivElement>(null);
   const shown = useRef<HTMLDivElement>(null);
   /** The month in view, or the one that glides in. */
@@ -51,7 +51,7 @@ export function MonthPager({ index, onIndexChanged, page }: MonthPagerProps) {
     if (isGliding.current || width === 0) return;
     const passed = Math.round(distance / width);
     place.current = index - passed;
-    if (passed !== 0) onIndexChanged(index - passed);
+    if (passed !== 0) onIndexChange(index - passed);
   }
 
   const turn = useEffectEvent((event: WheelEvent) => {
@@ -61,7 +61,7 @@ export function MonthPager({ index, onIndexChanged, page }: MonthPagerProps) {
     // Else the browser would bring back the month at which the wheel began to turn.
     event.preventDefault();
     const next = index + wheel.turn(event.deltaY, event.timeStamp);
-    if (next !== index && next >= 0 && next < monthCount) onIndexChanged(next);
+    if (next !== index && next >= 0 && next < monthCount) onIndexChange(next);
   });
   useEffect(() => {
     const listening = new AbortController();

@@ -12,7 +12,7 @@ import { MonthPager, scrollingPageOf } from './month_pager.tsx';
 
 interface PickerMonthsProps {
   readonly index: number;
-  readonly onIndexChanged: (index: number) => void;
+  readonly onIndexChange: (index: number) => void;
   readonly selection: DaySelection;
 }
 
@@ -30,7 +30,7 @@ const look: MonthPageOptions = {
 };
 
 /** The months of the calendar, small enough for a dialog. */
-export function PickerMonths({ index, onIndexChanged, selection }: PickerMonthsProps) {
+export function PickerMonths({ index, onIndexChange, selection }: PickerMonthsProps) {
   const settings = useService(appSettingsKey);
   const [width, setWidth] = useState(0);
   const measure = useCallback((box: HTMLElement | null) => {
@@ -54,13 +54,13 @@ export function PickerMonths({ index, onIndexChanged, selection }: PickerMonthsP
     // As high for all months, so that the buttons below stay in their place.
     // biome-ignore lint/a11y/noStaticElementInteractions: the focus is that of a day in it.
     <div ref={measure} className={styles.months} style={{ minHeight: heightOf(6) }} onFocus={showWeek}>
-      {width > 0 && <MonthPager index={index} onIndexChanged={onIndexChanged} page={page} />}
+      {width > 0 && <MonthPager index={index} onIndexChange={onIndexChange} page={page} />}
     </div>
   );
 }
 
 /** Brings the focused day into sight where the window is too low. The browser would move the months sideways too. */
-function showWeek({ target }: FocusEvent): void {
+export function showWeek({ target }: FocusEvent): void {
   const page = scrollingPageOf(target);
   if (!page) return;
   const [view, day] = [page.getBoundingClientRect(), target.getBoundingClientRect()];

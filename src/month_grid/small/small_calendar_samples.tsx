@@ -2,13 +2,17 @@ import Button from '@mui/material/Button';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
+import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
 import { Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { PresenterHost } from '../../ui_common/dialogs/presenter_host.tsx';
+import { type ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { SampleCalendar } from '../grid/samples/sample_calendar.tsx';
 import { ordinaryEvents, sampleColors } from '../grid/samples/sample_events.ts';
+import { pickDateRange } from '../pickers/pick_date_range.tsx';
+import { showSheetDatePicker } from '../pickers/show_date_picker_for_style.tsx';
 import { CompactMonthCalendar } from './compact_month_calendar.tsx';
 import { showWheelDatePicker } from './show_wheel_date_picker.tsx';
 import { showYearMonthPanel } from './show_year_month_panel.tsx';
@@ -32,7 +36,7 @@ export function CompactSamples() {
           interactive
           cellSize={24}
           initialSelection={chosen}
-          onSelectionChanged={setChosen}
+          onSelectionChange={setChosen}
         />
         <CompactMonthCalendar
           displayMonth={today}
@@ -72,6 +76,12 @@ const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) =>
     }),
   在字段旁: (presenter, anchor) =>
     showWheelDatePicker(presenter, { initialDate: DateTime.wall(0, 2, 29), anchor }),
+  按习惯选择: (presenter, anchor) => showSheetDatePicker(presenter, toPickedDate(today, true), anchor),
+  日期范围: presenter =>
+    pickDateRange(presenter, {
+      title: '选择检查范围（最多一年）',
+      initialRange: { start: DateTime.wall(2025, 10, 9), end: today },
+    }),
 };
 
 /** All that opens, one of it from the start. */
@@ -110,9 +120,10 @@ function Openers({ opened }: { readonly opened: string }) {
 }
 
 function SamplePage({ children }: { readonly children: ReactNode }) {
+  const toasts = useService(toastCenterKey);
   return (
     <SampleCalendar today={today} events={ordinaryEvents} colors={sampleColors}>
-      <SamplePresenter>
+      <SamplePresenter toasts={toasts}>
         <main className={styles.page}>
           <Typography variant="h1">小月历</Typography>
           {children}
@@ -123,8 +134,15 @@ function SamplePage({ children }: { readonly children: ReactNode }) {
 }
 
 /** What opens has to find the days of the sample too. */
-function SamplePresenter({ children }: { readonly children: ReactNode }) {
+function SamplePresenter({
+  toasts,
+  children,
+}: {
+  readonly toasts: ToastCenter;
+  readonly children: ReactNode;
+}) {
   const services = useContext(ServicesContext);
+  useState(() => services.provide(toastCenterKey, toasts));
   useState(() => services.provide(presenterKey, new Presenter(new OpenLayers())));
   return (
     <>

@@ -9,5 +9,7 @@ export const screen: RegisteredScreen = {
     选择日期: () => <OpenSample name="选择日期" />,
     公历与农历: () => <OpenSample name="公历与农历" />,
     在字段旁: () => <OpenSample name="在字段旁" />,
+    按习惯选择: () => <OpenSample name="按习惯选择" />,
+    日期范围: () => <OpenSample name="日期范围" />,
   },
 };

@@ -37,7 +37,7 @@ export function YearMonthPanel({ initialMonth, onMonthPicked }: YearMonthPanelPr
 
   const Arrow = isYearPageShown ? ArrowDropUpRounded : ArrowDropDownRounded;
   return (
-    <div className={styles.panel}>
+    <div>
       <div className={styles.header}>
         <CvAppBarActionButton
           icon={<ChevronLeftRounded />}

@@ -14,6 +14,7 @@ import { AgendaItems, agendaItemsKey } from '../../../events/range/agenda_items.
 import { EventItemSource } from '../../../events/range/event_item_source.ts';
 import { dayChangesKey } from '../../../events/store/day_changes.ts';
 import { DetachedEvents } from '../../../events/store/detached_events.ts';
+import { eventManagerKey } from '../../../events/store/event_manager.ts';
 import type { Device } from '../../../platform/device.ts';
 import type { Preferences } from '../../../platform/preferences.ts';
 import { type TextMeasure, textMeasureKey } from '../../../ui_common/text_measure/text_measure.ts';
@@ -91,6 +92,7 @@ export function sampleServices(
     .provide(appSettingsKey, ownSettings)
     .provide(dayLabelsKey, labels)
     .provide(agendaItemsKey, agenda)
+    .provide(eventManagerKey, store)
     .provide(dayChangesKey, store.changes)
     .provide(dayMarkSourcesKey, dayMarks);
 }
