@@ -148,6 +148,24 @@ export class DateSectionState extends ChangeNotifier {
     this.change({ start, end, ...noZones });
   }
 
+  /** All of it as somebody else has put it together, such as a template. */
+  take(dates: ItemDates, reminders: readonly EventReminder[]): void {
+    this.length = 'usual';
+    this.reminders = reminders;
+    this.areRemindersOwn = true;
+    this.change(dates);
+  }
+
+  /** Goes on with the dates of another form: an event becomes a todo. A length that nobody has chosen is not kept. */
+  takeOver(other: DateSectionState): void {
+    const { dates, length, reminders } = other;
+    const isUsual = length === 'usual' && !dates.allDay && itemDuration(dates) === other.usualLength;
+    const end = dates.start && isUsual ? occurrenceEnd(dates, dates.start, this.usualLength) : dates.end;
+    this.take({ ...dates, end }, reminders);
+    this.length = length;
+    this.areRemindersOwn = other.areRemindersOwn;
+  }
+
   /** From the shortcuts. */
   setDay(day: DateTime): void {
     this.setStartDate(toPickedDate(day));

@@ -11,6 +11,7 @@ interface SmartTitleFieldProps {
   readonly placeholder: string;
   readonly onEnter?: () => void;
   readonly autoFocus?: boolean;
+  readonly readOnly?: boolean;
   readonly ref?: Ref<HTMLTextAreaElement>;
 }
 

@@ -1,7 +1,10 @@
 import { type CSSProperties, memo } from 'react';
 import type { CalendarEventColorMode } from '../../app_state/enumerations.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { barColours } from '../cell/bar_colours.ts';
 import { iconOf } from './bar_icon.tsx';
 import { barLabel } from './bar_texts.ts';
@@ -17,15 +20,17 @@ interface EventBarProps extends PlacedBar {
   readonly colorMode: CalendarEventColorMode;
   /** For what is over. */
   readonly isDimmed: boolean;
+  readonly onPressed?: ((item: ViewEntry, bar: Anchor) => void) | undefined;
 }
 
 /** One element where it can be: a month has hundreds. Draws again only when something about this very bar has changed. */
 export const EventBar = memo(function EventBar(props: EventBarProps) {
-  const { entry, column, dayCount, lane, laneSpan, beginsEarlier, endsLater, isCompact, isDimmed } = props;
+  const { entry, column, dayCount, lane, laneSpan, beginsEarlier, endsLater, isCompact } = props;
+  const { isDimmed, onPressed } = props;
   const palette = usePalette();
   const isLasting = lastsDays(props);
   const isFilled = isCompact || entry.allDay || isLasting;
-  const { fill, content } = barColours(entry.color, {
+  const { fill, tint, content } = barColours(entry.color, {
     // What is done steps back, also among strong colours.
     mode: entry.completed ? 'soft' : props.colorMode,
     palette,
@@ -43,21 +48,36 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
   if (beginsEarlier) names += ` ${styles.beginsEarlier}`;
   if (endsLater) names += ` ${styles.endsLater}`;
   if (isDimmed) names += ` ${styles.dimmed}`;
+  if (onPressed) names += ` ${styles.pressable}`;
   const style = {
     gridArea: `${lane + 1} / ${column + 1} / span ${laneSpan} / span ${dayCount}`,
     // Opaque, so that the lines between the days end at the bar.
-    background: isFilled && fill ? `linear-gradient(${fill} 0 0), var(--cv-surface)` : undefined,
+    '--fill': isFilled && fill ? `linear-gradient(${fill} 0 0), var(--cv-surface)` : undefined,
+    '--tint': onPressed && tint,
     color: textColor,
     '--own': isFilled ? undefined : ownColor,
   };
   return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard finds it in the list of its day.
     <li
       className={names}
       style={style as CSSProperties}
       aria-label={barLabel(entry)}
       data-time={props.time || undefined}
+      onClick={onPressed && (event => onPressed(entry, event.currentTarget))}
     >
-      {Icon && <Icon className={styles.icon} style={{ color: textColor ?? ownColor }} />}
+      {Icon &&
+        (onPressed && entry.kind === 'todo' ? (
+          <TodoCompletionToggle
+            todoId={entry.id}
+            showsDay
+            completedFallback={entry.completed}
+            iconSize={12}
+            tabIndex={-1}
+          />
+        ) : (
+          <Icon className={styles.icon} style={{ color: textColor ?? ownColor }} />
+        ))}
       {props.title}
     </li>
   );

@@ -1,10 +1,12 @@
 import { memo, useEffect, useMemo, useState } from 'react';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
+import type { MonthPageActions } from '../grid/month_page_options.ts';
 import { whenIdle } from '../when_idle.tsx';
 import { type BarGrid, layOutBars, type RowSpan } from './bar_layout.ts';
 import { hiddenLabel, shownTexts } from './bar_texts.ts';
@@ -21,6 +23,7 @@ interface MonthBarsProps {
   readonly cellHeaderHeight: number;
   /** Only these have their bars from the start; the others follow one by one. If not said, all. */
   readonly firstRows?: RowSpan | undefined;
+  readonly actions?: MonthPageActions | undefined;
 }
 
 /** The items of a month as bars, to be laid over its cells. */
@@ -30,6 +33,7 @@ export const MonthBars = memo(function MonthBars({
   rowHeight,
   cellHeaderHeight,
   firstRows,
+  actions = {},
 }: MonthBarsProps) {
   const state = useViewState<MonthBarsNeeds, MonthBarsState>(MonthBarsState, {
     settings: useService(appSettingsKey),
@@ -41,6 +45,7 @@ export const MonthBars = memo(function MonthBars({
   // biome-ignore lint/correctness/useExhaustiveDependencies: the measure is the same one, but it answers anew.
   const rows = useMemo(() => layOutBars(entries, grid, text), [entries, grid, text, textRevision]);
   const isDrawn = useRowsInTurn(grid.rowCount, firstRows);
+  const { onItemPressed, onHiddenPressed } = actions;
   return rows.map(
     ({ firstDay, bars, hidden }, row) =>
       isDrawn(row) && (
@@ -57,14 +62,20 @@ export const MonthBars = memo(function MonthBars({
               isCompact={grid.isCompact}
               colorMode={state.colorMode}
               isDimmed={state.isDimmed(bar.entry)}
+              onPressed={onItemPressed}
             />
           ))}
           {hidden.map(({ column, count }) => (
+            // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard opens the list at its day.
             <li
               key={column}
-              className={styles.hidden}
+              className={onHiddenPressed ? `${styles.hidden} ${styles.pressable}` : styles.hidden}
               style={{ gridArea: `${grid.laneCount} / ${column + 1}` }}
               aria-label={hiddenLabel(firstDay + column, count)}
+              onClick={event =>
+                onHiddenPressed?.(DateTime.ofEpochDay(firstDay + column), event.currentTarget)
+              }
+              onContextMenu={event => event.preventDefault()}
             >
               +{count}项
             </li>

@@ -110,7 +110,11 @@ export function MonthPage(props: MonthPageProps) {
       <div className={styles.overlay}>
         {marker && <SelectionMarker {...marker} isCompact={isCompact} />}
         {barGrid && (
-          <MonthBars {...{ entries, rowHeight, firstRows }} grid={barGrid} cellHeaderHeight={headHeight} />
+          <MonthBars
+            {...{ entries, rowHeight, firstRows, actions }}
+            grid={barGrid}
+            cellHeaderHeight={headHeight}
+          />
         )}
       </div>
     </div>

@@ -1,5 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { Anchor, Point } from '../../ui_common/menus/menu_place.ts';
 import type { DayCellStyle } from '../cell/day_cell.ts';
 
@@ -34,7 +35,7 @@ export interface MonthPageOptions {
   readonly styleOf?: ((day: DateTime) => DayCellStyle | undefined) | undefined;
 }
 
-/** What the user does with a day beyond choosing it. `cell` is where something may open. */
+/** What the user does with a day beyond choosing it, and with what is on it. `cell` is where something may open. */
 export interface MonthPageActions {
   /** Pressed, with a pointer or the Enter key. The day is the selected one by then. */
   readonly onDayPressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
@@ -42,4 +43,8 @@ export interface MonthPageActions {
   readonly onDayDoublePressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
   /** Pressed long, or with the second button. */
   readonly onDayMenu?: ((day: DateTime, point: Point) => void) | undefined;
+  /** Pressed at its bar. Without this, bars are only there to be read, and presses go to their days. */
+  readonly onItemPressed?: ((item: ViewEntry, bar: Anchor) => void) | undefined;
+  /** "+3项", for what has no bar. */
+  readonly onHiddenPressed?: ((day: DateTime, label: Anchor) => void) | undefined;
 }

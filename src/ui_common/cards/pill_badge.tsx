@@ -7,13 +7,15 @@ interface PillBadgeProps {
   readonly text: string;
   /** Without one the badge is grey. */
   readonly color?: Color | undefined;
+  /** The opaque colour that it lies on, if not that of a surface. */
+  readonly background?: Color | undefined;
 }
 
-export function PillBadge({ text, color }: PillBadgeProps) {
+export function PillBadge({ text, color, background }: PillBadgeProps) {
   const palette = usePalette();
   const tone = color ?? palette.mutedText;
   const ground = withOpacity(tone, color === undefined ? 0.08 : 0.1);
-  const textColor = blendUntilContrast(palette, tone, layOver(ground, palette.surface));
+  const textColor = blendUntilContrast(palette, tone, layOver(ground, background ?? palette.surface));
   return (
     <span className={styles.badge} style={{ background: cssColor(ground), color: cssColor(textColor) }}>
       {text}

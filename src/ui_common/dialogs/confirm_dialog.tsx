@@ -12,7 +12,7 @@ interface ConfirmDialogProps {
 }
 
 export function ConfirmDialog({ layer, onExited, question, answer }: ConfirmDialogProps) {
-  const { title, message, confirmLabel, destructive = false } = question;
+  const { title, message, confirmLabel, destructive = false, isNotice = false } = question;
   return (
     <DialogFrame
       layer={layer}
@@ -24,9 +24,11 @@ export function ConfirmDialog({ layer, onExited, question, answer }: ConfirmDial
       header={destructive ? <DestructiveTitle title={title} /> : undefined}
       actions={
         <>
-          <Button autoFocus={destructive} onClick={layer.dismiss}>
-            取消
-          </Button>
+          {!isNotice && (
+            <Button autoFocus={destructive} onClick={layer.dismiss}>
+              取消
+            </Button>
+          )}
           <Button
             autoFocus={!destructive}
             variant="contained"

@@ -12,6 +12,8 @@ export interface ConfirmQuestion {
   readonly confirmLabel: string;
   /** For what cannot be taken back. */
   readonly destructive?: boolean;
+  /** There is nothing to decide, only to know. */
+  readonly isNotice?: boolean;
 }
 
 /** One answer to a question that has more than two. */

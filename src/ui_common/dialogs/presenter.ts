@@ -44,6 +44,11 @@ export class Presenter extends ChangeNotifier {
     return confirmed === true;
   }
 
+  /** Resolves when the user has read it. */
+  async showNoticeDialog(title: string, message: string): Promise<void> {
+    await this.showConfirmDialog({ title, message, confirmLabel: '确定', isNotice: true });
+  }
+
   showDeleteConfirmDialog(message: string, title = '确认删除'): Promise<boolean> {
     return this.showConfirmDialog({ title, message, confirmLabel: '删除', destructive: true });
   }

@@ -1,4 +1,3 @@
-import { zhCN } from '@mui/material/locale';
 import { createTheme } from '@mui/material/styles';
 import type {} from '@mui/material/themeCssVarsAugmentation';
 import { componentStyles } from './component_styles.tsx';
@@ -39,48 +38,46 @@ const scheme = {
 
 /**
  * Built once: a change of scheme or preset sets the variables of `look_variables.ts` anew, and nothing is drawn
- * again.
+ * again. Controls with texts of their own get Chinese ones where they are used: Material UI's would ask for a number
+ * format, which costs each start 10 ms.
  */
-export const theme = createTheme(
-  {
-    cssVariables: { cssVarPrefix: 'cv', nativeColor: true, colorSchemeSelector: 'data-scheme' },
-    colorSchemes: {
-      // The usual hints are too faint on white.
-      light: { ...scheme, opacity: { inputPlaceholder: 0.66 } },
-      dark: scheme,
-    },
-    shape: { borderRadius: 8 },
-    typography: {
-      fontFamily,
-      h1: title,
-      h2: title,
-      h3: title,
-      h4: title,
-      h5: title,
-      h6: title,
-      subtitle1: { fontSize: '1rem', fontWeight: 700, lineHeight: 1.5, letterSpacing: 0 },
-      subtitle2: { fontSize: '0.875rem', fontWeight: 500, lineHeight: 1.4, letterSpacing: 0 },
-      body1: { fontSize: '1rem', lineHeight: 1.5, letterSpacing: 0 },
-      body2: { fontSize: '0.875rem', lineHeight: 1.5, letterSpacing: 0 },
-      caption: { fontSize: '0.75rem', lineHeight: 1.5, letterSpacing: 0 },
-      overline: {
-        fontSize: '0.6875rem',
-        fontWeight: 500,
-        lineHeight: 1.5,
-        letterSpacing: 0,
-        textTransform: 'none',
-      },
-      button: {
-        fontSize: '0.875rem',
-        fontWeight: 500,
-        lineHeight: 1.5,
-        letterSpacing: 0,
-        textTransform: 'none',
-      },
-    },
-    motion: { reducedMotion: 'system' },
-    focusVisible: true,
-    components: componentStyles,
+export const theme = createTheme({
+  cssVariables: { cssVarPrefix: 'cv', nativeColor: true, colorSchemeSelector: 'data-scheme' },
+  colorSchemes: {
+    // The usual hints are too faint on white.
+    light: { ...scheme, opacity: { inputPlaceholder: 0.66 } },
+    dark: scheme,
   },
-  zhCN,
-);
+  shape: { borderRadius: 8 },
+  typography: {
+    fontFamily,
+    h1: title,
+    h2: title,
+    h3: title,
+    h4: title,
+    h5: title,
+    h6: title,
+    subtitle1: { fontSize: '1rem', fontWeight: 700, lineHeight: 1.5, letterSpacing: 0 },
+    subtitle2: { fontSize: '0.875rem', fontWeight: 500, lineHeight: 1.4, letterSpacing: 0 },
+    body1: { fontSize: '1rem', lineHeight: 1.5, letterSpacing: 0 },
+    body2: { fontSize: '0.875rem', lineHeight: 1.5, letterSpacing: 0 },
+    caption: { fontSize: '0.75rem', lineHeight: 1.5, letterSpacing: 0 },
+    overline: {
+      fontSize: '0.6875rem',
+      fontWeight: 500,
+      lineHeight: 1.5,
+      letterSpacing: 0,
+      textTransform: 'none',
+    },
+    button: {
+      fontSize: '0.875rem',
+      fontWeight: 500,
+      lineHeight: 1.5,
+      letterSpacing: 0,
+      textTransform: 'none',
+    },
+  },
+  motion: { reducedMotion: 'system' },
+  focusVisible: true,
+  components: componentStyles,
+});

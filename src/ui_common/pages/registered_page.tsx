@@ -36,4 +36,6 @@ export interface RegisteredTab {
   readonly Page: ComponentType;
   /** What the create button makes there; without it the button makes an event, as in the calendar. */
   readonly create?: (services: Services) => void;
+  /** What a press on the tab does that is shown already, on a phone's bar. */
+  readonly returnToStart?: (services: Services) => void;
 }

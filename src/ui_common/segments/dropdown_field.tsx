@@ -26,6 +26,9 @@ interface DropdownFieldProps<T> {
   readonly dotColor?: string;
   readonly icon?: SegmentIcon;
   readonly iconColor?: string;
+  readonly disabled?: boolean;
+  /** A longer label is cut. */
+  readonly maxLines?: number;
 }
 
 /** Shows a choice, and opens a menu with the others. */
@@ -45,6 +48,7 @@ export function DropdownField<T>(props: DropdownFieldProps<T>) {
   return (
     <button
       type="button"
+      disabled={props.disabled}
       className={`${styles.field} ${styles[look]} ${centered ? styles.centered : ''}`}
       style={{
         minWidth: props.minWidth,
@@ -62,7 +66,9 @@ export function DropdownField<T>(props: DropdownFieldProps<T>) {
           <Icon />
         </span>
       )}
-      <span className={styles.label}>{label}</span>
+      <span className={styles.label} style={{ WebkitLineClamp: props.maxLines }}>
+        {label}
+      </span>
       {look !== 'tonal' && <ExpandMoreRounded className={styles.chevron} />}
     </button>
   );

@@ -1,6 +1,7 @@
 import { type CSSProperties, type ReactNode, type RefCallback, useCallback, useState } from 'react';
 import type { HingeSplit } from '../look/screen_layout.ts';
 import { useCompactScreen, useHingeSplit } from '../look/use_screen.tsx';
+import { aroundHinge } from './around_hinge.ts';
 import { KeptPanel } from './kept_panel.tsx';
 import { listWidthRange } from './list_width.ts';
 import styles from './list_width_split.module.css';
@@ -27,7 +28,7 @@ export function ListWidthSplit({
   const range = listWidthRange(box.width, useCompactScreen());
   const width = Math.min(Math.max(listWidth, range.minWidth), range.maxWidth);
   const hinge = useHingeSplit();
-  const panes = hinge && aroundHinge(hinge, box);
+  const panes = hinge && panesAround(hinge, box);
   return (
     <div ref={measure} className={styles.split} style={panes?.split}>
       <KeptPanel visible={!isListCollapsed}>
@@ -52,15 +53,14 @@ export function ListWidthSplit({
 }
 
 /** The details on the first pane, the list on the second. */
-function aroundHinge({ axis, firstPane, secondPane }: HingeSplit, box: DOMRectReadOnly) {
-  const isRow = axis === 'horizontal';
+function panesAround(hinge: HingeSplit, box: DOMRectReadOnly) {
+  const { isSideBySide, firstSize, gap } = aroundHinge(hinge, box);
   const split: CSSProperties = {
-    flexDirection: isRow ? 'row-reverse' : 'column-reverse',
+    flexDirection: isSideBySide ? 'row-reverse' : 'column-reverse',
     justifyContent: 'flex-end',
-    gap: isRow ? secondPane.left - firstPane.right : secondPane.top - firstPane.bottom,
+    gap,
   };
-  const detail = { flex: `0 0 ${isRow ? firstPane.right - box.left : firstPane.bottom - box.top}px` };
-  return { split, detail, list: { flex: '1 1 0' } };
+  return { split, detail: { flex: `0 0 ${firstSize}px` }, list: { flex: '1 1 0' } };
 }
 
 function useBox(): [DOMRectReadOnly, RefCallback<HTMLElement>] {

@@ -1,0 +1,78 @@
+import type { Color } from '../look/color.ts';
+import { ViewState } from '../state/view_state.ts';
+
+/** What the user sees of a tag, a list or a group. */
+export interface Label {
+  readonly name: string;
+  readonly color: Color;
+}
+
+export interface LabelEditorProps {
+  /** What it is: 标签, 清单. */
+  readonly noun: string;
+  /** As it is now; none for a new one. */
+  readonly label?: Label | undefined;
+  /** Stores it and closes the form. Gives a text for the user where that was refused. */
+  readonly onSave: (label: Label) => Promise<string | undefined>;
+  /** Asks the user, deletes it and closes the form. */
+  readonly onDelete?: (() => Promise<void>) | undefined;
+}
+
+const firstColor = 0xfff44336;
+
+export class LabelEditorState extends ViewState<LabelEditorProps> {
+  name = this.props.label?.name ?? '';
+  color = this.props.label?.color ?? firstColor;
+  isSaving = false;
+  nameError = '';
+  error = '';
+
+  setName(name: string): void {
+    this.update(() => {
+      this.name = name;
+      this.nameError = '';
+    });
+  }
+
+  setColor(color: Color): void {
+    this.update(() => {
+      this.color = color;
+    });
+  }
+
+  async save(): Promise<void> {
+    const name = this.name.trim();
+    await this.run('保存', async () => {
+      return name === '' ? '名称不能为空' : this.props.onSave({ name, color: this.color });
+    });
+  }
+
+  async delete(): Promise<void> {
+    await this.run('删除', async () => {
+      await this.props.onDelete?.();
+      return undefined;
+    });
+  }
+
+  /** One after the other: a second press does nothing. */
+  private async run(action: string, work: () => Promise<string | undefined>): Promise<void> {
+    if (this.isSaving) return;
+    this.update(() => {
+      this.isSaving = true;
+      this.nameError = '';
+      this.error = '';
+    });
+    let [nameError, error] = ['', ''];
+    try {
+      nameError = (await work()) ?? '';
+    } catch (failure) {
+      console.error('[LabelEditor]', failure);
+      error = `${action}${this.props.noun}失败，请重试`;
+    }
+    this.update(() => {
+      this.isSaving = false;
+      this.nameError = nameError;
+      this.error = error;
+    });
+  }
+}

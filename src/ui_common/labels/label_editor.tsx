@@ -1,0 +1,45 @@
+import Button from '@mui/material/Button';
+import TextField from '@mui/material/TextField';
+import { EditorSheetBody } from '../rows/editor_sheet_body.tsx';
+import { useViewState } from '../state/use_view_state.tsx';
+import { type LabelEditorProps, LabelEditorState } from './label_editor.ts';
+
+interface LabelEditorViewProps extends LabelEditorProps {
+  readonly onCancel: () => void;
+}
+
+/** The form of what has a name and a colour, for `showAdaptiveFormSheet`. */
+export function LabelEditor({ onCancel, ...props }: LabelEditorViewProps) {
+  const form = useViewState(LabelEditorState, props);
+  const { isSaving, nameError } = form;
+  return (
+    <EditorSheetBody
+      color={form.color}
+      onColorChange={color => form.setColor(color)}
+      saving={isSaving}
+      onSave={() => form.save()}
+      onCancel={onCancel}
+      error={form.error}
+      actions={
+        props.onDelete && (
+          <Button color="error" disabled={isSaving} onClick={() => form.delete()}>
+            删除
+          </Button>
+        )
+      }
+    >
+      <TextField
+        label={`${props.noun}名称`}
+        autoFocus
+        value={form.name}
+        error={nameError !== ''}
+        helperText={nameError}
+        onChange={event => form.setName(event.target.value)}
+        slotProps={{
+          htmlInput: { enterKeyHint: 'done', readOnly: isSaving },
+          formHelperText: { role: 'alert' },
+        }}
+      />
+    </EditorSheetBody>
+  );
+}

@@ -1,0 +1,61 @@
+import CloseRounded from '@mui/icons-material/CloseRounded';
+import SearchRounded from '@mui/icons-material/SearchRounded';
+import InputAdornment from '@mui/material/InputAdornment';
+import TextField from '@mui/material/TextField';
+import { type InputHTMLAttributes, useRef } from 'react';
+import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
+
+interface SearchFieldProps {
+  /** Shown while it is empty, and read out. */
+  readonly hint: string;
+  readonly value: string;
+  readonly onChange: (value: string) => void;
+  readonly clearTooltip?: string;
+  readonly autoFocus?: boolean | undefined;
+  /** Of the input itself, such as its keys. */
+  readonly inputProps?: InputHTMLAttributes<HTMLInputElement>;
+}
+
+/** Narrows the list below it while the user types. */
+export function SearchField(props: SearchFieldProps) {
+  const { hint, value, onChange, clearTooltip = '清除搜索', autoFocus = false, inputProps } = props;
+  const input = useRef<HTMLInputElement>(null);
+
+  function clear(): void {
+    onChange('');
+    input.current?.focus();
+  }
+
+  return (
+    <TextField
+      fullWidth
+      inputRef={input}
+      autoFocus={autoFocus}
+      placeholder={hint}
+      value={value}
+      onChange={event => onChange(event.target.value)}
+      slotProps={{
+        htmlInput: { 'aria-label': hint, autoComplete: 'off', enterKeyHint: 'search', ...inputProps },
+        input: {
+          startAdornment: (
+            <InputAdornment position="start">
+              <SearchRounded fontSize="small" />
+            </InputAdornment>
+          ),
+          endAdornment: value !== '' && (
+            <InputAdornment position="end">
+              <CvAppBarActionButton
+                icon={<CloseRounded />}
+                tooltip={clearTooltip}
+                density="dense"
+                iconSize={18}
+                edge="end"
+                onClick={clear}
+              />
+            </InputAdornment>
+          ),
+        },
+      }}
+    />
+  );
+}
