@@ -82,7 +82,8 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
 
   async function dispose(): Promise<void> {
     databases.closeAll();
-    await rm(folder, { recursive: true, force: true });
+    // Preferences may still be writing their file.
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 });
   }
 
   return open();

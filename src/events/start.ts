@@ -21,6 +21,7 @@ import {
   builtInEventReminderStoreKey,
 } from './range/built_in_event_reminder_store.ts';
 import { EventItemSource } from './range/event_item_source.ts';
+import { readAhead } from './range/read_ahead.ts';
 import { DayChanges, dayChangesKey } from './store/day_changes.ts';
 import { EventDatabase } from './store/event_database.ts';
 import { EventManager, eventManagerKey } from './store/event_manager.ts';
@@ -60,7 +61,7 @@ export function startEvents(services: Services): FolderStart {
     expander: services.get(recurrenceExpanderKey),
     clock: device.clock,
   });
-  agenda.addSource(new EventItemSource(events));
+  agenda.addSource(readAhead(events, new EventItemSource(events)));
   agenda.addSource(new BuiltInDays(holidays, builtInReminders));
 
   services
@@ -73,7 +74,8 @@ export function startEvents(services: Services): FolderStart {
     .provide(builtInEventReminderStoreKey, builtInReminders)
     .provide(agendaItemsKey, agenda);
   return {
-    stores: [calendars, builtInReminders, events],
+    stores: [calendars, builtInReminders],
+    dayStores: [events],
     afterwards: [
       {
         label: 'LostCalendars',

@@ -5,6 +5,7 @@ import { OpenedPages } from './opened_pages.ts';
 
 /** Moves a moment later, as a browser does. */
 class FakeHistory implements WindowHistory {
+  readonly depth = 0;
   private entries = [0];
   private at = 0;
   private moved: (depth: number) => void = () => {};

@@ -3,6 +3,8 @@ import type { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
 
 /** The window's history, as far as the back gesture needs it. */
 export interface WindowHistory {
+  /** Of the entry that is shown at the start: not 0 after the page was loaded anew. */
+  readonly depth: number;
   push(depth: number): void;
   /** Moves by so many entries; `onMove` tells when that is done. */
   go(entries: number): void;
@@ -15,15 +17,16 @@ export interface WindowHistory {
  * instead of leaving the app, and closing it takes the entry away again.
  */
 export function closeLayersOnBack(layers: OpenLayers, history: WindowHistory): Cancel {
-  let depth = 0;
+  let { depth } = history;
   let moving = false;
 
   const follow = () => {
     if (moving) return;
-    while (depth < layers.depth) history.push(++depth);
-    if (depth === layers.depth) return;
+    const { stepsBack } = layers;
+    while (depth < stepsBack) history.push(++depth);
+    if (depth === stepsBack) return;
     moving = true;
-    history.go(layers.depth - depth);
+    history.go(stepsBack - depth);
   };
 
   const endListening = layers.listen(follow);

@@ -1,14 +1,17 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { PreferenceChanges } from '../../platform/preferences.ts';
+import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { createServices } from '../start/app_services.ts';
 import { HomePageState } from './home_page.ts';
 import { OpenedPages } from './opened_pages.ts';
 
-const tabs = new Map([['calendar', {}]]);
+const [create, returnToStart] = [vi.fn(), vi.fn()];
+const tabs = new Map([['calendar', { create, returnToStart }]]);
 
 async function openHome(stored: PreferenceChanges, usePhoneLayout: boolean) {
   const device = await createTestDevice();
@@ -22,6 +25,7 @@ async function openHome(stored: PreferenceChanges, usePhoneLayout: boolean) {
     home,
     device,
     settings,
+    services,
     tabBar: services.get(tabBarFactorsKey).tabBarScrollFactor,
     resize(toPhone: boolean) {
       home.props = { services, tabs, usePhoneLayout: toPhone };
@@ -111,6 +115,36 @@ test('the create button waits for the page of its tab', async () => {
   expect(home.showsCreateButton).toBe(false);
   home.selectTab('calendar');
   expect(home.showsCreateButton).toBe(true);
+  home.createForCurrentTab();
+  expect(create).toHaveBeenCalledOnce();
+});
+
+test('a second press on a tab leads back to its start, on phones', async () => {
+  await using opened = await openHome({}, wide);
+  const { home, resize } = opened;
+  home.selectTab('calendar');
+  expect(returnToStart).not.toHaveBeenCalled();
+  resize(phone);
+  home.selectTab('calendar');
+  expect(returnToStart).toHaveBeenCalledOnce();
+});
+
+test('on phones, going back leaves the app when it is done twice within two seconds', async () => {
+  await using opened = await openHome({}, phone);
+  const { services, device, resize } = opened;
+  const layers = services.get(openLayersKey);
+  const toast = () => services.get(toastCenterKey).toast.value?.text;
+
+  const close = layers.add(() => close());
+  layers.closeDownTo(1);
+  expect([layers.depth, toast()]).toEqual([0, undefined]);
+
+  layers.closeDownTo(0);
+  expect([layers.stepsBack, toast()]).toEqual([0, '再按一次退出']);
+  device.clock.advance(2_000);
+  expect([layers.stepsBack, toast()]).toEqual([1, undefined]);
+  resize(wide);
+  expect(layers.stepsBack).toBe(0);
 });
 
 test('the bar makes room while the user scrolls, not while a page finds its place', async () => {

@@ -3,12 +3,14 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
+import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { defaultDesktopTabId, defaultPhoneTabId, desktopTabIds, isDesktopModule } from './home_tabs.ts';
 
 interface TabWithPage {
   readonly create?: (services: Services) => void;
+  readonly returnToStart?: (services: Services) => void;
 }
 
 export interface HomePageProps {
@@ -31,6 +33,7 @@ export class HomePageState extends ViewState<HomePageProps> {
   /** Was open in the wide layout when the window became narrow, and is not among the phone's own tabs. */
   private extraPhoneTabId: string | null = null;
 
+  private readonly layers = this.props.services.get(openLayersKey);
   private readonly clock = this.props.services.get(deviceKey).clock;
   private readonly scrollFactor = this.props.services.get(tabBarFactorsKey).tabBarScrollFactor;
   private readonly showTabBarSoon = new Debouncer(this.clock, 250, () => {
@@ -45,10 +48,17 @@ export class HomePageState extends ViewState<HomePageProps> {
 
   override start(): void {
     this.listen(this.settings.settingsChanges, () => this.onSettingsChanged());
+    this.askBeforeLeaving();
+  }
+
+  override stop(): void {
+    this.layers.onLeave = null;
   }
 
   override propsChanged(): void {
-    if (this.props.usePhoneLayout !== this.usePhoneLayout) this.update(() => this.syncTabIndexWithLayout());
+    if (this.props.usePhoneLayout === this.usePhoneLayout) return;
+    this.update(() => this.syncTabIndexWithLayout());
+    this.askBeforeLeaving();
   }
 
   /** The tabs of the layout that is drawn. */
@@ -75,13 +85,17 @@ export class HomePageState extends ViewState<HomePageProps> {
   }
 
   get showsCreateButton(): boolean {
-    if (!this.props.tabs.has(this.currentTabId)) return false;
+    if (!this.props.tabs.has(this.currentTabId) || !this.create) return false;
     if (!this.usePhoneLayout) return this.currentTabId === 'calendar';
     return isDesktopModule(this.currentTabId) && this.currentTabId !== 'overview';
   }
 
   selectTab(id: string): void {
-    if (id === this.currentTabId || !this.tabIds.includes(id)) return;
+    if (id === this.currentTabId) {
+      if (this.usePhoneLayout) this.props.tabs.get(id)?.returnToStart?.(this.props.services);
+      return;
+    }
+    if (!this.tabIds.includes(id)) return;
     this.update(() => {
       this.extraPhoneTabId = null;
       this.show(id);
@@ -90,10 +104,7 @@ export class HomePageState extends ViewState<HomePageProps> {
   }
 
   createForCurrentTab(): void {
-    const { services, tabs } = this.props;
-    const create = tabs.get(this.currentTabId)?.create ?? tabs.get('calendar')?.create;
-    if (create) create(services);
-    else services.get(toastCenterKey).showToast('这里还不能新建内容');
+    this.create?.(this.props.services);
   }
 
   pageScrolled(): void {
@@ -101,6 +112,22 @@ export class HomePageState extends ViewState<HomePageProps> {
     if (Math.abs(this.clock.instant - this.shownAt) < 600) return;
     this.scrollFactor.value = 0;
     this.showTabBarSoon.schedule();
+  }
+
+  private get create() {
+    const { tabs } = this.props;
+    return tabs.get(this.currentTabId)?.create ?? tabs.get('calendar')?.create;
+  }
+
+  /** On a phone one step back too many ends the app, and nothing on the screen says so before. */
+  private askBeforeLeaving(): void {
+    this.layers.onLeave = this.usePhoneLayout ? () => this.backPressed() : null;
+  }
+
+  private backPressed(): void {
+    this.layers.onLeave = null;
+    this.props.services.get(toastCenterKey).showToast('再按一次退出', { milliseconds: 2_000 });
+    this.own(this.clock.after(2_000, () => this.askBeforeLeaving()));
   }
 
   private show(id: string): void {

@@ -1,8 +1,11 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import Fab from '@mui/material/Fab';
 import { Activity, memo, useContext, useEffect } from 'react';
+import { ItemPanelHost } from '../../calendar_ui/panel/item_panel_host.tsx';
+import { ItemEditorHost } from '../../editing/open/item_editor_host.tsx';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
+import { usePhoneLayout, usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import styles from './home_page.module.css';
@@ -13,7 +16,6 @@ import { PageBoundary } from './page_boundary.tsx';
 import { tabPages } from './pages.tsx';
 import { PlaceholderPage } from './placeholder_page.tsx';
 import { SideRail } from './side_rail.tsx';
-import { usePhoneLayout, usePhoneRail } from './use_phone_layout.tsx';
 
 /** The root of the started app: its tabs and their pages, in a phone's layout or a wide one. */
 export function HomePage() {
@@ -58,6 +60,8 @@ export function HomePage() {
         </Fab>
       )}
       {isPhone && <HomeTabBar home={home} isRail={hasRail} />}
+      <ItemPanelHost />
+      <ItemEditorHost />
     </div>
   );
 }

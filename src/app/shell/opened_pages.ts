@@ -19,7 +19,8 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
   private readonly leave = new Map<number, Cancel>();
   private lastId = 0;
 
-  constructor(private readonly knownNames: readonly string[]) {
+  /** The names come with the views. */
+  constructor(public knownNames: readonly string[] = []) {
     super();
   }
 

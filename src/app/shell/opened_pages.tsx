@@ -15,6 +15,9 @@ export function OpenedPagesHost({ pages }: { readonly pages: OpenedPages }) {
 }
 
 const windowHistory: WindowHistory = {
+  get depth() {
+    return depthOf(history.state);
+  },
   push: depth => history.pushState({ depth }, ''),
   go: entries => history.go(entries),
   onMove(call) {

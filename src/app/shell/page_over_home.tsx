@@ -4,11 +4,11 @@ import Dialog from '@mui/material/Dialog';
 import IconButton from '@mui/material/IconButton';
 import Typography from '@mui/material/Typography';
 import { useId } from 'react';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import type { OpenedPage, OpenedPages } from './opened_pages.ts';
 import { PageBoundary } from './page_boundary.tsx';
 import styles from './page_over_home.module.css';
 import { keyedPages } from './pages.tsx';
-import { usePhoneLayout } from './use_phone_layout.tsx';
 
 interface PageOverHomeProps {
   readonly page: OpenedPage;

@@ -3,10 +3,10 @@ import IconButton from '@mui/material/IconButton';
 import Typography from '@mui/material/Typography';
 import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import styles from './placeholder_page.module.css';
 import { railIcon, tabIcon, tabLabel } from './tab_icons.tsx';
-import { usePhoneLayout } from './use_phone_layout.tsx';
 
 /** Stands behind a tab that has no page yet. */
 export function PlaceholderPage({ id }: { readonly id: string }) {

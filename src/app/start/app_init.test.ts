@@ -1,10 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { startTestHost } from '../../../host/testing/test_host.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import type { Device } from '../../platform/device.ts';
 import { OpenedPages } from '../shell/opened_pages.ts';
@@ -16,9 +20,12 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
+function newServices(device: Device) {
+  return createServices(device, { isVisible: new ValueNotifier(true), vibrate() {} }, new OpenedPages());
+}
+
 async function start(device: Device) {
-  const page = { isVisible: new ValueNotifier(true), vibrate() {} };
-  const services = createServices(device, page, new OpenedPages([]));
+  const services = newServices(device);
   expect(await _appInit(device, services)).toEqual([]);
   return {
     events: services.get(eventManagerKey),
@@ -26,6 +33,39 @@ async function start(device: Device) {
     holidays: services.get(holidayManagerKey),
   };
 }
+
+test('pages show the events of their days before all are read, and changes wait for all', async () => {
+  const earlier = await createTestDevice();
+  const { today } = earlier.clock;
+  const nextYear = today.addDays(400);
+  const stored = [today, nextYear, today.addDays(800)].map(
+    (start, number) => new CalendarEvent({ id: `${number}`, start, allDay: true }),
+  );
+  await (await start(earlier)).events.addEventList(stored);
+
+  await using device = await earlier.reopen();
+  const services = newServices(device);
+  const entriesOf = (day: DateTime) => services.get(agendaItemsKey).viewEntriesOfRange(day, day);
+  let first: readonly ViewEntry[] = [];
+  let changed: Promise<CalendarEvent | null> | undefined;
+  const failed = await _appInit(device, services, {
+    showHome() {
+      first = entriesOf(today);
+    },
+    async whenIdle() {
+      if (changed) return;
+      // The user turns to next year at once.
+      await vi.waitFor(() => expect(entriesOf(nextYear).map(({ id }) => id)).toEqual(['1']));
+      expect(services.get(eventManagerKey).getEvent('2')).toBeNull();
+      changed = services.get(eventManagerKey).saveEvent('2', event => event.copyWith({ star: true }));
+    },
+  });
+  expect(failed).toEqual([]);
+  expect(first.map(({ id }) => id)).toEqual(['0']);
+  expect((await changed)?.star).toBe(true);
+  // Rows that show the same object are not drawn again.
+  expect(entriesOf(today)[0]).toBe(first[0]);
+});
 
 test('what a window is still saving is kept when another one takes over', async () => {
   await using host = await startTestHost();

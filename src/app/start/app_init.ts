@@ -1,11 +1,12 @@
 import { startDemo } from '../../account_ui/demo/start_demo.ts';
-import type { DataStore } from '../../app_state/data_store.ts';
+import type { DayStore } from '../../app_state/data_store.ts';
 import type { StartFolder, StartTask } from '../../app_state/folder_start.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { startCalendarCore } from '../../calendar_core/start.ts';
 import { startCalendarUi } from '../../calendar_ui/start.ts';
+import { startEditing } from '../../editing/start.ts';
 import { startEvents } from '../../events/start.ts';
 import type { Device } from '../../platform/device.ts';
 import { startTodos } from '../../todos/start.ts';
@@ -16,12 +17,22 @@ const folders: readonly StartFolder[] = [
   startCalendarCore,
   startEvents,
   startTodos,
+  startEditing,
   startCalendarUi,
   startDemo,
 ];
 
 /** What the first page shows at most: the month of today and its neighbours' days beside it. */
 const [daysBefore, daysAfter] = [37, 44];
+
+/** The window that is started. */
+export interface StartedPage {
+  showHome(): void;
+  /** Resolves when it is drawn and has nothing more urgent to do. */
+  whenIdle(): Promise<void>;
+}
+
+const noPage: StartedPage = { showHome() {}, async whenIdle() {} };
 
 /**
  * Starts everything that works on the user's data, stage by stage. A step that fails costs only itself. Gives the
@@ -31,12 +42,13 @@ const [daysBefore, daysAfter] = [37, 44];
 export async function _appInit(
   device: Device,
   services: Services,
-  showHome: () => Promise<void> = async () => {},
+  page = noPage,
 ): Promise<readonly string[]> {
   const start = new GuardedStart(device.clock);
   const starts = folders.map(startFolder => startFolder(services));
   const stores = starts.flatMap(folder => folder.stores ?? []);
-  for (const store of stores) device.windows.beforeHandOver(() => store.finishWrites());
+  const dayStores = starts.flatMap(folder => folder.dayStores ?? []);
+  for (const store of [...stores, ...dayStores]) device.windows.beforeHandOver(() => store.finishWrites());
 
   await start.inTurn(starts.flatMap(folder => folder.first ?? []));
   console.info(`初始化完成，当前时区: ${deviceTimeZone().name}`);
@@ -44,27 +56,35 @@ export async function _appInit(
   console.info('[_appInit] 开始并行加载数据管理器...');
   const begun = device.clock.instant;
   const { today } = device.clock;
-  await start.sideBySide(
-    stores.map(store => readingAhead(store, today.addDays(-daysBefore), today.addDays(daysAfter))),
-  );
+  await start.sideBySide([
+    ...dayStores.map(store => readingAhead(store, today)),
+    ...stores.map(store => ({ label: store.label, run: () => store.load() })),
+  ]);
   // The examples are laid when all is loaded; until then there would be an empty calendar.
-  if (!device.isDemo) await showHome();
-  await start.sideBySide(stores.filter(store => store.loadDays).map(loading));
+  if (!device.isDemo) page.showHome();
+  await page.whenIdle();
+  await start.sideBySide(dayStores.map(store => ({ label: store.label, run: () => store.whenLoaded() })));
   console.info(`[_appInit] 并行加载完成，耗时: ${device.clock.instant - begun}ms`);
 
-  await start.inTurn(starts.flatMap(folder => folder.afterwards ?? []));
+  for (const task of starts.flatMap(folder => folder.afterwards ?? [])) {
+    await page.whenIdle();
+    await start.inTurn([task]);
+  }
   console.info(`[_appInit] 数据加载总耗时: ${device.clock.instant - begun}ms`);
 
   return start.failed;
 }
 
-function loading(store: DataStore): StartTask {
-  return { label: store.label, run: () => store.load() };
-}
-
-function readingAhead(store: DataStore, firstDay: DateTime, lastDay: DateTime): StartTask {
-  if (!store.loadDays) return loading(store);
-  // Where that fails, the first page waits for all of it, and the user hears of that failing.
-  const run = () => store.loadDays?.(firstDay, lastDay).catch(() => store.load());
-  return { label: store.label, run };
+function readingAhead(store: DayStore, today: DateTime): StartTask {
+  return {
+    label: store.label,
+    async run() {
+      try {
+        await store.loadDays(today.addDays(-daysBefore), today.addDays(daysAfter));
+      } catch {
+        // The first page waits for all of it, and the user hears of that failing.
+        await store.load();
+      }
+    },
+  };
 }

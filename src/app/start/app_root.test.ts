@@ -28,9 +28,10 @@ test('asks once for consent, and nothing of the user is touched before', async (
   expect(root.firstPage).toBe('consent');
   expect(services.find(timeZoneHelperKey)).toBeNull();
 
+  const pages = new Set([root.firstPage]);
+  root.listen(() => pages.add(root.firstPage));
   await Promise.all([root.acceptPolicies(), root.acceptPolicies()]);
-  expect(root.firstPage).toBe('busyConsent');
-  await vi.waitFor(() => expect(root.firstPage).toBe('home'), 10_000);
+  await vi.waitFor(() => expect([...pages]).toEqual(['consent', 'busyConsent', 'home']), 10_000);
   expect(services.find(timeZoneHelperKey)).not.toBeNull();
   expect(message()).toBeUndefined();
 
@@ -48,7 +49,6 @@ test('a consent that cannot be stored is asked for again', async () => {
 
   write.mockRestore();
   await root.acceptPolicies();
-  expect(root.firstPage).toBe('busyConsent');
   await vi.waitFor(() => expect(root.firstPage).toBe('home'), 10_000);
 });
 

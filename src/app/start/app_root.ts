@@ -4,14 +4,12 @@ import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_s
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
 import { type ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { _appInit } from './app_init.ts';
+import { _appInit, type StartedPage } from './app_init.ts';
 
 /** What the page does for its state. */
-interface AppPage {
+interface AppPage extends Pick<StartedPage, 'whenIdle'> {
   /** Loads it anew. */
   reload(): void;
-  /** Resolves when it is drawn and has nothing more urgent to do. */
-  whenIdle(): Promise<void>;
 }
 
 /**
@@ -104,18 +102,18 @@ export class AppRootState extends ChangeNotifier {
   private async init(): Promise<void> {
     let failed: readonly string[] = ['_appInit'];
     try {
-      failed = await _appInit(this.device, this.services, () => this.showHome());
+      const { whenIdle } = this.page;
+      failed = await _appInit(this.device, this.services, { whenIdle, showHome: () => this.showHome() });
     } catch (error) {
       console.error(`App initialization failed: ${error}\n${error instanceof Error ? error.stack : ''}`);
     }
-    void this.showHome();
+    this.showHome();
     if (failed.length > 0) this.toasts.showToast(wordAbout(failed), { type: 'warning', milliseconds: 6_000 });
   }
 
-  private showHome(): Promise<void> {
+  private showHome(): void {
     this.homeShown = true;
     this.notify();
-    return this.page.whenIdle();
   }
 }
 

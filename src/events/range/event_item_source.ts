@@ -1,5 +1,3 @@
-import { type DayStore, readAhead } from '../../app_state/data_store.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { anniversaryMilestoneItems } from '../special_days/anniversary_milestone_items.ts';
 import { AnniversaryMilestones } from '../special_days/anniversary_milestones.ts';
@@ -9,10 +7,9 @@ import type { ItemSource } from './item_source.ts';
 export class EventItemSource implements ItemSource {
   private readonly anniversaries = new WeakMap<CalendarEvent, readonly CalendarEvent[]>();
 
-  constructor(private readonly store: DayStore & { readonly events: readonly CalendarEvent[] }) {}
+  constructor(private readonly store: { readonly events: readonly CalendarEvent[] }) {}
 
-  itemsBetween(firstDay: DateTime, lastDay: DateTime): readonly CalendarEvent[] {
-    readAhead(this.store, firstDay, lastDay);
+  itemsBetween(): readonly CalendarEvent[] {
     const items: CalendarEvent[] = [];
     for (const event of this.store.events) {
       if (event.specialData?.type === 'anniversary') items.push(...this.daysOfAnniversary(event));

@@ -42,3 +42,13 @@ test('many changes in a row are drawn at once and then together', () => {
   clock.advance(1000);
   expect(drawn).toEqual([]);
 });
+
+test('a page hears nothing of what changed before it was there', () => {
+  changes = new DayChanges(clock);
+  for (let count = 0; count < 2; count++) changes.report();
+  changes.ofDays(june, june).listen(() => drawn.push('june'));
+  clock.advance(1000);
+  expect(drawn).toEqual([]);
+  changes.report();
+  expect(drawn).toEqual(['june']);
+});

@@ -28,6 +28,8 @@ export class DayChanges {
   report(days: readonly DaySpan[] = [allDays]): void {
     this.reported = days;
     this.caches.notify();
+    // A page that comes later begins with all of this: at the start of the app there are many changes and no page yet.
+    if (!this.pages.hasListeners) return;
     this.untold = [...this.untold, ...days];
     if (!this.isPausing) this.tellPages();
   }

@@ -17,7 +17,8 @@ export class DetachedEvents extends EventManager {
   }
 
   replaceAll(events: readonly CalendarEvent[]): void {
-    this.replaceIndex(events);
+    for (const { id } of this.events) this.updateIndex(id, null);
+    for (const event of events) this.updateIndex(event.id, event);
     this.changes.report();
   }
 }

@@ -4,8 +4,12 @@ import { startTestHost } from '../../../host/testing/test_host.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import { ZoneRules } from '../../base/time/zone_rules.ts';
+import { generateSeries } from '../../calendar_core/recurrence/fixtures/generated_series.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { SqlRow } from '../../platform/sqlite.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
+import { EventItemSource } from '../range/event_item_source.ts';
+import { createAgenda } from '../range/fixtures/create_agenda.ts';
 import { EventDatabase } from './event_database.ts';
 
 let device: TestDevice;
@@ -148,4 +152,44 @@ test('an end before its start is mended once, in the file too', async () => {
     expect(event?.end).toEqual(DateTime.wall(2025, 6, 21, 9));
   }
   expect(write).toHaveBeenCalledTimes(1);
+});
+
+test('what is read ahead shows on its days all that everything shows there, and is not read again', async () => {
+  const series = Array.from({ length: 300 }, (_, seed) => {
+    const { item } = generateSeries(seed);
+    return new CalendarEvent({ ...item, id: `series ${seed}`, end: item.end?.addDays(seed % 4) });
+  });
+  const single = series.map((event, seed) => {
+    const start = DateTime.wall(2011, 1, 1 + seed, seed % 24);
+    return event.copyWith({ id: `event ${seed}`, recurrence: null, start, end: start.addDays(seed % 9) });
+  });
+  const anniversary = new CalendarEvent({
+    id: 'wedding',
+    allDay: true,
+    start: DateTime.wall(2030, 3, 20),
+    specialData: new SpecialDateData({ type: 'anniversary', originYear: 2001 }),
+  });
+  const database = new EventDatabase(device.databases);
+  await database.write([...series, ...single, anniversary], []);
+
+  const shown = (events: readonly CalendarEvent[], firstDay: DateTime, lastDay: DateTime) => {
+    const { agenda } = createAgenda([], device.clock);
+    agenda.addSource(new EventItemSource({ events }));
+    return agenda.viewEntriesOfRange(firstDay, lastDay).map(({ id }) => id);
+  };
+  const all = await new EventDatabase(device.databases).load();
+  const ahead: CalendarEvent[] = [];
+  for (const month of [3, 4, 1]) {
+    const days = [DateTime.wall(2011, month), DateTime.wall(2011, month + 1, 0)] as const;
+    const more = await database.loadDays(...days);
+    expect(more.filter(({ id }) => ahead.some(event => event.id === id))).toEqual([]);
+    ahead.push(...more);
+    expect(shown(ahead, ...days)).toEqual(shown(all, ...days));
+    expect(await database.loadDays(...days)).toEqual([]);
+  }
+  expect(ahead.length).toBeLessThan(all.length * 0.75);
+
+  const loaded = new Set(await database.load());
+  expect(ahead.filter(event => !loaded.has(event))).toEqual([]);
+  expect(await database.loadDays(DateTime.wall(2020), DateTime.wall(2021))).toEqual([]);
 });

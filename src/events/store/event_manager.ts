@@ -1,4 +1,4 @@
-import { type DataStore, StoreQueue } from '../../app_state/data_store.ts';
+import { type DayStore, StoreQueue } from '../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
@@ -53,7 +53,7 @@ const reminderDelay = 6000;
  * All events of the user. Changes run one after the other, each on the events as they are stored then. Memory follows
  * once the database has them: a change that cannot be stored fails and changes nothing.
  */
-export class EventManager extends EventIndex implements CategoryEvents, DataStore {
+export class EventManager extends EventIndex implements CategoryEvents, DayStore {
   readonly label = 'EventManager';
   /** Rises 300 ms after the last change, for lists that are built anew as a whole. */
   readonly revision = new RevisionCounter();
@@ -162,7 +162,7 @@ export class EventManager extends EventIndex implements CategoryEvents, DataStor
   private async read(): Promise<void> {
     const { storage, changes, clock, effects } = this.needs;
     if (!storage) return;
-    this.replaceIndex(await storage.load());
+    await this.replaceIndex(await storage.load());
     changes.report();
     this.bumpRevision.schedule();
     clock.after(reminderDelay, () =>

@@ -3,7 +3,6 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Database, DatabaseSchema, Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
 import type { SeriesItem } from '../series/series_item.ts';
-import type { DaySpan } from './day_changes.ts';
 import { repairEventEnd } from './repair_event_end.ts';
 
 /** Where events or todos last. */
@@ -27,9 +26,11 @@ interface ItemTable<Item> {
   toRow(item: Item): Readonly<Record<string, unknown>>;
 }
 
+type Days = readonly [firstDay: DateTime, lastDay: DateTime];
+
 /** What was read before all items are there. */
 interface ItemsAhead<Item> {
-  readonly days: DaySpan[];
+  readonly days: Days[];
   readonly items: Map<unknown, Item>;
 }
 
@@ -37,13 +38,15 @@ interface ItemsAhead<Item> {
 const rowsPerRead = 300;
 const rowsPerWrite = 300;
 
-/**
- * On some days, of the item's own zone: what begins before the first value and ends after the second, or repeats beyond
- * the third. An anniversary has days that count from long before its start.
- */
+/** By the values of `limitsOf`. An anniversary has days that count from long before its start. */
 const mayShow = `specialData > '' OR start < ? AND (
   max(start, ifnull("end", start)) >= ? OR
   CASE WHEN json_valid(recurrence) THEN ifnull(recurrence ->> '$.until', '9') >= ? ELSE recurrence > '' END)`;
+
+/** The days in any zone: what begins before the first, ends after the second, or repeats beyond the third. */
+function limitsOf([firstDay, lastDay]: Days): readonly string[] {
+  return [lastDay.addDays(3), firstDay.addDays(-2), firstDay.addDays(-31)].map(day => day.formatDateKey());
+}
 
 /** A file with a row for each item. */
 export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<Item> {
@@ -65,25 +68,27 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
     let rows = await this.readRows(0);
     while (rows.length > 0) {
       const next = this.readRows(Number(rows.at(-1)?.place));
-      items.push(...rows.flatMap(row => this.ahead?.items.get(row.id) ?? this.readItem(row) ?? []));
+      const read = rows.flatMap(row => this.ahead?.items.get(row.id) ?? this.readItem(row) ?? []);
+      items.push(...(await this.repairEnds(read)));
       rows = await next;
     }
     this.ahead = null;
-    return this.repairEnds(items);
+    return items;
   }
 
   async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<readonly Item[]> {
     const { ahead } = this;
-    const [first, last] = [firstDay.epochDay, lastDay.epochDay];
-    if (!ahead || ahead.days.some(known => known.first <= first && known.last >= last)) return [];
-    ahead.days.push({ first, last });
+    if (!ahead || ahead.days.some(([first, last]) => !firstDay.isBefore(first) && !lastDay.isAfter(last)))
+      return [];
+    const before = [...ahead.days];
+    ahead.days.push([firstDay, lastDay]);
+    const isNew = before.map(() => `AND (${mayShow}) IS NOT TRUE`);
+    const sql = `SELECT * FROM ${this.table.name} WHERE (${mayShow}) ${isNew.join(' ')}`;
+    const values = [[firstDay, lastDay] as const, ...before].flatMap(limitsOf);
     const database = await this.opened.run();
-    const sql = `SELECT * FROM ${this.table.name} WHERE ${mayShow}`;
-    const limits = [lastDay.addDays(3), firstDay.addDays(-2), firstDay.addDays(-31)];
-    const values = limits.map(day => day.formatDateKey());
     const rows = await runWithReopen(() => database.query(sql, values));
     if (this.ahead !== ahead) return [];
-    const items = rows.filter(({ id }) => !ahead.items.has(id)).flatMap(row => this.readItem(row) ?? []);
+    const items = rows.flatMap(row => this.readItem(row) ?? []);
     for (const item of items) ahead.items.set(item.id, item);
     return items;
   }

@@ -1,3 +1,5 @@
+import { inTurns } from '../../base/async/in_turns.ts';
+
 /** Records in memory, found by their id here and by that of the other side, without blanks around it. */
 export abstract class ItemIndex<Item extends { readonly id: string; readonly remoteId: string }> {
   private readonly itemsById = new Map<string, Item>();
@@ -16,9 +18,15 @@ export abstract class ItemIndex<Item extends { readonly id: string; readonly rem
     return this.stored(this.idByRemoteId.get(remoteId.trim()) ?? '') ?? null;
   }
 
-  protected replaceIndex(items: readonly Item[]): void {
-    for (const { id } of this.items) this.updateIndex(id, null);
-    for (const item of items) this.updateIndex(item.id, item);
+  /** In turns, between which the window draws and answers. */
+  protected async replaceIndex(items: readonly Item[]): Promise<void> {
+    const gone = new Set(this.itemsById.keys());
+    await inTurns(items, item => {
+      // What was there before takes its place among the others.
+      if (gone.delete(item.id)) this.updateIndex(item.id, null);
+      this.updateIndex(item.id, item);
+    });
+    for (const id of gone) this.updateIndex(id, null);
   }
 
   protected updateIndex(id: string, item: Item | null): void {

@@ -13,10 +13,12 @@ interface ToggleViewProps extends TodoCompletionToggleProps {
   /** 12 in calendar cells, 20 in lists. */
   readonly iconSize?: number | undefined;
   readonly minTouchSize?: number | undefined;
+  /** -1 where there are hundreds, and the keyboard finds them elsewhere. */
+  readonly tabIndex?: number | undefined;
 }
 
 /** The round check mark before a todo. */
-export function TodoCompletionToggle({ iconSize = 20, minTouchSize, ...props }: ToggleViewProps) {
+export function TodoCompletionToggle({ iconSize = 20, minTouchSize, tabIndex, ...props }: ToggleViewProps) {
   const services = useContext(ServicesContext);
   const state = useViewState(TodoCompletionToggleState, { ...props, ticks: services.find(todoTicksKey) });
   const { todo, completed } = state;
@@ -30,6 +32,7 @@ export function TodoCompletionToggle({ iconSize = 20, minTouchSize, ...props }: 
       aria-checked={completed}
       aria-label={todo?.title || '待办'}
       disabled={!state.isEnabled}
+      tabIndex={tabIndex}
       className={styles.toggle}
       style={{ width: size, height: size, color: todo ? cssColor(priorityColor(todo.priority)) : undefined }}
       onClick={event => {

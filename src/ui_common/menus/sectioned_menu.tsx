@@ -2,7 +2,7 @@ import CheckRounded from '@mui/icons-material/CheckRounded';
 import Divider from '@mui/material/Divider';
 import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
-import { type ElementType, Fragment, useId } from 'react';
+import { type ElementType, Fragment, type KeyboardEvent, useId } from 'react';
 import { drawn } from '../dialogs/drawn.tsx';
 import type { Layer } from '../dialogs/layer.ts';
 import { cssColor } from '../look/color.ts';
@@ -65,7 +65,14 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
       }}
       slotProps={{
         paper: { className: styles.paper, style: sizeStyle },
-        list: { component: 'div', className: styles.list },
+        list: {
+          component: 'div',
+          className: styles.list,
+          // What lies below the entries is reached by it. Without that it closes the menu.
+          onKeyDownCapture: (event: KeyboardEvent) => {
+            if (event.key === 'Tab' && sections.some(section => section.footer)) event.stopPropagation();
+          },
+        },
         transition: { onExited },
       }}
     >

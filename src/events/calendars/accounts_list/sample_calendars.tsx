@@ -26,17 +26,17 @@ const emptyDatabase: Database = {
 
 interface SampleCalendarsProps {
   readonly accounts: readonly CalendarAccount[];
-  readonly singledOut?: readonly string[];
+  readonly singledOut?: readonly string[] | undefined;
   readonly children: ReactNode;
 }
 
 /** For the gallery: calendars of which nothing is stored, and everything that could be done with them. */
-export function SampleCalendars({ accounts, singledOut = [], children }: SampleCalendarsProps) {
+export function SampleCalendars({ accounts, singledOut, children }: SampleCalendarsProps) {
   const services = useContext(ServicesContext);
   const [sample, setSample] = useState<Services | null>(null);
   useEffect(() => {
     void createSample(services, accounts).then(created => {
-      for (const id of singledOut) created.get(categoryFilterKey).toggle(id);
+      for (const id of singledOut ?? []) created.get(categoryFilterKey).toggle(id);
       setSample(created);
     });
   }, [services, accounts, singledOut]);

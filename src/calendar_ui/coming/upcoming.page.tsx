@@ -1,0 +1,11 @@
+import { lazy } from 'react';
+import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { upcomingPageKey } from './upcoming_page_key.ts';
+
+const UpcomingEventsPage = lazy(async () => ({
+  default: (await import('./upcoming_events_page.tsx')).UpcomingEventsPage,
+}));
+
+export const pages = [
+  registerPage(upcomingPageKey, { title: '近期事件', width: 480, height: 580, Page: UpcomingEventsPage }),
+];

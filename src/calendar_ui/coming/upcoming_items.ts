@@ -1,0 +1,36 @@
+import type { Services } from '../../app_state/services.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { clockText, dayText } from '../../events/texts/item_time_text.ts';
+import { ShownDaysState } from '../day/shown_days.ts';
+
+export interface UpcomingItemsInput {
+  readonly services: Services;
+  /** From today on. */
+  readonly dayCount: number;
+}
+
+/** What begins on the coming days, and the todos of yesterday, which may still wait to be done. */
+export class UpcomingItemsState extends ShownDaysState<UpcomingItemsInput> {
+  get entries(): readonly ViewEntry[] {
+    const { first, last } = this.shownDays;
+    return this.props.services
+      .get(agendaItemsKey)
+      .viewEntriesOfRange(first, last)
+      .filter(entry => this.daysAway(entry) >= (entry.kind === 'todo' ? -1 : 0));
+  }
+
+  daysAway({ start }: ViewEntry): number {
+    return start.daysSince(this.today);
+  }
+
+  protected override get shownDays() {
+    const { today } = this;
+    return { first: today.addDays(-1), last: today.addDays(this.props.dayCount - 1) };
+  }
+}
+
+/** "6月1日 周日 09:30". What begins at midnight has no time worth telling. */
+export function upcomingDateText({ start, allDay }: ViewEntry): string {
+  return dayText(start) + (allDay || start.isMidnight ? '' : ` ${clockText(start)}`);
+}

@@ -1,0 +1,20 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { formatTimeRange } from '../../events/texts/item_time_text.ts';
+import { compactLabel, courseCategoryId, rowLabel } from './item_labels.ts';
+
+/** Empty for what lasts all day and on the later days of what goes on. */
+export function timeTextOn({ start, end, allDay }: ViewEntry, day: DateTime): string {
+  return !allDay && start.isSameDay(day) ? formatTimeRange(start, end) : '';
+}
+
+/** The second line of a dense row: "09:00 - 10:30 · 二楼会议室 · 每周三". */
+export function detailText(entry: ViewEntry, day: DateTime, series: AgendaItem | null): string {
+  const label = compactLabel(entry);
+  const isCourse = entry.categoryId === courseCategoryId;
+  const isTimeless = label === null || entry.kind === 'todo' || isCourse;
+  const time = entry.allDay ? (isTimeless ? '全天' : '') : timeTextOn(entry, day) || '跨日';
+  const repeats = (label === null || entry.kind === 'todo') && rowLabel(entry, series);
+  return [time, label, entry.location?.trim(), repeats === '单次' ? '' : repeats].filter(Boolean).join(' · ');
+}

@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { detailText } from './agenda_item_texts.ts';
+import { DayItemsState } from './day_items.ts';
+import { findSeries } from './find_series.ts';
+import { rowLabel } from './item_labels.ts';
+
+let device: TestDevice;
+let services: Services;
+const today = DateTime.wall(2027, 1, 6);
+const weekly = new RecurrenceRule({ frequency: 'weekly' });
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: today.with({ hour: 23, minute: 59 }) });
+  services = await startServices(device);
+});
+afterEach(() => device.dispose());
+
+const itemsOn = (date: DateTime, categoryIds?: ReadonlySet<string>) =>
+  new DayItemsState({ services, date, categoryIds });
+
+function event(id: string, start: DateTime, end = start, fields: Partial<CalendarEvent> = {}) {
+  return new CalendarEvent({ id, title: id, start, end, ...fields });
+}
+
+test('follows its day: ticks, other changes, midnight and another date', async () => {
+  const day = itemsOn(today.with({ hour: 15 }));
+  const drawn = vi.fn();
+  const hide = day.attach(drawn);
+  expect([day.entries, day.emptyText]).toEqual([[], '今日暂无日程']);
+
+  await services.get(todoManagerKey).addTodo(new TodoItem({ id: 'call', title: '打电话', start: today }));
+  await services.get(todoTicksKey).toggleTodoCompletion('call');
+  device.clock.advance(50);
+  expect(day.entries).toMatchObject([{ id: 'call', completed: true }]);
+  await services.get(todoManagerKey).deleteTodo('call');
+
+  drawn.mockClear();
+  device.clock.advance(60_000);
+  expect(drawn).toHaveBeenCalled();
+  expect(day.emptyText).toBe('当天暂无日程');
+
+  day.props = { ...day.props, date: today.addDays(3) };
+  day.propsChanged();
+  drawn.mockClear();
+  await services.get(eventManagerKey).addEvent(event('trip', today.addDays(3)));
+  device.clock.advance(50);
+  expect([drawn.mock.calls.length > 0, day.entries.map(({ id }) => id)]).toEqual([true, ['trip']]);
+  hide();
+});
+
+test('shows what ends at midnight only on the day before, and what was singled out also from hidden calendars', async () => {
+  const late = event('late', today.with({ hour: 22 }), today.addDays(1));
+  const work = event('work', today, today, { categoryId: 'default_category_work' });
+  await services.get(eventManagerKey).addEventList([late, work]);
+  const only = new Set(['default_category_work']);
+  expect(itemsOn(today).entries.map(({ id }) => id)).toEqual(['work', 'late']);
+  expect(itemsOn(today.addDays(1)).entries).toEqual([]);
+  expect(itemsOn(today, only).entries.map(({ id }) => id)).toEqual(['work']);
+});
+
+test('says of each item what its title does not', async () => {
+  const nine = today.with({ hour: 9 });
+  const special = (type: 'birthday' | 'countdown') => ({
+    allDay: true,
+    recurrence: new RecurrenceRule({ frequency: 'yearly' }),
+    specialData: new SpecialDateData({ type }),
+  });
+  const events = [
+    event('single', nine, nine.with({ hour: 10 }), { location: ' 二楼 ' }),
+    event('weekly', today.addDays(-7), today.addDays(-7), { allDay: true, recurrence: weekly }),
+    event('night', nine.addDays(-1), nine),
+    event('birthday', today, today, special('birthday')),
+    event('countdown', today, today, special('countdown')),
+  ];
+  await services.get(eventManagerKey).addEventList(events);
+  await services.get(todoManagerKey).addTodo(new TodoItem({ id: 'todo', start: nine, recurrence: weekly }));
+
+  const texts = itemsOn(today).entries.map(entry => {
+    const series = findSeries(services, entry);
+    return [entry.id, rowLabel(entry, series), detailText(entry, today, series)];
+  });
+  expect(Object.fromEntries(texts.map(([id, ...rest]) => [id, rest]))).toEqual({
+    single: ['单次', '09:00 - 10:00 · 二楼'],
+    'weekly__2027-01-06': ['每周三', '全天 · 每周三'],
+    night: ['单次', '跨日'],
+    birthday: ['生日', '生日'],
+    countdown: ['每年的1月6号', '倒数日'],
+    todo: ['每周三', '09:00 · 待办 · 每周三'],
+  });
+});

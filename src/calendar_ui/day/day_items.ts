@@ -1,0 +1,40 @@
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { daysOfSpan } from '../../events/range/item_days.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { dayInMonth } from '../../month_grid/month_geometry.ts';
+import { ShownDaysState } from './shown_days.ts';
+
+export interface DayItemsProps {
+  /** Its time of day does not count. */
+  readonly date: DateTime;
+  /** Only these calendars, shown or not. Empty: those that are shown. */
+  readonly categoryIds?: ReadonlySet<string> | undefined;
+}
+
+export interface DayItemsInput extends DayItemsProps {
+  readonly services: Services;
+}
+
+/** What is on one day. */
+export class DayItemsState extends ShownDaysState<DayItemsInput> {
+  /** Taken from those of its month: a page that shows that has worked them out already. */
+  get entries(): readonly ViewEntry[] {
+    const { services, date, categoryIds } = this.props;
+    const { epochDay } = date;
+    return services
+      .get(agendaItemsKey)
+      .viewEntriesOfRange(date.with({ day: 1 }), dayInMonth(date, 31), { categoryIds })
+      .filter(entry => entry.start.epochDay <= epochDay && daysOfSpan(entry).last >= epochDay);
+  }
+
+  get emptyText(): string {
+    return this.props.date.isSameDay(this.today) ? '今日暂无日程' : '当天暂无日程';
+  }
+
+  protected override get shownDays() {
+    const { date } = this.props;
+    return { first: date, last: date };
+  }
+}

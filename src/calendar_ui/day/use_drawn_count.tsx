@@ -1,0 +1,27 @@
+import { startTransition, useCallback, useState } from 'react';
+
+/** About as many rows as a page shows at first. */
+const first = 15;
+const step = 40;
+
+/**
+ * So many rows of a long list are drawn: at once what is seen first, and the others before the user comes to them.
+ * `watchEnd` is the `ref` of an element after the last one. With another `list` it begins anew.
+ */
+export function useDrawnCount(list: unknown) {
+  const [drawn, setDrawn] = useState({ list, count: first });
+  const drawnCount = drawn.list === list ? drawn.count : first;
+  const watchEnd = useCallback(
+    (end: HTMLElement | null) => {
+      if (!end) return;
+      const drawMore = () => startTransition(() => setDrawn({ list, count: drawnCount + step }));
+      const observer = new IntersectionObserver(([seen]) => seen?.isIntersecting && drawMore(), {
+        scrollMargin: '1000px',
+      });
+      observer.observe(end);
+      return () => observer.disconnect();
+    },
+    [list, drawnCount],
+  );
+  return { drawnCount, watchEnd };
+}

@@ -1,0 +1,163 @@
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import type { CalendarView } from '../../app_state/enumerations.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { noUsageEvents, usageEventsKey } from '../../app_state/usage_events.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { categoryFilterKey } from '../../events/calendars/category_filter.ts';
+import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
+import { DaySelection } from '../../month_grid/grid/day_selection.ts';
+import type { HingeSplit } from '../../ui_common/look/screen_layout.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { calendarPagesKey } from './calendar_pages.ts';
+import type { CalendarViewControl, CalendarViewKind } from './calendar_view.ts';
+import { type PageLayout, pageLayout } from './page_layout.ts';
+
+export interface CalendarPageOptions {
+  /** Inside another page, which brings services of its own: only the calendar, and nothing of it is remembered. */
+  readonly embedded?: boolean | undefined;
+  readonly initialDate?: DateTime | undefined;
+  /** If missing, the one that the user chose last. */
+  readonly initialView?: CalendarView | undefined;
+  readonly onViewChanged?: ((view: CalendarView) => void) | undefined;
+}
+
+export interface CalendarPageInput extends CalendarPageOptions {
+  readonly services: Services;
+  readonly views: readonly CalendarViewKind[];
+}
+
+/** Which day is chosen, in which view the calendar is shown, and what stands beside it. */
+export class CalendarPageState extends ViewState<CalendarPageInput> {
+  /** The page's date. All views show it. */
+  readonly selection = new DaySelection(this.props.initialDate ?? this.today);
+  viewId = this.firstView();
+  /** What the views and the day show. The same object until that changes. */
+  filter = this.currentFilter();
+  layout: PageLayout = { hasSidebar: false, dayPlace: 'atCell' };
+  isSidebarFolded = false;
+  sidebarWidth = this.settings.calendarSidebarWidth;
+  private room = { width: 0, height: 0, hinge: undefined as HingeSplit['axis'] | undefined };
+  private readonly controls = new Map<CalendarView, CalendarViewControl>();
+
+  override start(): void {
+    const { services, embedded } = this.props;
+    this.listen(services.get(tickerKey).days, () => this.update());
+    if (embedded) return;
+    this.own(services.get(calendarPagesKey).add(this));
+    this.listen(services.get(categoryFilterKey), () => this.refreshFilter());
+    this.refreshFilter();
+  }
+
+  get today(): DateTime {
+    return this.props.services.get(deviceKey).clock.today;
+  }
+
+  get date(): DateTime {
+    return this.selection.day ?? this.today;
+  }
+
+  /** Of the view that is shown. */
+  get control(): CalendarViewControl {
+    return this.controlOf(this.viewId);
+  }
+
+  controlOf(id: CalendarView): CalendarViewControl {
+    const known = this.controls.get(id);
+    if (known) return known;
+    const kind = this.props.views.find(view => view.id === id);
+    if (!kind) throw new Error(`There is no view ${id}`);
+    const control = kind.createControl(this.date, this.selection);
+    this.controls.set(id, control);
+    return control;
+  }
+
+  hasView(id: CalendarView): boolean {
+    return this.props.views.some(view => view.id === id);
+  }
+
+  selectCalendarView(id: CalendarView): void {
+    if (id === this.viewId || !this.hasView(id)) return;
+    this.update(() => {
+      this.viewId = id;
+    });
+    // It may have been left at another day.
+    this.control.showDate(this.date);
+    if (!this.props.embedded) this.settings.change({ calendarView: id });
+    this.props.onViewChanged?.(id);
+  }
+
+  /** In the switcher. */
+  pickView(view: CalendarView): void {
+    (this.props.services.find(usageEventsKey) ?? noUsageEvents).record('switch_calendar_view', { view });
+    this.selectCalendarView(view);
+  }
+
+  showDate(date: DateTime): void {
+    this.selection.day = date;
+    this.control.showDate(date);
+  }
+
+  returnToday(): void {
+    const { control, today } = this;
+    this.selection.day = today;
+    if (control.showNow) control.showNow();
+    else control.showDate(today);
+  }
+
+  measured(width: number, height: number, hinge?: HingeSplit['axis']): void {
+    // Hidden, it has no size.
+    if (width === 0) return;
+    this.room = { width, height, hinge };
+    this.layOut();
+  }
+
+  toggleSidebar(): void {
+    this.update(() => {
+      this.isSidebarFolded = !this.isSidebarFolded;
+    });
+    this.layOut();
+  }
+
+  resizeSidebar(width: number): void {
+    this.update(() => {
+      this.sidebarWidth = width;
+    });
+    this.layOut();
+  }
+
+  keepSidebarWidth(): void {
+    this.settings.change({ calendarSidebarWidth: this.sidebarWidth });
+  }
+
+  private get settings() {
+    return this.props.services.get(appSettingsKey);
+  }
+
+  private firstView(): CalendarView {
+    const { initialView = this.settings.calendarView } = this.props;
+    return this.hasView(initialView) ? initialView : 'month';
+  }
+
+  private currentFilter(): AgendaFilter {
+    const { services, embedded } = this.props;
+    return embedded ? { showHidden: true } : { categoryIds: services.get(categoryFilterKey).value };
+  }
+
+  private refreshFilter(): void {
+    const filter = this.currentFilter();
+    if (filter.categoryIds === this.filter.categoryIds) return;
+    this.update(() => {
+      this.filter = filter;
+    });
+  }
+
+  private layOut(): void {
+    const sidebarWidth = this.isSidebarFolded ? 0 : this.sidebarWidth;
+    const { hasSidebar, dayPlace } = pageLayout({ ...this.room, sidebarWidth });
+    if (hasSidebar === this.layout.hasSidebar && dayPlace === this.layout.dayPlace) return;
+    this.update(() => {
+      this.layout = { hasSidebar, dayPlace };
+    });
+  }
+}

@@ -1,0 +1,147 @@
+import { useCallback, useContext, useDeferredValue, useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { CalendarView } from '../../app_state/enumerations.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { itemOpenerKey } from '../../events/range/item_opener.ts';
+import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
+import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { aroundHinge } from '../../ui_common/split/around_hinge.ts';
+import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { showDayInfoPopup } from '../day/show_day_info_popup.tsx';
+import { ItemPane } from '../panel/item_pane.tsx';
+import { itemPanelsKey } from '../panel/item_panels.ts';
+import { CalendarSidebar } from '../sidebar/calendar_sidebar.tsx';
+import styles from './calendar_page.module.css';
+import { type CalendarPageInput, type CalendarPageOptions, CalendarPageState } from './calendar_page.ts';
+import { CalendarPageHeader } from './calendar_page_header.tsx';
+import { calendarViews } from './calendar_views.tsx';
+import { CategoryFilterBar } from './category_filter_bar.tsx';
+import { DayPane } from './day_pane.tsx';
+import type { CalendarViewProps, RegisteredView } from './registered_view.tsx';
+
+interface CalendarPageProps extends CalendarPageOptions {
+  /** Those among which the user can choose; if not said, all. */
+  readonly views?: readonly RegisteredView[] | undefined;
+  readonly minMonthHeight?: number | undefined;
+}
+
+/** The calendar in one of its views, with the user's calendars and the chosen day beside it where there is room. */
+export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...options }: CalendarPageProps) {
+  const services = useContext(ServicesContext);
+  const input: CalendarPageInput = { services, views, ...options };
+  const page = useViewState(CalendarPageState, input);
+  const isOnPhone = usePhoneLayout();
+  const { measure, panes } = usePanes(page);
+  const { embedded = false } = options;
+  const { hasSidebar, dayPlace } = page.layout;
+
+  const actions = useMemo<MonthPageActions>(() => {
+    if (embedded) return {};
+    const showDay = (day: DateTime, place: Anchor) => void showDayInfoPopup(services, day, place);
+    return {
+      onDayPressed(day, cell) {
+        if (page.layout.dayPlace === 'atCell') showDay(day, cell);
+        else services.get(itemPanelsKey).closePane();
+      },
+      onItemPressed: (item, bar) => services.get(itemOpenerKey).openItem(item, bar),
+      onHiddenPressed: showDay,
+    };
+  }, [page, services, embedded]);
+
+  const calendar = (
+    <div className={styles.calendar} style={panes && { flex: `0 0 ${panes.firstSize}px` }}>
+      <CalendarPageHeader page={page} views={views} />
+      {!embedded && <CategoryFilterBar />}
+      <div className={styles.view}>
+        {views.map(({ id, View }) => (
+          <KeptPanel key={id} visible={id === page.viewId}>
+            <ShownView {...{ id, View, page, actions, embedded, minMonthHeight, isOnPhone }} />
+          </KeptPanel>
+        ))}
+      </div>
+    </div>
+  );
+  if (embedded) return <div className={styles.page}>{calendar}</div>;
+  return (
+    <div ref={measure} className={styles.page}>
+      {hasSidebar && <Sidebar page={page} />}
+      <div className={`${styles.panes} ${styles[dayPlace]}`} style={{ gap: panes?.gap }}>
+        {calendar}
+        {dayPlace !== 'atCell' && (
+          <section className={styles.day} style={panes && { flex: 1 }} aria-label="当天日程">
+            <ChosenDay page={page} showsItems={!isOnPhone} />
+          </section>
+        )}
+      </div>
+    </div>
+  );
+}
+
+interface ShownViewProps extends Omit<CalendarViewProps, 'control' | 'selection' | 'filter'> {
+  readonly id: CalendarView;
+  readonly View: RegisteredView['View'];
+  readonly page: CalendarPageState;
+}
+
+/** What a view needs of the page is made when it is first shown. */
+function ShownView({ id, View, page, ...props }: ShownViewProps) {
+  return <View control={page.controlOf(id)} selection={page.selection} filter={page.filter} {...props} />;
+}
+
+function Sidebar({ page }: { readonly page: CalendarPageState }) {
+  // The day that was pressed comes first.
+  const date = useDeferredValue(useNotifier(page.selection, () => page.date));
+  return (
+    <CalendarSidebar
+      form="column"
+      collapsed={page.isSidebarFolded}
+      width={page.sidebarWidth}
+      onWidthChange={width => page.resizeSidebar(width)}
+      onWidthChosen={() => page.keepSidebarWidth()}
+      view={page.viewId}
+      date={date}
+      onDateChange={day => page.showDate(day)}
+    />
+  );
+}
+
+interface ChosenDayProps {
+  readonly page: CalendarPageState;
+  /** Opened items take its place; else they lie over the page. */
+  readonly showsItems: boolean;
+}
+
+function ChosenDay({ page, showsItems }: ChosenDayProps) {
+  const day = useNotifier(page.selection, () => page.date);
+  const pane = <DayPane day={day} today={page.today} categoryIds={page.filter.categoryIds} />;
+  return showsItems ? <ItemPane day={day}>{pane}</ItemPane> : pane;
+}
+
+/** Measures the page, and shares it between the two sides of a hinge. */
+function usePanes(page: CalendarPageState) {
+  const hinge = useHingeSplit();
+  const [panes, setPanes] = useState<ReturnType<typeof aroundHinge>>();
+  const measure = useCallback(
+    (element: HTMLElement | null) => {
+      if (!element) return;
+      const read = () => {
+        const box = element.getBoundingClientRect();
+        page.measured(box.width, box.height, hinge?.axis);
+        setPanes(hinge ? aroundHinge(hinge, box) : undefined);
+      };
+      // Once before the first paint, so that nothing jumps.
+      read();
+      // In the same frame, so that nobody sees the parts of the page in places that are too small for them.
+      const observer = new ResizeObserver(() => flushSync(read));
+      observer.observe(element);
+      return () => observer.disconnect();
+    },
+    [page, hinge],
+  );
+  return { measure, panes };
+}

@@ -1,0 +1,51 @@
+import ArrowDropDownRounded from '@mui/icons-material/ArrowDropDownRounded';
+import ButtonBase from '@mui/material/ButtonBase';
+import { useContext, useRef } from 'react';
+import { dayInMonth } from '../../month_grid/month_geometry.ts';
+import { showYearMonthPanel } from '../../month_grid/small/show_year_month_panel.tsx';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import type { CalendarPageState } from './calendar_page.ts';
+import styles from './calendar_page_title.module.css';
+
+/** The time that is shown. Pressed in a month, it leads to the year, or to another month while there is no year to see. */
+export function CalendarPageTitle({ page }: { readonly page: CalendarPageState }) {
+  const services = useContext(ServicesContext);
+  const title = useRef<HTMLHeadingElement>(null);
+  const { control, selection, viewId, props } = page;
+  const month = useNotifier(control.month ?? selection, () => control.month?.value ?? page.date);
+
+  async function press(): Promise<void> {
+    if (page.hasView('year')) {
+      page.selectCalendarView('year');
+    } else if (title.current) {
+      const chosen = await showYearMonthPanel(services.get(presenterKey), month, title.current);
+      if (chosen) page.showDate(dayInMonth(chosen, page.date.day));
+    }
+  }
+
+  const text = (
+    <>
+      <span className={styles.year}>{month.year}年</span>
+      {viewId !== 'year' && `${month.month}月`}
+    </>
+  );
+  return (
+    <h1 ref={title} className={styles.title} aria-live="polite">
+      {viewId === 'month' && !props.embedded ? (
+        <ButtonBase
+          className={styles.button}
+          aria-label={`${month.year}年${month.month}月，选择年月`}
+          aria-haspopup={page.hasView('year') ? undefined : 'dialog'}
+          onClick={press}
+        >
+          {text}
+          <ArrowDropDownRounded />
+        </ButtonBase>
+      ) : (
+        text
+      )}
+    </h1>
+  );
+}

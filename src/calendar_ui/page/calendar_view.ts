@@ -1,0 +1,23 @@
+import type { CalendarView } from '../../app_state/enumerations.ts';
+import type { Listenable } from '../../base/change/change_notifier.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
+
+/** What the page asks of a view. It belongs to the page, and is there before the view is drawn and while it is hidden. */
+export interface CalendarViewControl {
+  /** For the title, where the user can move on without choosing another day. If missing, it names the chosen day's. */
+  readonly month?: (Listenable & { readonly value: DateTime }) | undefined;
+  showPrevious(): void;
+  showNext(): void;
+  /** Brings a day into sight. It is the chosen one by then. */
+  showDate(date: DateTime): void;
+  /** Brings now into sight, where a view has hours. If missing, today will do. */
+  showNow?(): void;
+}
+
+/** One of the forms in which the page shows the calendar. */
+export interface CalendarViewKind {
+  readonly id: CalendarView;
+  /** `selection` is the page's date, `date` what it is now. A view that the user pages or scrolls takes it along. */
+  createControl(date: DateTime, selection: DaySelection): CalendarViewControl;
+}

@@ -1,0 +1,5 @@
+import { monthView } from './month_view_host.tsx';
+import type { RegisteredView } from './registered_view.tsx';
+
+/** In the order of the switcher. A view of its own folder joins here; it should be `lazy`. */
+export const calendarViews: readonly RegisteredView[] = [monthView];

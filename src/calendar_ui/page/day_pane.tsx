@@ -1,0 +1,55 @@
+import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
+import { useLayoutEffect, useRef } from 'react';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { DayHeaderLabel } from '../../ui_common/cards/day_header_label.tsx';
+import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { upcomingPageKey } from '../coming/upcoming_page_key.ts';
+import { DayAgendaList } from '../day/day_agenda_list.tsx';
+import styles from './day_pane.module.css';
+
+interface DayPaneProps {
+  readonly day: DateTime;
+  readonly today: DateTime;
+  readonly categoryIds: ReadonlySet<string> | undefined;
+}
+
+/** What is on the chosen day, and the way to what comes after it. */
+export function DayPane({ day, today, categoryIds }: DayPaneProps) {
+  const pages = useService(pageOpenerKey);
+  const list = useRef<HTMLDivElement>(null);
+  const hasScrolled = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another day is read from its beginning.
+  useLayoutEffect(() => {
+    // The browser would have to lay out the page at once.
+    if (hasScrolled.current) list.current?.scrollTo(0, 0);
+    hasScrolled.current = false;
+  }, [day.epochDay]);
+  return (
+    <div className={styles.pane}>
+      <div className={styles.header}>
+        <DayHeaderLabel
+          date={day}
+          today={today}
+          trailing={
+            <CvAppBarActionButton
+              icon={<EventNoteOutlined />}
+              tooltip="近期事件"
+              onClick={() => pages.open(upcomingPageKey)}
+            />
+          }
+        />
+      </div>
+      <div
+        ref={list}
+        className={styles.list}
+        onScroll={() => {
+          hasScrolled.current = true;
+        }}
+      >
+        <DayAgendaList date={day} categoryIds={categoryIds} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import CalendarViewMonthRounded from '@mui/icons-material/CalendarViewMonthRounded';
+import { useMemo } from 'react';
+import type { MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
+import { MonthController } from '../../month_grid/months/month_controller.ts';
+import { MonthView } from '../../month_grid/months/month_view.tsx';
+import { type CalendarViewProps, registerView } from './registered_view.tsx';
+
+export const monthView = registerView({
+  id: 'month',
+  label: '月',
+  icon: CalendarViewMonthRounded,
+  createControl: date => new MonthController(date),
+  View: MonthViewHost,
+});
+
+function MonthViewHost(props: CalendarViewProps<MonthController>) {
+  const { control, selection, filter, actions, isOnPhone, embedded, minMonthHeight } = props;
+  const options = useMemo<MonthPageOptions>(
+    // The title of the page stands right above.
+    () => ({ filter, showsHeader: isOnPhone ? false : undefined }),
+    [filter, isOnPhone],
+  );
+  return (
+    <MonthView
+      months={control}
+      selection={selection}
+      options={options}
+      actions={actions}
+      minMonthHeight={minMonthHeight}
+      snapToMonth={!embedded}
+    />
+  );
+}

@@ -1,0 +1,84 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { specialAccountId } from '../../events/calendars/built_in_calendars.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { isBuiltinDayItem } from '../../events/range/builtin_day_key.ts';
+import { monthDaysOfSpan } from '../../events/range/item_days.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { editorDateLabel } from '../../events/texts/item_time_text.ts';
+import { describeReminder } from '../../events/texts/reminder_text.ts';
+import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
+import type { Color } from '../../ui_common/look/color.ts';
+import { repeatLabel, specialDayLabel } from '../day/item_labels.ts';
+import { type FoundItem, isMilestone } from './find_item.ts';
+
+interface ItemTag {
+  readonly id: string;
+  readonly name: string;
+  readonly color: Color;
+}
+
+/** What the panel of an item says. Texts are empty where there is nothing to say. */
+export interface ItemInfo {
+  readonly title: string;
+  readonly color: Color | null;
+  readonly time: string;
+  /** Of what goes on for days, else 1. */
+  readonly dayCount: number;
+  readonly repeats: string;
+  readonly reminders: string;
+  readonly description: string;
+  readonly location: string;
+  readonly calendar: string;
+  readonly isReadOnly: boolean;
+  readonly tags: readonly ItemTag[];
+  readonly trackerName: string;
+}
+
+export function describeItem(services: Services, { item, series }: FoundItem): ItemInfo {
+  const { year: currentYear } = services.get(deviceKey).clock.today;
+  const category = services.get(calendarAccountManagerKey).findCalendarCategory(item.categoryId);
+  const todo = item instanceof TodoItem ? item : null;
+  const tags = services.get(todoTagManagerKey);
+  return {
+    title: item.displayTitle(currentYear),
+    color: category?.color ?? item.color,
+    ...timeOf(item, currentYear),
+    repeats: repeatsOf({ item, series }),
+    reminders: remindersOf(item, category),
+    description: item.description?.trim() ?? '',
+    location: item.location?.trim() ?? '',
+    calendar: specialDayLabel(item.specialData) ?? category?.name ?? '',
+    isReadOnly: category !== null && !category.isWritable && category.accountId !== specialAccountId,
+    tags: todo?.tagIds.flatMap(id => tags.findTag(id) ?? []) ?? [],
+    trackerName: todo?.trackingLink?.projectName ?? '',
+  };
+}
+
+function timeOf(item: AgendaItem, currentYear: number): Pick<ItemInfo, 'time' | 'dayCount'> {
+  const start = item.deviceStart();
+  if (!start) return { time: '', dayCount: 1 };
+  const span = { start, end: item.deviceEnd(), allDay: item.allDay };
+  const { first, last } = monthDaysOfSpan(span);
+  const isLunar = !(item instanceof TodoItem) && item.specialData?.isLunar;
+  return { time: editorDateLabel(span, { currentYear, isLunar }), dayCount: last - first + 1 };
+}
+
+/** Festivals and milestones are days of their own, though they do not stand alone. */
+function repeatsOf({ item, series }: FoundItem): string {
+  const isComputed = isBuiltinDayItem(item) || isMilestone(item);
+  return isComputed && !item.recurrence ? '' : repeatLabel(series);
+}
+
+function remindersOf(item: AgendaItem, category: CalendarCategory | null): string {
+  const reminders =
+    item instanceof TodoItem
+      ? item.reminders
+      : item.effectiveReminders(category?.googleDefaultReminders ?? null);
+  return (reminders ?? [])
+    .map(({ trigger }) => describeReminder(trigger, item.allDay))
+    .filter(text => text !== '')
+    .join('、');
+}

@@ -1,0 +1,108 @@
+import type { Services } from '../../app_state/services.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { itemEditorKey } from '../../events/operations/item_editor.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
+import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { findSeries } from '../day/find_series.ts';
+import { ShownDaysState } from '../day/shown_days.ts';
+import { findItem } from './find_item.ts';
+import { describeItem, type ItemInfo } from './item_info.ts';
+import type { ItemRef } from './item_panels.ts';
+
+export interface ItemPanelProps {
+  readonly item: ItemRef;
+  readonly onClose: () => void;
+}
+
+/** Follows the item that it shows, and closes with a word when that is gone. */
+export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly services: Services }> {
+  private found = findItem(this.props.services, this.props.item);
+  private isClosing = false;
+
+  /** Null until the item has been read. */
+  get info(): ItemInfo | null {
+    return this.found && describeItem(this.props.services, this.found);
+  }
+
+  /** As it is stored; null for events. */
+  get todo(): TodoItem | null {
+    return this.found?.series instanceof TodoItem ? this.found.series : null;
+  }
+
+  override start(): void {
+    super.start();
+    const { services } = this.props;
+    // Todos without a date are on no day.
+    this.listen(services.get(todoManagerKey).revision, () => this.refresh());
+    this.listen(services.get(todoTagManagerKey).revision, () => this.refresh());
+    this.refresh();
+  }
+
+  get canEdit(): boolean {
+    return this.props.services.get(itemEditorKey).canEdit(this.props.item);
+  }
+
+  /** The panel goes first: the day that it shows may be another one afterwards. */
+  edit(): void {
+    const { services, item, onClose } = this.props;
+    onClose();
+    void services.get(itemEditorKey).editViewEntry(item);
+  }
+
+  copy(text: string): void {
+    void copyTextWithToast(this.props.services, text, this);
+  }
+
+  async toggleStar(): Promise<void> {
+    const { todo } = this;
+    if (!todo) return;
+    try {
+      await this.props.services
+        .get(todoManagerKey)
+        .updateTodo(todo.id, stored => stored.copyWith({ star: !todo.star }));
+    } catch (error) {
+      // The store has told the user why.
+      if (!(error instanceof SqlError)) throw error;
+    }
+  }
+
+  protected override get shownDays() {
+    const first = this.found?.item.deviceStart() ?? this.today;
+    return { first, last: this.found?.item.deviceEnd() ?? first };
+  }
+
+  protected override refresh(): void {
+    const found = findItem(this.props.services, this.props.item);
+    // Until it is certain that the item is gone, what was shown last stays in sight.
+    if (found) this.found = found;
+    else void this.closeIfGone();
+    super.refresh();
+  }
+
+  private async closeIfGone(): Promise<void> {
+    if (this.isClosing) return;
+    this.isClosing = true;
+    const { services, item, onClose } = this.props;
+    const isTodo = item.kind === 'todo';
+    const store = isTodo ? services.get(todoManagerKey) : services.get(eventManagerKey);
+    // Shortly after the start it may only not have been read yet.
+    const isLoaded = await store.whenLoaded().then(
+      () => true,
+      () => false,
+    );
+    this.isClosing = false;
+    if (this.isGone || !isLoaded) return;
+    if (findItem(services, item)) {
+      this.refresh();
+      return;
+    }
+    const name = isTodo ? '待办' : '日程';
+    const text = findSeries(services, item) ? `这一天的${name}已被改动` : `这个${name}已被删除`;
+    services.get(toastCenterKey).showToast(text);
+    onClose();
+  }
+}

@@ -1,0 +1,22 @@
+import { useLayoutEffect } from 'react';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { ItemPanel } from './item_panel.tsx';
+import { itemPanelsKey } from './item_panels.ts';
+
+/** Opens items over whatever is open. Stands once, on the home page. */
+export function ItemPanelHost() {
+  const panels = useService(itemPanelsKey);
+  const presenter = useService(presenterKey);
+  useLayoutEffect(() => {
+    panels.overPage = (item, anchor) => {
+      const title = item.kind === 'todo' ? '待办' : '日程';
+      void presenter.showAdaptiveFormSheet<never>(
+        title,
+        close => <ItemPanel item={item} onClose={() => close(null)} />,
+        { anchor, isTitleHidden: true, maxWidth: 320 },
+      );
+    };
+  }, [panels, presenter]);
+  return null;
+}

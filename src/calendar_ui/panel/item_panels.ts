@@ -1,0 +1,45 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import type { ItemOpener } from '../../events/range/item_opener.ts';
+import type { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+
+/** Which item it is. Everything else is read anew from where it is stored. */
+export type ItemRef = Parameters<ItemOpener['openItem']>[0];
+
+/** Where opened items are shown. */
+export interface ItemPlace {
+  showItem(item: ItemRef, anchor?: Anchor): void;
+  closeItem(): void;
+}
+
+/** Opens items in the pane beside the month where there is one, else over the page. */
+export class ItemPanels implements ItemOpener {
+  /** Over whatever is open; the home page's own. */
+  overPage: ItemPlace['showItem'] = () => {};
+  /** Those in sight, the newest last. */
+  private panes: readonly ItemPlace[] = [];
+
+  constructor(private readonly layers: Pick<OpenLayers, 'depth'>) {}
+
+  openItem(item: ItemRef, anchor?: Anchor): void {
+    const pane = this.panes.at(-1);
+    // A pane would stay behind the dialog or page in which the item was pressed.
+    if (pane && this.layers.depth === 0) pane.showItem(item, anchor);
+    else this.overPage(item, anchor);
+  }
+
+  /** Shows again what lies beneath the item in the pane. */
+  closePane(): void {
+    this.panes.at(-1)?.closeItem();
+  }
+
+  addPane(pane: ItemPlace): Cancel {
+    this.panes = [...this.panes, pane];
+    return () => {
+      this.panes = this.panes.filter(other => other !== pane);
+    };
+  }
+}
+
+export const itemPanelsKey = new ServiceKey<ItemPanels>('itemPanels');

@@ -1,0 +1,24 @@
+import type { CalendarAccountType } from '../../app_state/enumerations.ts';
+import type { EventCalendars } from '../store/queueable_events.ts';
+
+/** The calendars that came with the app are not read-only, even where nobody writes into them by hand. */
+export function isReadOnlyCategory(calendars: EventCalendars, id: string): boolean {
+  const category = calendars.findCalendarCategory(id);
+  return category !== null && !category.isWritable && !category.isSystem;
+}
+
+/** An unknown calendar counts as one of the app's own. */
+export function isLocalAccountCategory(calendars: EventCalendars, id: string): boolean {
+  return accountTypeOf(calendars, id) === 'local';
+}
+
+/** Whether a change of calendar means another place for the event, not just another colour. */
+export function needsCrossAccountMove(calendars: EventCalendars, fromId: string, toId: string): boolean {
+  if (fromId === toId) return false;
+  return !isLocalAccountCategory(calendars, fromId) || !isLocalAccountCategory(calendars, toId);
+}
+
+export function accountTypeOf(calendars: EventCalendars, id: string): CalendarAccountType | null {
+  const category = calendars.findCalendarCategory(id);
+  return category ? (calendars.findAccount(category.accountId)?.type ?? null) : 'local';
+}

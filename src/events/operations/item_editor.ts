@@ -1,0 +1,35 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import type { ViewEntry } from '../range/view_entry.ts';
+
+/** What a new item begins with. */
+export interface NewItemInput {
+  readonly tab?: 'event' | 'todo' | undefined;
+  /** A day without a time gets the next full hour. */
+  readonly start?: DateTime | undefined;
+  /** For the title. */
+  readonly text?: string | undefined;
+  /** Of a new todo. */
+  readonly listId?: string | undefined;
+  readonly tagIds?: readonly string[] | undefined;
+}
+
+interface EditorPlace {
+  /** On a wide window the editor opens at this control instead of in the middle. */
+  readonly anchor?: Anchor | undefined;
+}
+
+/** Which item it is. Everything else is read anew from where it is stored. */
+type EditedItem = Pick<ViewEntry, 'id' | 'kind' | 'categoryId'>;
+
+/** The forms in which items are made and changed. Both calls give true when something was saved. */
+export interface ItemEditor {
+  showEventEditor(input?: NewItemInput & EditorPlace): Promise<boolean>;
+  /** Says why when the item cannot be edited. */
+  editViewEntry(item: EditedItem, anchor?: Anchor): Promise<boolean>;
+  /** Whether there is a form for items of this kind. */
+  canEdit(item: EditedItem): boolean;
+}
+
+export const itemEditorKey = new ServiceKey<ItemEditor>('itemEditor');

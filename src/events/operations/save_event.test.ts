@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { CalendarAccount } from '../calendars/calendar_account.ts';
+import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
+import { CalendarCategory } from '../calendars/calendar_category.ts';
+import { CalendarEvent } from '../model/calendar_event.ts';
+import { agendaItemsKey } from '../range/agenda_items.ts';
+import { eventManagerKey } from '../store/event_manager.ts';
+import { openedItem } from './opened_item.ts';
+import { saveEditedEvent, saveNewEvent } from './save_event.ts';
+
+let device: TestDevice;
+let services: Services;
+const monday = DateTime.wall(2027, 1, 4, 10);
+const weekly = new RecurrenceRule({ frequency: 'weekly' });
+const meeting = new CalendarEvent({ id: 'a', title: '周会', start: monday, recurrence: weekly });
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: monday });
+  services = await startServices(device);
+});
+afterEach(() => device.dispose());
+
+const events = () => services.get(eventManagerKey);
+
+type Fields = Parameters<CalendarEvent['copyWith']>[0];
+
+/** Edits what is stored or one of its days, as a form does. */
+function edit(id: string, changes: Fields) {
+  const opened = openedItem(id, other => events().getEvent(other));
+  if (!opened) throw new Error(id);
+  return saveEditedEvent(services, opened, opened.copyWith(changes));
+}
+
+/** Presses the row of that number in the question that is open; null turns away. */
+async function answer(row: number | null): Promise<void> {
+  const { layers } = services.get(presenterKey);
+  const question = await vi.waitUntil(() => services.get(presenterKey).layers.find(layer => layer.open));
+  if (question.content.kind !== 'choice') throw new Error(question.content.kind + layers.length);
+  if (row === null) question.dismiss();
+  else question.content.question.choices[row]?.value();
+}
+
+/** What the calendar shows until the end of January. */
+function shown(): string {
+  return services
+    .get(agendaItemsKey)
+    .viewEntriesOfRange(monday, DateTime.wall(2027, 1, 31))
+    .map(({ title, start }) => `${title} ${start.day}`)
+    .join(', ');
+}
+
+test.each([
+  [0, '周会 4, 周会 11, 晨会 19, 周会 25'],
+  [1, '周会 4, 周会 11, 晨会 19, 晨会 26'],
+  [2, '晨会 5, 晨会 12, 晨会 19, 晨会 26'],
+  [null, '周会 4, 周会 11, 周会 18, 周会 25'],
+])('a day of a series goes to another one, alone or with others: answer %s', async (row, expected) => {
+  await saveNewEvent(services, meeting);
+  const saved = edit('a__2027-01-18', { title: '晨会', start: monday.addDays(15), end: monday.addDays(15) });
+  await answer(row);
+  expect(await saved).toBe(row === null ? 'refused' : 'saved');
+  expect(shown()).toBe(expected);
+});
+
+test('a day that has left its series meanwhile is not written a second time', async () => {
+  await saveNewEvent(services, meeting);
+  const saved = edit('a__2027-01-18', { title: '晨会' });
+  await events().saveEvent('a', event => event.copyWith({ exDates: [monday.addDays(14)] }));
+  await answer(0);
+  expect(await saved).toBe('gone');
+  expect(shown()).toBe('周会 4, 周会 11, 周会 25');
+});
+
+test('the end is compared in the zones in which it is stored', async () => {
+  const flight = new CalendarEvent({
+    title: '飞往洛杉矶',
+    start: monday.with({ hour: 13 }),
+    startTimezone: 'Asia/Shanghai',
+    end: monday.with({ hour: 9 }),
+    endTimezone: 'America/Los_Angeles',
+  });
+  expect(await saveNewEvent(services, flight)).toBe('saved');
+  const refused = saveNewEvent(services, flight.copyWith({ id: '', endTimezone: 'Asia/Tokyo' }));
+  const { content } = await vi.waitUntil(() => services.get(presenterKey).layers.at(-1));
+  expect(content).toMatchObject({ kind: 'confirm', question: { title: '时间错误' } });
+  services.get(presenterKey).layers.at(-1)?.dismiss();
+  expect(await refused).toBe('refused');
+});
+
+test('read-only calendars and single days of an Outlook series are refused, with a word', async () => {
+  const calendars = services.get(calendarAccountManagerKey);
+  await calendars.addAccount(new CalendarAccount({ id: 'o', type: 'outlook', displayName: 'Outlook' }));
+  await calendars.addCategory(new CalendarCategory({ id: 'open', name: '工作', accountId: 'o' }));
+  await calendars.addCategory(
+    new CalendarCategory({ id: 'shut', name: '节日', accountId: 'o', isWritable: false }),
+  );
+  const toast = () => services.get(toastCenterKey).overlayToast.value?.text;
+  await events().addEventList([meeting.copyWith({ categoryId: 'shut' })]);
+  expect([await edit('a', { title: '晨会' }), toast()]).toEqual(['refused', '只读日历不支持编辑']);
+
+  await events().saveEvent('a', event => event.copyWith({ categoryId: 'open' }));
+  const saved = edit('a__2027-01-18', { title: '晨会' });
+  await answer(0);
+  expect(await saved).toBe('refused');
+  expect(toast()).toContain('Outlook');
+  expect(shown()).toBe('周会 4, 周会 11, 周会 18, 周会 25');
+});

@@ -1,0 +1,86 @@
+import type { Services } from '../../app_state/services.ts';
+import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
+import type { CalendarEvent } from '../model/calendar_event.ts';
+import { scopeOf } from '../series/change_occurrence.ts';
+import { editEventSeries } from '../series/edit_event_series.ts';
+import { occurrenceStartOf } from '../series/occurrence_ref.ts';
+import { daysOfSeries } from '../series/series_days.ts';
+import { eventManagerKey } from '../store/event_manager.ts';
+import { accountTypeOf, isReadOnlyCategory } from './calendar_rights.ts';
+import { editedFields } from './edited_fields.ts';
+import { endsBeforeStart, ruleFromStart } from './item_dates.ts';
+import { chooseSeriesScope } from './series_scope.ts';
+
+/**
+ * Refused: the user has been told why, or has turned away. Gone: what was edited, or its day of a series, is not stored
+ * any more. Whatever cannot be written fails, and then nothing is.
+ */
+export type SaveOutcome = 'saved' | 'refused' | 'gone';
+
+export async function saveNewEvent(services: Services, event: CalendarEvent): Promise<SaveOutcome> {
+  if (!(await isSound(services, event))) return 'refused';
+  const recurrence = ruleFromStart(event, services.get(statutoryDayTableKey));
+  await services.get(eventManagerKey).addEvent(event.copyWith({ recurrence }));
+  return 'saved';
+}
+
+/** Asks which days of a series are meant. Both are the event, or one of its days, as its form had it. */
+export async function saveEditedEvent(
+  services: Services,
+  opened: CalendarEvent,
+  edited: CalendarEvent,
+): Promise<SaveOutcome> {
+  const events = services.get(eventManagerKey);
+  const calendars = services.get(calendarAccountManagerKey);
+  const { seriesId, occurrenceDate: date, series } = occurrenceStartOf(opened, id => events.getEvent(id));
+  if (!series || !date) return 'gone';
+  if (!(await isSound(services, edited, series.categoryId))) return 'refused';
+
+  const isAsked = series.recurrence !== null && !events.detached;
+  const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '日程') : 'all';
+  if (!scope) return 'refused';
+  const isPart = scopeOf(series, date, scope) !== 'all';
+  if (isPart && accountTypeOf(calendars, series.categoryId) === 'outlook') {
+    services.get(toastCenterKey).showOverlayToast('Outlook 日历中的循环日程暂时只能编辑整个系列');
+    return 'refused';
+  }
+
+  const expander = services.get(recurrenceExpanderKey);
+  const needs = { expander, statutoryDays: services.get(statutoryDayTableKey), events, calendars };
+  const changes = editedFields(opened, edited);
+  const isSaved = await events.change(edit => {
+    const stored = edit.getEvent(seriesId);
+    if (stored?.recurrence && daysOfSeries(expander, stored, date, date).length === 0) return false;
+    return editEventSeries(edit, needs, { seriesId, date, scope }, event => event.copyWith(changes));
+  });
+  return isSaved ? 'saved' : 'gone';
+}
+
+/** Whether an event can be stored as it is. If not, the user hears why. */
+async function isSound(
+  services: Services,
+  event: CalendarEvent,
+  formerCategoryId = event.categoryId,
+): Promise<boolean> {
+  const toasts = services.get(toastCenterKey);
+  if (event.title === '') {
+    toasts.showOverlayToast('请输入日程标题');
+    return false;
+  }
+  const calendars = services.get(calendarAccountManagerKey);
+  const isReadOnly = [formerCategoryId, event.categoryId].some(id => isReadOnlyCategory(calendars, id));
+  if (isReadOnly && !services.get(eventManagerKey).detached) {
+    toasts.showOverlayToast('只读日历不支持编辑');
+    return false;
+  }
+  if (endsBeforeStart(event)) {
+    const text = '结束时间不能早于开始时间，请检查时区和时间设置。';
+    await services.get(presenterKey).showNoticeDialog('时间错误', text);
+    return false;
+  }
+  return true;
+}

@@ -1,0 +1,47 @@
+import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
+import type { SeriesScope } from '../series/series_item.ts';
+
+/** Asks which days of a series are meant. Null: the user turned away. The label is that of the item: 日程, 待办. */
+export function chooseSeriesScope(
+  presenter: Presenter,
+  kindLabel: string,
+  action = '编辑',
+): Promise<SeriesScope | null> {
+  return presenter.showChoiceDialog<SeriesScope>({
+    title: `${action}循环${kindLabel}`,
+    choices: [
+      { value: 'single', label: `仅${action}当前${kindLabel}` },
+      { value: 'future', label: `${action}当前及以后所有${kindLabel}` },
+      { value: 'all', label: `${action}整个系列` },
+    ],
+  });
+}
+
+interface Deletion {
+  /** Of the event or todo. */
+  readonly title: string;
+  readonly kindLabel: string;
+  /** Of a series: what the user has chosen. */
+  readonly scope?: SeriesScope | undefined;
+}
+
+/** @public */
+export function confirmItemDeletion(presenter: Presenter, deletion: Deletion): Promise<boolean> {
+  const title = deletion.scope ? '确认删除' : `删除${deletion.kindLabel}`;
+  return presenter.showDeleteConfirmDialog(deleteConfirmationMessage(deletion), title);
+}
+
+function deleteConfirmationMessage({ title, kindLabel, scope }: Deletion): string {
+  const name = `「${title.trim() || '无标题'}」`;
+  const ending = '此操作不可撤销。';
+  switch (scope) {
+    case 'single':
+      return `确定删除当前${kindLabel}${name}吗？`;
+    case 'future':
+      return `确定删除当前及以后所有${kindLabel}${name}吗？${ending}`;
+    case 'all':
+      return `确定删除整个系列${name}吗？${ending}`;
+    default:
+      return `确定删除${kindLabel}${name}吗？${ending}`;
+  }
+}
