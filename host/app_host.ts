@@ -36,6 +36,7 @@ export class AppHost {
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 2 ** 30 });
   private readonly newcomers = new Newcomers();
   private cancelEnd: Cancel | null = null;
+  private readonly endReminders: Cancel;
 
   private constructor(
     private readonly options: AppHostOptions,
@@ -45,6 +46,8 @@ export class AppHost {
   ) {
     this.access = new Access(port);
     this.windows = new OpenWindows(options.ports.databases, options.clock);
+    const { told } = options.ports.reminders;
+    this.endReminders = told.listen(() => this.windows.tellAll(calls => calls.changeTold(told.value)));
     for (const server of servers) {
       server.on('connection', connection => this.newcomers.add(connection));
       server.on('request', (request, response) => {
@@ -65,12 +68,18 @@ export class AppHost {
     return new AppHost(options, frontEnd, servers, port);
   }
 
+  /** Somebody sees the user's data. */
+  get hasWindow(): boolean {
+    return this.windows.hasOwner;
+  }
+
   /** Opens the app in any browser of this machine, and holds the key to it. */
   get address(): string {
     return this.access.address;
   }
 
   async stop(): Promise<void> {
+    this.endReminders();
     // Nobody new comes in while the windows finish.
     for (const server of this.servers) server.close();
     await this.windows.end();

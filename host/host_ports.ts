@@ -1,7 +1,9 @@
 import { join } from 'node:path';
+import { SystemClock } from '../src/base/time/clock.ts';
 import type { AppFiles } from '../src/platform/files.ts';
 import type { Http } from '../src/platform/http.ts';
 import type { Links } from '../src/platform/links.ts';
+import type { Reminders } from '../src/platform/reminders.ts';
 import type { Secrets } from '../src/platform/secrets.ts';
 import { AppFolders } from './device/app_folders.ts';
 import { defaultKeyFile, EncryptedSecrets } from './device/encrypted_secrets.ts';
@@ -10,6 +12,9 @@ import type { HeldFile } from './device/held_file.ts';
 import { NodeHttp } from './device/node_http.ts';
 import { SqliteDatabases } from './device/sqlite_databases.ts';
 import { SystemLinks } from './device/system_links.ts';
+import { HostReminders, type Ringer } from './reminders/host_reminders.ts';
+import { instantOfReading } from './reminders/local_time.ts';
+import { ReminderFile } from './reminders/reminder_notes.ts';
 
 /** What all windows share. */
 export interface HostPorts {
@@ -19,14 +24,25 @@ export interface HostPorts {
   readonly http: Http;
   readonly secrets: Secrets;
   readonly links: Links;
+  readonly reminders: Reminders;
 }
 
 /** `lock` stands for the right to write into the folder. */
-export async function openHostPorts(dataFolder: string, lock: HeldFile): Promise<HostPorts> {
-  const [preferences, secrets, files] = await Promise.all([
+export async function openHostPorts(
+  dataFolder: string,
+  lock: HeldFile,
+  ringer: Ringer,
+): Promise<HostPorts & { readonly reminders: HostReminders }> {
+  const [preferences, secrets, files, reminders] = await Promise.all([
     FilePreferences.open(join(dataFolder, 'preferences.json'), lock),
     FilePreferences.open(join(dataFolder, 'secrets.json'), lock),
     AppFolders.open(join(dataFolder, 'files'), lock),
+    HostReminders.start({
+      clock: new SystemClock(),
+      storage: new ReminderFile(join(dataFolder, 'reminders.json'), lock),
+      ringer,
+      instantOf: instantOfReading,
+    }),
   ]);
   return {
     preferences,
@@ -35,5 +51,6 @@ export async function openHostPorts(dataFolder: string, lock: HeldFile): Promise
     http: new NodeHttp(),
     secrets: new EncryptedSecrets(secrets, defaultKeyFile()),
     links: new SystemLinks(),
+    reminders,
   };
 }

@@ -1,12 +1,17 @@
+import { spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { type RunningApp, startApp } from './start_app.ts';
 import { StartError } from './start_error.ts';
 import { readStartOptions } from './start_options.ts';
 
-const frontFolder = fileURLToPath(new URL('../front/', import.meta.url));
+const folders = {
+  front: fileURLToPath(new URL('../front/', import.meta.url)),
+  sounds: fileURLToPath(new URL('../../../assets/sounds/reminder/', import.meta.url)),
+};
+const values = process.argv.slice(2);
 let app: RunningApp | null = null;
 try {
-  app = await startApp(readStartOptions(process.argv.slice(2)), frontFolder, console.log, end);
+  app = await startApp(readStartOptions(values), folders, console.log, () => void closed());
 } catch (error) {
   if (!(error instanceof StartError)) throw error;
   console.error(error.message);
@@ -19,5 +24,16 @@ if (app) {
 
 async function end(): Promise<void> {
   await app?.stop();
+  process.exit();
+}
+
+/** The terminal is free again, and reminders go on ringing where the user wants that. */
+async function closed(): Promise<void> {
+  const goesOn = app?.ringsInBackground === true;
+  await app?.stop();
+  if (goesOn) {
+    const options = [fileURLToPath(import.meta.url), ...values, '--background'];
+    spawn(process.execPath, options, { detached: true, stdio: 'ignore' }).unref();
+  }
   process.exit();
 }

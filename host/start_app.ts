@@ -1,12 +1,17 @@
 import type { ChildProcess } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync } from 'node:fs';
 import { get } from 'node:http';
+import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { AppHost } from './app_host.ts';
 import { findBrowser, openAppWindow, type WindowSize } from './browser.ts';
 import { errorCode, privateFolder } from './device/disk.ts';
-import { type HostPorts, openHostPorts } from './host_ports.ts';
+import { openHostPorts } from './host_ports.ts';
+import { DesktopNotices } from './reminders/desktop_notices.ts';
+import { DesktopRinger } from './reminders/desktop_ringer.ts';
+import { DesktopSounds } from './reminders/desktop_sounds.ts';
+import type { Ringer } from './reminders/host_reminders.ts';
 import { StartError } from './start_error.ts';
 import { StartLock } from './start_lock.ts';
 import type { StartOptions } from './start_options.ts';
@@ -14,7 +19,16 @@ import { StartRecord } from './start_record.ts';
 
 export interface RunningApp {
   readonly address: string;
+  /** Reminders are to ring after the last window is closed, and the user has agreed to that. */
+  readonly ringsInBackground: boolean;
   stop(): Promise<void>;
+}
+
+export interface AppFolders {
+  /** The built front end. */
+  readonly front: string;
+  /** The tones of reminders. */
+  readonly sounds: string;
 }
 
 type Say = (text: string) => void;
@@ -24,8 +38,8 @@ type Say = (text: string) => void;
  * when the user has closed all windows.
  */
 export async function startApp(
-  { dataFolder, port, hasWindow, isDemo }: StartOptions,
-  frontFolder: string,
+  { dataFolder, port, hasWindow, isDemo, isBackground }: StartOptions,
+  folders: AppFolders,
   say: Say,
   end: () => void,
 ): Promise<RunningApp | null> {
@@ -34,7 +48,18 @@ export async function startApp(
       `${dataFolder} 里有您自己的数据，示例需要一个新的文件夹。 (The examples need a folder of their own.)`,
     );
   }
-  const claimed = await claimFolder(dataFolder, isDemo);
+  let host: AppHost | null = null;
+  let browser: ChildProcess | null = null;
+  const show = (app: AppHost, { windowSize }: StartRecord) => {
+    browser = openWindow(dataFolder, app.address, windowSize, say);
+  };
+  const ringer = new DesktopRinger({
+    notices: new DesktopNotices(),
+    sounds: new DesktopSounds([folders.sounds, join(dataFolder, 'files', 'support', 'Sounds')]),
+    hasWindow: () => host?.hasWindow === true,
+    openWindow: hasWindow ? () => host && show(host, new StartRecord(dataFolder)) : null,
+  });
+  const claimed = await claimFolder(dataFolder, isDemo, ringer);
   if (typeof claimed === 'string') {
     say(`Corvel日历已经在运行 (already running): ${claimed}`);
     if (hasWindow) openWindow(dataFolder, claimed, new StartRecord(dataFolder).windowSize, say);
@@ -42,15 +67,17 @@ export async function startApp(
   }
 
   const { ports, record, lock } = claimed;
-  const host = await AppHost.start({
+  const ringsInBackground = () =>
+    ports.preferences.getBool('reminder.background') === true && ports.reminders.hasPlan;
+  host = await AppHost.start({
     ports,
     clock: new SystemClock(),
-    frontFolder,
+    frontFolder: folders.front,
     port: port ?? 0,
     isDemo,
     memory: record,
     allWindowsClosed: () => {
-      if (hasWindow) end();
+      if (hasWindow && !(isBackground && ringsInBackground())) end();
     },
   });
   const { address } = host;
@@ -63,11 +90,15 @@ export async function startApp(
     say(`端口 ${port} 已被占用，改用 ${host.port}。 (Port ${port} is taken, using ${host.port}.)`);
   }
   say(`Corvel日历: ${address}`);
-  const browser = hasWindow ? openWindow(dataFolder, address, record.windowSize, say) : null;
+  if (hasWindow && !isBackground) show(host, record);
   return {
     address,
+    get ringsInBackground() {
+      return ringsInBackground();
+    },
     async stop() {
-      await host.stop();
+      await host?.stop();
+      await ports.reminders.stop();
       browser?.kill();
       lock.release();
     },
@@ -82,13 +113,17 @@ function isUnusedFolder(folder: string): boolean {
 interface ClaimedFolder {
   readonly lock: StartLock;
   readonly record: StartRecord;
-  readonly ports: HostPorts;
+  readonly ports: Awaited<ReturnType<typeof openHostPorts>>;
 }
 
 /** Gives the address of the running app where another start has the folder. */
-async function claimFolder(dataFolder: string, isDemo: boolean): Promise<ClaimedFolder | string> {
+async function claimFolder(
+  dataFolder: string,
+  isDemo: boolean,
+  ringer: Ringer,
+): Promise<ClaimedFolder | string> {
   for (let tries = 0; tries < 100; tries++) {
-    const claimed = await openFolder(dataFolder, isDemo);
+    const claimed = await openFolder(dataFolder, isDemo, ringer);
     if (claimed) return claimed;
     const { address } = new StartRecord(dataFolder);
     if (address !== null && (await isReachable(address))) return address;
@@ -101,7 +136,11 @@ async function claimFolder(dataFolder: string, isDemo: boolean): Promise<Claimed
 }
 
 /** Null while another start has the folder. */
-async function openFolder(dataFolder: string, isDemo: boolean): Promise<ClaimedFolder | null> {
+async function openFolder(
+  dataFolder: string,
+  isDemo: boolean,
+  ringer: Ringer,
+): Promise<ClaimedFolder | null> {
   try {
     mkdirSync(dataFolder, { recursive: true, mode: privateFolder });
     const lock = StartLock.take(dataFolder);
@@ -109,7 +148,7 @@ async function openFolder(dataFolder: string, isDemo: boolean): Promise<ClaimedF
     // Nobody may follow the address of the last start any more.
     const record = new StartRecord(dataFolder, lock.file);
     record.note({ address: null, isDemo });
-    return { lock, record, ports: await openHostPorts(dataFolder, lock.file) };
+    return { lock, record, ports: await openHostPorts(dataFolder, lock.file, ringer) };
   } catch (error) {
     // Anything else is a fault of the installation, and says so itself.
     const code = errorCode(error);

@@ -9,6 +9,8 @@ export interface StartOptions {
   readonly port: number | null;
   readonly hasWindow: boolean;
   readonly isDemo: boolean;
+  /** Only rings until somebody opens a window. */
+  readonly isBackground: boolean;
 }
 
 const usage = `npm start -- [--data DIR] [--port N] [--no-window] [--demo]
@@ -19,13 +21,14 @@ const usage = `npm start -- [--data DIR] [--port N] [--no-window] [--demo]
   --demo        用示例数据试用 (examples to try it with, in a data folder of their own)`;
 
 export function readStartOptions(values: string[]): StartOptions {
-  const { data, port, demo: isDemo, 'no-window': hasNoWindow } = parse(values);
+  const { data, port, demo: isDemo, 'no-window': hasNoWindow, background: isBackground } = parse(values);
   if (port !== undefined && !(/^\d+$/.test(port) && Number(port) < 65_536)) throw new StartError(usage);
   return {
     dataFolder: resolve(data ?? defaultDataFolder(isDemo)),
     port: port === undefined ? null : Number(port),
     hasWindow: !hasNoWindow,
     isDemo,
+    isBackground,
   };
 }
 
@@ -38,6 +41,7 @@ function parse(args: string[]) {
         port: { type: 'string' },
         'no-window': { type: 'boolean', default: false },
         demo: { type: 'boolean', default: false },
+        background: { type: 'boolean', default: false },
       },
     }).values;
   } catch {

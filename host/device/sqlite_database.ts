@@ -5,7 +5,7 @@ import {
   type SqlValue,
   type Statement,
 } from '../../src/platform/sqlite.ts';
-import { type SqlTable, TableRunner } from '../../src/platform/sqlite_rows.ts';
+import { type SqlTable, TableRunner, withSharedColumns } from '../../src/platform/sqlite_rows.ts';
 import type { SqliteConnection } from './sqlite_connection.ts';
 import type { SharedFile } from './sqlite_file.ts';
 
@@ -21,12 +21,12 @@ export abstract class ConnectionRunner extends TableRunner {
 
   async runTable(sql: string, values?: readonly SqlValue[]): Promise<SqlTable> {
     checkStatement(sql);
-    return this.run(connection => connection.run(sql, values));
+    return this.run(connection => withSharedColumns(connection.run(sql, values)));
   }
 
   async runTables(statements: readonly Statement[]): Promise<readonly SqlTable[]> {
     for (const { sql } of statements) checkStatement(sql);
-    return this.run(connection => connection.runTogether(statements));
+    return this.run(connection => connection.runTogether(statements).map(withSharedColumns));
   }
 }
 

@@ -12,6 +12,7 @@ import { SqliteDatabases } from '../device/sqlite_databases.ts';
 import { ManualClock } from './manual_clock.ts';
 import { MemoryClipboard, SingleWindow, TestLinks, TestTimeZone, TestUserFiles } from './stand_ins.ts';
 import { TestHttp } from './test_http.ts';
+import { TestReminders } from './test_reminders.ts';
 
 export interface TestDevice extends Device, AsyncDisposable {
   readonly dataFolder: string;
@@ -24,6 +25,7 @@ export interface TestDevice extends Device, AsyncDisposable {
   readonly timeZone: TestTimeZone;
   readonly clipboard: MemoryClipboard;
   readonly links: TestLinks;
+  readonly reminders: TestReminders;
   /** The same machine after the app was ended and started again. This device is of no use any more. */
   reopen(): Promise<TestDevice>;
   /** Removes the folder. `await using` does it by itself. */
@@ -49,6 +51,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
   let databases = new SqliteDatabases(dataFolder);
   const http = new TestHttp();
   const clipboard = new MemoryClipboard();
+  let reminders = new TestReminders(clock);
 
   async function open(): Promise<TestDevice> {
     const secrets = await FilePreferences.open(join(dataFolder, 'secrets.json'));
@@ -67,6 +70,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       timeZone,
       clipboard,
       links: new TestLinks(),
+      reminders,
       reopen,
       dispose,
       [Symbol.asyncDispose]: dispose,
@@ -77,6 +81,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
     databases.closeAll();
     databases = new SqliteDatabases(dataFolder);
     clock = new ManualClock(clock.instant);
+    reminders = reminders.restarted(clock);
     return open();
   }
 

@@ -30,6 +30,10 @@ export class OpenWindows {
     databases.repairs.listen(() => this.tellAll(calls => calls.changeRepairs(databases.repairs.value)));
   }
 
+  get hasOwner(): boolean {
+    return this.owner !== null;
+  }
+
   enter(window: OpenWindow, wasOwner: boolean): Promise<WindowRole> {
     return this.roleChanges.run(() => {
       this.windows.set(window.id, window);

@@ -25,7 +25,7 @@ export interface WindowHost {
 /** Answers one window until its connection ends. */
 export function serveWindow(socket: Socket, host: WindowHost): void {
   const { ports, windows, isDemo, memory } = host;
-  const { preferences, files, secrets, links } = ports;
+  const { preferences, files, secrets, links, reminders } = ports;
   const requests = new WindowRequests(ports.http);
   let entered: OpenWindow | null = null;
   const window = () => {
@@ -43,6 +43,8 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
         saveProblem: memory.findSaveProblem(),
         repairs: ports.databases.repairs.value,
         preferences: preferences.all,
+        told: reminders.told.value,
+        reminderCapacity: reminders.capacity,
       };
     },
     takeOver: () => windows.takeOver(window()),
@@ -80,6 +82,12 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     removeSecret: key => secrets.remove(key),
 
     openLink: address => links.open(address),
+
+    readReminderPlan: () => reminders.readPlan(),
+    replaceReminderPlan: plan => reminders.replacePlan(plan),
+    snoozeReminder: id => reminders.snooze(id),
+    settleReminders: ids => reminders.settle(ids),
+    findReminderAbilities: () => reminders.abilities(),
   };
   const peer = new Peer<WindowCalls>(socket, calls);
   socket.addEventListener('close', () => {

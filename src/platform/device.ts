@@ -4,6 +4,7 @@ import type { AppFiles, UserFiles } from './files.ts';
 import type { Http } from './http.ts';
 import type { Links } from './links.ts';
 import type { Preferences } from './preferences.ts';
+import type { Reminders } from './reminders.ts';
 import type { Secrets } from './secrets.ts';
 import type { Databases, SqlErrorKind } from './sqlite.ts';
 import type { TimeZonePort } from './time_zone.ts';
@@ -26,4 +27,5 @@ export interface Device {
   readonly timeZone: TimeZonePort;
   readonly clipboard: Clipboard;
   readonly links: Links;
+  readonly reminders: Reminders;
 }

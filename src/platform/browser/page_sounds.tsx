@@ -1,5 +1,7 @@
 import type { Cancel } from '../../base/time/clock.ts';
 
+const sampleRate = 44_100;
+
 /** Decodes each sound once, so that it begins with the press that asks for it. */
 export class PageSounds {
   private context: AudioContext | null = null;
@@ -43,7 +45,9 @@ export class PageSounds {
   private async fetchSound(address: string): Promise<AudioBuffer | null> {
     try {
       const response = await fetch(address);
-      return await this.open().decodeAudioData(await response.arrayBuffer());
+      // Without the sound device, which would hold up the page at its start.
+      const decoder = new OfflineAudioContext({ length: 1, sampleRate });
+      return await decoder.decodeAudioData(await response.arrayBuffer());
     } catch (error) {
       console.error('预热音效失败:', error);
       this.decoded.delete(address);

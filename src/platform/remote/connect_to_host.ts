@@ -4,6 +4,7 @@ import { type HostAddress, HostConnection } from './host_connection.ts';
 import { RemoteDatabases } from './remote_databases.ts';
 import { RemoteHttp } from './remote_http.ts';
 import { RemotePreferences } from './remote_preferences.ts';
+import { RemoteReminders } from './remote_reminders.ts';
 import { RemoteWindows, type WindowFrame } from './remote_windows.ts';
 
 /** The ports that need no host. */
@@ -32,12 +33,17 @@ export async function connectToHost(
       changeRepairs: async repairs => {
         databases.repairs.value = repairs;
       },
+      changeTold: async told => {
+        reminders.told.value = told;
+      },
       upgradeDatabase: (database, from) => databases.upgrade(database, from),
     },
     async host => {
       const welcome = await host.enter(windows.id, isSmall, windows.role === 'owner');
       opening = welcome;
       databases.repairs.value = welcome.repairs;
+      reminders.capacity = welcome.reminderCapacity;
+      reminders.told.value = welcome.told;
       preferences.replaceAll(welcome.preferences);
       windows.changeRole(welcome.role);
     },
@@ -46,6 +52,7 @@ export async function connectToHost(
   const windows = new RemoteWindows(host, frame, connection.isConnected);
   const preferences = new RemotePreferences(host);
   const databases = new RemoteDatabases(connection, windows.roleChanges);
+  const reminders = new RemoteReminders(host);
   await connection.open();
   return {
     ...ownPorts,
@@ -65,5 +72,6 @@ export async function connectToHost(
     },
     secrets: { read: host.readSecret, write: host.writeSecret, remove: host.removeSecret },
     links: { open: host.openLink },
+    reminders,
   };
 }

@@ -1,6 +1,7 @@
 import type { FileFolder } from '../files.ts';
 import type { HttpRequest } from '../http.ts';
 import type { PreferenceChanges, PreferenceValue } from '../preferences.ts';
+import type { ReminderAbilities, ReminderPlan, ToldReminder } from '../reminders.ts';
 import type { DatabaseRepair, SqlErrorKind, SqlValue, Statement } from '../sqlite.ts';
 import type { SqlTable } from '../sqlite_rows.ts';
 import type { WindowRole } from '../windows.ts';
@@ -47,6 +48,12 @@ export interface HostCalls {
   removeSecret(key: string): Promise<void>;
 
   openLink(address: string): Promise<boolean>;
+
+  readReminderPlan(): Promise<ReminderPlan | null>;
+  replaceReminderPlan(plan: ReminderPlan): Promise<void>;
+  snoozeReminder(id: string): Promise<void>;
+  settleReminders(ids: readonly string[]): Promise<void>;
+  findReminderAbilities(): Promise<ReminderAbilities>;
 }
 
 export interface Welcome {
@@ -55,6 +62,8 @@ export interface Welcome {
   readonly saveProblem: SqlErrorKind | null;
   readonly repairs: readonly DatabaseRepair[];
   readonly preferences: Readonly<Record<string, PreferenceValue>>;
+  readonly told: readonly ToldReminder[];
+  readonly reminderCapacity: number;
 }
 
 export interface ResponseHead {
@@ -70,6 +79,7 @@ export interface WindowCalls {
   answer(message: unknown, from: string): Promise<unknown>;
   changePreferences(changes: PreferenceChanges): Promise<void>;
   changeRepairs(repairs: readonly DatabaseRepair[]): Promise<void>;
+  changeTold(told: readonly ToldReminder[]): Promise<void>;
   /** Within `openDatabase`, whose number also stands for the transaction of the upgrade. */
   upgradeDatabase(database: number, from: number): Promise<void>;
 }

@@ -1,0 +1,45 @@
+import type { PlannedReminder, ReminderAbilities, ReminderPlan } from '../../src/platform/reminders.ts';
+import type { DesktopNotices } from './desktop_notices.ts';
+import type { DesktopSounds } from './desktop_sounds.ts';
+import type { RingAnswers, Ringer } from './host_reminders.ts';
+
+interface DesktopRingerNeeds {
+  readonly notices: DesktopNotices;
+  readonly sounds: DesktopSounds;
+  /** One that shows the user's data, and rings by itself. */
+  hasWindow(): boolean;
+  /** Null where this start opens no windows. */
+  readonly openWindow: (() => void) | null;
+}
+
+/** Rings on the desktop: with a notice, and without a window also with the tone. */
+export class DesktopRinger implements Ringer {
+  constructor(private readonly needs: DesktopRingerNeeds) {}
+
+  ring(reminder: PlannedReminder, { sound, isAlarm }: ReminderPlan, answers: RingAnswers): void {
+    const { notices, sounds, openWindow } = this.needs;
+    const isShownByWindow = this.needs.hasWindow();
+    notices.show(reminder, {
+      ...answers,
+      seen: () => {
+        if (!isShownByWindow) answers.seen();
+      },
+      open: () => {
+        answers.open();
+        if (!this.needs.hasWindow()) openWindow?.();
+      },
+    });
+    if (isShownByWindow) return;
+    sounds.play(reminder.id, sound, reminder.isContinuous);
+    if (isAlarm && reminder.isContinuous) openWindow?.();
+  }
+
+  silence(id: string): void {
+    this.needs.notices.hide(id);
+    this.needs.sounds.stop(id);
+  }
+
+  async abilities(): Promise<ReminderAbilities> {
+    return { notices: this.needs.notices.isAvailable(), alarms: this.needs.openWindow !== null };
+  }
+}

@@ -1,0 +1,57 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { isOnPath } from './desktop_notices.ts';
+
+const players = ['pw-play', 'paplay', 'aplay'];
+/** So long a continuous reminder sounds when nobody is there. */
+const longestRinging = 10 * 60_000;
+
+/** Plays tones while no window is there to do it. */
+export class DesktopSounds {
+  private readonly playing = new Map<string, ChildProcess>();
+
+  /** The folders hold the app's own tones and those of the user. */
+  constructor(private readonly folders: readonly string[]) {}
+
+  play(id: string, sound: string | null, isContinuous: boolean): void {
+    this.stop(id);
+    const file = sound === null ? null : this.fileOf(sound);
+    if (file) this.start(id, file, isContinuous ? Date.now() + longestRinging : 0);
+  }
+
+  stop(id: string): void {
+    const child = this.playing.get(id);
+    this.playing.delete(id);
+    child?.kill();
+  }
+
+  private start(id: string, file: string, until: number): void {
+    const [command, ...values] = playerFor(file);
+    if (command === undefined) return;
+    const child = spawn(command, values, { stdio: 'ignore', env: { ...process.env, SOUND_FILE: file } });
+    this.playing.set(id, child);
+    child.on('error', error => console.error('[DesktopSounds]', error.message));
+    child.on('close', code => {
+      if (this.playing.get(id) !== child) return;
+      this.playing.delete(id);
+      if (code === 0 && Date.now() < until) this.start(id, file, until);
+    });
+  }
+
+  private fileOf(sound: string): string | null {
+    const name = sound.endsWith('.wav') ? sound : `${sound}.wav`;
+    if (basename(name) !== name) return null;
+    return this.folders.map(folder => join(folder, name)).find(existsSync) ?? null;
+  }
+}
+
+function playerFor(file: string): readonly string[] {
+  if (process.platform === 'darwin') return ['afplay', file];
+  if (process.platform === 'win32') {
+    const script = '(New-Object Media.SoundPlayer $env:SOUND_FILE).PlaySync()';
+    return ['powershell', '-NoProfile', '-NonInteractive', '-Command', script];
+  }
+  const player = players.find(isOnPath);
+  return player ? [player, file] : [];
+}

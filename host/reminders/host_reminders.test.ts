@@ -1,0 +1,119 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { PlannedReminder, ReminderPlan } from '../../src/platform/reminders.ts';
+import { ManualClock } from '../testing/manual_clock.ts';
+import { HostReminders, type RingAnswers } from './host_reminders.ts';
+import { ReminderFile } from './reminder_notes.ts';
+
+const minute = 60_000;
+
+async function startDevice() {
+  const folder = await mkdtemp(join(tmpdir(), 'corvel-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const path = join(folder, 'reminders.json');
+  const rung: string[] = [];
+  const answers = new Map<string, RingAnswers>();
+  const clock = new ManualClock(0);
+  const ringer = {
+    ring(reminder: PlannedReminder, { sound }: ReminderPlan, given: RingAnswers) {
+      rung.push(`${reminder.id} ${sound}`);
+      answers.set(reminder.id, given);
+    },
+    silence() {},
+    abilities: async () => ({ notices: true, alarms: true }),
+  };
+  const storage = new ReminderFile(path);
+  const start = () => HostReminders.start({ clock, storage, ringer, instantOf: reading => reading });
+  return { path, rung, answers, clock, storage, start };
+}
+
+const reminderAt = (id: string, minutes: number): PlannedReminder => ({
+  id,
+  time: minutes * minute,
+  reading: null,
+  title: id,
+  body: '',
+  payload: id,
+  isContinuous: true,
+});
+
+const planOf = (revision: number, ...reminders: PlannedReminder[]): ReminderPlan => ({
+  revision,
+  reminders,
+  sound: 'gentle',
+  isAlarm: false,
+});
+
+const statesOf = (device: HostReminders) => device.told.value.map(one => `${one.reminder.id} ${one.state}`);
+
+test('rings once, in every plan and after a restart, and says what was missed', async () => {
+  const { rung, clock, start } = await startDevice();
+  const device = await start();
+  const [walk, call, lunch] = [reminderAt('walk', 10), reminderAt('call', 20), reminderAt('lunch', 30)];
+  await device.replacePlan(planOf(1, walk, call, lunch));
+  clock.advance(10 * minute);
+  await device.replacePlan(planOf(2, walk, call, lunch));
+  // One that comes late from a window that has handed over.
+  await device.replacePlan(planOf(1));
+  expect(rung).toEqual(['walk gentle']);
+  await device.stop();
+
+  clock.instant = 25 * minute;
+  const again = await start();
+  expect([rung.length, statesOf(again)]).toEqual([1, ['walk missed', 'call missed']]);
+  clock.advance(5 * minute);
+  expect(rung).toEqual(['walk gentle', 'lunch gentle']);
+  await again.stop();
+});
+
+test('what is put off rings again, also after a restart and with another plan', async () => {
+  const { rung, answers, clock, start } = await startDevice();
+  const device = await start();
+  await device.replacePlan(planOf(1, reminderAt('walk', 1)));
+  clock.advance(minute);
+  answers.get('walk')?.snooze();
+  await device.replacePlan({ ...planOf(2), sound: 'clear' });
+  await device.stop();
+
+  const again = await start();
+  clock.advance(4 * minute);
+  expect([rung.length, statesOf(again)]).toEqual([1, ['walk snoozed']]);
+  clock.advance(minute);
+  expect([rung, statesOf(again)]).toEqual([['walk gentle', 'walk clear'], ['walk ringing']]);
+  await again.settle(['walk']);
+  expect(statesOf(again)).toEqual([]);
+  await again.stop();
+});
+
+test('a plan that cannot be stored leaves the old one ringing', async () => {
+  const { rung, clock, storage, start } = await startDevice();
+  const device = await start();
+  await device.replacePlan(planOf(1, reminderAt('walk', 10)));
+  vi.spyOn(storage, 'write').mockRejectedValueOnce(new Error('disk full'));
+  await expect(device.replacePlan(planOf(2))).rejects.toThrow('disk full');
+  clock.advance(10 * minute);
+  expect(rung).toEqual(['walk gentle']);
+  await device.stop();
+});
+
+test('a clock that is set, or a machine that slept, is noticed soon', async () => {
+  const { rung, clock, start } = await startDevice();
+  const device = await start();
+  await device.replacePlan(planOf(1, reminderAt('walk', 600)));
+  clock.instant = 600 * minute;
+  clock.advance(15_000);
+  expect(rung).toEqual(['walk gentle']);
+  await device.stop();
+});
+
+test('a damaged file costs the plan alone', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { path, start } = await startDevice();
+  await writeFile(path, '{"plan":{"revision":1,');
+  const device = await start();
+  expect([await device.readPlan(), device.told.value]).toEqual([null, []]);
+  await device.stop();
+  vi.restoreAllMocks();
+});

@@ -1,0 +1,211 @@
+import { SerialQueue } from '../../src/base/async/serial_queue.ts';
+import { ValueNotifier } from '../../src/base/change/change_notifier.ts';
+import type { Cancel, Clock } from '../../src/base/time/clock.ts';
+import {
+  type PlannedReminder,
+  type ReminderAbilities,
+  type ReminderPlan,
+  type Reminders,
+  snoozeMilliseconds,
+  type ToldReminder,
+  type ToldState,
+} from '../../src/platform/reminders.ts';
+import { noNotes, type ReminderNotes, type ReminderStorage } from './reminder_notes.ts';
+
+/** What makes itself heard, and what it answers. */
+export interface Ringer {
+  ring(reminder: PlannedReminder, plan: ReminderPlan, answers: RingAnswers): void;
+  silence(id: string): void;
+  abilities(): Promise<ReminderAbilities>;
+}
+
+export interface RingAnswers {
+  /** It has been shown and asks for nothing more. What sounds may end by itself. */
+  seen(): void;
+  stop(): void;
+  snooze(): void;
+  open(): void;
+}
+
+export interface HostRemindersNeeds {
+  readonly clock: Clock;
+  readonly storage: ReminderStorage;
+  readonly ringer: Ringer;
+  /** When the device's clock shows this reading, which is written as if it were UTC. */
+  instantOf(reading: number): number;
+}
+
+/** What comes later than this was missed: the machine was off or asleep. */
+const lateness = 60_000;
+/** Timers stand still while the machine sleeps, and the clock may be set. */
+const longestWait = 15_000;
+/** No plan names a reminder that was due so long ago. */
+const knownFor = 100 * 24 * 60 * 60 * 1000;
+
+/** Keeps the plan and rings, with or without a window. */
+export class HostReminders implements Reminders {
+  readonly capacity = 2_000;
+  readonly told = new ValueNotifier<readonly ToldReminder[]>([]);
+  private notes: ReminderNotes = noNotes;
+  private readonly writes = new SerialQueue();
+  private cancelWait: Cancel = () => {};
+  private isStopped = false;
+
+  private constructor(private readonly needs: HostRemindersNeeds) {}
+
+  static async start(needs: HostRemindersNeeds): Promise<HostReminders> {
+    const reminders = new HostReminders(needs);
+    const notes = await needs.storage.read();
+    // What rang when the last start ended, nobody has heard since.
+    const told = notes.told.map(one =>
+      one.state === 'ringing' ? { ...one, state: 'missed' as const } : one,
+    );
+    reminders.remember({ ...notes, told });
+    reminders.ringDue();
+    return reminders;
+  }
+
+  get hasPlan(): boolean {
+    return this.notes.snoozedUntil.size > 0 || this.waiting.length > 0;
+  }
+
+  async readPlan(): Promise<ReminderPlan | null> {
+    return this.notes.plan;
+  }
+
+  async replacePlan(plan: ReminderPlan): Promise<void> {
+    await this.writes.run(async () => {
+      this.ringDue();
+      if (this.notes.plan && plan.revision <= this.notes.plan.revision) return;
+      await this.needs.storage.write({ ...this.notes, plan });
+      this.remember({ ...this.notes, plan });
+    });
+    this.ringDue();
+  }
+
+  async snooze(id: string): Promise<void> {
+    this.needs.ringer.silence(id);
+    const until = this.needs.clock.instant + snoozeMilliseconds;
+    this.remember({
+      ...this.notes,
+      snoozedUntil: new Map(this.notes.snoozedUntil).set(id, until),
+      told: this.withState(id, 'snoozed'),
+    });
+    this.wait();
+    await this.save();
+  }
+
+  async settle(ids: readonly string[]): Promise<void> {
+    for (const id of ids) this.needs.ringer.silence(id);
+    await this.forget(ids);
+  }
+
+  private async forget(ids: readonly string[]): Promise<void> {
+    const { instant } = this.needs.clock;
+    const [knownSince, snoozedUntil] = [new Map(this.notes.knownSince), new Map(this.notes.snoozedUntil)];
+    for (const id of ids) {
+      if (!knownSince.has(id)) knownSince.set(id, instant);
+      snoozedUntil.delete(id);
+    }
+    const told = this.notes.told.filter(({ reminder }) => !ids.includes(reminder.id));
+    this.remember({ ...this.notes, knownSince, snoozedUntil, told });
+    await this.save();
+  }
+
+  abilities(): Promise<ReminderAbilities> {
+    return this.needs.ringer.abilities();
+  }
+
+  async stop(): Promise<void> {
+    this.isStopped = true;
+    this.cancelWait();
+    for (const { reminder } of this.notes.told) this.needs.ringer.silence(reminder.id);
+    await this.writes.run(() => {});
+  }
+
+  /** Those of the plan that have not been told. */
+  private get waiting(): readonly PlannedReminder[] {
+    return (this.notes.plan?.reminders ?? []).filter(({ id }) => !this.notes.knownSince.has(id));
+  }
+
+  private ringDue(): void {
+    const { clock } = this.needs;
+    const now = clock.instant;
+    const due = this.waiting.filter(reminder => this.timeOf(reminder) <= now);
+    const again = this.notes.told.filter(({ reminder }) => {
+      const until = this.notes.snoozedUntil.get(reminder.id);
+      return until !== undefined && until <= now;
+    });
+    if (due.length + again.length > 0) {
+      const knownSince = new Map([...this.notes.knownSince].filter(([, time]) => now - time < knownFor));
+      const snoozedUntil = new Map(this.notes.snoozedUntil);
+      for (const { id } of due) knownSince.set(id, now);
+      for (const { reminder } of again) snoozedUntil.delete(reminder.id);
+      const isAgain = new Set<ToldReminder>(again);
+      const added = due.map((reminder): ToldReminder => {
+        const isMissed = now - this.timeOf(reminder) > lateness;
+        return { reminder, state: isMissed ? 'missed' : 'ringing' };
+      });
+      const told = [
+        ...this.notes.told.map(
+          (one): ToldReminder => (isAgain.has(one) ? { ...one, state: 'ringing' } : one),
+        ),
+        ...added,
+      ];
+      this.remember({ ...this.notes, knownSince, snoozedUntil, told });
+      // It rings all the same where that cannot be stored.
+      this.save().catch(error => console.error('[HostReminders]', error));
+      const ringing = added.filter(({ state }) => state === 'ringing');
+      for (const { reminder } of [...again, ...ringing]) this.ring(reminder);
+    }
+    this.wait();
+  }
+
+  private ring(reminder: PlannedReminder): void {
+    const { plan } = this.notes;
+    const { id } = reminder;
+    const guarded = (work: Promise<void>) =>
+      void work.catch(error => console.error('[HostReminders]', error));
+    this.needs.ringer.ring(reminder, plan ?? { revision: 0, reminders: [], sound: null, isAlarm: false }, {
+      seen: () => guarded(this.forget([id])),
+      stop: () => guarded(this.settle([id])),
+      snooze: () => guarded(this.snooze(id)),
+      open: () => {
+        this.needs.ringer.silence(id);
+        this.remember({ ...this.notes, told: this.withState(id, 'opened') });
+        guarded(this.save());
+      },
+    });
+  }
+
+  private wait(): void {
+    this.cancelWait();
+    if (this.isStopped) return;
+    const now = this.needs.clock.instant;
+    const next = Math.min(
+      ...this.waiting.map(reminder => this.timeOf(reminder)),
+      ...this.notes.snoozedUntil.values(),
+    );
+    if (next === Number.POSITIVE_INFINITY) return;
+    this.cancelWait = this.needs.clock.after(Math.min(Math.max(next - now, 0), longestWait), () =>
+      this.ringDue(),
+    );
+  }
+
+  private timeOf({ time, reading }: PlannedReminder): number {
+    return reading === null ? time : this.needs.instantOf(reading);
+  }
+
+  private withState(id: string, state: ToldState): readonly ToldReminder[] {
+    return this.notes.told.map(one => (one.reminder.id === id ? { ...one, state } : one));
+  }
+
+  private remember(notes: ReminderNotes): void {
+    this.notes = notes;
+    if (this.told.value !== notes.told) this.told.value = notes.told;
+  }
+
+  private save(): Promise<void> {
+    return this.writes.run(() => this.needs.storage.write(this.notes));
+  }
+}

@@ -1,0 +1,90 @@
+import { type Listenable, ValueNotifier } from '../base/change/change_notifier.ts';
+
+/** How long a reminder that is put off stays silent. */
+export const snoozeMilliseconds = 300_000;
+
+/** One thing to ring. The device knows nothing of what stands behind it. */
+export interface PlannedReminder {
+  /** The same in every plan, also when the device has moved to another zone. What was told once is never told again. */
+  readonly id: string;
+  /** The instant, in milliseconds since 1970. One that has passed is due at once. */
+  readonly time: number;
+  /**
+   * What the device's clock shows then, as if it were UTC. Set when the reminder goes by the clock wherever the device is
+   * (当天上午9点): in another zone, it rings when the clock there shows this. Null when it belongs to the instant.
+   */
+  readonly reading: number | null;
+  readonly title: string;
+  readonly body: string;
+  /** Says the window whose reminder it is. */
+  readonly payload: string;
+  /** Rings until the user stops it or puts it off; the others ring once. */
+  readonly isContinuous: boolean;
+}
+
+/** All that is to ring, in place of what was planned before. */
+export interface ReminderPlan {
+  /** Higher than that of the plan before: one that comes late, from a window that has handed over, changes nothing. */
+  readonly revision: number;
+  readonly reminders: readonly PlannedReminder[];
+  /** The name of a tone of assets/sounds/reminder, or of the user's own, "*.wav" in "Sounds" of the support folder. */
+  readonly sound: string | null;
+  /** Continuous reminders bring the app to the front, also when no window is open. */
+  readonly isAlarm: boolean;
+}
+
+/**
+ * ringing: now, and the user has not answered. snoozed: rings again later. opened: the user pressed its notice and
+ * wants to see the item. missed: came due while nothing could ring, such as before this start or in a long sleep.
+ */
+export type ToldState = 'ringing' | 'snoozed' | 'opened' | 'missed';
+
+export interface ToldReminder {
+  readonly reminder: PlannedReminder;
+  readonly state: ToldState;
+}
+
+export interface ReminderAbilities {
+  /** The desktop shows notices. */
+  readonly notices: boolean;
+  /** Reminders can bring the app to the front. */
+  readonly alarms: boolean;
+}
+
+/**
+ * Rings at the planned times, whether a window is open or not. It keeps the plan, what it has told and what the user
+ * answered, also over a restart.
+ */
+export interface Reminders {
+  /** How many reminders a plan may have. */
+  readonly capacity: number;
+  /** What still waits for an answer or for the window. A new plan leaves it alone. */
+  readonly told: Listenable & { readonly value: readonly ToldReminder[] };
+  /** What the device holds. */
+  readPlan(): Promise<ReminderPlan | null>;
+  /**
+   * Takes the place of the old plan in one step, once it is safely stored; until then the old one rings. What is due in
+   * the old plan by then is told first.
+   */
+  replacePlan(plan: ReminderPlan): Promise<void>;
+  /** Silent now, and ringing again after `snoozeMilliseconds`, with the sound of the plan of that moment. */
+  snooze(id: string): Promise<void>;
+  /**
+   * Done with these, whether they have rung or not: stopped, opened, seen, or no longer true. They are silent at once and
+   * for good, and gone from `told`.
+   */
+  settle(ids: readonly string[]): Promise<void>;
+  /** Asked each time: the user may have changed it in the system's settings. */
+  abilities(): Promise<ReminderAbilities>;
+}
+
+/** Of a device that cannot ring. */
+export const noReminders: Reminders = {
+  capacity: 0,
+  told: new ValueNotifier<readonly ToldReminder[]>([]),
+  readPlan: async () => null,
+  async replacePlan() {},
+  async snooze() {},
+  async settle() {},
+  abilities: async () => ({ notices: false, alarms: false }),
+};
