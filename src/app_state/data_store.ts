@@ -7,23 +7,18 @@ import type { ChangeEffects } from './effects.ts';
 export interface DataStore {
   /** Names it in the log. */
   readonly label: string;
-  /**
-   * Reads ahead what may show on these days, both included. The first page waits for no more of a store that can do
-   * this: whoever needs all of it waits for its `whenLoaded`.
-   */
-  loadDays?(firstDay: DateTime, lastDay: DateTime): Promise<void>;
   /** Reads what is stored, also once more after a reset. Memory keeps what it had when that fails. */
   load(): Promise<void>;
   /** Resolves when all changes made so far are stored or have failed. */
   finishWrites(): Promise<void>;
 }
 
-/** What can be asked for some days before all is loaded. */
-export type DayStore = Pick<DataStore, 'loadDays'>;
-
-/** For whoever shows these days, perhaps before all is loaded; the store tells when there is more on them. */
-export function readAhead(store: DayStore, firstDay: DateTime, lastDay: DateTime): void {
-  store.loadDays?.(firstDay, lastDay).catch(error => console.error('[readAhead]', error));
+/** Its data show on the calendar, and only those of the days that are shown have to be there at once. */
+export interface DayStore extends DataStore {
+  /** Until all is loaded: reads ahead what may show on these days, both included, and tells when there was something. */
+  loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void>;
+  /** For whoever needs all of it: a search, a list of birthdays, reminders. */
+  whenLoaded(): Promise<void>;
 }
 
 /** The changes of one store: one after the other, and none before what is stored has been read. */

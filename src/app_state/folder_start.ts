@@ -1,4 +1,4 @@
-import type { DataStore } from './data_store.ts';
+import type { DataStore, DayStore } from './data_store.ts';
 import type { Services } from './services.ts';
 
 /** One step of the start. The label names it in the log. */
@@ -11,8 +11,10 @@ export interface StartTask {
 export interface FolderStart {
   /** What all stores build on, one after the other. The first page waits for it. */
   readonly first?: readonly StartTask[];
-  /** Loaded side by side; those that have `loadDays` behind the first page, the others before it. */
+  /** Loaded side by side, before the first page. */
   readonly stores?: readonly DataStore[];
+  /** The first page waits only for its days; they are loaded behind it. */
+  readonly dayStores?: readonly DayStore[];
   /** What joins several stores, once all are loaded; one after the other, behind the first page. */
   readonly afterwards?: readonly StartTask[];
 }

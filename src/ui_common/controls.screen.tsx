@@ -1,6 +1,7 @@
 import { CardSamples } from './cards/card_samples.tsx';
 import { ColorSamples } from './colors/color_samples.tsx';
 import { DialogSamples } from './dialogs/dialog_samples.tsx';
+import { DragSamples } from './drag/drag_samples.tsx';
 import { LoadingSamples } from './feedback/loading_samples.tsx';
 import type { RegisteredScreen } from './gallery/registered_screen.ts';
 import { RowSamples } from './rows/row_samples.tsx';
@@ -25,6 +26,7 @@ export const screen: RegisteredScreen = {
     卡片: () => <CardSamples />,
     颜色: () => <ColorSamples />,
     分栏: () => <SplitSamples />,
+    拖动: () => <DragSamples />,
     行与按钮: () => <RowSamples />,
     分段与下拉: () => <SegmentSamples />,
   },

@@ -39,8 +39,9 @@ function setting<T>(form: SettingForm<T>, initial: NoInfer<T>, key?: string): Se
   return { ...form, initial, ...(key !== undefined && { key }) };
 }
 
-function optional<T>(form: SettingForm<T>): Setting<T | null> {
-  return { read: form.read, write: value => (value === null ? null : form.write(value)), initial: null };
+function optional<T>(form: SettingForm<T>, key?: string): Setting<T | null> {
+  const write = (value: T | null) => (value === null ? null : form.write(value));
+  return setting<T | null>({ read: form.read, write }, null, key);
 }
 
 const hotkey = jsonObject(readHotkey);
@@ -92,6 +93,15 @@ export const syncSettings = {
 export const shownSettings = {
   /** Whether reminders may ring until they are stopped. */
   continuousReminders: setting(flag, false, 'reminder.continuous'),
+  reminderMode: setting(oneOf(['notification', 'alarm']), 'notification', 'reminder.mode'),
+  reminderSound: setting(
+    oneOf(['default', 'none', 'gentle', 'clear', 'urgent', 'custom']),
+    'default',
+    'reminder.sound',
+  ),
+  reminderCustomName: optional(text, 'reminder.customName'),
+  reminderCustomFile: optional(text, 'reminder.customFile'),
+  enableAppNotifications: setting(flag, true),
   dateCardPriorityProgress: setting(oneOf(['day', 'week', 'month', 'year', 'life']), 'year'),
   mobileNavTabs: setting(phoneTabs, defaultNavigationTabs),
   showMobileAiButton: setting(flag, true),
@@ -140,7 +150,6 @@ const quietSettings = {
   ),
 
   // Notifications and what the assistant watches
-  enableAppNotifications: setting(flag, true),
   enableWeChatNotifications: setting(flag, false),
   enableEmailNotifications: setting(flag, false),
   autoWatchScreenshot: setting(flag, false),

@@ -25,14 +25,13 @@ interface ColumnProps {
   readonly onDateChange: (date: DateTime) => void;
 }
 
-type CalendarSidebarProps =
-  (ColumnProps & { readonly form: 'column' }) | { readonly form: 'drawer' | 'popover' };
+type CalendarSidebarProps = (ColumnProps & { readonly form: 'column' }) | { readonly form: 'popover' };
 
-/** The user's calendars: in a column beside the calendar, under a small month, or filling a drawer or popover. */
+/** The user's calendars: in a column beside the calendar, under a small month, or alone in a popover or sheet. */
 export function CalendarSidebar(props: CalendarSidebarProps) {
   if (props.form === 'column') return <SidebarColumn {...props} />;
   return (
-    <div className={`${styles.panel} ${styles[props.form]}`}>
+    <div className={styles.popover}>
       <Calendars />
     </div>
   );
@@ -96,7 +95,9 @@ function Calendars() {
       <div className={styles.calendars}>
         <CalendarAccountsList showBuiltInAccounts />
       </div>
-      <AddCalendarButton />
+      <div className={styles.add}>
+        <AddCalendarButton />
+      </div>
     </>
   );
 }

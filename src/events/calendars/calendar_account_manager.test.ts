@@ -124,7 +124,7 @@ test('what the user changes is stored and goes to the cloud, and lists hear of i
   expect((await restart()).findCalendarCategory(travel.id)).toMatchObject({ isEnabled: false });
 });
 
-test('a calendar that two accounts show has one switch', async () => {
+test('a calendar that two accounts show has one switch and one colour', async () => {
   const calendars = await start();
   const teamOf = (accountId: string) => new CalendarCategory({ id: 'team', name: accountId, accountId });
   const [own, shared] = [teamOf('own'), teamOf('shared')];
@@ -134,8 +134,9 @@ test('a calendar that two accounts show has one switch', async () => {
       new CalendarAccount({ id, type: 'caldav', displayName: id, calendars: [team] }),
     );
   }
-  await calendars.updateCategoriesAndSync([shared], team => team.copyWith({ isEnabled: false }));
-  expect(calendars.findCalendarCategory('team')).toMatchObject({ name: 'own', isEnabled: false });
+  const changes = { isEnabled: false, color: 0xff000000 };
+  await calendars.updateCategoriesAndSync([shared], team => team.copyWith(changes));
+  expect(calendars.findCalendarCategory('team')).toMatchObject({ name: 'own', ...changes });
   await calendars.updateCategoriesAndSync([own], team => team.copyWith({ isEnabled: true }));
   expect(calendars.findCalendarCategory('team', 'shared')).toMatchObject({ isEnabled: true });
 });

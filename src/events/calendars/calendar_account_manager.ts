@@ -12,7 +12,7 @@ import {
   ownerOfBuiltIn,
 } from './built_in_calendars.ts';
 import type { CalendarAccount } from './calendar_account.ts';
-import type { CalendarCategory } from './calendar_category.ts';
+import type { CalendarCategory, CategoryChanges } from './calendar_category.ts';
 import { DeletedCategories } from './deleted_categories.ts';
 
 type DataPorts = Pick<Device, 'databases' | 'secrets' | 'preferences' | 'clock'>;
@@ -162,18 +162,22 @@ export class CalendarAccountManager implements DataStore {
       categories.some(category => category.id === id && category.accountId === accountId);
     await this.changes.run(async () => {
       const updatedAt = this.device.clock.now;
-      // What several accounts show is one calendar, with one switch.
-      const switched = new Map<string, boolean>();
+      // What several accounts show is one calendar, with one switch and one colour.
+      const shared = new Map<string, CategoryChanges>();
       for (const category of this.allCalendarCategories.filter(isMeant)) {
-        const { isEnabled } = change(category);
-        if (isEnabled !== category.isEnabled) switched.set(category.id, isEnabled);
+        const { isEnabled, color } = change(category);
+        const changes = {
+          ...(isEnabled !== category.isEnabled && { isEnabled }),
+          ...(color !== category.color && { color }),
+        };
+        if (Object.keys(changes).length > 0) shared.set(category.id, changes);
       }
       const changeIfMeant = (category: CalendarCategory) =>
         isMeant(category)
           ? normalizeBuiltInFlags(change(category).copyWith({ updatedAt }))
-          : category.copyWith({ isEnabled: switched.get(category.id) });
+          : category.copyWith(shared.get(category.id) ?? {});
       const accounts = this.accounts.filter(({ calendars }) =>
-        calendars.some(category => isMeant(category) || switched.has(category.id)),
+        calendars.some(category => isMeant(category) || shared.has(category.id)),
       );
       await this.save(
         accounts.map(account => account.copyWith({ calendars: account.calendars.map(changeIfMeant) })),

@@ -1,4 +1,6 @@
 import type { CalendarAccountType } from '../../app_state/enumerations.ts';
+import type { ViewEntry } from '../range/view_entry.ts';
+import { isPrivateCycleId } from '../store/find_event.ts';
 import type { EventCalendars } from '../store/queueable_events.ts';
 
 /** The calendars that came with the app are not read-only, even where nobody writes into them by hand. */
@@ -21,4 +23,23 @@ export function needsCrossAccountMove(calendars: EventCalendars, fromId: string,
 export function accountTypeOf(calendars: EventCalendars, id: string): CalendarAccountType | null {
   const category = calendars.findCalendarCategory(id);
   return category ? (calendars.findAccount(category.accountId)?.type ?? null) : 'local';
+}
+
+/** What only shows on the calendar, and is kept or computed elsewhere. */
+const foreignCategories: ReadonlySet<string> = new Set([
+  'default_category_holiday',
+  'default_category_solar_term',
+  'default_category_note',
+  'default_category_record',
+]);
+
+/** Whether an item can be moved on the calendar by hand. */
+export function canEditOccurrence(
+  calendars: EventCalendars,
+  { id, kind, categoryId }: Pick<ViewEntry, 'id' | 'kind' | 'categoryId'>,
+): boolean {
+  if (isPrivateCycleId(id) || id.startsWith('course_occurrence:') || foreignCategories.has(categoryId)) {
+    return false;
+  }
+  return kind === 'todo' || calendars.findCalendarCategory(categoryId)?.isWritable !== false;
 }

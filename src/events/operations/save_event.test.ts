@@ -4,6 +4,7 @@ import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { CalendarAccount } from '../calendars/calendar_account.ts';
@@ -39,14 +40,7 @@ function edit(id: string, changes: Fields) {
   return saveEditedEvent(services, opened, opened.copyWith(changes));
 }
 
-/** Presses the row of that number in the question that is open; null turns away. */
-async function answer(row: number | null): Promise<void> {
-  const { layers } = services.get(presenterKey);
-  const question = await vi.waitUntil(() => services.get(presenterKey).layers.find(layer => layer.open));
-  if (question.content.kind !== 'choice') throw new Error(question.content.kind + layers.length);
-  if (row === null) question.dismiss();
-  else question.content.question.choices[row]?.value();
-}
+const answer = (row: number | null) => answerChoice(services.get(presenterKey), row);
 
 /** What the calendar shows until the end of January. */
 function shown(): string {

@@ -35,13 +35,29 @@ export async function saveEditedEvent(
   edited: CalendarEvent,
 ): Promise<SaveOutcome> {
   const events = services.get(eventManagerKey);
-  const calendars = services.get(calendarAccountManagerKey);
-  const { seriesId, occurrenceDate: date, series } = occurrenceStartOf(opened, id => events.getEvent(id));
-  if (!series || !date) return 'gone';
+  const { series } = occurrenceStartOf(opened, id => events.getEvent(id));
+  if (!series) return 'gone';
   if (!(await isSound(services, edited, series.categoryId))) return 'refused';
+  const changes = editedFields(opened, edited);
+  return changeEvent(services, opened, event => event.copyWith(changes));
+}
+
+/**
+ * Asks which days of a series are meant. `shown` is the event or one of its days; `change` gets it as it is stored by then.
+ */
+export async function changeEvent(
+  services: Services,
+  shown: CalendarEvent,
+  change: (event: CalendarEvent) => CalendarEvent,
+  action?: string,
+): Promise<SaveOutcome> {
+  const events = services.get(eventManagerKey);
+  const calendars = services.get(calendarAccountManagerKey);
+  const { seriesId, occurrenceDate: date, series } = occurrenceStartOf(shown, id => events.getEvent(id));
+  if (!series || !date) return 'gone';
 
   const isAsked = series.recurrence !== null && !events.detached;
-  const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '日程') : 'all';
+  const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '日程', action) : 'all';
   if (!scope) return 'refused';
   const isPart = scopeOf(series, date, scope) !== 'all';
   if (isPart && accountTypeOf(calendars, series.categoryId) === 'outlook') {
@@ -51,11 +67,10 @@ export async function saveEditedEvent(
 
   const expander = services.get(recurrenceExpanderKey);
   const needs = { expander, statutoryDays: services.get(statutoryDayTableKey), events, calendars };
-  const changes = editedFields(opened, edited);
   const isSaved = await events.change(edit => {
     const stored = edit.getEvent(seriesId);
     if (stored?.recurrence && daysOfSeries(expander, stored, date, date).length === 0) return false;
-    return editEventSeries(edit, needs, { seriesId, date, scope }, event => event.copyWith(changes));
+    return editEventSeries(edit, needs, { seriesId, date, scope }, change);
   });
   return isSaved ? 'saved' : 'gone';
 }

@@ -2,6 +2,7 @@ import type { DataStore } from '../../app_state/data_store.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { readStoredObject } from '../../base/text/stored_values.ts';
+import type { Duration } from '../../base/time/duration.ts';
 import type { Preferences } from '../../platform/preferences.ts';
 import { EventReminder } from '../model/event_reminder.ts';
 import { builtinDayKey, type ItemIdentity } from './builtin_day_key.ts';
@@ -35,6 +36,13 @@ export class BuiltInEventReminderStore implements DataStore {
   /** The same list until it changes. */
   remindersFor(item: ItemIdentity): readonly EventReminder[] {
     return this.reminders.get(builtinDayKey(item) ?? '') ?? none;
+  }
+
+  /** How long before its day one of them rings at most. Null when there are none. */
+  maxBuiltInReminderLead(): Duration | null {
+    const triggers = [...this.reminders.values()].flat().map(({ trigger }) => trigger);
+    if (triggers.length === 0) return null;
+    return Math.max(0, ...triggers.map(({ type, offset }) => (type === 'beforeStart' ? offset : 0)));
   }
 }
 

@@ -36,15 +36,16 @@ export function toViewEntry(
   const start = item.deviceStart(occurrence.start);
   if (!start) throw new RangeError(`An item without a start is on no day: ${item.id}`);
   const isTodo = item instanceof TodoItem;
+  const isDraft = !isTodo && item.isDraft;
   return {
     id: occurrence.id,
-    title: item.displayTitle(currentYear, occurrence.start),
+    title: isDraft ? draftTitle(item) : item.displayTitle(currentYear, occurrence.start),
     description: item.description,
     location: item.location,
     allDay: item.allDay,
     start,
     end: item.deviceEnd(occurrence.end),
-    color: calendars.findCalendarCategory(item.categoryId)?.color ?? item.color,
+    color: isDraft ? item.color : (calendars.findCalendarCategory(item.categoryId)?.color ?? item.color),
     kind: isTodo ? 'todo' : 'event',
     completed: isTodo && item.isCompletedFor(occurrence.start),
     specialData: occurrence.specialData,
@@ -53,6 +54,11 @@ export function toViewEntry(
     storedTitle: item.title,
     storedColor: item.color,
   };
+}
+
+/** Of what is drawn on a calendar and has no title yet. */
+export function draftTitle({ allDay }: Pick<ShownSpan, 'allDay'>): string {
+  return allDay ? '新建全天日程' : '新建日程';
 }
 
 /** By day; there first what goes on for days, then what lasts all day, then by time. */

@@ -42,6 +42,9 @@ test('shows the month of what is chosen, whoever has chosen it', async () => {
 
   handIn(propsOf('2026-01-01'));
   expect(shown()).toEqual(['2026-01']);
+  calendar.choose(day('2026-02-14'));
+  handIn(propsOf('2026-01-20'));
+  expect(shown()).toEqual(['2026-01']);
 });
 
 function day(text: string): DateTime {

@@ -36,18 +36,17 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
   }
 
   override propsChanged(previous: CompactMonthCalendarInput): void {
-    const { displayMonth } = this.props;
-    const selection = sorted(this.props.initialSelection);
+    const { displayMonth, initialSelection } = this.props;
+    const selection = sorted(initialSelection);
+    const monthIndex = monthIndexSince1900(selection[0] ?? displayMonth);
     // After a day was chosen in the week that is marked, the whole week is to be marked again.
-    const hasMoved = selection.length > 0 && !displayMonth.isSameDay(previous.displayMonth);
+    const hasMoved = initialSelection !== undefined && !displayMonth.isSameDay(previous.displayMonth);
     if (hasMoved || !isSameSelection(selection, sorted(previous.initialSelection))) {
       this.update(() => {
         this.selection = selection;
       });
-      if (selection[0]) this.showMonth(monthIndexSince1900(selection[0]));
-    }
-    const monthIndex = monthIndexSince1900(displayMonth);
-    if (selection.length === 0 && monthIndex !== monthIndexSince1900(previous.displayMonth)) {
+      this.showMonth(monthIndex);
+    } else if (selection.length === 0 && monthIndex !== monthIndexSince1900(previous.displayMonth)) {
       this.showMonth(monthIndex);
     }
   }

@@ -28,6 +28,7 @@ interface DialogFrameProps {
   readonly isSheetOnPhones?: boolean;
   /** Where it opens on a wide window, in place of the middle. */
   readonly anchor?: Anchor | undefined;
+  readonly growsDownwards?: boolean;
   readonly isAlert?: boolean;
   readonly children: ReactNode;
 }
@@ -74,7 +75,10 @@ export function DialogFrame(props: DialogFrameProps) {
       slotProps={{
         transition: { onExited: props.onExited },
         backdrop: { invisible: form === 'popover' },
-        container: { className: styles.container, style: form === 'popover' ? {} : paneStyle(place.pane) },
+        container: {
+          className: `${styles.container} ${form === 'dialog' && props.growsDownwards ? styles.growing : ''}`,
+          style: form === 'popover' ? {} : paneStyle(place.pane),
+        },
         paper: {
           className: `${styles.frame} ${styles[form]}`,
           style: sizes[form],

@@ -46,6 +46,8 @@ export interface FormSheetOptions {
   readonly isPopoverOnPhones?: boolean;
   /** The content has a head of its own; the title is only read out. */
   readonly isTitleHidden?: boolean;
+  /** What is unfolded in the dialog leaves everything above it in its place. */
+  readonly growsDownwards?: boolean;
 }
 
 export interface SharedDialogOptions {

@@ -39,7 +39,7 @@ export function LayerView({ layer, onExited }: LayerViewProps) {
         </DialogFrame>
       );
     case 'formSheet': {
-      const { maxWidth = 360, anchor, isPopoverOnPhones = false, isTitleHidden = false } = content.options;
+      const { maxWidth = 360, isPopoverOnPhones = false, isTitleHidden = false, ...place } = content.options;
       return (
         <DialogFrame
           {...shared}
@@ -47,7 +47,7 @@ export function LayerView({ layer, onExited }: LayerViewProps) {
           header={isTitleHidden ? null : undefined}
           isSheetOnPhones={!isPopoverOnPhones}
           width={maxWidth}
-          anchor={anchor}
+          {...place}
         >
           {drawn(content.body)}
         </DialogFrame>

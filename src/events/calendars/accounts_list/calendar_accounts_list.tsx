@@ -6,6 +6,7 @@ import Checkbox from '@mui/material/Checkbox';
 import Tooltip from '@mui/material/Tooltip';
 import { type ReactNode, useContext, useId } from 'react';
 import { CardPlaceholderTile } from '../../../ui_common/cards/card_placeholder_tile.tsx';
+import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../../ui_common/state/use_view_state.tsx';
@@ -14,7 +15,6 @@ import type { CalendarCategory } from '../calendar_category.ts';
 import styles from './calendar_accounts_list.module.css';
 import { type CalendarAccountsListOptions, CalendarAccountsListState } from './calendar_accounts_list.ts';
 import { CalendarCheckbox } from './calendar_checkbox.tsx';
-import { showCalendarMenu } from './show_calendar_menu.tsx';
 
 interface CalendarAccountsListProps extends CalendarAccountsListOptions {
   readonly emptyTitle?: string | undefined;
@@ -95,6 +95,13 @@ function CalendarRow({ list, account, category }: TileProps & { readonly categor
   const services = useContext(ServicesContext);
   const id = useId();
   const { name, color } = category;
+
+  async function openMenu(button: Anchor): Promise<void> {
+    // The first page can do without it.
+    const { showCalendarMenu } = await import('./show_calendar_menu.tsx');
+    await showCalendarMenu(services, category, account, button, next => list.recolor(category, next));
+  }
+
   return (
     <li className={`${styles.row} ${list.isLeftOut(category) ? styles.leftOut : ''}`}>
       <CalendarCheckbox
@@ -120,9 +127,7 @@ function CalendarRow({ list, account, category }: TileProps & { readonly categor
         iconSize={18}
         className={styles.more ?? ''}
         aria-haspopup="menu"
-        onClick={({ currentTarget }) =>
-          showCalendarMenu(services, category, account, currentTarget, next => list.recolor(category, next))
-        }
+        onClick={({ currentTarget }) => openMenu(currentTarget)}
       />
     </li>
   );

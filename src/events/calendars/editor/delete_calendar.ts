@@ -6,7 +6,7 @@ import type { CalendarCategory } from '../calendar_category.ts';
 import { calendarDeleterKey } from '../calendar_deleter.ts';
 
 /** Says what would be lost. */
-export async function confirmDeleteCalendarCategory(
+async function confirmDeleteCalendarCategory(
   services: Services,
   category: CalendarCategory,
 ): Promise<boolean> {

@@ -53,26 +53,28 @@ export function NewCategoryWidget({ onCancel, ...props }: NewCategoryWidgetViewP
       <TextField
         label="日历名称"
         autoFocus={onCancel !== undefined}
-        disabled={isSaving}
         value={form.name}
         error={nameError !== ''}
         helperText={nameError}
         onChange={event => form.setName(event.target.value)}
         onKeyDown={goOn}
-        slotProps={{ htmlInput: { enterKeyHint: hasUrl ? 'next' : 'done' }, formHelperText: alert }}
+        slotProps={{
+          // `disabled` would take the focus away, which is still needed if the saving fails.
+          htmlInput: { readOnly: isSaving, enterKeyHint: hasUrl ? 'next' : 'done' },
+          formHelperText: alert,
+        }}
       />
       {hasUrl && (
         <TextField
           label="订阅链接"
           type="url"
           inputRef={url}
-          disabled={isSaving}
           value={form.url}
           error={form.urlError !== ''}
           helperText={form.urlError}
           onChange={event => form.setUrl(event.target.value)}
           slotProps={{
-            htmlInput: { enterKeyHint: 'done' },
+            htmlInput: { readOnly: isSaving, enterKeyHint: 'done' },
             formHelperText: alert,
             input: {
               endAdornment: (

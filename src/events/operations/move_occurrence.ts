@@ -1,0 +1,72 @@
+import type { Services } from '../../app_state/services.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { TodoItem } from '../model/todo_item.ts';
+import type { ViewEntry } from '../range/view_entry.ts';
+import { moveItem } from '../series/move_item.ts';
+import type { SeriesItem } from '../series/series_item.ts';
+import { eventManagerKey } from '../store/event_manager.ts';
+import { MissingCalendarError } from '../store/missing_calendar_error.ts';
+import { changeEvent, type SaveOutcome } from './save_event.ts';
+
+/** What this needs of the todos, which lie in a higher folder. */
+interface MovableTodos {
+  /** Asks which days of a series are meant; `change` gets the todo, or its day, as it is stored by then. */
+  changeTodo(id: string, change: (todo: TodoItem) => TodoItem, action: string): Promise<SaveOutcome>;
+}
+
+export const movableTodosKey = new ServiceKey<MovableTodos>('movableTodos');
+
+type MovedItem = Pick<ViewEntry, 'id' | 'kind' | 'start' | 'end' | 'allDay'>;
+
+class ItemChangedError extends Error {}
+
+/**
+ * Gives an item, or days of its series, another time: by drag, by its ends, by a date that was picked. `shown` is the item
+ * as the user saw it. False when nothing was moved: the user has turned away, or has been told why.
+ */
+export async function moveOccurrenceWithScope(
+  services: Services,
+  shown: MovedItem,
+  times: Parameters<typeof moveItem>[1],
+): Promise<boolean> {
+  const toasts = services.get(toastCenterKey);
+  const noun = shown.kind === 'todo' ? '待办' : '日程';
+  const move = <Item extends SeriesItem<Item>>(item: Item): Item => {
+    if (!isAsShown(item, shown)) throw new ItemChangedError();
+    return moveItem(item, times);
+  };
+  try {
+    const outcome =
+      shown.kind === 'todo'
+        ? await services.get(movableTodosKey).changeTodo(shown.id, move, '修改')
+        : await moveEvent(services, shown.id, move);
+    if (outcome === 'gone') toasts.showWarningToast(`这个${noun}已被删除`);
+    return outcome === 'saved';
+  } catch (error) {
+    if (error instanceof ItemChangedError) toasts.showWarningToast(`这个${noun}的时间刚刚变了，没有移动`);
+    else if (error instanceof MissingCalendarError) toasts.showErrorToast(error.message);
+    // Else the store has told the user why it could not write.
+    else if (!(error instanceof SqlError)) throw error;
+    return false;
+  }
+}
+
+async function moveEvent(
+  services: Services,
+  id: string,
+  move: Parameters<typeof changeEvent>[2],
+): Promise<SaveOutcome> {
+  const event = services.get(eventManagerKey).getEvent(id);
+  if (!event) return 'gone';
+  // A milestone follows its anniversary, and a draft would be stored by this.
+  if (event.milestoneDays !== null || event.isDraft) return 'refused';
+  return changeEvent(services, event, move, '修改');
+}
+
+/** Somebody else may have moved it while the user held it, or was asked. */
+function isAsShown(item: SeriesItem<unknown>, { start, end, allDay }: MovedItem): boolean {
+  const [newStart, newEnd] = [item.deviceStart(), item.deviceEnd()];
+  return item.allDay === allDay && Boolean(newStart?.equals(start)) && (newEnd ?? start).equals(end ?? start);
+}

@@ -1,0 +1,45 @@
+import { type ReactNode, useCallback } from 'react';
+import { createPortal } from 'react-dom';
+import texts from '../cards/spoken.module.css';
+import { useService } from '../state/services_context.tsx';
+import { useNotifier } from '../state/use_notifier.tsx';
+import styles from './drag_host.module.css';
+import { type DragLayer, dragLayerKey } from './drag_layer.ts';
+import { overPage } from './edge_scrolling.tsx';
+
+/** Draws what is being dragged. Stands once, at the root of the app. */
+export function DragHost() {
+  const layer = useService(dragLayerKey);
+  const dragged = useNotifier(layer, () => layer.dragged);
+  const drop = useNotifier(layer, () => layer.drop);
+  return createPortal(
+    <div {...{ [overPage]: '' }}>
+      {dragged && <Card layer={layer}>{dragged.card() as ReactNode}</Card>}
+      <p role="status" className={texts.heard}>
+        {dragged && `${dragged.label}，${drop?.label ?? '不能放在这里'}`}
+      </p>
+    </div>,
+    document.body,
+  );
+}
+
+function Card({ layer, children }: { readonly layer: DragLayer; readonly children: ReactNode }) {
+  const follow = useCallback(
+    (card: HTMLElement | null) => {
+      if (!card) return;
+      const { cardPlace } = layer;
+      const place = () => {
+        const { left, top } = cardPlace.value;
+        card.style.transform = `translate(${left}px, ${top}px)`;
+      };
+      place();
+      return cardPlace.listen(place);
+    },
+    [layer],
+  );
+  return (
+    <div ref={follow} aria-hidden className={styles.card}>
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,149 @@
+import { type RefObject, useContext, useEffect, useEffectEvent } from 'react';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import { tapFeedbackKey } from '../feedback/tap_feedback.ts';
+import type { Point } from '../menus/menu_place.ts';
+import { ServicesContext } from '../state/services_context.tsx';
+import { EdgeScrolling, overPage } from './edge_scrolling.tsx';
+import { type Gesture, Press } from './press.ts';
+import styles from './use_gestures.module.css';
+
+/**
+ * Makes more of presses inside an element than clicks. `gestureOf` says what one may become; null: nothing. Clicks, taps,
+ * swipes and pinches go on as before.
+ */
+export function useGestures(
+  area: RefObject<HTMLElement | null>,
+  gestureOf: (press: PointerEvent) => Gesture | null,
+): void {
+  const services = useContext(ServicesContext);
+  const begin = useEffectEvent(gestureOf);
+  useEffect(() => {
+    const element = area.current;
+    if (!element) return;
+    let cancel: Cancel = () => {};
+    const press = (event: PointerEvent) => {
+      if (!event.isPrimary || event.button !== 0) return;
+      const gesture = begin(event);
+      if (gesture) cancel = follow(event, gesture, services);
+    };
+    // Unless somebody here may say no, the browser scrolls without asking.
+    const mayHoldStill = () => {};
+    element.addEventListener('pointerdown', press);
+    element.addEventListener('touchmove', mayHoldStill, { passive: false });
+    return () => {
+      element.removeEventListener('pointerdown', press);
+      element.removeEventListener('touchmove', mayHoldStill);
+      cancel();
+    };
+  }, [area, services]);
+}
+
+export function pointOf({ clientX, clientY }: MouseEvent): Point {
+  return { left: clientX, top: clientY };
+}
+
+/** Until the pointer lets go. Whatever comes between calls it off: another finger, Escape, another window. */
+function follow(event: PointerEvent, gesture: Gesture, services: Services): Cancel {
+  const { pointerId, pointerType, target } = event;
+  const isMouse = pointerType === 'mouse';
+  const listening = new AbortController();
+  const { signal } = listening;
+  const start = pointOf(event);
+  let place = start;
+
+  // Keeps the pointer, whatever becomes of the element that was pressed, and the page below from answering it.
+  const veil = document.createElement('div');
+  veil.className = styles.veil ?? '';
+  veil.setAttribute(overPage, '');
+  veil.style.cursor = gesture.cursor ?? '';
+
+  const scrolling = new EdgeScrolling(start, () => press.moveTo(place));
+  const press = new Press({
+    ...{ gesture, start, isMouse, clock: services.get(deviceKey).clock },
+    onBegin() {
+      document.body.append(veil);
+      veil.setPointerCapture(pointerId);
+      getSelection()?.removeAllRanges();
+      services.get(tapFeedbackKey).hapticTap();
+    },
+  });
+
+  const finish = (how: 'letGo' | 'cancel') => {
+    listening.abort();
+    scrolling.stop();
+    veil.remove();
+    if (press.hasBegun) swallowClick();
+    press[how]();
+  };
+  const cancel = () => {
+    if (!signal.aborted) finish('cancel');
+  };
+  const hold = (event: Event) => {
+    if (press.hasBegun && event.cancelable) event.preventDefault();
+  };
+
+  const options = { capture: true, passive: false, signal };
+  window.addEventListener(
+    'pointermove',
+    event => {
+      if (event.pointerId !== pointerId) return;
+      place = pointOf(event);
+      press.moveTo(place);
+      // It was let go where nobody heard of it, or scrolls.
+      if (press.isOver || (isMouse && event.buttons === 0)) cancel();
+      else if (press.hasBegun) scrolling.moveTo(place);
+    },
+    options,
+  );
+  window.addEventListener('pointerup', event => event.pointerId === pointerId && finish('letGo'), options);
+  window.addEventListener('pointercancel', event => event.pointerId === pointerId && cancel(), options);
+  window.addEventListener('pointerdown', event => event.pointerId !== pointerId && cancel(), options);
+  window.addEventListener('blur', cancel, { signal });
+  document.addEventListener('visibilitychange', cancel, { signal });
+  window.addEventListener('wheel', hold, options);
+  window.addEventListener('selectstart', hold, options);
+  window.addEventListener('dragstart', event => event.preventDefault(), options);
+  window.addEventListener(
+    'keydown',
+    event => {
+      if (event.key !== 'Escape' || !press.hasBegun) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      cancel();
+    },
+    options,
+  );
+  window.addEventListener(
+    'contextmenu',
+    event => {
+      // A finger that rests would open the menu of what lies under it.
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      if (isMouse) cancel();
+    },
+    options,
+  );
+  // Of the element itself: it may have left the page by then.
+  target?.addEventListener('touchmove', hold, options);
+  target?.addEventListener('touchend', hold, options);
+  return cancel;
+}
+
+/** The browser takes press and release for a click, also when much has happened in between. */
+function swallowClick(): void {
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+  window.addEventListener('pointerdown', () => listening.abort(), options);
+  window.addEventListener(
+    'click',
+    event => {
+      // Keys count no clicks.
+      if (event.detail === 0) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    options,
+  );
+}
