@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { PresenterHost } from '../../ui_common/dialogs/presenter_host.tsx';
+import { DragHost } from '../../ui_common/drag/drag_host.tsx';
 import { FeedbackHost } from '../../ui_common/feedback/feedback_host.tsx';
 import { LoadingOverlayHost } from '../../ui_common/feedback/loading_overlay_host.tsx';
 import { AppThemeProvider } from '../../ui_common/look/app_theme_provider.tsx';
@@ -26,6 +27,7 @@ export function AppFrame({ services, pages, children }: AppFrameProps) {
         {children}
         <OpenedPagesHost pages={pages} />
         <PresenterHost />
+        <DragHost />
         <LoadingOverlayHost />
         <FeedbackHost />
       </AppThemeProvider>

@@ -9,6 +9,7 @@ import { startCalendarUi } from '../../calendar_ui/start.ts';
 import { startEditing } from '../../editing/start.ts';
 import { startEvents } from '../../events/start.ts';
 import type { Device } from '../../platform/device.ts';
+import { startReminders } from '../../reminders/start.ts';
 import { startTodos } from '../../todos/start.ts';
 import { GuardedStart } from './guarded_start.ts';
 
@@ -16,6 +17,7 @@ import { GuardedStart } from './guarded_start.ts';
 const folders: readonly StartFolder[] = [
   startCalendarCore,
   startEvents,
+  startReminders,
   startTodos,
   startEditing,
   startCalendarUi,

@@ -10,6 +10,7 @@ import { Ticker } from '../../base/time/ticker.ts';
 import type { Device } from '../../platform/device.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { DragLayer, dragLayerKey } from '../../ui_common/drag/drag_layer.ts';
 import { LoadingOverlay, loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { TapFeedback, tapFeedbackKey } from '../../ui_common/feedback/tap_feedback.ts';
 import { ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -46,6 +47,7 @@ export function createServices(device: Device, page: PageSide, pages: OpenedPage
     .provide(tabBarFactorsKey, new TabBarFactors())
     .provide(openLayersKey, pages.layers)
     .provide(presenterKey, new Presenter(pages.layers))
+    .provide(dragLayerKey, new DragLayer())
     .provide(loadingOverlayKey, new LoadingOverlay(pages.layers))
     .provide(toastCenterKey, toasts)
     .provide(tapFeedbackKey, new TapFeedback(clock, () => settings.hapticFeedbackEnabled, page.vibrate));

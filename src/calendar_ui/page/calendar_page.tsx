@@ -1,7 +1,11 @@
 import { useCallback, useContext, useDeferredValue, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { deviceKey } from '../../app_state/device_services.ts';
 import type { CalendarView } from '../../app_state/enumerations.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { createAllDayFromRange } from '../../editing/create/draw_event.ts';
+import { itemEditorKey } from '../../events/operations/item_editor.ts';
+import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
 import { itemOpenerKey } from '../../events/range/item_opener.ts';
 import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
@@ -43,11 +47,19 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
   const actions = useMemo<MonthPageActions>(() => {
     if (embedded) return {};
     const showDay = (day: DateTime, place: Anchor) => void showDayInfoPopup(services, day, place);
+    const createOnDay = (day: DateTime, anchor: Anchor) => {
+      const { hour, minute } = services.get(deviceKey).clock.now;
+      void services.get(itemEditorKey).showEventEditor({ start: day.with({ hour, minute }), anchor });
+    };
     return {
       onDayPressed(day, cell) {
         if (page.layout.dayPlace === 'atCell') showDay(day, cell);
         else services.get(itemPanelsKey).closePane();
       },
+      onDayDoublePressed: createOnDay,
+      onDayHeld: createOnDay,
+      onDaysDrawn: (first, last, cell) => createAllDayFromRange(services, { first, last }, cell),
+      onItemMoved: (item, times) => moveOccurrenceWithScope(services, item, times),
       onItemPressed: (item, bar) => services.get(itemOpenerKey).openItem(item, bar),
       onHiddenPressed: showDay,
     };

@@ -1,6 +1,7 @@
+import SearchRounded from '@mui/icons-material/SearchRounded';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import { useRef } from 'react';
-import { settingsPageKey } from '../../app_state/main_pages.ts';
+import { searchPageKey, settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
@@ -22,6 +23,7 @@ interface CalendarPageHeaderProps {
 
 export function CalendarPageHeader({ page, views }: CalendarPageHeaderProps) {
   const { embedded = false } = page.props;
+  const isOnPhone = usePhoneLayout();
   return (
     <header className={embedded ? `${styles.bar} ${styles.embedded}` : styles.bar}>
       {!embedded && <SidebarButton page={page} />}
@@ -41,7 +43,7 @@ export function CalendarPageHeader({ page, views }: CalendarPageHeaderProps) {
         onToday={() => page.returnToday()}
         onNext={() => page.control.showNext()}
       />
-      {!embedded && <SettingsButton />}
+      {!embedded && isOnPhone && <PhoneButtons />}
     </header>
   );
 }
@@ -72,16 +74,24 @@ function SidebarButton({ page }: { readonly page: CalendarPageState }) {
   );
 }
 
+const phoneButtons = [
+  { pageKey: searchPageKey, tooltip: '搜索', Icon: SearchRounded },
+  { pageKey: settingsPageKey, tooltip: '设置', Icon: SettingsOutlined },
+];
+
 /** Phones have no rail that leads there. */
-function SettingsButton() {
+function PhoneButtons() {
   const pages = useService(pageOpenerKey);
-  if (!usePhoneLayout() || !pages.canOpen(settingsPageKey)) return null;
-  return (
-    <CvAppBarActionButton
-      icon={<SettingsOutlined />}
-      tooltip="设置"
-      density="compact"
-      onClick={() => pages.open(settingsPageKey)}
-    />
+  return phoneButtons.map(
+    ({ pageKey, tooltip, Icon }) =>
+      pages.canOpen(pageKey) && (
+        <CvAppBarActionButton
+          key={tooltip}
+          icon={<Icon />}
+          tooltip={tooltip}
+          density="compact"
+          onClick={() => pages.open(pageKey)}
+        />
+      ),
   );
 }

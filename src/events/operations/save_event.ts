@@ -1,6 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
-import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
@@ -13,6 +12,7 @@ import { eventManagerKey } from '../store/event_manager.ts';
 import { accountTypeOf, isReadOnlyCategory } from './calendar_rights.ts';
 import { editedFields } from './edited_fields.ts';
 import { endsBeforeStart, ruleFromStart } from './item_dates.ts';
+import { seriesNeedsOf } from './series_needs.ts';
 import { chooseSeriesScope } from './series_scope.ts';
 
 /**
@@ -65,11 +65,10 @@ export async function changeEvent(
     return 'refused';
   }
 
-  const expander = services.get(recurrenceExpanderKey);
-  const needs = { expander, statutoryDays: services.get(statutoryDayTableKey), events, calendars };
+  const needs = seriesNeedsOf(services);
   const isSaved = await events.change(edit => {
     const stored = edit.getEvent(seriesId);
-    if (stored?.recurrence && daysOfSeries(expander, stored, date, date).length === 0) return false;
+    if (stored?.recurrence && daysOfSeries(needs.expander, stored, date, date).length === 0) return false;
     return editEventSeries(edit, needs, { seriesId, date, scope }, change);
   });
   return isSaved ? 'saved' : 'gone';

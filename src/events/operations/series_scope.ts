@@ -1,4 +1,7 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
 import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
+import { scopeOf } from '../series/change_occurrence.ts';
 import type { SeriesScope } from '../series/series_item.ts';
 
 /** Asks which days of a series are meant. Null: the user turned away. The label is that of the item: 日程, 待办. */
@@ -25,7 +28,26 @@ interface Deletion {
   readonly scope?: SeriesScope | undefined;
 }
 
-/** @public */
+interface DeletedDay extends Omit<Deletion, 'scope'> {
+  /** As it is stored. */
+  readonly series: RepeatingItem;
+  /** The day that the user sees. */
+  readonly date: DateTime;
+}
+
+/** Asks which days of an item are to go, and whether they really are. Null: the user turned away. */
+export async function chooseDeletionScope(
+  presenter: Presenter,
+  { series, date, ...deletion }: DeletedDay,
+): Promise<SeriesScope | null> {
+  // Should it repeat by the time it is deleted, its other days were never spoken of.
+  if (!series.recurrence) return (await confirmItemDeletion(presenter, deletion)) ? 'single' : null;
+  const scope = await chooseSeriesScope(presenter, deletion.kindLabel, '删除');
+  if (!scope) return null;
+  const meant = scopeOf(series, date, scope);
+  return (await confirmItemDeletion(presenter, { ...deletion, scope: meant })) ? scope : null;
+}
+
 export function confirmItemDeletion(presenter: Presenter, deletion: Deletion): Promise<boolean> {
   const title = deletion.scope ? '确认删除' : `删除${deletion.kindLabel}`;
   return presenter.showDeleteConfirmDialog(deleteConfirmationMessage(deletion), title);

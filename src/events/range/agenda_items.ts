@@ -8,7 +8,7 @@ import type { DayChanges, DaySpan } from '../store/day_changes.ts';
 import { type AgendaFilter, filterTest, type ItemCalendars } from './agenda_filter.ts';
 import { AgendaList, ageOf, type PlacedItem } from './agenda_list.ts';
 import { daysOfSpan } from './item_days.ts';
-import type { AgendaItem, ItemSource } from './item_source.ts';
+import type { AgendaItem, ItemSource, OtherItem } from './item_source.ts';
 import { KnownRanges } from './known_ranges.ts';
 import { mayShow, occurrencesOf } from './occurrences.ts';
 import { toViewEntry, type ViewEntry } from './view_entry.ts';
@@ -59,6 +59,15 @@ export class AgendaItems {
   /** The same items in the natural order of view entries. */
   viewEntriesOfRange(firstDay: DateTime, lastDay: DateTime, filter?: AgendaFilter): readonly ViewEntry[] {
     return this.listOf(firstDay, lastDay, filter).entries;
+  }
+
+  /** Null for events and todos, which have stores of their own. */
+  otherItem(id: string): OtherItem | null {
+    for (const source of this.sources) {
+      const found = source.otherItem?.(id);
+      if (found) return found;
+    }
+    return null;
   }
 
   toViewEntry(item: AgendaItem): ViewEntry {

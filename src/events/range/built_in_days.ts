@@ -1,5 +1,5 @@
 import { Month, Weekday } from '../../app_state/enumerations.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import type { HolidayCalendar, HolidayDay } from '../../calendar_core/festivals/holiday_calendar.ts';
 import type { HolidayItem } from '../../calendar_core/festivals/holiday_item.ts';
 import { holidayRuleText, variationRuleOf } from '../../calendar_core/festivals/holiday_rule.ts';
@@ -9,7 +9,12 @@ import { SpecialDateData } from '../../calendar_core/recurrence/special_date_dat
 import { CalendarEvent } from '../model/calendar_event.ts';
 import type { BuiltInEventReminderStore } from './built_in_event_reminder_store.ts';
 import { holidayCategoryId, solarTermCategoryId } from './builtin_day_key.ts';
-import type { ItemSource } from './item_source.ts';
+import type { ItemSource, OtherItem } from './item_source.ts';
+
+interface Holidays {
+  readonly calendar: HolidayCalendar;
+  delete?(id: number): Promise<void>;
+}
 
 /** Festivals and solar terms as items, with the reminders that the user has set on them. */
 export class BuiltInDays implements ItemSource {
@@ -17,7 +22,7 @@ export class BuiltInDays implements ItemSource {
   private knownCalendar: HolidayCalendar | null = null;
 
   constructor(
-    private readonly holidays: { readonly calendar: HolidayCalendar },
+    private readonly holidays: Holidays,
     private readonly reminders: BuiltInEventReminderStore,
   ) {}
 
@@ -31,6 +36,23 @@ export class BuiltInDays implements ItemSource {
         this.itemOf(`solar_term_${term.start.year}_${term.name}`, id => solarTermItem(id, term)),
       ),
     ];
+  }
+
+  /** A festival is one entry of the list of festivals, and deleted for all years. */
+  otherItem(id: string): OtherItem | null {
+    if (!/^(holiday|solar_term)_/.test(id)) return null;
+    const [, number, year] = /^(?:holiday_(\d+)|solar_term)_(\d{4})/.exec(id) ?? [];
+    const { holidays } = this;
+    return {
+      item: year ? this.itemOfYear(Number(year), id) : null,
+      goneText: '找不到节日数据',
+      delete: number && holidays.delete ? () => holidays.delete?.(Number(number)) : undefined,
+    };
+  }
+
+  private itemOfYear(year: number, id: string): CalendarEvent | null {
+    const items = this.itemsBetween(DateTime.wall(year), DateTime.wall(year, 12, 31));
+    return items.find(item => item.id === id) ?? null;
   }
 
   private itemOf(id: string, build: (id: string) => CalendarEvent): CalendarEvent {

@@ -1,4 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import type { TodoItem } from '../model/todo_item.ts';
 
@@ -12,4 +13,29 @@ export interface ItemSource {
    * object as the last time: then it need not be placed and drawn again.
    */
   itemsBetween(firstDay: DateTime, lastDay: DateTime): readonly AgendaItem[];
+  /** What can be done with its items where they are neither events nor todos. Null for the ids of others. */
+  otherItem?(id: string): OtherItem | null;
+}
+
+/** An item that is kept elsewhere than the events and todos, such as a note. What is left out here is not offered. */
+export interface OtherItem {
+  /** As the calendar shows it. Null when it is gone. */
+  readonly item: AgendaItem | null;
+  /** What the user is told then: 找不到便签. */
+  readonly goneText: string;
+  /** Opens its own page, in place of the panel that shows events. */
+  readonly open?: ((place: ItemPlace) => void) | undefined;
+  /** Its menu offers only that, under this name: 查看课程. */
+  readonly openLabel?: string | undefined;
+  /** True when something was saved. */
+  readonly edit?: ((anchor?: Anchor) => Promise<boolean>) | undefined;
+  readonly setDate?: ((day: DateTime) => Promise<unknown>) | undefined;
+  /** The user has been asked. */
+  readonly delete?: (() => Promise<unknown> | undefined) | undefined;
+}
+
+interface ItemPlace {
+  /** On which it was pressed, if that is known. */
+  readonly day?: DateTime | undefined;
+  readonly anchor?: Anchor | undefined;
 }

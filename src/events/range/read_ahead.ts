@@ -8,5 +8,6 @@ export function readAhead(store: Pick<DayStore, 'loadDays'>, source: ItemSource)
       store.loadDays(firstDay, lastDay).catch(error => console.error('[readAhead]', error));
       return source.itemsBetween(firstDay, lastDay);
     },
+    otherItem: id => source.otherItem?.(id) ?? null,
   };
 }

@@ -22,9 +22,11 @@ export interface TitleForm {
   readonly dates: () => FormDates;
   /** Words of the title have changed them. */
   readonly onRecognised: (dates: FormDates) => void;
+  /** A day for which neither words nor the user have named a time is a whole day, as most people mean it of a todo. */
+  readonly hasWholeDays?: boolean;
   /**
-   * A bar that has no fields for dates. There a day without a time is a whole day, and whoever deletes its words wants no
-   * date. In a form the date stays: the user may only tidy the title.
+   * A bar that has no fields for dates. Its days are whole ones, and whoever deletes its words wants no date. In a form
+   * the date stays: the user may only tidy the title.
    */
   readonly isBar?: boolean;
 }
@@ -158,7 +160,9 @@ export class SmartDateTextController {
     this.noticePicks();
     const rest = isTidied ? this.lastTyped : this.before;
     const dates = fillDates(this.seen, this.setByHand, words, rest);
-    this.form.onRecognised(words && this.form.isBar ? withoutMidnight(dates, words) : dates);
+    const isFirstTime = !rest.start && !this.setByHand.has('time');
+    const hasWholeDays = this.form.isBar || (this.form.hasWholeDays && isFirstTime);
+    this.form.onRecognised(words && hasWholeDays ? withoutMidnight(dates, words) : dates);
     this.seen = this.form.dates();
     this.hasFilled = words !== null || isTidied;
     if (!isTidied) this.lastTyped = this.seen;

@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { daysOfSeries } from './finished_series.ts';
+import { daysOfSeries } from '../../events/series/series_days.ts';
 
 /** What a tick on one day of a repeating todo means for its other days, which share one mark. */
 export interface SeriesTick {

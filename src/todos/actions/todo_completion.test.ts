@@ -9,6 +9,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { SqlError } from '../../platform/sqlite.ts';
+import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
@@ -42,15 +43,7 @@ function press(day: number, id = 'pills'): Promise<boolean> {
   return services.get(todoTicksKey).toggleTodoCompletion(`${id}__2027-01-${date}`);
 }
 
-/** Gives the question, and answers it with the row of that number; null turns away. */
-async function answer(row: number | null): Promise<string | undefined> {
-  const presenter = services.get(presenterKey);
-  const question = await vi.waitUntil(() => presenter.layers.find(layer => layer.open));
-  if (question.content.kind !== 'choice') throw new Error(question.content.kind);
-  if (row === null) question.dismiss();
-  else question.content.question.choices[row]?.value();
-  return question.content.question.message;
-}
+const answer = (row: number | null) => answerChoice(services.get(presenterKey), row);
 
 /** The days from 4 to 12 January on which the calendar shows it, the done ones marked. */
 function shownDays(): string {

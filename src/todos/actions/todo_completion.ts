@@ -15,7 +15,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { TodoEdit } from '../changes/todo_edit.ts';
 import { type TodoManager, todoManagerKey } from '../changes/todo_manager.ts';
 import { playCompletionSound } from './completion_sound.ts';
-import { isSeriesFinished } from './finished_series.ts';
+import { withFinishedMark } from './finished_series.ts';
 import { type SeriesTick, seriesTick, withSeriesCompletedThrough } from './series_tick.ts';
 
 /** What becomes of earlier days that are still open when a later one is done. */
@@ -164,8 +164,7 @@ export class TodoCompletion implements TodoTicks {
   }
 
   private finished(todo: TodoItem): TodoItem {
-    if (!isSeriesFinished(this.series.expander, todo)) return todo;
-    return todo.copyWith({ isCompleted: true, completedAt: this.services.get(deviceKey).clock.now });
+    return withFinishedMark(this.series.expander, todo, this.services.get(deviceKey).clock.now);
   }
 }
 

@@ -90,10 +90,11 @@ function follow(event: PointerEvent, gesture: Gesture, services: Services): Canc
     event => {
       if (event.pointerId !== pointerId) return;
       place = pointOf(event);
+      // First, while nothing on the page has changed yet: it has to look what lies there.
+      if (press.hasBegun) scrolling.moveTo(place);
       press.moveTo(place);
       // It was let go where nobody heard of it, or scrolls.
       if (press.isOver || (isMouse && event.buttons === 0)) cancel();
-      else if (press.hasBegun) scrolling.moveTo(place);
     },
     options,
   );

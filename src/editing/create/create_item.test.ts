@@ -1,0 +1,105 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import type { NewItemInput } from '../../events/operations/item_editor.ts';
+import { describeReminder } from '../../events/texts/reminder_text.ts';
+import type { ItemForm } from '../form/item_form.ts';
+import { draftFromTemplate } from '../templates/common_reminder_draft.ts';
+import { quickCommonReminderTemplates } from '../templates/common_reminder_templates.ts';
+import { TodoFormState } from '../todo/todo_form.ts';
+import { CreateItemState } from './create_item.ts';
+
+let device: TestDevice;
+let services: Services;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: DateTime.wall(2026, 12, 30, 10) });
+  services = await startServices(device);
+});
+afterEach(() => device.dispose());
+
+function open(input?: NewItemInput) {
+  const panel = new CreateItemState(services, input);
+  const show = (tab: number) => panel.tabs.moveTo(tab);
+  return { panel, toEvent: () => show(0), toTodo: () => show(1) };
+}
+
+function shown({ title, section: { dates } }: ItemForm<CalendarItem>): string {
+  const [start, end] = [dates.start, dates.end].map(time => time?.toIso().slice(5, 16).replace('T', ' '));
+  return `${title.text}: ${start ? `${start} – ${end}` : 'no date'}`;
+}
+
+test('what is typed goes along to the other tab and back, each with its own length', () => {
+  const { panel, toEvent, toTodo } = open();
+  panel.event.title.onTextChanged('明天开会');
+  panel.event.setTexts({ location: '三楼' });
+  toTodo();
+  expect(shown(panel.todo)).toBe('明天开会: 12-31 11:00 – 12-31 11:00');
+  // The words still know their date.
+  panel.todo.title.onTextChanged('后天下午3点开会');
+  panel.todo.setTexts({ location: '' });
+  toEvent();
+  expect(shown(panel.event)).toBe('后天下午3点开会: 01-01 15:00 – 01-01 16:00');
+  expect(panel.event.location).toBe('');
+});
+
+test('what was left unsaved is found again, on the tab where it was typed last', () => {
+  const { panel, toTodo } = open();
+  panel.event.title.onTextChanged('买牛奶');
+  toTodo();
+  panel.todo.title.onTextChanged('买牛奶和面包');
+  const { form, todo, event } = open().panel;
+  expect([form === todo, todo.title.text, event.title.text]).toEqual([true, '买牛奶和面包', '']);
+});
+
+test('dates that nobody has touched stay behind, chosen ones go along without a title', () => {
+  const { panel, toEvent, toTodo } = open();
+  panel.event.title.onTextChanged('买牛奶');
+  toTodo();
+  expect(shown(panel.todo)).toBe('买牛奶: no date');
+  toEvent();
+  panel.event.title.onTextChanged('');
+  panel.event.section.setDay(DateTime.wall(2027, 1, 5));
+  panel.event.section.chooseDuration('twoHours');
+  toTodo();
+  expect(shown(panel.todo)).toBe(': 01-05 11:00 – 01-05 13:00');
+});
+
+test('a template chosen for a todo makes an event that repeats', () => {
+  const { panel, toEvent, toTodo } = open({ start: DateTime.wall(2027, 1, 31, 11) });
+  toTodo();
+  const [, rent] = quickCommonReminderTemplates;
+  const day = panel.todo.section.dates.start;
+  if (!rent || !day) throw new Error('no template, or no day');
+  panel.todo.takeTemplate(draftFromTemplate(rent, day, day));
+  toEvent();
+  expect(shown(panel.event)).toBe('交房租: 01-31 00:00 – 01-31 00:00');
+  const { dates, reminders } = panel.event.section;
+  expect([dates.allDay, dates.recurrence?.monthlyType]).toEqual([true, { type: 'MonthlyDay', days: [31] }]);
+  expect(reminders.map(({ trigger }) => describeReminder(trigger, true))).toEqual(['提前1天上午9点']);
+});
+
+test('what has been sent is used up on both tabs, but not what was typed into the other one alone', async () => {
+  const { panel, toEvent, toTodo } = open();
+  panel.event.title.onTextChanged('买牛奶');
+  toTodo();
+  expect(await panel.todo.saveAndGoOn()).toBe(true);
+  panel.sent();
+  expect([panel.event.title.text, panel.todo.title.text, panel.hasUnsavedText]).toEqual(['', '', false]);
+
+  const kept = new TodoFormState(services);
+  kept.title.onTextChanged('给房东打电话');
+  const next = open();
+  next.panel.event.title.onTextChanged('体检');
+  next.toTodo();
+  expect(next.panel.todo.title.text).toBe('给房东打电话');
+  next.toEvent();
+  expect(next.panel.event.title.text).toBe('体检');
+  next.panel.sent();
+  expect(next.panel.todo.title.text).toBe('给房东打电话');
+  toEvent();
+});

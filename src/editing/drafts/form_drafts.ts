@@ -1,0 +1,77 @@
+import type { DataStore } from '../../app_state/data_store.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import { Debouncer } from '../../base/async/debouncer.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import type { Preferences } from '../../platform/preferences.ts';
+
+type Draft = JsonObject | null;
+
+const preference = 'formDrafts';
+/** Those left longest ago make room. */
+const mostDrafts = 20;
+
+/** The key of what is typed into the form of a stored item; that of a new one is the kind alone. */
+export function draftKey(kind: 'event' | 'todo', id: string): string {
+  return `${kind}:${id}`;
+}
+
+/** What is typed into forms and not saved yet. It outlives the form, the window and the app. */
+export class FormDrafts implements DataStore {
+  readonly label = 'FormDrafts';
+  private readonly unsaved = new Map<string, Draft>();
+  private readonly saveSoon: Debouncer;
+
+  constructor(
+    private readonly preferences: Preferences,
+    clock: Clock,
+  ) {
+    this.saveSoon = new Debouncer(clock, 300, () => this.save());
+  }
+
+  read(key: string): Draft {
+    const unsaved = this.unsaved.get(key);
+    if (unsaved !== undefined) return unsaved;
+    const draft = this.stored[key];
+    return isJsonObject(draft) ? draft : null;
+  }
+
+  /** At each change of the form; null once nothing in it is worth keeping. */
+  keep(key: string, draft: Draft): void {
+    if (draft === null && this.read(key) === null) return;
+    // The last one to change comes last.
+    this.unsaved.delete(key);
+    this.unsaved.set(key, draft);
+    // Not put off by each key: somebody who types without a break has a draft too.
+    if (!this.saveSoon.isWaiting) this.saveSoon.schedule();
+  }
+
+  /** Nothing is read ahead: another window may have changed them by the time they are asked for. */
+  async load(): Promise<void> {}
+
+  async finishWrites(): Promise<void> {
+    await this.saveSoon.flush().catch(error => console.error('[FormDrafts]', error));
+  }
+
+  private get stored(): JsonObject {
+    try {
+      const drafts: unknown = JSON.parse(this.preferences.getString(preference) ?? '{}');
+      return isJsonObject(drafts) ? drafts : {};
+    } catch (error) {
+      console.error('[FormDrafts]', error);
+      return {};
+    }
+  }
+
+  private async save(): Promise<void> {
+    const written = new Map(this.unsaved);
+    const others = Object.entries(this.stored).filter(([key]) => !written.has(key));
+    const drafts = [...others, ...written].filter(([, draft]) => draft !== null).slice(-mostDrafts);
+    const text = drafts.length > 0 ? JSON.stringify(Object.fromEntries(drafts)) : null;
+    // Where that fails they stay in memory, and the next change tries again.
+    await this.preferences.write({ [preference]: text });
+    for (const [key, draft] of written) if (this.unsaved.get(key) === draft) this.unsaved.delete(key);
+  }
+}
+
+export const formDraftsKey = new ServiceKey<FormDrafts>('formDrafts');

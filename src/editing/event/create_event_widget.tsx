@@ -1,0 +1,150 @@
+import AccessTimeRounded from '@mui/icons-material/AccessTimeRounded';
+import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
+import PlaceOutlined from '@mui/icons-material/PlaceOutlined';
+import Collapse from '@mui/material/Collapse';
+import { useId } from 'react';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { CalendarSelector } from '../../events/calendars/selector/calendar_selector.tsx';
+import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
+import { DateSection } from '../../form_parts/date_section/date_section.tsx';
+import { dateSummary } from '../../form_parts/date_section/date_summary.ts';
+import { ReminderRow } from '../../form_parts/date_section/reminder_row.tsx';
+import { SmartTitleField } from '../../form_parts/typed_dates/smart_title_field.tsx';
+import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { DescriptionRow } from '../fields/description_row.tsx';
+import { TextRow } from '../fields/text_row.tsx';
+import { FormBar, ItemFormFrame, SmartDateButton } from '../form/item_form_view.tsx';
+import styles from './create_event_widget.module.css';
+import type { EventFormState } from './event_form.ts';
+
+interface CreateEventWidgetProps {
+  /** Made and kept by whoever opens the form. */
+  readonly form: EventFormState;
+  readonly onSaved: () => void;
+}
+
+/** The form of one event, new or changed. Each part follows what it shows, so that a key redraws the title alone. */
+export function CreateEventWidget({ form, onSaved }: CreateEventWidgetProps) {
+  const isSaving = useNotifier(form.revision, () => form.isSaving);
+
+  async function save() {
+    if (await form.save()) onSaved();
+  }
+
+  return (
+    <ItemFormFrame form={form} onSave={save}>
+      <SettingsGroup>
+        <Title form={form} readOnly={isSaving} onEnter={() => form.canSave && save()} />
+        <div inert={isSaving}>
+          <Dates form={form} />
+        </div>
+      </SettingsGroup>
+      <div inert={isSaving}>
+        <SettingsGroup>
+          <ReminderRow section={form.section} />
+        </SettingsGroup>
+      </div>
+      <SettingsGroup>
+        <Texts form={form} readOnly={isSaving} />
+      </SettingsGroup>
+      <FormBar form={form} onSave={save}>
+        <Calendar form={form} disabled={isSaving} />
+      </FormBar>
+    </ItemFormFrame>
+  );
+}
+
+interface PartProps {
+  readonly form: EventFormState;
+}
+
+interface TextPartProps extends PartProps {
+  readonly readOnly: boolean;
+}
+
+function Title({ form, ...field }: TextPartProps & { readonly onEnter: () => void }) {
+  const isNew = useNotifier(form.revision, () => form.isNew);
+  return (
+    <div className={styles.title}>
+      <SmartTitleField title={form.title} placeholder="日程标题" autoFocus={isNew} {...field} />
+      {isNew && <SmartDateButton form={form} />}
+    </div>
+  );
+}
+
+/** In one line, until the user wants to change them. */
+function Dates({ form }: PartProps) {
+  const { section } = form;
+  const { today } = useService(deviceKey).clock;
+  const dates = useNotifier(section, () => section.dates);
+  const isOpen = useNotifier(form.revision, () => form.areDatesShown);
+  // The calendar decides what can be set.
+  useNotifier(form.revision, () => form.categoryId);
+  const id = useId();
+  const summary = dateSummary(dates, today.year);
+  return (
+    <>
+      <button
+        type="button"
+        className={styles.summary}
+        aria-expanded={isOpen}
+        aria-controls={id}
+        onClick={() => form.toggleDates()}
+      >
+        <AccessTimeRounded />
+        <span>
+          {dates.recurrence ? `${summary}  (${sheetRepeatLabel(dates.recurrence, dates)})` : summary}
+        </span>
+        <ExpandMoreRounded className={isOpen ? styles.open : ''} />
+      </button>
+      <Collapse in={isOpen} id={id} mountOnEnter>
+        <DateSection section={section} canRepeat={form.canRepeat} smartSkipEnabled={form.smartSkipEnabled} />
+      </Collapse>
+    </>
+  );
+}
+
+function Texts({ form, readOnly }: TextPartProps) {
+  const location = useNotifier(form.revision, () => form.location);
+  const description = useNotifier(form.revision, () => form.description);
+  return (
+    <>
+      <TextRow
+        icon={<PlaceOutlined />}
+        placeholder="地点"
+        value={location}
+        readOnly={readOnly}
+        onChange={text => form.setTexts({ location: text })}
+      />
+      <DescriptionRow
+        value={description}
+        readOnly={readOnly}
+        onChange={text => form.setTexts({ description: text })}
+      />
+    </>
+  );
+}
+
+function Calendar({ form, disabled }: PartProps & { readonly disabled: boolean }) {
+  const categoryId = useNotifier(form.revision, () => form.categoryId);
+  const hasLostCalendar = useNotifier(form.revision, () => form.hasLostCalendar);
+  return (
+    <>
+      {hasLostCalendar && (
+        <p role="alert" className={styles.warning}>
+          原来的日历已被删除，请确认新的日历
+        </p>
+      )}
+      <CalendarSelector
+        value={categoryId}
+        onChange={id => form.setCategory(id)}
+        isSelectable={category => form.canMoveTo(category)}
+        width={140}
+        height={36}
+        disabled={disabled}
+      />
+    </>
+  );
+}

@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { ClockTime } from '../../base/time/clock_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { calendarDeleterKey } from '../../events/calendars/calendar_deleter.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { formDraftsKey } from '../drafts/form_drafts.ts';
+import { type EventFormInput, EventFormState } from './event_form.ts';
+
+let device: TestDevice;
+let services: Services;
+const morning = DateTime.wall(2026, 12, 30, 10);
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: morning });
+  services = await startServices(device);
+});
+afterEach(() => device.dispose());
+
+const events = () => services.get(eventManagerKey);
+const open = (input?: EventFormInput) => new EventFormState(services, input);
+
+async function restart(): Promise<void> {
+  await services.get(formDraftsKey).finishWrites();
+  await services.get(appSettingsKey).saveAllSettings();
+  device = await device.reopen();
+  services = await startServices(device);
+}
+
+test('a typed title becomes an event with its dates, and is kept as a draft no longer', async () => {
+  const form = open();
+  form.title.onTextChanged('明天晚上8点开会');
+  form.setTexts({ location: '三楼' });
+  form.setCategory('default_category_work');
+  expect(await form.save()).toBe(true);
+  expect(events().events).toMatchObject([
+    { title: '开会', location: '三楼', categoryId: 'default_category_work', color: 0xff2196f3 },
+  ]);
+  expect(events().events[0]?.start?.toIso()).toContain('2026-12-31T20:00');
+  await restart();
+  expect(open()).toMatchObject({ isRestored: false, categoryId: 'default_category_work' });
+});
+
+test('what was typed outlives the app, with the day that it meant', async () => {
+  const form = open();
+  form.title.onTextChanged('明天晚上8点家长会');
+  form.setTexts({ description: '带户口本' });
+  await restart();
+  device.clock.advance(24 * 60 * 60 * 1000);
+  const restored = open({ start: morning.addDays(5) });
+  expect(restored).toMatchObject({ isRestored: true, description: '带户口本' });
+  expect(restored.title.text).toBe('明天晚上8点家长会');
+  expect(restored.section.dates.start?.toIso()).toContain('2026-12-31T20:00');
+
+  restored.clear();
+  expect(restored).toMatchObject({ hasUnsavedText: false, description: '' });
+  expect(open().isRestored).toBe(false);
+});
+
+test('however often it is pressed, it is saved once; what cannot be stored stays in the form', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const change = vi.spyOn(events(), 'change').mockRejectedValueOnce(new SqlError('full', 'disk full'));
+  const form = open({ text: '体检' });
+  expect(await form.save()).toBe(false);
+  expect(form).toMatchObject({ isSaving: false, hasUnsavedText: true });
+  expect(await Promise.all([form.save(), form.save()])).toEqual([true, false]);
+  expect([change.mock.calls.length, events().events.length]).toEqual([2, 1]);
+});
+
+test('a calendar that was deleted meanwhile is replaced before anything is stored', async () => {
+  const form = open({ text: '家长会' });
+  form.setCategory('default_category_family');
+  await services.get(calendarDeleterKey).deleteCalendarCategory('default_category_family');
+  expect(await form.save()).toBe(false);
+  expect(form).toMatchObject({ hasLostCalendar: true, categoryId: 'default_category_none' });
+  expect(await form.save()).toBe(true);
+  expect(events().events).toMatchObject([{ title: '家长会', categoryId: 'default_category_none' }]);
+});
+
+test('an edit leaves alone what has changed elsewhere since the form was opened', async () => {
+  await events().addEvent(new CalendarEvent({ id: 'a', title: '例会', start: morning, location: '二楼' }));
+  const form = open({ id: 'a' });
+  expect(form.hasUnsavedText).toBe(false);
+  form.section.setStartTime(new ClockTime(14, 0));
+  await events().saveEvent('a', event => event.copyWith({ title: '周例会', location: null }));
+  expect(await form.save()).toBe(true);
+  expect(events().getEvent('a')).toMatchObject({ title: '周例会', location: null });
+  expect(events().getEvent('a')?.start?.hour).toBe(14);
+});
+
+test('an event that was deleted meanwhile can be saved as a new one', async () => {
+  await events().addEvent(new CalendarEvent({ id: 'a', title: '例会', start: morning }));
+  const form = open({ id: 'a' });
+  form.setTexts({ description: '带上纪要' });
+  await events().deleteEvent('a');
+  expect(await form.save()).toBe(false);
+  expect(services.get(toastCenterKey).toast.value?.text).toContain('已被删除');
+  expect(await form.save()).toBe(true);
+  expect(events().events).toMatchObject([{ title: '例会', description: '带上纪要' }]);
+});
+
+test('who only looks at an event has changed nothing', async () => {
+  const fields = {
+    start: morning.with({ second: 20 }),
+    end: morning.addDays(1),
+    recurrence: new RecurrenceRule({ frequency: 'yearly' }),
+  };
+  const stored = [
+    new CalendarEvent({ ...fields, title: '两行\n标题 ', description: '', reminders: [] }),
+    // As older apps and calendar files have left them.
+    new CalendarEvent({ ...fields, specialData: new SpecialDateData({ isLunar: true }) }),
+    new CalendarEvent({ ...fields, allDay: true, startTimezone: 'Asia/Tokyo' }),
+    new CalendarEvent({ ...fields, startTimezone: 'Europe/Paris', endTimezone: 'Asia/Tokyo' }),
+  ];
+  await events().addEventList(stored);
+  for (const { id } of stored) {
+    expect(open({ id }).hasUnsavedText).toBe(false);
+    expect(open({ id: `${id}__2027-12-30` }).hasUnsavedText).toBe(false);
+  }
+});

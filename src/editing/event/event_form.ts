@@ -1,0 +1,160 @@
+import type { Services } from '../../app_state/services.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import {
+  type CalendarAccountManager,
+  calendarAccountManagerKey,
+} from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import {
+  isLocalAccountCategory,
+  isReadOnlyCategory,
+  needsCrossAccountMove,
+} from '../../events/operations/calendar_rights.ts';
+import { openedItem } from '../../events/operations/opened_item.ts';
+import { type SaveOutcome, saveEditedEvent, saveNewEvent } from '../../events/operations/save_event.ts';
+import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
+import { MissingCalendarError } from '../../events/store/missing_calendar_error.ts';
+import { datesOf } from '../../form_parts/date_section/item_dates.ts';
+import { defaultNewItemCategory } from '../create/default_new_item_category.ts';
+import { ItemForm } from '../form/item_form.ts';
+
+export interface EventFormInput {
+  /** Of a stored event or one of its days ("ID__2026-03-01"); none for a new one. */
+  readonly id?: string | undefined;
+  /** Of a new one; without it the next full hour. */
+  readonly start?: DateTime | undefined;
+  /** For the title of a new one. */
+  readonly text?: string | undefined;
+}
+
+const newEventColor = 0xff2196f3;
+
+/** What is typed and chosen for one event. */
+export class EventFormState extends ItemForm<CalendarEvent> {
+  categoryId = '';
+  /** The calendar that was chosen is gone, and the form stands on another one. */
+  hasLostCalendar = false;
+
+  private readonly calendars: CalendarAccountManager;
+  private readonly events: EventManager;
+
+  constructor(services: Services, { id, start, text }: EventFormInput = {}) {
+    const events = services.get(eventManagerKey);
+    const calendars = services.get(calendarAccountManagerKey);
+    const found = id ? openedItem(id, other => events.getEvent(other)) : null;
+    const isStored = found !== null && !found.isDraft;
+    const item = found ? withCalendarReminders(found, calendars) : new CalendarEvent({});
+    super(services, { kind: 'event', item, isStored });
+    this.events = events;
+    this.calendars = calendars;
+    if (!isStored) this.begin(found, start);
+    this.open(text);
+    if (found?.isDraft) this.keepDrawnDates();
+    this.keepsCalendar();
+  }
+
+  get canRepeat(): boolean {
+    return this.events.detached || !isReadOnlyCategory(this.calendars, this.categoryId);
+  }
+
+  /** Outside calendars know nothing of statutory days. */
+  get smartSkipEnabled(): boolean {
+    return isLocalAccountCategory(this.calendars, this.categoryId);
+  }
+
+  /** An event that is stored stays with its account, and in sight. */
+  canMoveTo({ id, isWritable, isEnabled }: CalendarCategory): boolean {
+    const { categoryId } = this.opened;
+    if (this.isNew || id === categoryId) return isWritable;
+    return isWritable && isEnabled && !needsCrossAccountMove(this.calendars, categoryId, id);
+  }
+
+  setCategory(id: string): void {
+    this.categoryId = id;
+    this.hasLostCalendar = false;
+    const { recurrence } = this.section.dates;
+    if (this.isNew && recurrence && !this.smartSkipEnabled) {
+      this.section.takeRule(recurrence.copyWith({ skipHolidays: false, skipAdjustedWorkdays: false }));
+    }
+    this.changed();
+  }
+
+  override async save(): Promise<boolean> {
+    return this.keepsCalendar() && super.save();
+  }
+
+  protected override takeFields(event: CalendarEvent): void {
+    super.takeFields(event);
+    this.categoryId = event.categoryId;
+  }
+
+  protected override edited(title: string): CalendarEvent {
+    const { location, description, categoryId } = this;
+    return this.opened.copyWith({ title, location, description, categoryId, ...this.section.fields });
+  }
+
+  protected override rowOf(event: CalendarEvent): JsonObject {
+    return { ...event.toDbMap() };
+  }
+
+  protected override readRow(row: JsonObject): CalendarEvent {
+    return CalendarEvent.fromJson(row);
+  }
+
+  protected override store(event: CalendarEvent): Promise<SaveOutcome> {
+    return this.isStored
+      ? saveEditedEvent(this.services, this.opened, event)
+      : saveNewEvent(this.services, event);
+  }
+
+  protected override isStoredNow(id: string): boolean {
+    return this.events.getEvent(id) !== null;
+  }
+
+  protected override newItem(): CalendarEvent {
+    return new CalendarEvent({ color: newEventColor, categoryId: this.categoryId, ...this.section.fields });
+  }
+
+  protected override rememberChoices(): void {
+    super.rememberChoices();
+    this.settings.change({ lastEventCategoryId: this.categoryId });
+  }
+
+  protected override tellOf(error: unknown): void {
+    if (error instanceof MissingCalendarError) this.keepsCalendar();
+    else super.tellOf(error);
+  }
+
+  /** A range that was drawn on the calendar is a new event that has its dates already. */
+  private begin(drawn: CalendarEvent | null, start: DateTime | undefined): void {
+    this.section.begin({ start: drawn?.start ?? start, allDay: drawn?.allDay });
+    if (drawn) this.section.change(datesOf(drawn));
+    this.categoryId = drawn?.categoryId ?? defaultNewItemCategory(this.settings, this.calendars);
+    this.opened = drawn
+      ? drawn.copyWith({ isDraft: false, reminders: this.section.reminders })
+      : this.newItem();
+  }
+
+  /** Neither words nor what was typed for another day change them. */
+  private keepDrawnDates(): void {
+    this.section.change(datesOf(this.opened));
+    this.title.keepDates();
+  }
+
+  /** False when the chosen calendar was deleted: the form offers another one, and the user presses again. */
+  private keepsCalendar(): boolean {
+    if (this.events.detached || this.calendars.findCalendarCategory(this.categoryId)) return true;
+    this.categoryId = defaultNewItemCategory(this.settings, this.calendars);
+    this.hasLostCalendar = true;
+    this.changed();
+    return false;
+  }
+}
+
+/** A Google calendar gives its reminders to events that have none of their own. */
+function withCalendarReminders(event: CalendarEvent, calendars: CalendarAccountManager): CalendarEvent {
+  const category = calendars.findCalendarCategory(event.categoryId);
+  return event.copyWith({ reminders: event.effectiveReminders(category?.googleDefaultReminders ?? null) });
+}

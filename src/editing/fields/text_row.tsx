@@ -1,0 +1,32 @@
+import type { ReactNode, TextareaHTMLAttributes } from 'react';
+import styles from './text_row.module.css';
+
+interface TextRowProps
+  extends Omit<TextareaHTMLAttributes<HTMLTextAreaElement>, 'value' | 'onChange' | 'placeholder'> {
+  readonly icon: ReactNode;
+  /** Also the name of the field. */
+  readonly placeholder: string;
+  readonly value: string;
+  readonly onChange: (text: string) => void;
+  readonly trailing?: ReactNode;
+}
+
+/** A text in a card of a form. It grows with what is typed, up to a few lines. */
+export function TextRow({ icon, placeholder, value, onChange, trailing, ...field }: TextRowProps) {
+  return (
+    // The whole row leads to the field.
+    <label className={styles.row}>
+      <span className={styles.icon}>{icon}</span>
+      <textarea
+        rows={1}
+        {...field}
+        className={styles.field}
+        aria-label={placeholder}
+        placeholder={placeholder}
+        value={value}
+        onChange={event => onChange(event.target.value)}
+      />
+      {trailing}
+    </label>
+  );
+}

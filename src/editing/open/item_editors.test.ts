@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { subscriptionAccountId } from '../../events/calendars/built_in_calendars.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { ItemEditors } from './item_editors.ts';
+
+let device: TestDevice;
+let services: Services;
+let editors: ItemEditors;
+const showForm = vi.fn(async () => true);
+const late = DateTime.wall(2026, 12, 30, 23, 40);
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: late });
+  services = await startServices(device);
+  editors = new ItemEditors(services);
+  editors.showForm = showForm;
+});
+afterEach(() => device.dispose());
+
+test('each item has its form, or a word why there is none', async () => {
+  const shut = { id: 'shut', name: '订阅', accountId: subscriptionAccountId, isWritable: false };
+  await services.get(calendarAccountManagerKey).addCategory(new CalendarCategory(shut));
+  await services
+    .get(eventManagerKey)
+    .addEventList([
+      new CalendarEvent({ id: 'plain', start: late }),
+      new CalendarEvent({ id: 'read', start: late, categoryId: 'shut' }),
+      new CalendarEvent({ id: 'born', start: late, specialData: new SpecialDateData({ type: 'birthday' }) }),
+    ]);
+  await services.get(todoManagerKey).addTodo(new TodoItem({ id: 'todo' }));
+
+  const answers = [];
+  for (const [id, kind, categoryId] of [
+    ['plain', 'event', ''],
+    ['todo', 'todo', ''],
+    ['read', 'event', ''],
+    ['gone', 'event', ''],
+    ['born', 'event', ''],
+    ['solar_term_2027_1', 'event', 'default_category_solar_term'],
+  ] as const) {
+    const item = { id, kind, categoryId };
+    const isOpened = await editors.editViewEntry(item);
+    expect(editors.canEdit(item)).toBe(isOpened);
+    answers.push(isOpened || services.get(toastCenterKey).overlayToast.value?.text);
+  }
+  expect(answers).toEqual([
+    true,
+    true,
+    '只读日历不支持编辑',
+    '这个日程已被删除',
+    '暂时不能在这里编辑',
+    '节气不支持编辑',
+  ]);
+  expect(showForm.mock.calls).toEqual([
+    [{ kind: 'event', id: 'plain' }, undefined],
+    [{ kind: 'todo', id: 'todo' }, undefined],
+  ]);
+});
+
+test('a new item on a chosen day stays on it, also in the last hour', async () => {
+  showForm.mockClear();
+  await editors.showEventEditor({ start: late.date });
+  expect(showForm.mock.calls).toEqual([[{ kind: 'new', input: { start: late.date } }, undefined]]);
+});

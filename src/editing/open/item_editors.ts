@@ -1,0 +1,61 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { isReadOnlyCategory } from '../../events/operations/calendar_rights.ts';
+import type { ItemEditor, NewItemInput } from '../../events/operations/item_editor.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+
+type EditedItem = Parameters<ItemEditor['editViewEntry']>[0];
+
+/** What a form is opened for. */
+export type EditorInput =
+  | { readonly kind: 'new'; readonly input: NewItemInput }
+  | { readonly kind: 'event' | 'todo'; readonly id: string };
+
+/** Finds the form that fits an item, and refuses what cannot be edited. */
+export class ItemEditors implements ItemEditor {
+  /** Shows a form until it is closed; the home page's own. True when something was saved. */
+  showForm: (editor: EditorInput, anchor?: Anchor) => Promise<boolean> = async () => false;
+
+  constructor(private readonly services: Services) {}
+
+  showEventEditor({ anchor, start, ...input }: Parameters<ItemEditor['showEventEditor']>[0] = {}) {
+    const { now } = this.services.get(deviceKey).clock;
+    return this.showForm(
+      { kind: 'new', input: { ...input, start: start && createStartFor(start, now) } },
+      anchor,
+    );
+  }
+
+  async editViewEntry(item: EditedItem, anchor?: Anchor): Promise<boolean> {
+    const reason = this.reasonAgainst(item);
+    if (reason === null) return this.showForm({ kind: item.kind, id: item.id }, anchor);
+    this.services.get(toastCenterKey).showOverlayToast(reason);
+    return false;
+  }
+
+  canEdit(item: EditedItem): boolean {
+    return this.reasonAgainst(item) === null;
+  }
+
+  private reasonAgainst({ id, kind, categoryId }: EditedItem): string | null {
+    if (kind === 'todo') return this.services.get(todoManagerKey).getTodo(id) ? null : '这个待办已被删除';
+    if (categoryId === 'default_category_solar_term') return '节气不支持编辑';
+    const event = this.services.get(eventManagerKey).getEvent(id);
+    if (!event) return '这个日程已被删除';
+    if (isReadOnlyCategory(this.services.get(calendarAccountManagerKey), event.categoryId)) {
+      return '只读日历不支持编辑';
+    }
+    const isOrdinary = event.milestoneDays === null && (event.specialData?.type ?? 'none') === 'none';
+    return isOrdinary ? null : '暂时不能在这里编辑';
+  }
+}
+
+/** A day without a time gets the next full hour. Late in the evening that is the beginning of the day itself. */
+function createStartFor(date: DateTime, now: DateTime): DateTime {
+  return date.equals(date.date) ? date.with({ hour: (now.hour + 1) % 24 }) : date;
+}

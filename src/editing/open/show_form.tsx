@@ -1,0 +1,102 @@
+import type { ReactNode } from 'react';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { recogniseDateText } from '../../form_parts/typed_dates/recognise_date_text.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { CreateItemState } from '../create/create_item.ts';
+import { CreateItemWidget } from '../create/create_item_widget.tsx';
+import { KeptDrafts } from '../drafts/kept_drafts.tsx';
+import { CreateEventWidget } from '../event/create_event_widget.tsx';
+import { EventFormState } from '../event/event_form.ts';
+import { CreateTodoWidget } from '../todo/create_todo_widget.tsx';
+import { TodoFormState } from '../todo/todo_form.ts';
+import type { EditorInput } from './item_editors.ts';
+
+/** The form itself is 360 wide. */
+const dialogWidth = 392;
+
+interface FormDialog {
+  readonly title: string;
+  /** Outlives the dialog, which can be opened again as it was left. */
+  readonly state: { readonly hasUnsavedText: boolean; readonly hasSaved?: boolean };
+  readonly draw: (onSaved: () => void) => ReactNode;
+}
+
+/** The browser reads its dictionary with the first words, which takes longer than a frame. */
+export function warmUp(services: Services): void {
+  recogniseDateText('明天开会', services.get(deviceKey).clock.now);
+}
+
+/** Resolves when the form is closed; true when something was saved. */
+export async function showForm(services: Services, editor: EditorInput, anchor?: Anchor): Promise<boolean> {
+  const events = services.get(eventManagerKey);
+  const drawn = editor.kind === 'event' ? events.getEvent(editor.id) : null;
+  if (!drawn?.isDraft) return showFormDialog(services, formDialogFor(services, editor), anchor);
+
+  const panel = new CreateItemState(services, { id: drawn.id, start: drawn.start ?? undefined });
+  const isSaved = await showFormDialog(services, createItemDialog(panel), anchor);
+  // A range that was drawn on the calendar goes when no event comes of it.
+  if (events.getEvent(drawn.id)?.isDraft) await events.deleteEvent(drawn.id, { sync: false });
+  return isSaved;
+}
+
+export async function showFormDialog(
+  services: Services,
+  dialog: FormDialog,
+  anchor?: Anchor,
+): Promise<boolean> {
+  const { title, state, draw } = dialog;
+  const isSaved = await services
+    .get(presenterKey)
+    .showAdaptiveFormSheet<true>(title, close => <KeptDrafts>{draw(() => close(true))}</KeptDrafts>, {
+      anchor,
+      isTitleHidden: true,
+      growsDownwards: true,
+      maxWidth: dialogWidth,
+    });
+  if (isSaved) return true;
+  if (state.hasUnsavedText) {
+    services.get(toastCenterKey).showToast('还没有保存，内容已保留', {
+      action: { label: '继续编辑', run: () => void showFormDialog(services, dialog, anchor) },
+    });
+  }
+  return state.hasSaved === true;
+}
+
+function formDialogFor(services: Services, editor: EditorInput): FormDialog {
+  switch (editor.kind) {
+    case 'new':
+      return createItemDialog(new CreateItemState(services, editor.input));
+    case 'event':
+      return eventDialog(new EventFormState(services, editor));
+    case 'todo':
+      return todoDialog(new TodoFormState(services, editor));
+  }
+}
+
+export function createItemDialog(panel: CreateItemState): FormDialog {
+  return {
+    title: '新建',
+    state: panel,
+    draw: onSaved => <CreateItemWidget panel={panel} onSaved={onSaved} />,
+  };
+}
+
+export function eventDialog(form: EventFormState): FormDialog {
+  return {
+    title: form.isNew ? '新建日程' : '编辑日程',
+    state: form,
+    draw: onSaved => <CreateEventWidget form={form} onSaved={onSaved} />,
+  };
+}
+
+export function todoDialog(form: TodoFormState): FormDialog {
+  return {
+    title: form.isNew ? '新建待办' : '编辑待办',
+    state: form,
+    draw: onSaved => <CreateTodoWidget form={form} onSaved={onSaved} />,
+  };
+}

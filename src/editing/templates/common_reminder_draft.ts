@@ -1,0 +1,43 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { EventReminder } from '../../events/model/event_reminder.ts';
+import { alignRepeatToNewStart } from '../../events/series/repeat_alignment.ts';
+import { allDayReminderAt } from '../../form_parts/reminders/default_reminders.ts';
+import { dayInMonth } from '../../month_grid/month_geometry.ts';
+import type { CommonReminderTemplate } from './common_reminder_templates.ts';
+
+/** The whole day that a template makes. All of it can be changed afterwards. */
+export interface CommonReminderDraft {
+  readonly title: string;
+  readonly date: DateTime;
+  readonly recurrence: RecurrenceRule | null;
+  readonly reminders: readonly EventReminder[];
+}
+
+const reminderHour = 9;
+
+/** Without a date it begins one cycle from today: what is due now was probably just done. */
+export function draftFromTemplate(
+  template: CommonReminderTemplate,
+  today: DateTime,
+  chosenDate?: DateTime,
+): CommonReminderDraft {
+  const { title, frequency, interval, daysBefore } = template;
+  const date = chosenDate?.date ?? firstTemplateDate(template, today);
+  const monthlyType = frequency === 'weekly' ? null : ({ type: 'MonthlyDay', days: [date.day] } as const);
+  return {
+    title,
+    date,
+    recurrence:
+      frequency &&
+      alignRepeatToNewStart(new RecurrenceRule({ frequency, interval, monthlyType }), date, null),
+    reminders: daysBefore.map(days => new EventReminder({ trigger: allDayReminderAt(days, reminderHour) })),
+  };
+}
+
+function firstTemplateDate({ frequency, interval }: CommonReminderTemplate, today: DateTime): DateTime {
+  if (frequency === null) return today;
+  if (frequency === 'weekly') return today.addDays(7);
+  const months = frequency === 'yearly' ? 12 : interval;
+  return dayInMonth(today.with({ month: today.month + months, day: 1 }), today.day);
+}

@@ -1,0 +1,165 @@
+import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
+import StarRounded from '@mui/icons-material/StarRounded';
+import Collapse from '@mui/material/Collapse';
+import { type Ref, useRef } from 'react';
+import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
+import { DateSection } from '../../form_parts/date_section/date_section.tsx';
+import { SmartTitleField } from '../../form_parts/typed_dates/smart_title_field.tsx';
+import { TodoListPicker } from '../../todos/lists/todo_list_picker.tsx';
+import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { DescriptionRow } from '../fields/description_row.tsx';
+import { FormBar, ItemFormFrame, SmartDateButton } from '../form/item_form_view.tsx';
+import { CommonReminderRow } from '../templates/common_reminder_row.tsx';
+import styles from './create_todo_widget.module.css';
+import { SubTaskList } from './sub_task_list.tsx';
+import type { TodoFormState } from './todo_form.ts';
+import { ChosenTags, TodoToolbar } from './todo_toolbar.tsx';
+
+interface CreateTodoWidgetProps {
+  /** Made and kept by whoever opens the form. */
+  readonly form: TodoFormState;
+  readonly onSaved: () => void;
+  /** A new todo was sent by Enter, and the form goes on with the next one. */
+  readonly onCreated?: (() => void) | undefined;
+}
+
+/** The form of one todo, or of several new ones in a row. Each part follows what it shows, so that a key draws the title alone. */
+export function CreateTodoWidget({ form, onSaved, onCreated }: CreateTodoWidgetProps) {
+  const title = useRef<HTMLTextAreaElement>(null);
+
+  async function save() {
+    if (await form.save()) onSaved();
+  }
+
+  async function goOn() {
+    if (!form.canSave) return;
+    if (!form.isNew) {
+      await save();
+      return;
+    }
+    if (!(await form.saveAndGoOn())) return;
+    onCreated?.();
+    title.current?.focus();
+  }
+
+  return (
+    <ItemFormFrame form={form} onSave={save}>
+      <SettingsGroup>
+        <Title form={form} field={title} onEnter={goOn} />
+        <Parts form={form} />
+      </SettingsGroup>
+      <Dates form={form} />
+      <FormBar form={form} onSave={save}>
+        <List form={form} />
+      </FormBar>
+    </ItemFormFrame>
+  );
+}
+
+interface PartProps {
+  readonly form: TodoFormState;
+}
+
+interface TitleProps extends PartProps {
+  readonly field: Ref<HTMLTextAreaElement>;
+  readonly onEnter: () => void;
+}
+
+function Title({ form, field, onEnter }: TitleProps) {
+  const isNew = useNotifier(form.revision, () => form.isNew);
+  const isSaving = useNotifier(form.revision, () => form.isSaving);
+  const star = useNotifier(form.revision, () => form.star);
+  return (
+    <div className={styles.title}>
+      {!isNew && (
+        <TodoCompletionToggle
+          todoId={form.id}
+          showsDay
+          completedFallback={false}
+          minTouchSize={28}
+          onCompletedChange={() => form.revision.increment()}
+        />
+      )}
+      <SmartTitleField
+        ref={field}
+        title={form.title}
+        placeholder="明天晚上8点开会 / 每周三早上跑步"
+        autoFocus={isNew}
+        // Who sends one todo types the next one at once.
+        readOnly={isSaving && !isNew}
+        onEnter={onEnter}
+      />
+      {isNew && <SmartDateButton form={form} />}
+      <CvAppBarActionButton
+        icon={star ? <StarRounded /> : <StarBorderRounded />}
+        tooltip={star ? '取消星标' : '星标待办'}
+        density="dense"
+        className={star ? styles.starred : styles.unstarred}
+        onClick={() => form.toggleStar()}
+      />
+    </div>
+  );
+}
+
+function Parts({ form }: PartProps) {
+  const isNew = useNotifier(form.revision, () => form.isNew);
+  const isSaving = useNotifier(form.revision, () => form.isSaving);
+  const description = useNotifier(form.revision, () => form.description);
+  const areSubTasksShown = useNotifier(form.revision, () => form.areSubTasksShown);
+  const nextSubTask = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      {isNew && (
+        <div inert={isSaving}>
+          <CommonReminderRow
+            date={() => form.section.dates.start}
+            onChoose={draft => form.takeTemplate(draft)}
+          />
+        </div>
+      )}
+      <DescriptionRow
+        placeholder="描述（可选）"
+        value={description}
+        readOnly={isSaving}
+        onChange={text => form.setTexts({ description: text })}
+      />
+      <Collapse in={areSubTasksShown} unmountOnExit>
+        <SubTaskList form={form} field={nextSubTask} readOnly={isSaving} />
+      </Collapse>
+      <div inert={isSaving}>
+        <TodoToolbar form={form} nextSubTask={nextSubTask} />
+        <ChosenTags form={form} />
+      </div>
+    </>
+  );
+}
+
+function Dates({ form }: PartProps) {
+  const isSaving = useNotifier(form.revision, () => form.isSaving);
+  const isOpen = useNotifier(form.revision, () => form.areDatesShown && form.section.hasDate);
+  return (
+    <Collapse in={isOpen} unmountOnExit>
+      <div inert={isSaving}>
+        <SettingsGroup>
+          <DateSection section={form.section} />
+        </SettingsGroup>
+      </div>
+    </Collapse>
+  );
+}
+
+function List({ form }: PartProps) {
+  const isSaving = useNotifier(form.revision, () => form.isSaving);
+  const listId = useNotifier(form.revision, () => form.listId);
+  return (
+    <TodoListPicker
+      value={listId}
+      onChange={id => form.choose({ listId: id })}
+      width={140}
+      height={36}
+      disabled={isSaving}
+    />
+  );
+}

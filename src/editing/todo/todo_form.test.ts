@@ -1,0 +1,148 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { ClockTime } from '../../base/time/clock_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
+import { TodoList } from '../../todos/store/todo_list.ts';
+import { TodoTag } from '../../todos/store/todo_tag.ts';
+import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
+import { deleteTagEverywhere } from '../../todos/tags/delete_tag_everywhere.ts';
+import { formDraftsKey } from '../drafts/form_drafts.ts';
+import { type TodoFormInput, TodoFormState } from './todo_form.ts';
+
+let device: TestDevice;
+let services: Services;
+const morning = DateTime.wall(2026, 12, 30, 10);
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: morning });
+  services = await startServices(device);
+});
+afterEach(() => device.dispose());
+
+const todos = () => services.get(todoManagerKey);
+const open = (input?: TodoFormInput) => new TodoFormState(services, input);
+
+/** 12-31 20:00, of a whole day 12-31. */
+function dateOf({ start, allDay }: Pick<TodoItem, 'start' | 'allDay'>): string {
+  return (
+    start
+      ?.toIso()
+      .slice(5, allDay ? 10 : 16)
+      .replace('T', ' ') ?? ''
+  );
+}
+
+test('several todos in a row: each has its own date, list and tags stay', async () => {
+  const form = open({ listId: 'work', tagIds: ['default_tag_work'] });
+  for (const text of ['明天晚上8点交水费', '明天晚上8点交电费', '买牛奶']) {
+    form.title.onTextChanged(text);
+    const sending = form.saveAndGoOn();
+    // The next one is typed at once.
+    form.title.onTextChanged(`${text}下`);
+    expect([await sending, form.title.text, form.section.hasDate]).toEqual([true, '下', false]);
+  }
+  expect(todos().todos.map(todo => [todo.title, dateOf(todo), todo.listId, ...todo.tagIds])).toEqual([
+    ['交水费', '12-31 20:00', 'work', 'default_tag_work'],
+    ['交电费', '12-31 20:00', 'work', 'default_tag_work'],
+    ['买牛奶', '', 'work', 'default_tag_work'],
+  ]);
+});
+
+test('a day without a time is a whole day, until a time is chosen', () => {
+  const form = open();
+  form.title.onTextChanged('明天买牛奶');
+  expect(dateOf(form.section.dates)).toBe('12-31');
+  form.section.setAllDay(false);
+  form.section.setStartTime(new ClockTime(18, 0));
+  form.title.onTextChanged('后天买牛奶');
+  expect(dateOf(form.section.dates)).toBe('01-01 18:00');
+});
+
+test('what is chosen is proposed the next time, but for lists and tags that were deleted meanwhile', async () => {
+  const tags = services.get(todoTagManagerKey);
+  const [expenses, travel] = await Promise.all(
+    ['报销', '出差'].map(name => tags.addTag(new TodoTag({ name, color: 0xff2196f3 }))),
+  );
+  const list = new TodoList({ name: '差旅', color: 0xff2196f3 });
+  await services.get(todoAccountStoreKey).addList(list);
+  if (!expenses || !travel) throw new Error('no tags');
+  const form = open({ text: '订票' });
+  form.choose({ tagIds: [expenses.id, travel.id], listId: list.id, priority: 'high' });
+  await form.save();
+
+  const next = open({ text: '订酒店' });
+  expect(next).toMatchObject({ listId: list.id, tagIds: [expenses.id, travel.id], priority: 'high' });
+  await deleteTagEverywhere(services, travel.id);
+  await services.get(todoAccountStoreKey).deleteList(list);
+  expect(next).toMatchObject({ listId: 'inbox', tagIds: [expenses.id] });
+  await next.save();
+  expect(todos().todos.map(({ tagIds }) => tagIds)).toEqual([[expenses.id], [expenses.id]]);
+  expect(services.get(appSettingsKey).lastTodoTagIds).toEqual([expenses.id]);
+});
+
+test('an edited todo keeps what happened to it meanwhile, and its sub-tasks their times', async () => {
+  const createdAt = morning.addDays(-3);
+  const done = { isCompleted: true, completedAt: morning.addDays(-1), createdAt };
+  const checklist = [
+    new TodoChecklistItem({ content: '查余额', ...done }),
+    new TodoChecklistItem({ content: '转账', createdAt }),
+  ];
+  await todos().addTodo(new TodoItem({ id: 'rent', title: '交房租', start: morning, checklist }));
+  const form = open({ id: 'rent' });
+  expect([form.hasUnsavedText, form.areSubTasksShown]).toEqual([false, true]);
+
+  await services.get(todoTicksKey).toggleTodoCompletion('rent');
+  await form.toggleStar();
+  expect([todos().getTodo('rent')?.star, form.hasUnsavedText]).toEqual([true, false]);
+  form.title.onTextChanged('交一月房租');
+  form.subTasks.move(1, 0);
+  form.subTasks.setNewText('留收据');
+  expect(await form.save()).toBe(true);
+  expect(todos().getTodo('rent')).toMatchObject({ title: '交一月房租', isCompleted: true, star: true });
+  const items = todos().getTodo('rent')?.checklist ?? [];
+  expect(items.map(({ content }) => content)).toEqual(['转账', '查余额', '留收据']);
+  expect(items.map(item => item.createdAt?.day)).toEqual([27, 27, 30]);
+  expect(items[1]?.completedAt?.day).toBe(29);
+});
+
+test('a day of a series shows the rule, and texts are changed without a question', async () => {
+  const recurrence = new RecurrenceRule({ frequency: 'daily' });
+  await todos().addTodo(new TodoItem({ id: 'pills', title: '吃药', start: morning, recurrence }));
+  const form = open({ id: 'pills__2027-01-02' });
+  expect([dateOf(form.section.dates), form.section.dates.recurrence?.frequency]).toEqual([
+    '01-02 10:00',
+    'daily',
+  ]);
+  form.setTexts({ description: '饭后' });
+  expect(await form.save()).toBe(true);
+  expect(todos().todos).toMatchObject([{ id: 'pills', description: '饭后', start: morning }]);
+});
+
+test('what was typed outlives a full disk and the app', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(todos(), 'change').mockRejectedValueOnce(new SqlError('full', 'disk full'));
+  const form = open();
+  form.title.onTextChanged('周五交报告');
+  form.subTasks.setNewText('附上表格');
+  expect(await form.saveAndGoOn()).toBe(false);
+  expect([form.title.text, form.subTasks.newText]).toEqual(['周五交报告', '附上表格']);
+
+  await services.get(formDraftsKey).finishWrites();
+  device = await device.reopen();
+  services = await startServices(device);
+  const restored = open();
+  expect([restored.title.text, dateOf(restored.section.dates)]).toEqual(['周五交报告', '01-01']);
+  expect(restored.subTasks.rows.map(({ item }) => item.content)).toEqual(['附上表格']);
+  expect(restored.areSubTasksShown).toBe(true);
+});

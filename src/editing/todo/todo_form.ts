@@ -1,0 +1,234 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { TodoPriority } from '../../app_state/enumerations.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { openedItem } from '../../events/operations/opened_item.ts';
+import type { SaveOutcome } from '../../events/operations/save_event.ts';
+import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
+import { noDates } from '../../form_parts/date_section/item_dates.ts';
+import { playCompletionSound } from '../../todos/actions/completion_sound.ts';
+import { saveEditedTodo, saveNewTodo } from '../../todos/actions/save_todo.ts';
+import { type TodoManager, todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
+import { inboxListId } from '../../todos/store/todo_list.ts';
+import { type TodoTagManager, todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { ItemForm } from '../form/item_form.ts';
+import type { CommonReminderDraft } from '../templates/common_reminder_draft.ts';
+import { SubTasks } from './sub_tasks.ts';
+import { defaultTodoFormTagIds, defaultTodoListId, defaultTodoPriority } from './todo_defaults.ts';
+
+export interface TodoFormInput {
+  /** Of a stored todo or one of its days ("ID__2026-03-01"); none for a new one. All else is for new ones. */
+  readonly id?: string | undefined;
+  /** Without it the todo has no date. */
+  readonly start?: DateTime | undefined;
+  /** For the title. */
+  readonly text?: string | undefined;
+  readonly listId?: string | undefined;
+  /** Beside those that every new todo gets. */
+  readonly tagIds?: readonly string[] | undefined;
+  readonly priority?: TodoPriority | undefined;
+}
+
+/** What is typed and chosen for one todo, or for several new ones in a row. */
+export class TodoFormState extends ItemForm<TodoItem> {
+  priority: TodoPriority = 'none';
+  star = false;
+  areSubTasksShown = false;
+  readonly subTasks = new SubTasks(() => this.changed());
+
+  private readonly firstStart: DateTime | undefined;
+  private chosenListId = '';
+  private chosenTagIds: readonly string[] = [];
+  /** Tags that the cloud gave the todo and that have not arrived yet. */
+  private readonly unknownTagIds: readonly string[];
+  private readonly clock: Clock;
+  private readonly todos: TodoManager;
+  private readonly tags: TodoTagManager;
+
+  constructor(services: Services, { id, start, text, ...choices }: TodoFormInput = {}) {
+    const todos = services.get(todoManagerKey);
+    const stored = id ? openedItem(id, other => todos.getTodo(other)) : null;
+    super(services, { kind: 'todo', item: stored ?? newTodo(services, choices), isStored: stored !== null });
+    this.todos = todos;
+    this.firstStart = start;
+    this.clock = services.get(deviceKey).clock;
+    this.tags = services.get(todoTagManagerKey);
+    this.unknownTagIds = stored?.tagIds.filter(tagId => !this.tags.findTag(tagId)) ?? [];
+    if (!stored && start) {
+      this.section.begin({ start });
+      this.opened = this.opened.copyWith(this.section.fields);
+    }
+    this.open(text);
+    this.areSubTasksShown = !this.subTasks.isEmpty;
+  }
+
+  /** The id of the todo, or of its day, that is edited. */
+  get id(): string {
+    return this.opened.id;
+  }
+
+  /** A list that was deleted meanwhile leaves the todo in the inbox. */
+  get listId(): string {
+    const { chosenListId: id } = this;
+    const isKnown = this.services.get(todoAccountStoreKey).findTodoList(id) !== null;
+    return isKnown || !this.isNew ? id : inboxListId;
+  }
+
+  /** Without those that were deleted meanwhile. */
+  get tagIds(): readonly string[] {
+    return this.chosenTagIds.filter(id => this.tags.findTag(id) || this.unknownTagIds.includes(id));
+  }
+
+  get isCompleted(): boolean {
+    const day = this.opened.start;
+    return this.todos.getTodo(this.id)?.isCompletedFor(day) ?? this.opened.isCompletedFor(day);
+  }
+
+  choose(choice: {
+    readonly listId?: string;
+    readonly tagIds?: readonly string[];
+    readonly priority?: TodoPriority;
+  }): void {
+    this.chosenListId = choice.listId ?? this.chosenListId;
+    this.chosenTagIds = choice.tagIds ?? this.chosenTagIds;
+    this.priority = choice.priority ?? this.priority;
+    this.changed();
+  }
+
+  /** Of a stored todo at once, as everywhere else. */
+  async toggleStar(): Promise<void> {
+    this.star = !this.star;
+    this.changed();
+    if (this.isNew) return;
+    const { star, opened } = this;
+    const { seriesId } = occurrenceStartOf(opened, id => this.todos.getTodo(id));
+    try {
+      const stored = await this.todos.updateTodo(seriesId, todo => todo.copyWith({ star }));
+      if (stored) this.opened = this.opened.copyWith({ star });
+      else this.services.get(toastCenterKey).showOverlayToast('未找到循环待办主任务，无法更新');
+    } catch (error) {
+      this.tellOf(error);
+    }
+    this.star = this.opened.star;
+    this.changed();
+  }
+
+  /** A todo without a date gets one. */
+  override toggleDates(): void {
+    if (this.section.hasDate) {
+      super.toggleDates();
+      return;
+    }
+    this.areDatesShown = true;
+    this.section.begin({ start: this.firstStart });
+  }
+
+  toggleSubTasks(): void {
+    this.areSubTasksShown = !this.areSubTasksShown;
+    this.revision.increment();
+  }
+
+  toggleSubTask(key: number): void {
+    this.subTasks.toggle(key, this.clock.now);
+    if (this.subTasks.rows.some(row => row.key === key && row.item.isCompleted)) {
+      playCompletionSound(this.services);
+    }
+  }
+
+  addSubTask(): void {
+    this.subTasks.add(this.clock.now);
+  }
+
+  /** Fills in what a template proposes. */
+  takeTemplate({ title, date, recurrence, reminders }: CommonReminderDraft): void {
+    this.section.take({ ...noDates, start: date, end: date, allDay: true, recurrence }, reminders);
+    this.title.setText(title);
+    this.areDatesShown = true;
+    this.changed();
+  }
+
+  /** Saves a new todo and goes on with the next one. List, tags and priority stay. */
+  async saveAndGoOn(): Promise<boolean> {
+    const sent = this.title.text;
+    if (!(await this.save())) return false;
+    const { text } = this.title;
+    this.opened = new TodoItem({ listId: this.listId, tagIds: this.tagIds, priority: this.priority });
+    this.areDatesShown = false;
+    this.areSubTasksShown = false;
+    this.clear();
+    // Whoever types fast has begun the next one already.
+    if (text !== sent && text.startsWith(sent)) this.title.onTextChanged(text.slice(sent.length));
+    return true;
+  }
+
+  protected override takeFields(todo: TodoItem): void {
+    super.takeFields(todo);
+    this.priority = todo.priority;
+    this.star = todo.star;
+    this.chosenListId = todo.listId;
+    this.chosenTagIds = todo.tagIds;
+    this.subTasks.replaceAll(todo.checklist);
+  }
+
+  protected override get texts(): readonly string[] {
+    return [...super.texts, ...this.subTasks.texts];
+  }
+
+  protected override edited(title: string): TodoItem {
+    const { location, description, listId, tagIds, priority, star } = this;
+    const checklist = this.subTasks.itemsAt(this.clock.now);
+    const fields = { title, location, description, listId, tagIds, priority, star, checklist };
+    const dates = this.section.fields;
+    // Only a repeating todo keeps records.
+    const trackingLink = dates.recurrence ? undefined : null;
+    return this.opened.copyWith({ ...fields, ...dates, trackingLink });
+  }
+
+  protected override rememberChoices(): void {
+    super.rememberChoices();
+    if (!this.isNew) return;
+    const { priority: lastTodoPriority, tagIds: lastTodoTagIds, listId: lastTodoListId } = this;
+    this.settings.change({ lastTodoPriority, lastTodoTagIds, lastTodoListId });
+  }
+
+  protected override rowOf(todo: TodoItem): JsonObject {
+    return { ...todo.toJson() };
+  }
+
+  protected override readRow(row: JsonObject): TodoItem {
+    return TodoItem.fromJson(row);
+  }
+
+  protected override isStoredNow(id: string): boolean {
+    return this.todos.getTodo(id) !== null;
+  }
+
+  protected override newItem(): TodoItem {
+    return newTodo(this.services, {});
+  }
+
+  protected override store(todo: TodoItem): Promise<SaveOutcome> {
+    return this.isStored
+      ? saveEditedTodo(this.services, this.opened, todo)
+      : saveNewTodo(this.services, todo);
+  }
+}
+
+function newTodo(
+  services: Services,
+  choices: Pick<TodoFormInput, 'listId' | 'tagIds' | 'priority'>,
+): TodoItem {
+  const settings = services.get(appSettingsKey);
+  const tagIds = [...defaultTodoFormTagIds(settings), ...(choices.tagIds ?? [])];
+  return new TodoItem({
+    listId: choices.listId ?? defaultTodoListId(settings),
+    tagIds: [...new Set(tagIds)],
+    priority: choices.priority ?? defaultTodoPriority(settings),
+  });
+}

@@ -1,0 +1,74 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { CalendarItem } from '../model/calendar_item.ts';
+import { deleteFromEventSeries } from '../series/edit_event_series.ts';
+import { daysOfSeries } from '../series/series_days.ts';
+import { AnniversaryMilestones } from '../special_days/anniversary_milestones.ts';
+import { isReadOnlyCategory } from './calendar_rights.ts';
+import { seriesNeedsOf } from './series_needs.ts';
+import { chooseDeletionScope, confirmItemDeletion } from './series_scope.ts';
+import { storedOrTold } from './stored_or_told.ts';
+
+/**
+ * Deletes an event, or of a series the days that the user chooses. The label says what kind of event it is. False when
+ * nothing was deleted: the user has turned away, or has been told why.
+ */
+export async function deleteEventWithScope(
+  services: Services,
+  id: string,
+  kindLabel = '日程',
+): Promise<boolean> {
+  const needs = seriesNeedsOf(services);
+  const { events, calendars, expander } = needs;
+  const presenter = services.get(presenterKey);
+  const refuse = (reason: string) => {
+    services.get(toastCenterKey).showOverlayToast(reason);
+    return false;
+  };
+  const seriesId = events.seriesIdOf(id);
+  const [shown, series] = [events.getEvent(id), events.getEvent(seriesId)];
+  if (!shown?.start || !series) return refuse('这个日程已被删除');
+  if (isReadOnlyCategory(calendars, shown.categoryId)) return refuse('只读日历不支持删除');
+
+  const { start: date } = shown;
+  const title = shown.displayTitle(services.get(deviceKey).clock.today.year);
+  if (shown.milestoneDays !== null) {
+    const isMeant = await confirmItemDeletion(presenter, { title, kindLabel: '天数纪念' });
+    return isMeant && (await storedOrTold(services, () => events.deleteEvent(id))) !== null;
+  }
+  // An anniversary that is not celebrated every year shows its first day alone.
+  const isOneDay = !AnniversaryMilestones.fromItem(series).annual;
+  const scope = isOneDay
+    ? (await confirmItemDeletion(presenter, { title, kindLabel })) && 'all'
+    : await chooseDeletionScope(presenter, { series, date, title, kindLabel });
+  if (!scope) return false;
+
+  const isDeleted = await storedOrTold(services, () =>
+    events.change(edit => {
+      const stored = edit.getEvent(seriesId);
+      const isThere = stored && (scope === 'all' || hasShownDay(expander, stored, { id, date }));
+      return isThere ? deleteFromEventSeries(edit, needs, { seriesId, date, scope }) : false;
+    }),
+  );
+  return isDeleted === false ? refuse('这个日程已被删除') : isDeleted === true;
+}
+
+interface ShownDay {
+  /** Under which it was shown: that of its series, or with its date. */
+  readonly id: string;
+  readonly date: DateTime;
+}
+
+/** Whether what is stored by now still has the day that the user saw. What does not repeat may have moved meanwhile. */
+export function hasShownDay(
+  expander: RecurrenceExpander,
+  stored: CalendarItem,
+  { id, date }: ShownDay,
+): boolean {
+  const isPlain = !stored.recurrence && stored.id === id;
+  return isPlain || daysOfSeries(expander, stored, date, date).length > 0;
+}

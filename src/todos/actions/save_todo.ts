@@ -1,0 +1,94 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { reportFeatureAction, usageEventsKey } from '../../app_state/usage_events.ts';
+import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { editedFields } from '../../events/operations/edited_fields.ts';
+import { endsBeforeStart, ruleFromStart } from '../../events/operations/item_dates.ts';
+import type { SaveOutcome } from '../../events/operations/save_event.ts';
+import { chooseSeriesScope } from '../../events/operations/series_scope.ts';
+import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
+import { todoSeriesFieldsChanged } from '../../events/series/schedule_changes.ts';
+import { daysOfSeries } from '../../events/series/series_days.ts';
+import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { mergeRelations } from '../changes/merge_relations.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
+import { withFinishedMark } from './finished_series.ts';
+
+export async function saveNewTodo(services: Services, todo: TodoItem): Promise<SaveOutcome> {
+  if (!isSound(services, todo)) return 'refused';
+  const recurrence = ruleFromStart(todo, services.get(statutoryDayTableKey));
+  const trackingLink = recurrence && todo.trackingLink;
+  await services.get(todoManagerKey).addTodo(todo.copyWith({ recurrence, trackingLink }));
+  return 'saved';
+}
+
+/**
+ * Asks which days of a series are meant where the dates have changed. Both are the todo, or one of its days, as its form
+ * had it; a day comes with the rule of its series.
+ */
+export async function saveEditedTodo(
+  services: Services,
+  opened: TodoItem,
+  edited: TodoItem,
+): Promise<SaveOutcome> {
+  if (!services.get(todoManagerKey).getTodo(opened.id)) return 'gone';
+  if (!isSound(services, edited)) return 'refused';
+  const changes = editedFields(opened, edited);
+  const outcome = await changeTodo(services, opened, {
+    isRescheduled: todoSeriesFieldsChanged(opened, edited),
+    change: todo => todo.copyWith({ ...changes, ...mergeRelations(todo, edited, opened) }),
+  });
+  if (outcome === 'saved') reportFeatureAction(services.get(usageEventsKey), 'todo', 'save_edit');
+  return outcome;
+}
+
+interface TodoChange {
+  /** Else the whole series is meant. */
+  readonly isRescheduled: boolean;
+  readonly action?: string;
+  /** Gets the todo, or its day, as it is stored by then. */
+  readonly change: (todo: TodoItem) => TodoItem;
+}
+
+/** `shown` is the todo or one of its days. */
+export async function changeTodo(
+  services: Services,
+  shown: TodoItem,
+  { isRescheduled, action, change }: TodoChange,
+): Promise<SaveOutcome> {
+  const todos = services.get(todoManagerKey);
+  const { clock } = services.get(deviceKey);
+  const { seriesId, occurrenceDate, series } = occurrenceStartOf(shown, id => todos.getTodo(id));
+  if (!series) return 'gone';
+
+  const isAsked = series.recurrence !== null && isRescheduled;
+  const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '待办', action) : 'all';
+  if (!scope) return 'refused';
+
+  const expander = services.get(recurrenceExpanderKey);
+  const context = { expander, statutoryDays: services.get(statutoryDayTableKey) };
+  // A todo without a date has no days to tell apart.
+  const date = occurrenceDate ?? clock.today;
+  return todos.change(edit => {
+    const stored = edit.getTodo(seriesId);
+    const isDayGone = stored?.recurrence && daysOfSeries(expander, stored, date, date).length === 0;
+    if (!stored || isDayGone) return 'gone';
+    const writes = changeTodoOccurrence(context, { series: stored, date, scope, edit: change });
+    const marked = (todo: TodoItem) => (isRescheduled ? withFinishedMark(expander, todo, clock.now) : todo);
+    edit.apply({ ...writes, added: writes.added.map(marked), updated: writes.updated.map(marked) });
+    return 'saved';
+  });
+}
+
+/** Whether a todo can be stored as it is. If not, the user hears why. */
+function isSound(services: Services, todo: TodoItem): boolean {
+  const toasts = services.get(toastCenterKey);
+  if (todo.title === '') toasts.showOverlayToast('请输入待办任务标题');
+  else if (endsBeforeStart(todo)) toasts.showOverlayToast('结束时间不能早于开始时间');
+  else return true;
+  return false;
+}
