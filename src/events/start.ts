@@ -21,6 +21,7 @@ import {
   builtInEventReminderStoreKey,
 } from './range/built_in_event_reminder_store.ts';
 import { EventItemSource } from './range/event_item_source.ts';
+import { HighlightedOccurrence, highlightedOccurrenceKey } from './range/highlighted_occurrence.ts';
 import { readAhead } from './range/read_ahead.ts';
 import { DayChanges, dayChangesKey } from './store/day_changes.ts';
 import { EventDatabase } from './store/event_database.ts';
@@ -72,7 +73,8 @@ export function startEvents(services: Services): FolderStart {
     .provide(calendarActionsKey, {})
     .provide(categoryFilterKey, new CategoryFilter(calendars))
     .provide(builtInEventReminderStoreKey, builtInReminders)
-    .provide(agendaItemsKey, agenda);
+    .provide(agendaItemsKey, agenda)
+    .provide(highlightedOccurrenceKey, new HighlightedOccurrence(device.clock));
   return {
     stores: [calendars, builtInReminders],
     dayStores: [events],

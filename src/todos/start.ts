@@ -1,4 +1,3 @@
-import { readAhead } from '../app_state/data_store.ts';
 import { deviceKey, tickerKey } from '../app_state/device_services.ts';
 import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
@@ -9,10 +8,15 @@ import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.
 import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
 import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
 import { todoTrackersKey } from '../events/model/todo_trackers.ts';
+import { movableTodosKey } from '../events/operations/move_occurrence.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
+import { readAhead } from '../events/range/read_ahead.ts';
 import { dayChangesKey } from '../events/store/day_changes.ts';
 import { todoTicksKey } from '../events/todo_toggle/todo_ticks.ts';
+import { itemReminders } from '../reminders/plan/item_reminders.ts';
+import { notificationManagerKey } from '../reminders/plan/notification_manager.ts';
 import { warmUpCompletionSound } from './actions/completion_sound.ts';
+import { changeTodo } from './actions/save_todo.ts';
 import { TodoCompletion } from './actions/todo_completion.ts';
 import { TodoManager, todoManagerKey } from './changes/todo_manager.ts';
 import { CurrentTodoFilter, currentTodoFilterKey } from './filter/current_todo_filter.ts';
@@ -44,21 +48,29 @@ export function startTodos(services: Services): FolderStart {
     effects,
     usage: services.get(usageEventsKey),
   });
-  services.get(agendaItemsKey).addSource({
-    itemsBetween(firstDay, lastDay) {
-      readAhead(todos, firstDay, lastDay);
-      return todos.todos;
-    },
-  });
+  services.get(agendaItemsKey).addSource(readAhead(todos, { itemsBetween: () => todos.todos }));
+  services.get(notificationManagerKey).addSource(
+    itemReminders(services, {
+      kind: 'todo',
+      items: () => todos.todos,
+      whenLoaded: () => todos.whenLoaded(),
+    }),
+  );
 
   services
     .provide(todoAccountStoreKey, accounts)
     .provide(todoTagManagerKey, tags)
     .provide(todoManagerKey, todos)
     .provide(currentTodoFilterKey, new CurrentTodoFilter(settings, accounts, tags));
-  services.provide(todoTicksKey, new TodoCompletion(services));
+  services.provide(todoTicksKey, new TodoCompletion(services)).provide(movableTodosKey, {
+    async changeTodo(id, change, action) {
+      const todo = todos.getTodo(id);
+      return todo ? changeTodo(services, todo, { isRescheduled: true, action, change }) : 'gone';
+    },
+  });
   return {
-    stores: [accounts, tags, todos],
+    stores: [accounts, tags],
+    dayStores: [todos],
     afterwards: [
       { label: 'CompletionSound', run: () => warmUpCompletionSound(services) },
       { label: 'TrackingOutbox', run: () => todos.processTrackingActions() },

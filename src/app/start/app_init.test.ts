@@ -63,7 +63,7 @@ test('pages show the events of their days before all are read, and changes wait 
   expect(failed).toEqual([]);
   expect(first.map(({ id }) => id)).toEqual(['0']);
   expect((await changed)?.star).toBe(true);
-  // Rows that show the same object are not drawn again.
+  // The same object still, so its row is not drawn again.
   expect(entriesOf(today)[0]).toBe(first[0]);
 });
 

@@ -6,6 +6,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
+import { EventFormState } from '../event/event_form.ts';
 import type { ItemForm } from '../form/item_form.ts';
 import { draftFromTemplate } from '../templates/common_reminder_draft.ts';
 import { quickCommonReminderTemplates } from '../templates/common_reminder_templates.ts';
@@ -84,22 +85,19 @@ test('a template chosen for a todo makes an event that repeats', () => {
 });
 
 test('what has been sent is used up on both tabs, but not what was typed into the other one alone', async () => {
-  const { panel, toEvent, toTodo } = open();
+  const { panel, toTodo } = open();
   panel.event.title.onTextChanged('买牛奶');
   toTodo();
   expect(await panel.todo.saveAndGoOn()).toBe(true);
   panel.sent();
   expect([panel.event.title.text, panel.todo.title.text, panel.hasUnsavedText]).toEqual(['', '', false]);
 
-  const kept = new TodoFormState(services);
-  kept.title.onTextChanged('给房东打电话');
+  // Left in forms of their own.
+  new EventFormState(services).title.onTextChanged('体检');
+  new TodoFormState(services).setTexts({ description: '给房东打电话' });
   const next = open();
-  next.panel.event.title.onTextChanged('体检');
   next.toTodo();
-  expect(next.panel.todo.title.text).toBe('给房东打电话');
-  next.toEvent();
-  expect(next.panel.event.title.text).toBe('体检');
+  expect([next.panel.todo.title.text, next.panel.todo.description]).toEqual(['', '给房东打电话']);
   next.panel.sent();
-  expect(next.panel.todo.title.text).toBe('给房东打电话');
-  toEvent();
+  expect(next.panel.event.title.text).toBe('体检');
 });

@@ -10,7 +10,7 @@ import { TodoFormState } from '../todo/todo_form.ts';
 type Form = ItemForm<CalendarItem>;
 
 /** What a form held when it came into sight. */
-type Seen = Pick<Form['section'], 'dates' | 'reminders'> & { readonly title: string };
+type Seen = Pick<Form['section'], 'dates' | 'reminders'> & { readonly texts: string };
 
 const tabKinds = ['event', 'todo'] as const;
 
@@ -62,7 +62,7 @@ export class CreateItemState {
   sent(): void {
     this.hasSaved = true;
     const other = this.shown === this.eventForm ? this.todoForm : this.eventForm;
-    if (other?.title.text === this.seen.title) other.clear();
+    if (other && textsOf(other) === this.seen.texts) other.clear();
     this.seen = stateOf(this.shown);
   }
 
@@ -70,7 +70,7 @@ export class CreateItemState {
     const { shown, form } = this;
     if (form === shown) return;
     // What was typed into this one alone stays in it.
-    const isOwn = form.hasUnsavedText && form.title.text !== this.seen.title;
+    const isOwn = form.hasUnsavedText && textsOf(form) !== this.seen.texts;
     if (!isOwn) this.carryOver(shown, form);
     this.shown = form;
     this.seen = stateOf(form);
@@ -90,13 +90,19 @@ export class CreateItemState {
     from.dropDraft();
   }
 
-  /** Where the user has left something, they find it again. */
+  /** Where the user has left something, they find it again, unless they want something else now. */
   private get tabWithDraft(): (typeof tabKinds)[number] {
+    if (this.input.id || this.input.text) return 'event';
     const drafts = this.services.get(formDraftsKey);
     return tabKinds.find(kind => drafts.read(kind) !== null) ?? 'event';
   }
 }
 
-function stateOf({ title, section: { dates, reminders } }: Form): Seen {
-  return { title: title.text, dates, reminders };
+function stateOf(form: Form): Seen {
+  const { dates, reminders } = form.section;
+  return { texts: textsOf(form), dates, reminders };
+}
+
+function textsOf({ title, location, description }: Form): string {
+  return JSON.stringify([title.text, location, description]);
 }

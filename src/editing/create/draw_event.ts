@@ -4,6 +4,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
+import type { ShownSpan } from '../../events/range/item_days.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { newEventBlue } from '../../month_grid/by_hand/drawn_days.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -13,14 +14,27 @@ import { defaultNewItemCategory } from './default_new_item_category.ts';
  * Opens the form for days that were drawn on a calendar. Until it closes, a draft stands on them, which is never stored.
  * Resolves when the draft is there.
  */
-export async function createAllDayFromRange(
+export function createAllDayFromRange(
   services: Services,
   { first, last }: { readonly first: DateTime; readonly last: DateTime },
   anchor?: Anchor,
 ): Promise<void> {
+  return createFromRange(services, { start: first, end: last, allDay: true }, anchor);
+}
+
+/** The same for hours of a day. */
+export function createTimedFromRange(
+  services: Services,
+  times: { readonly start: DateTime; readonly end: DateTime },
+  anchor?: Anchor,
+): Promise<void> {
+  return createFromRange(services, { ...times, allDay: false }, anchor);
+}
+
+async function createFromRange(services: Services, range: ShownSpan, anchor?: Anchor): Promise<void> {
   const events = services.get(eventManagerKey);
   const draft = new CalendarEvent({
-    ...{ start: first, end: last, allDay: true, isDraft: true, color: newEventBlue },
+    ...{ ...range, isDraft: true, color: newEventBlue },
     categoryId: defaultNewItemCategory(services.get(appSettingsKey), services.get(calendarAccountManagerKey)),
   });
   await events.addEvent(draft);

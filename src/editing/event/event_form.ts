@@ -8,9 +8,9 @@ import {
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import {
+  canMoveToCategory,
   isLocalAccountCategory,
   isReadOnlyCategory,
-  needsCrossAccountMove,
 } from '../../events/operations/calendar_rights.ts';
 import { openedItem } from '../../events/operations/opened_item.ts';
 import { type SaveOutcome, saveEditedEvent, saveNewEvent } from '../../events/operations/save_event.ts';
@@ -65,10 +65,10 @@ export class EventFormState extends ItemForm<CalendarEvent> {
   }
 
   /** An event that is stored stays with its account, and in sight. */
-  canMoveTo({ id, isWritable, isEnabled }: CalendarCategory): boolean {
+  canMoveTo(category: CalendarCategory): boolean {
     const { categoryId } = this.opened;
-    if (this.isNew || id === categoryId) return isWritable;
-    return isWritable && isEnabled && !needsCrossAccountMove(this.calendars, categoryId, id);
+    if (this.isNew || category.id === categoryId) return category.isWritable;
+    return canMoveToCategory(this.calendars, categoryId, category);
   }
 
   setCategory(id: string): void {

@@ -4,6 +4,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { isReadOnlyCategory } from '../../events/operations/calendar_rights.ts';
 import type { ItemEditor, NewItemInput } from '../../events/operations/item_editor.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -33,7 +34,10 @@ export class ItemEditors implements ItemEditor {
 
   async editViewEntry(item: EditedItem, anchor?: Anchor): Promise<boolean> {
     const reason = this.reasonAgainst(item);
-    if (reason === null) return this.showForm({ kind: item.kind, id: item.id }, anchor);
+    if (reason === null) {
+      const edit = this.services.get(agendaItemsKey).otherItem(item.id)?.edit;
+      return edit ? edit(anchor) : this.showForm({ kind: item.kind, id: item.id }, anchor);
+    }
     this.services.get(toastCenterKey).showOverlayToast(reason);
     return false;
   }
@@ -45,6 +49,8 @@ export class ItemEditors implements ItemEditor {
   private reasonAgainst({ id, kind, categoryId }: EditedItem): string | null {
     if (kind === 'todo') return this.services.get(todoManagerKey).getTodo(id) ? null : '这个待办已被删除';
     if (categoryId === 'default_category_solar_term') return '节气不支持编辑';
+    const other = this.services.get(agendaItemsKey).otherItem(id);
+    if (other) return other.item ? (other.edit ? null : '暂时不能在这里编辑') : other.goneText;
     const event = this.services.get(eventManagerKey).getEvent(id);
     if (!event) return '这个日程已被删除';
     if (isReadOnlyCategory(this.services.get(calendarAccountManagerKey), event.categoryId)) {

@@ -17,6 +17,8 @@ import { TodoTag } from '../../todos/store/todo_tag.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import { deleteTagEverywhere } from '../../todos/tags/delete_tag_everywhere.ts';
 import { formDraftsKey } from '../drafts/form_drafts.ts';
+import { draftFromTemplate } from '../templates/common_reminder_draft.ts';
+import { quickCommonReminderTemplates } from '../templates/common_reminder_templates.ts';
 import { type TodoFormInput, TodoFormState } from './todo_form.ts';
 
 let device: TestDevice;
@@ -67,6 +69,18 @@ test('a day without a time is a whole day, until a time is chosen', () => {
   form.section.setStartTime(new ClockTime(18, 0));
   form.title.onTextChanged('后天买牛奶');
   expect(dateOf(form.section.dates)).toBe('01-01 18:00');
+});
+
+test('a template gives its title only where none was typed', () => {
+  const form = open();
+  const [payment, ...others] = quickCommonReminderTemplates.map(template =>
+    draftFromTemplate(template, morning),
+  );
+  for (const draft of others) form.takeTemplate(draft);
+  expect([form.title.text, form.section.dates.recurrence?.frequency]).toEqual(['完成周复盘', 'weekly']);
+  form.title.onTextChanged('周五和小李复盘');
+  if (payment) form.takeTemplate(payment);
+  expect([form.title.text, form.section.dates.recurrence?.frequency]).toEqual(['周五和小李复盘', 'monthly']);
 });
 
 test('what is chosen is proposed the next time, but for lists and tags that were deleted meanwhile', async () => {

@@ -19,6 +19,7 @@ import { type TodoTagManager, todoTagManagerKey } from '../../todos/store/todo_t
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ItemForm } from '../form/item_form.ts';
 import type { CommonReminderDraft } from '../templates/common_reminder_draft.ts';
+import { commonReminderTemplates } from '../templates/common_reminder_templates.ts';
 import { SubTasks } from './sub_tasks.ts';
 import { defaultTodoFormTagIds, defaultTodoListId, defaultTodoPriority } from './todo_defaults.ts';
 
@@ -145,10 +146,12 @@ export class TodoFormState extends ItemForm<TodoItem> {
     this.subTasks.add(this.clock.now);
   }
 
-  /** Fills in what a template proposes. */
+  /** Fills in what a template proposes. A title that was typed stays. */
   takeTemplate({ title, date, recurrence, reminders }: CommonReminderDraft): void {
     this.section.take({ ...noDates, start: date, end: date, allDay: true, recurrence }, reminders);
-    this.title.setText(title);
+    const { text } = this.title;
+    const isTyped = text.trim() !== '' && !commonReminderTemplates.some(known => known.title === text);
+    if (!isTyped) this.title.setText(title);
     this.areDatesShown = true;
     this.changed();
   }

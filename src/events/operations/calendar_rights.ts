@@ -1,4 +1,5 @@
 import type { CalendarAccountType } from '../../app_state/enumerations.ts';
+import type { CalendarCategory } from '../calendars/calendar_category.ts';
 import type { ViewEntry } from '../range/view_entry.ts';
 import { isPrivateCycleId } from '../store/find_event.ts';
 import type { EventCalendars } from '../store/queueable_events.ts';
@@ -7,6 +8,15 @@ import type { EventCalendars } from '../store/queueable_events.ts';
 export function isReadOnlyCategory(calendars: EventCalendars, id: string): boolean {
   const category = calendars.findCalendarCategory(id);
   return category !== null && !category.isWritable && !category.isSystem;
+}
+
+/** Whether an event that is stored can go there: it stays with its account, and in sight. */
+export function canMoveToCategory(
+  calendars: EventCalendars,
+  fromId: string,
+  { id, isWritable, isEnabled }: CalendarCategory,
+): boolean {
+  return isWritable && isEnabled && !needsCrossAccountMove(calendars, fromId, id);
 }
 
 /** An unknown calendar counts as one of the app's own. */

@@ -7,7 +7,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { CalendarItem } from '../model/calendar_item.ts';
 import { deleteFromEventSeries } from '../series/edit_event_series.ts';
 import { daysOfSeries } from '../series/series_days.ts';
-import { AnniversaryMilestones } from '../special_days/anniversary_milestones.ts';
+import { showsAllDays } from '../special_days/anniversary_milestones.ts';
 import { isReadOnlyCategory } from './calendar_rights.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 import { chooseDeletionScope, confirmItemDeletion } from './series_scope.ts';
@@ -40,11 +40,10 @@ export async function deleteEventWithScope(
     const isMeant = await confirmItemDeletion(presenter, { title, kindLabel: '天数纪念' });
     return isMeant && (await storedOrTold(services, () => events.deleteEvent(id))) !== null;
   }
-  // An anniversary that is not celebrated every year shows its first day alone.
-  const isOneDay = !AnniversaryMilestones.fromItem(series).annual;
-  const scope = isOneDay
-    ? (await confirmItemDeletion(presenter, { title, kindLabel })) && 'all'
-    : await chooseDeletionScope(presenter, { series, date, title, kindLabel });
+  const scope =
+    series.recurrence && !showsAllDays(series)
+      ? (await confirmItemDeletion(presenter, { title, kindLabel })) && 'all'
+      : await chooseDeletionScope(presenter, { series, date, title, kindLabel });
   if (!scope) return false;
 
   const isDeleted = await storedOrTold(services, () =>

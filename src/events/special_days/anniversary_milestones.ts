@@ -1,6 +1,7 @@
 import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { mostMilestoneDays } from '../../calendar_core/lunar/anniversary_occurrence_date.ts';
+import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 
 export const mostMilestones = 32;
@@ -78,4 +79,9 @@ function readNodes(json: unknown): readonly MilestoneDays[] {
     nodes.set(node.days, milestoneDays(node.days, typeof node.label === 'string' ? node.label : ''));
   }
   return [...nodes.values()];
+}
+
+/** An anniversary that is not celebrated every year keeps its rule, but only its first day is on the calendar. */
+export function showsAllDays(series: Pick<RepeatingItem, 'recurrence' | 'specialData'>): boolean {
+  return series.recurrence !== null && AnniversaryMilestones.fromItem(series).annual;
 }

@@ -1,4 +1,4 @@
-import { type DataStore, StoreQueue } from '../../app_state/data_store.ts';
+import { type DayStore, StoreQueue } from '../../app_state/data_store.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
@@ -31,7 +31,7 @@ const reminderDelay = 4000;
  * All todos of the user. Changes run one after the other, each on the todos as they are stored then. Memory follows
  * once the database has them: a change that cannot be stored fails and changes nothing.
  */
-export class TodoManager extends ItemIndex<TodoItem> implements DataStore {
+export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
   readonly label = 'TodoManager';
   /** Rises 50 ms after the last change, and when another day begins. */
   readonly revision = new RevisionCounter();
@@ -126,7 +126,7 @@ export class TodoManager extends ItemIndex<TodoItem> implements DataStore {
 
   private async read(): Promise<void> {
     const { storage, days, clock, effects } = this.needs;
-    this.replaceIndex(await storage.load());
+    await this.replaceIndex(await storage.load());
     days.report();
     this.bumpRevision.schedule();
     clock.after(reminderDelay, () =>

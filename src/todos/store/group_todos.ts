@@ -1,7 +1,7 @@
-import type { TodoPriority } from '../../app_state/enumerations.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { FindNextOccurrence } from '../changes/next_occurrences.ts';
+import { priorityLabels } from './priority_labels.ts';
 import { inboxListId, type TodoList } from './todo_list.ts';
 import { placeOf } from './todo_places.ts';
 import type { TodoTag } from './todo_tag.ts';
@@ -18,13 +18,6 @@ export interface TodoGroup {
 }
 
 const dateLabels = ['过期', '今天', '计划', '未计划'];
-
-const priorityLabels: readonly (readonly [TodoPriority, string])[] = [
-  ['high', '高优先级'],
-  ['medium', '中优先级'],
-  ['low', '低优先级'],
-  ['none', '无优先级'],
-];
 
 /** Without the groups that are empty. */
 export function groupTodosByDate(

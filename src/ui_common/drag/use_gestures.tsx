@@ -24,7 +24,8 @@ export function useGestures(
     if (!element) return;
     let cancel: Cancel = () => {};
     const press = (event: PointerEvent) => {
-      if (!event.isPrimary || event.button !== 0) return;
+      // With Ctrl a Mac means the second button.
+      if (!event.isPrimary || event.button !== 0 || event.ctrlKey) return;
       const gesture = begin(event);
       if (gesture) cancel = follow(event, gesture, services);
     };
@@ -85,66 +86,56 @@ function follow(event: PointerEvent, gesture: Gesture, services: Services): Canc
   };
 
   const options = { capture: true, passive: false, signal };
-  window.addEventListener(
-    'pointermove',
-    event => {
-      if (event.pointerId !== pointerId) return;
-      place = pointOf(event);
-      // First, while nothing on the page has changed yet: it has to look what lies there.
-      if (press.hasBegun) scrolling.moveTo(place);
-      press.moveTo(place);
-      // It was let go where nobody heard of it, or scrolls.
-      if (press.isOver || (isMouse && event.buttons === 0)) cancel();
-    },
-    options,
-  );
-  window.addEventListener('pointerup', event => event.pointerId === pointerId && finish('letGo'), options);
-  window.addEventListener('pointercancel', event => event.pointerId === pointerId && cancel(), options);
-  window.addEventListener('pointerdown', event => event.pointerId !== pointerId && cancel(), options);
-  window.addEventListener('blur', cancel, { signal });
+  function on<Type extends keyof WindowEventMap>(type: Type, call: (event: WindowEventMap[Type]) => void) {
+    window.addEventListener(type, call, options);
+  }
+  on('pointermove', event => {
+    if (event.pointerId !== pointerId) return;
+    place = pointOf(event);
+    // First, while nothing on the page has changed yet: it has to look what lies there.
+    if (press.hasBegun) scrolling.moveTo(place);
+    press.moveTo(place);
+    // It was let go where nobody heard of it, or scrolls.
+    if (press.isOver || (isMouse && event.buttons === 0)) cancel();
+  });
+  on('pointerup', event => event.pointerId === pointerId && finish('letGo'));
+  on('pointercancel', event => event.pointerId === pointerId && cancel());
+  on('pointerdown', event => event.pointerId !== pointerId && cancel());
+  // Not when only a field loses the focus.
+  on('blur', event => event.target === window && cancel());
   document.addEventListener('visibilitychange', cancel, { signal });
-  window.addEventListener('wheel', hold, options);
-  window.addEventListener('selectstart', hold, options);
-  window.addEventListener('dragstart', event => event.preventDefault(), options);
-  window.addEventListener(
-    'keydown',
-    event => {
-      if (event.key !== 'Escape' || !press.hasBegun) return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      cancel();
-    },
-    options,
-  );
-  window.addEventListener(
-    'contextmenu',
-    event => {
-      // A finger that rests would open the menu of what lies under it.
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      if (isMouse) cancel();
-    },
-    options,
-  );
+  on('wheel', hold);
+  on('selectstart', hold);
+  on('dragstart', event => event.preventDefault());
+  on('keydown', event => {
+    if (event.key !== 'Escape' || !press.hasBegun) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    cancel();
+  });
+  on('contextmenu', event => {
+    // A finger that rests would open the menu of what lies under it.
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (isMouse) cancel();
+  });
   // Of the element itself: it may have left the page by then.
   target?.addEventListener('touchmove', hold, options);
   target?.addEventListener('touchend', hold, options);
   return cancel;
 }
 
-/** The browser takes press and release for a click, also when much has happened in between. */
+/** The browser takes press and release for a click, also when much has happened in between, and a long one for more. */
 function swallowClick(): void {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
+  const swallow = (event: MouseEvent) => {
+    // Those of keys have no pointer.
+    if (!(event instanceof PointerEvent) || event.pointerType === '') return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
   window.addEventListener('pointerdown', () => listening.abort(), options);
-  window.addEventListener(
-    'click',
-    event => {
-      // Keys count no clicks.
-      if (event.detail === 0) return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-    },
-    options,
-  );
+  window.addEventListener('click', swallow, options);
+  window.addEventListener('contextmenu', swallow, options);
 }

@@ -1,0 +1,9 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import type { AgendaItem } from '../range/item_source.ts';
+
+/** Lets the user send an item to others. Until there is one, 分享 is not offered. */
+export interface ItemSharer {
+  shareItem(item: AgendaItem): void;
+}
+
+export const itemSharerKey = new ServiceKey<ItemSharer>('itemSharer');

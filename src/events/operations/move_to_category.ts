@@ -1,0 +1,21 @@
+import type { Services } from '../../app_state/services.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { editEventSeries } from '../series/edit_event_series.ts';
+import { seriesNeedsOf } from './series_needs.ts';
+import { storedOrTold } from './stored_or_told.ts';
+
+/** An event goes into another calendar with all its days. False when it did not, and the user has been told why. */
+export async function moveToCategory(services: Services, id: string, categoryId: string): Promise<boolean> {
+  const needs = seriesNeedsOf(services);
+  const { events } = needs;
+  const isMoved = await storedOrTold(services, () =>
+    events.change(edit => {
+      const seriesId = events.seriesIdOf(id);
+      const date = edit.getEvent(seriesId)?.start;
+      const day = date && { seriesId, date, scope: 'all' as const };
+      return day ? editEventSeries(edit, needs, day, event => event.copyWith({ categoryId })) : false;
+    }),
+  );
+  if (isMoved === false) services.get(toastCenterKey).showOverlayToast('这个日程已被删除');
+  return isMoved === true;
+}

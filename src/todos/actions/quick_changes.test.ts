@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
+import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
+import { deleteTodoWithScope } from './delete_todo.ts';
+import { rescheduleTodo } from './reschedule_todo.ts';
+import { changeSharedFields } from './shared_fields.ts';
+
+let device: TestDevice;
+let services: Services;
+const march = (day: number, hour = 0) => DateTime.wall(2027, 3, day, hour);
+const run = new TodoItem({
+  ...{ id: 'run', title: '跑步', start: march(1, 7), end: march(1, 8) },
+  recurrence: new RecurrenceRule({ frequency: 'daily', count: 3 }),
+});
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: march(1, 6) });
+  services = await startServices(device);
+});
+afterEach(() => device.dispose());
+
+const todos = () => services.get(todoManagerKey);
+const presenter = () => services.get(presenterKey);
+const shown = () =>
+  services
+    .get(agendaItemsKey)
+    .viewEntriesOfRange(march(1), march(31))
+    .filter(({ kind }) => kind === 'todo')
+    .map(({ start, end, allDay }) => (allDay ? `${start.day}` : `${start.day} ${start.hour}-${end?.hour}`));
+
+async function remove(id: string, row?: number): Promise<boolean> {
+  const deleted = deleteTodoWithScope(services, id);
+  if (row !== undefined) await answerChoice(presenter(), row);
+  await answerConfirm(presenter());
+  return deleted;
+}
+
+test('a repeating todo loses the chosen day, and is done when all that are left are', async () => {
+  await todos().addTodo(run.copyWith({ repeatOffsetDate: march(2) }));
+  expect(await remove('run__2027-03-03', 0)).toBe(true);
+  expect(shown()).toEqual(['1 7-8', '2 7-8']);
+  expect(todos().getTodo('run')).toMatchObject({ isCompleted: true, completedAt: device.clock.now });
+  await remove('run', 0);
+  expect(shown()).toEqual(['2 7-8']);
+  await remove('run__2027-03-02', 1);
+  expect(todos().todos).toEqual([]);
+  expect(await deleteTodoWithScope(services, 'run')).toBe(false);
+  expect(services.get(toastCenterKey).overlayToast.value?.text).toBe('这个待办已被删除');
+});
+
+test('another day keeps the time; without a date before, it is a whole day', async () => {
+  await todos().addTodo(run.copyWith({ recurrence: null }));
+  expect(await rescheduleTodo(services, 'run', march(4))).toBe(true);
+  expect(shown()).toEqual(['4 7-8']);
+  await rescheduleTodo(services, 'run', null);
+  expect(todos().getTodo('run')).toMatchObject({ start: null, end: null });
+  await rescheduleTodo(services, 'run', march(9));
+  expect(shown()).toEqual(['9']);
+});
+
+test('of a repeating todo, a day without a date stands alone', async () => {
+  await todos().addTodo(run);
+  const cleared = rescheduleTodo(services, 'run__2027-03-02', null);
+  await answerChoice(presenter(), 0);
+  expect(await cleared).toBe(true);
+  expect(shown()).toEqual(['1 7-8', '3 7-8']);
+  const alone = todos().todos.find(({ id }) => id !== 'run');
+  expect(alone).toMatchObject({ title: '跑步', start: null, recurrence: null, exDates: null });
+});
+
+test('the star of one day is that of all', async () => {
+  await todos().addTodo(run);
+  await changeSharedFields(services, 'run__2027-03-02', todo => todo.copyWith({ star: true }));
+  expect(todos().todos).toMatchObject([{ id: 'run', star: true, start: march(1, 7) }]);
+});

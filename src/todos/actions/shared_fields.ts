@@ -1,0 +1,30 @@
+import type { Services } from '../../app_state/services.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
+
+/**
+ * Changes what all days of a todo have in common: star, priority, list, tags. The id may be that of one of its days.
+ * Gives the todo as it is then, and null when nothing was changed, which the user has been told.
+ */
+export async function changeSharedFields(
+  services: Services,
+  id: string,
+  change: (todo: TodoItem) => TodoItem,
+): Promise<TodoItem | null> {
+  const todos = services.get(todoManagerKey);
+  const changed = await storedOrTold(services, async () => ({
+    todo: await todos.updateTodo(findWholeTodo(services, id)?.id ?? id, change),
+  }));
+  if (changed?.todo === null) services.get(toastCenterKey).showOverlayToast('这个待办已被删除');
+  return changed?.todo ?? null;
+}
+
+/** As it is stored, also for the id of one of its days. */
+export function findWholeTodo(services: Services, id: string): TodoItem | null {
+  const todos = services.get(todoManagerKey);
+  const todo = todos.getTodo(id);
+  return todo && occurrenceStartOf(todo, other => todos.getTodo(other)).series;
+}

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { openPage, startApp } from '../harness/journey.ts';
+
+test('several todos are typed in a row by keyboard, with sub-tasks, and one is changed', async () => {
+  const page = await openPage({ app: await startApp(), width: 1440 });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  const create = page.getByRole('button', { name: '新建日程' });
+  await create.focus();
+  await page.keyboard.press('Enter');
+  const [event, todo] = [page.getByLabel('日程标题'), page.getByLabel('明天晚上8点开会')];
+  await event.fill('买牛奶');
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('ArrowRight');
+  await expect.poll(() => todo.inputValue()).toBe('买牛奶');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => todo.inputValue()).toBe('');
+
+  await page.keyboard.type('今天交房租');
+  await page.getByRole('button', { name: '子任务' }).press('Enter');
+  for (const text of ['转账', '查余额', '留收据']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
+  const subTasks = page.getByRole('list', { name: '子任务' });
+  const handles = subTasks.getByRole('button', { name: '拖动排序' });
+  await handles.nth(1).press('ArrowUp');
+  await handles.nth(2).dragTo(handles.nth(0));
+  await page.keyboard.press('Control+Enter');
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+
+  const day = page.getByRole('region', { name: '当天日程' });
+  await day.getByRole('button', { name: '交房租' }).click();
+  await page.getByRole('button', { name: '编辑' }).click();
+  const texts = subTasks.getByRole('textbox');
+  await expect
+    .poll(() => texts.evaluateAll(all => all.map(field => Reflect.get(field, 'value'))))
+    .toEqual(['留收据', '查余额', '转账']);
+  await page.getByRole('dialog').getByRole('checkbox', { name: '交房租' }).click();
+  await page.getByRole('dialog').getByRole('textbox').first().fill('交一月房租');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  await day.getByRole('checkbox', { name: '交一月房租', checked: true }).waitFor();
+});
