@@ -2,32 +2,49 @@ import { createHash } from 'node:crypto';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
-/** The page itself names the files of the views, so that they are there by the time a script asks for them. */
-const nameViews: Plugin = {
-  name: 'name-views',
+/**
+ * The page itself names all that its first view needs, so that the browser fetches it side by side. It names the hashes
+ * too: what was fetched without one is fetched again, since the import map asks for it.
+ */
+const nameFirstFiles: Plugin = {
+  name: 'name-first-files',
   enforce: 'post',
   generateBundle: {
     order: 'post',
     handler(_, bundle) {
       const page = bundle['index.html'];
-      const views = Object.values(bundle).find(file => file.type === 'chunk' && file.name === 'views');
-      if (page?.type !== 'asset' || views?.type !== 'chunk') throw new Error('The views are not in one file');
-      // As the import map has it: the browser would fetch a file again that it has not checked for that.
-      const integrity = `sha256-${createHash('sha256').update(views.code).digest('base64')}`;
-      const links = [
-        `<link rel="modulepreload" crossorigin href="/${views.fileName}" integrity="${integrity}">`,
-        ...[...(views.viteMetadata?.importedCss ?? [])].map(
-          file => `<link rel="stylesheet" crossorigin href="/${file}">`,
-        ),
+      const chunks = Object.values(bundle).filter(file => file.type === 'chunk');
+      const [entry, views] = [
+        chunks.find(({ isEntry }) => isEntry),
+        chunks.find(({ name }) => name === 'views'),
       ];
-      page.source = String(page.source).replace('</head>', `${links.join('')}</head>`);
+      if (page?.type !== 'asset' || !entry || !views)
+        throw new Error('The first page has not the files it should');
+      const styles = [...(views.viteMetadata?.importedCss ?? [])];
+      const needed = chunks.filter(file => file === views || views.imports.includes(file.fileName));
+      const links = [
+        ...needed
+          .filter(file => file !== entry)
+          .map(
+            file =>
+              `<link rel="modulepreload" crossorigin href="/${file.fileName}" ${integrityOf(file.code)}>`,
+          ),
+        ...styles.map(file => `<link rel="stylesheet" crossorigin href="/${file}">`),
+      ];
+      page.source = String(page.source)
+        .replace(`src="/${entry.fileName}"`, text => `${text} ${integrityOf(entry.code)}`)
+        .replace('</head>', `${links.join('')}</head>`);
     },
   },
 };
 
+function integrityOf(code: string): string {
+  return `integrity="sha256-${createHash('sha256').update(code).digest('base64')}"`;
+}
+
 /** The front end: index.html and all that the window loads. */
 export default defineConfig({
-  plugins: [react(), nameViews],
+  plugins: [react(), nameFirstFiles],
   publicDir: 'assets/public',
   logLevel: 'warn',
   build: {

@@ -1,6 +1,11 @@
 import { defineConfig } from 'vitest/config';
 
-const unitTests = ['src/**/*.test.{ts,tsx}', 'host/**/*.test.ts'];
+const unitTests = {
+  include: ['src/**/*.test.{ts,tsx}', 'host/**/*.test.ts'],
+  // A process of its own for each file takes twice as long.
+  isolate: false,
+  setupFiles: 'tests/harness/unit_setup.ts',
+};
 
 export default defineConfig({
   test: {
@@ -10,11 +15,28 @@ export default defineConfig({
     expect: { poll: { timeout: 20_000 } },
     projects: [
       // Dates must come out the same on both sides of the world.
-      { extends: true, test: { name: 'Shanghai', include: unitTests, env: { TZ: 'Asia/Shanghai' } } },
-      { extends: true, test: { name: 'New York', include: unitTests, env: { TZ: 'America/New_York' } } },
+      { extends: true, test: { ...unitTests, name: 'Shanghai', env: { TZ: 'Asia/Shanghai' } } },
       {
         extends: true,
-        test: { name: 'journeys', include: ['tests/**/*.test.ts'], globalSetup: 'tests/harness/setup.ts' },
+        test: {
+          ...unitTests,
+          name: 'New York',
+          // The host knows no zones, and nor does a killed process.
+          exclude: ['host/**', '**/crash.test.ts'],
+          env: { TZ: 'America/New_York' },
+          // After the others, as a process serves one zone.
+          sequence: { groupOrder: 1 },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'journeys',
+          include: ['tests/**/*.test.ts'],
+          // A process keeps its browser for all of its files.
+          isolate: false,
+          globalSetup: 'tests/harness/setup.ts',
+        },
       },
     ],
   },

@@ -7,8 +7,8 @@ import { TodoItem } from '../src/events/model/todo_item.ts';
 import { AgendaItems } from '../src/events/range/agenda_items.ts';
 import { EventItemSource } from '../src/events/range/event_item_source.ts';
 import { DayChanges } from '../src/events/store/day_changes.ts';
-import { manyEvents } from '../src/events/store/fixtures/many_events.ts';
 import type { Bench } from './harness.ts';
+import { usualEvents } from './usual_events.ts';
 
 const ranges = [
   ['a day', DateTime.wall(2025, 6, 18), DateTime.wall(2025, 6, 18)],
@@ -22,15 +22,8 @@ const todos = Array.from(
     new TodoItem({ id: `todo${number}`, allDay: true, start: DateTime.wall(2020, 1, 1 + number) }),
 );
 
-/** Habits and meetings do not go on for ever. */
-function endAfterAYear(event: CalendarEvent): CalendarEvent {
-  const { start, recurrence } = event;
-  if (!start || (recurrence?.frequency !== 'daily' && recurrence?.frequency !== 'weekly')) return event;
-  return event.copyWith({ recurrence: recurrence.copyWith({ until: start.addDays(365) }) });
-}
-
 export const bench: Bench = async measure => {
-  const store = { events: manyEvents(10_000).map(endAfterAYear) };
+  const store = { events: usualEvents(10_000) };
   const create = () => {
     const clock = new SystemClock();
     const changes = new DayChanges(clock);

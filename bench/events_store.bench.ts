@@ -26,8 +26,8 @@ export const bench: Bench = async measure => {
   const events = await openStore();
   const stored = manyEvents(10_000);
   await events.addEventList(stored, { sync: false });
-  await measure('10,000 events read at the start', openStore);
-  await measure('one event changed', () =>
+  await measure('10,000 events read, without a page', openStore);
+  await measure('one event changed, until it is stored', () =>
     events.saveEvent('event-5000', event => event.copyWith({ star: true }), { sync: false }),
   );
 

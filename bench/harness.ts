@@ -11,6 +11,11 @@ export const measure: Measure = async (name, work, runs = 15) => {
   console.log(`${digits(time).padStart(9)} ms ${digits(time / reference).padStart(8)} x  ${name}`);
 };
 
+/** Prints what was measured elsewhere, such as in a page. */
+export function printMedian(name: string, times: readonly number[]): void {
+  console.log(`${digits(medianOf(times)).padStart(9)} ms             ${name}`);
+}
+
 function digits(value: number): string {
   return value.toFixed(value < 1 ? 3 : 1);
 }
@@ -22,8 +27,11 @@ async function medianTime(work: () => unknown, runs: number): Promise<number> {
     await work();
     times.push(performance.now() - start);
   }
-  times.sort((a, b) => a - b);
-  return times[Math.floor(runs / 2)] ?? Number.NaN;
+  return medianOf(times);
+}
+
+function medianOf(times: readonly number[]): number {
+  return [...times].sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? Number.NaN;
 }
 
 /** Always the same, so that figures of two machines, or of a busy and a quiet hour, can be compared. */

@@ -5,59 +5,54 @@ import { CalendarEvent } from '../src/events/model/calendar_event.ts';
 import { addEvents } from '../tests/harness/add_events.ts';
 import { startApp } from '../tests/harness/app.ts';
 import { openPage } from '../tests/harness/browser.ts';
-import type { Bench } from './harness.ts';
+import { type Bench, printMedian } from './harness.ts';
+import { timeFromPress } from './painted.ts';
+import { soughtEvents, titleNextMonth, titleToday, usualEvents } from './usual_events.ts';
 
-const eventCount = 10_000;
 /** In the window of the bench. */
 const monthHeight = 720;
+const runs = 15;
 
 /** How soon a month is there, and how evenly the months move. */
 export const bench: Bench = async () => {
-  await withCalendar(50, measurePresses);
-  await withCalendar(5, async page => {
+  for (const [name, events] of [
+    ['10,000 events of ten years, every tenth repeating', usualEvents(10_000)],
+    ['10,000 events, 50 a day', [...soughtEvents(), ...crowdedDays(50)]],
+  ] as const) {
+    console.log(`  ${name}`);
+    const app = await startApp();
+    await addEvents(app.dataDir, events);
+    const page = await openPage({ app, hasTouch: true });
+    await page.getByRole('button', { name: '同意并继续' }).click();
+    await page.getByText(titleToday).first().waitFor();
     await measurePresses(page);
     await measureMotion(page);
-  });
+    await page.close();
+    await app.stop();
+  }
 };
 
-async function withCalendar(eventsADay: number, work: (page: Page) => Promise<void>): Promise<void> {
-  console.log(`  10,000 events, ${eventsADay} a day`);
-  const app = await startApp();
-  await addEvents(app.dataDir, eventsAroundToday(eventsADay));
-  const page = await openPage({ app, hasTouch: true });
-  await page.getByRole('button', { name: '同意并继续' }).click();
-  await page.getByRole('listitem').first().waitFor();
-  await work(page);
-  await page.context().close();
-  await app.stop();
-}
-
-function eventsAroundToday(eventsADay: number): readonly CalendarEvent[] {
-  const firstDay = new SystemClock().today.addDays(-eventCount / eventsADay / 2);
-  return Array.from({ length: eventCount }, (_, number) => {
-    const day = firstDay.addDays(Math.floor(number / eventsADay));
-    const start = day.with({ hour: 8 + (number % 12) });
+function crowdedDays(eventsADay: number): readonly CalendarEvent[] {
+  const count = 10_000;
+  const firstDay = new SystemClock().today.addDays(-count / eventsADay / 2);
+  return Array.from({ length: count }, (_, number) => {
+    const start = firstDay.addDays(Math.floor(number / eventsADay)).with({ hour: 8 + (number % 12) });
     const end = start.with({ hour: start.hour + 1 });
     const categoryId = ['default_category_work', 'default_category_personal'][number % 2];
-    const title = `日程 ${number} 与客户讨论方案`;
-    return new CalendarEvent({ title, categoryId, start, end, allDay: number % 25 === 0 });
+    return new CalendarEvent({ title: `日程 ${number} 与客户讨论方案`, categoryId, start, end });
   });
 }
 
 async function measurePresses(page: Page): Promise<void> {
-  const next: number[] = [];
-  const today: number[] = [];
-  for (let run = 0; run < 15; run++) {
-    for (const [name, times] of [
-      ['下一页', next],
-      ['回到今天', today],
-    ] as const) {
-      times.push(await page.evaluate(timeToPaint, name));
-      await page.waitForTimeout(300);
-    }
+  const [next, today]: [number[], number[]] = [[], []];
+  for (let run = 0; run < runs; run++) {
+    next.push(await timeFromPress(page, '下一页', titleNextMonth));
+    await page.waitForTimeout(300);
+    today.push(await timeFromPress(page, '回到今天', titleToday));
+    await page.waitForTimeout(300);
   }
-  printTime(median(next), `from a press on the next-month button to the painted month`);
-  printTime(median(today), 'from a press on 今天 to the painted month');
+  printMedian('from a press on the next-month button to the events of its middle', next);
+  printMedian('from a press on 今天 to its events', today);
 }
 
 async function measureMotion(page: Page): Promise<void> {
@@ -80,19 +75,6 @@ async function measureMotion(page: Page): Promise<void> {
   console.log(`${(after - before).toFixed(1).padStart(9)} MB             more memory after 500 months`);
 }
 
-/** Until the frame with the answer has been painted. */
-async function timeToPaint(name: string): Promise<number> {
-  const start = performance.now();
-  document.querySelector<HTMLElement>(`[aria-label="${name}"]`)?.click();
-  await new Promise(requestAnimationFrame);
-  const { port1, port2 } = new MessageChannel();
-  await new Promise(resolve => {
-    port1.onmessage = resolve;
-    port2.postMessage(null);
-  });
-  return performance.now() - start;
-}
-
 async function measureFrames(page: Page, name: string, work: () => Promise<unknown>): Promise<void> {
   await page.getByRole('button', { name: '回到今天' }).click();
   await page.waitForTimeout(500);
@@ -101,7 +83,7 @@ async function measureFrames(page: Page, name: string, work: () => Promise<unkno
   await page.waitForTimeout(300);
   const times = await frames.evaluate(recorder => recorder.stop());
   const late = times.filter(time => time > 17).length / times.length;
-  printTime(Math.max(...times), `the longest frame, ${(100 * late).toFixed(1)} % above 17 ms: ${name}`);
+  printMedian(`the longest frame, ${(100 * late).toFixed(1)} % above 17 ms: ${name}`, [Math.max(...times)]);
 }
 
 function recordFrames() {
@@ -149,12 +131,4 @@ function jump(distance: number): void {
 async function usedMemory(devTools: CDPSession): Promise<number> {
   await devTools.send('HeapProfiler.collectGarbage');
   return (await devTools.send('Runtime.getHeapUsage')).usedSize / 1e6;
-}
-
-function median(times: number[]): number {
-  return times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? Number.NaN;
-}
-
-function printTime(milliseconds: number, name: string): void {
-  console.log(`${milliseconds.toFixed(1).padStart(9)} ms             ${name}`);
 }

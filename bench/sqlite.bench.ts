@@ -18,14 +18,16 @@ export const bench: Bench = async measure => {
   await using host = await startTestHost();
   const window = await host.openWindow();
   for (const [place, { databases }] of [
-    ['in the host', host.device],
-    ['in a window', window],
+    ['within the host', host.device],
+    ['over a connection', window],
   ] as const) {
     const database = await databases.open('bench.db', schema);
     await database.batch(statements);
     await measure(`one statement ${place}`, () => database.query('SELECT * FROM rows WHERE id = ?', [5000]));
-    await measure(`10,000 rows read ${place}`, () => database.query('SELECT * FROM rows LIMIT 10000'));
-    await measure(`10,000 rows written ${place}`, () => database.batch(statements));
+    await measure(`10,000 rows of four columns read ${place}`, () =>
+      database.query('SELECT * FROM rows LIMIT 10000'),
+    );
+    await measure(`10,000 rows of four columns written ${place}`, () => database.batch(statements));
     await database.close();
     await databases.remove('bench.db');
   }

@@ -38,7 +38,7 @@ async function showApp(app: RunningApp): Promise<void> {
     await page.emulateMedia({ colorScheme: variant.colorScheme });
     await takePicture(page, 'app', variant);
   }
-  await page.context().close();
+  await page.close();
 }
 
 async function showScreens(app: RunningApp, variant: Variant): Promise<void> {

@@ -3,6 +3,7 @@ import { buildApp } from './build.mjs';
 import { checkLayers } from './steps/layers.ts';
 import { checkLint } from './steps/lint.ts';
 import { describeTests, reportSteps, type StepResult } from './steps/step.ts';
+import { checkStyles } from './steps/styles.ts';
 import { journeys, runTests, unitTests } from './steps/tests.ts';
 import { checkTypes } from './steps/types.ts';
 import { checkUnused } from './steps/unused.ts';
@@ -11,6 +12,7 @@ const results = await reportSteps({
   Types: checkTypes(),
   Lint: checkLint(),
   Layers: Promise.resolve(checkLayers()),
+  Styles: checkStyles(),
   'Unused exports': checkUnused(),
   'Unit tests': runTests(unitTests),
   Build: checkBuild(),

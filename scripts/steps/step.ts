@@ -12,13 +12,15 @@ export interface TestCounts {
   skipped: number;
 }
 
-/** Prints the result of each step as it comes, with what it has to say if it failed. */
+/** Prints the result of each step as it comes, how long it took, and what it has to say if it failed. */
 export async function reportSteps(steps: Record<string, Promise<StepResult>>): Promise<StepResult[]> {
+  const start = performance.now();
   return Promise.all(
     Object.entries(steps).map(async ([name, step]) => {
       const result = await step;
       const note = result.tests ? describeTests(result.tests) : result.note;
-      console.log(`${result.ok ? 'ok    ' : 'FAILED'} ${name}${note ? `: ${note}` : ''}`);
+      const seconds = ((performance.now() - start) / 1000).toFixed(0).padStart(4);
+      console.log(`${result.ok ? 'ok    ' : 'FAILED'}${seconds} s  ${name}${note ? `: ${note}` : ''}`);
       if (!result.ok) console.log(`\n${result.output.trim()}\n`);
       return result;
     }),

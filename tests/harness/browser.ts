@@ -1,9 +1,14 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { spawnSync } from 'node:child_process';
+import { createRequire } from 'node:module';
+import { dirname, join } from 'node:path';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { findBrowser } from '../../host/browser.ts';
 import type { RunningApp } from './app.ts';
 
 export interface PageOptions {
   app: RunningApp;
+  /** Where to begin; the app's first page unless told. */
+  path?: string;
   width?: number;
   height?: number;
   /** A finger instead of a mouse, for which controls are larger. */
@@ -15,31 +20,52 @@ export const phone = { width: 390, height: 844, hasTouch: true };
 export const desktop = { width: 1280, height: 800, hasTouch: false };
 
 let browser: Promise<Browser> | undefined;
+const windows = new Map<boolean, Promise<BrowserContext>>();
 
-/** Opens the app in a new window of its own, with no cookies of other windows. */
+/**
+ * Opens the app. Each start has a name of its own, so no page knows what another one has stored, and all can be tabs of
+ * one window: a new window costs more than most journeys.
+ */
 export async function openPage(options: PageOptions): Promise<Page> {
-  const { app, width, height, hasTouch, colorScheme = 'light' } = { ...desktop, ...options };
-  browser ??= launchBrowser();
-  const context = await (await browser).newContext({
-    viewport: { width, height },
-    hasTouch,
-    colorScheme,
-    locale: 'zh-CN',
-    reducedMotion: 'reduce',
-  });
-  const page = await context.newPage();
-  await page.goto(app.url);
+  const { app, path = '/', width, height, hasTouch, colorScheme = 'light' } = { ...desktop, ...options };
+  const window = windows.get(hasTouch) ?? openWindow(hasTouch);
+  windows.set(hasTouch, window);
+  const page = await (await window).newPage();
+  await page.setViewportSize({ width, height });
+  await page.emulateMedia({ colorScheme });
+  const address = new URL(app.url);
+  address.pathname = path;
+  await page.goto(address.href);
   return page;
+}
+
+async function openWindow(hasTouch: boolean): Promise<BrowserContext> {
+  browser ??= launchBrowser();
+  const window = await (await browser).newContext({ hasTouch, locale: 'zh-CN', reducedMotion: 'reduce' });
+  // The window would close with its last page.
+  await window.newPage();
+  return window;
 }
 
 export async function closeBrowser(): Promise<void> {
   const open = browser;
   browser = undefined;
+  windows.clear();
   await (await open)?.close();
 }
 
-/** Without a browser on this machine, Playwright looks for the one that it has downloaded itself. */
-function launchBrowser(): Promise<Browser> {
+/** Without a browser on this machine, Playwright fetches one and keeps it. */
+export async function launchBrowser(): Promise<Browser> {
   const executablePath = findBrowser();
-  return chromium.launch(executablePath === undefined ? {} : { executablePath });
+  if (executablePath !== undefined) return chromium.launch({ executablePath });
+  const playwright = dirname(createRequire(import.meta.url).resolve('playwright-core/package.json'));
+  spawnSync(process.execPath, [join(playwright, 'cli.js'), 'install', '--only-shell', 'chromium']);
+  try {
+    return await chromium.launch();
+  } catch (cause) {
+    throw new Error(
+      'No browser was found, and none could be fetched that runs here. Install Chromium, Chrome or Edge, or name one in CHROMIUM_PATH.',
+      { cause },
+    );
+  }
 }

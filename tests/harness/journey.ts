@@ -1,17 +1,20 @@
 import type { Page } from 'playwright-core';
-import { afterAll, expect, onTestFinished } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import * as appProcess from './app.ts';
 import * as browser from './browser.ts';
 
 export { desktop, phone } from './browser.ts';
-
-afterAll(browser.closeBrowser);
 
 /** Starts the app for the running test, which ends it. */
 export async function startApp(options?: appProcess.AppOptions): Promise<appProcess.RunningApp> {
   const app = await appProcess.startApp(options);
   onTestFinished(app.stop);
   return app;
+}
+
+/** Opens one view of the gallery, such as `controls/颜色`, in an app of its own. */
+export async function openScreen(view: string, options?: Omit<browser.PageOptions, 'app'>): Promise<Page> {
+  return openPage({ ...options, app: await startApp(), path: `/gallery/${view}` });
 }
 
 /** Opens a page for the running test. The test fails if the page lets an error escape; a failed one leaves a picture. */
@@ -21,7 +24,7 @@ export async function openPage(options: browser.PageOptions): Promise<Page> {
   page.on('pageerror', error => errors.push(error));
   onTestFinished(async ({ task }) => {
     if (task.result?.state === 'fail') await page.screenshot({ path: `shots/failed/${task.name}.png` });
-    await page.context().close();
+    await page.close();
     expect(errors).toEqual([]);
   });
   return page;

@@ -1,19 +1,29 @@
 import axe from 'axe-core';
-import { expect, test } from 'vitest';
-import { openPage, phone, startApp } from '../harness/journey.ts';
+import { afterAll, test } from 'vitest';
+import { startApp } from '../harness/app.ts';
+import { openPage, phone } from '../harness/browser.ts';
 
-test('an automated check finds no fault in the shared controls', async () => {
-  const app = await startApp();
-  const page = await openPage({ app, ...phone });
-  await page.goto(new URL('/gallery', app.url).href);
-  const views = page.locator('a[href^="/gallery/controls/"]');
-  await views.first().waitFor();
-  const faults: string[] = [];
-  for (const path of await views.evaluateAll(links => links.map(link => link.getAttribute('href') ?? ''))) {
-    await page.goto(new URL(path, app.url).href, { waitUntil: 'networkidle' });
+// The checks change nothing, so all of them may look at the same app.
+const app = await startApp();
+afterAll(app.stop);
+
+test.concurrent.for(await listViews())(
+  'an automated check finds no fault in %s',
+  async (path, { expect }) => {
+    const page = await openPage({ ...phone, app, path });
+    await expect.poll(() => page.locator('body').innerText()).toMatch(/\S/);
     await page.evaluate(axe.source);
     const { violations } = await page.evaluate<axe.AxeResults>('axe.run()');
-    for (const { help, nodes } of violations) faults.push(`${decodeURI(path)}: ${help}: ${nodes[0]?.html}`);
-  }
-  expect(faults).toEqual([]);
-}, 60_000);
+    await page.close();
+    expect(violations.map(({ help, nodes }) => `${help}: ${nodes[0]?.html}`)).toEqual([]);
+  },
+);
+
+async function listViews(): Promise<string[]> {
+  const page = await openPage({ app, path: '/gallery' });
+  const links = page.locator('a[href^="/gallery/controls/"]');
+  await links.first().waitFor();
+  const paths = await links.evaluateAll(found => found.map(link => link.getAttribute('href') ?? ''));
+  await page.close();
+  return paths.map(decodeURI);
+}

@@ -1,17 +1,15 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openPage, phone, startApp } from '../harness/journey.ts';
+import { openScreen, phone } from '../harness/journey.ts';
 
-const samples = '/gallery/controls/对话框与菜单';
+const samples = 'controls/对话框与菜单';
 const press = async (page: Page, ...keys: string[]) => {
   for (const key of keys) await page.keyboard.press(key);
 };
 const focused = (page: Page) => page.evaluate(() => document.activeElement?.textContent);
 
 test('the keyboard alone leads through menus and dialogs, and back to where it was', async () => {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL(samples, app.url).href);
+  const page = await openScreen(samples);
 
   await page.getByRole('button', { name: '菜单', exact: true }).focus();
   await press(page, 'Enter');
@@ -36,9 +34,7 @@ test('the keyboard alone leads through menus and dialogs, and back to where it w
 });
 
 test('a form keeps what is typed when it becomes a sheet, and is pulled down to close', async () => {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL(samples, app.url).href);
+  const page = await openScreen(samples);
   await page.getByRole('button', { name: '表单' }).click();
   await page.getByLabel('名称').fill('发布会');
   await page.setViewportSize(phone);
@@ -58,9 +54,7 @@ test('a form keeps what is typed when it becomes a sheet, and is pulled down to 
 });
 
 test('Enter ends a word that is being composed, not the dialog', async () => {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL(samples, app.url).href);
+  const page = await openScreen(samples);
   await page.getByRole('button', { name: '文字输入' }).click();
   await page.getByRole('textbox').press('End');
   const input = await page.context().newCDPSession(page);
@@ -77,9 +71,7 @@ test('Enter ends a word that is being composed, not the dialog', async () => {
 });
 
 test('the back gesture closes the topmost layer only', async () => {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL(samples, app.url).href);
+  const page = await openScreen(samples);
   await page.getByRole('button', { name: '文字输入' }).click();
   await page.getByRole('button', { name: '删除', exact: true }).click();
   await page.getByRole('alertdialog').waitFor();
@@ -88,4 +80,21 @@ test('the back gesture closes the topmost layer only', async () => {
   await page.getByRole('dialog', { name: '编辑标签' }).waitFor();
   await page.goBack();
   await page.getByText('文字输入：null').waitFor();
+});
+
+test('while the user has to wait, no key and no back gesture leads elsewhere', async () => {
+  const page = await openScreen('controls/等待');
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 1000);
+  await page.getByRole('button', { name: '导入' }).focus();
+  await press(page, 'Enter');
+  const overlay = page.getByRole('dialog', { name: '正在导入系统日历' });
+  await overlay.waitFor();
+  await press(page, 'Escape', 'Tab', 'Enter');
+  await page.goBack();
+  await page.clock.runFor(1300);
+  await page.getByRole('dialog', { name: '正在导入系统日历 60%' }).waitFor();
+  await page.clock.runFor(2000);
+  await overlay.waitFor({ state: 'detached' });
+  expect(await focused(page)).toBe('导入');
 });

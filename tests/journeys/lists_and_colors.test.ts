@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest';
-import { openPage, startApp } from '../harness/journey.ts';
+import { openScreen } from '../harness/journey.ts';
 
 test('a hidden list keeps its place and what was typed, whatever becomes of the window', async () => {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL('/gallery/controls/分栏', app.url).href);
+  const page = await openScreen('controls/分栏');
   const button = page.getByRole('button', { name: '显示列表' });
   const eleventhWeek = page.getByText('第 11 周');
   await page.getByLabel('搜索').fill('周会');
@@ -20,10 +18,21 @@ test('a hidden list keeps its place and what was typed, whatever becomes of the 
   await expect.poll(fromTop).toBeCloseTo(0, 0);
 });
 
+test('what was removed from a list comes back by a press on 撤销, also when the list is hidden by then', async () => {
+  const page = await openScreen('controls/分栏');
+  const secondWeek = page.getByText('第 2 周', { exact: true });
+  const button = page.getByRole('button', { name: '显示列表' });
+  await secondWeek.click();
+  await secondWeek.waitFor({ state: 'detached' });
+  await button.click();
+  await page.getByText('第 1 周').waitFor({ state: 'hidden' });
+  await page.getByRole('button', { name: '撤销' }).click();
+  await button.click();
+  await secondWeek.waitFor();
+});
+
 test('a colour of the user’s own is given by its digits and stays in the row', async () => {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL('/gallery/controls/颜色', app.url).href);
+  const page = await openScreen('controls/颜色');
   const row = page.getByRole('group', { name: '颜色' }).first();
   await row.getByRole('button', { name: '自定义颜色' }).press('Enter');
   await page.getByRole('dialog').getByLabel('十六进制').fill('#ff8800');

@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest';
-import { openPage, startApp } from '../harness/journey.ts';
+import { openScreen } from '../harness/journey.ts';
 
 test('a row takes taps and keys for the control it holds', async () => {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL('/gallery/controls/行与按钮', app.url).href);
+  const page = await openScreen('controls/行与按钮');
 
   const weather = page.getByRole('switch', { name: '显示天气' });
   const wechat = page.getByRole('switch', { name: '微信提醒' });
@@ -29,9 +27,7 @@ test('a row takes taps and keys for the control it holds', async () => {
 });
 
 test('a card follows the pointer and gives way to the next, and its buttons still work', async () => {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL('/gallery/controls/行与按钮', app.url).href);
+  const page = await openScreen('controls/行与按钮');
   const card = page.getByText('年进度');
   await card.hover();
   await page.mouse.down();
@@ -43,9 +39,7 @@ test('a card follows the pointer and gives way to the next, and its buttons stil
 });
 
 test('an editor stays open while it saves', async () => {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL('/gallery/controls/行与按钮', app.url).href);
+  const page = await openScreen('controls/行与按钮');
   await page.getByRole('button', { name: '在表单中打开' }).click();
   const editor = page.getByRole('dialog', { name: '编辑清单' });
   await editor.getByLabel('清单名称').press('Enter');

@@ -1,12 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openPage, startApp } from '../harness/journey.ts';
+import { openScreen } from '../harness/journey.ts';
 
 async function openSamples(): Promise<Page> {
-  const app = await startApp();
-  const page = await openPage({ app });
-  await page.goto(new URL('/gallery/controls/分段与下拉', app.url).href);
-  return page;
+  return openScreen('controls/分段与下拉');
 }
 
 test('a switcher works by keyboard, and its menu holds what has no room', async () => {

@@ -23,6 +23,7 @@ test('a date is picked with the keyboard alone', async () => {
   await expect.poll(() => focusedName(page)).toMatch(/^2023年4月22日/);
   await page.getByRole('button', { name: '2023年4月，选择年月' }).press('Enter');
   await page.getByRole('option', { name: '4月', exact: true }).press('ArrowDown');
+  await page.locator(':focus', { hasText: '8月' }).waitFor();
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: '2023年8月，选择年月' }).waitFor();
 

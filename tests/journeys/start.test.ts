@@ -52,6 +52,36 @@ test('keeps two chosen tabs, and the open module when the window changes its siz
   expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件']);
 });
 
+test('the first month waits for no script that the page does not name, and for nothing of forms', async () => {
+  const app = await startApp();
+  await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify({ policiesAccepted: true }));
+  await app.restart();
+  const page = await openPage({ app });
+  await page.addInitScript(() => {
+    new MutationObserver((_, observer) => {
+      if (!document.querySelector('[role=grid]')) return;
+      observer.disconnect();
+      Reflect.set(window, 'fetched', performance.getEntriesByType('resource'));
+    }).observe(document, { childList: true, subtree: true });
+  });
+  await page.reload();
+  await page.getByRole('grid').first().waitFor();
+  const scripts = await page.evaluate(async () => {
+    const fetched: readonly PerformanceEntry[] = Reflect.get(window, 'fetched');
+    const files = fetched.map(({ name }) => new URL(name).pathname).filter(path => path.endsWith('.js'));
+    const source = await (await fetch('/')).text();
+    return Promise.all(
+      files.map(async file => ({
+        file,
+        isNamed: source.includes(`"${file}"`),
+        hasForms: (await (await fetch(file)).text()).includes('MuiTextField'),
+      })),
+    );
+  });
+  expect(scripts.filter(({ isNamed, hasForms }) => !isNamed || hasForms)).toEqual([]);
+  expect(scripts).toHaveLength(new Set(scripts.map(({ file }) => file)).size);
+});
+
 test('opens with a word when a part of the start fails', async () => {
   const app = await startApp();
   // As a newer version of the app has left it.
@@ -66,7 +96,7 @@ test('opens with a word when a part of the start fails', async () => {
 
 test('short messages replace each other and take back what was done', async () => {
   const page = await openScreen('look/文字与控件');
-  const message = page.getByRole('status');
+  const message = page.getByRole('status').filter({ hasText: /./ });
   await page.getByRole('button', { name: '成功' }).click();
   await message.getByText('已保存').waitFor();
   await page.getByRole('button', { name: '撤销' }).click();

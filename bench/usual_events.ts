@@ -1,0 +1,31 @@
+import { SystemClock } from '../src/base/time/clock.ts';
+import { CalendarEvent } from '../src/events/model/calendar_event.ts';
+import { manyEvents } from '../src/events/store/fixtures/many_events.ts';
+
+/** What a bench looks for today and in the middle of the next month: the first of its day, so that it has room. */
+export const [titleToday, titleNextMonth] = ['00 今天', '00 下月'];
+
+/** Ten years of events, every tenth repeating, as a person has them who uses the calendar a lot. */
+export function usualEvents(count: number): readonly CalendarEvent[] {
+  return [...soughtEvents(), ...manyEvents(count - 2).map(endAfterAYear)];
+}
+
+export function soughtEvents(): readonly CalendarEvent[] {
+  const { today } = new SystemClock();
+  return [
+    new CalendarEvent({ id: '00 today', title: titleToday, start: today, allDay: true }),
+    new CalendarEvent({
+      id: '00 next month',
+      title: titleNextMonth,
+      start: today.with({ month: today.month + 1, day: 15 }),
+      allDay: true,
+    }),
+  ];
+}
+
+/** Habits and meetings do not go on for ever. */
+function endAfterAYear(event: CalendarEvent): CalendarEvent {
+  const { start, recurrence } = event;
+  if (!start || (recurrence?.frequency !== 'daily' && recurrence?.frequency !== 'weekly')) return event;
+  return event.copyWith({ recurrence: recurrence.copyWith({ until: start.addDays(365) }) });
+}
