@@ -63,6 +63,7 @@ async function measureMotion(page: Page): Promise<void> {
   await measureFrames(page, 'the next-month button 24 times', async () => {
     for (let press = 0; press < 24; press++) await page.getByRole('button', { name: '下一页' }).click();
   });
+  await measureFrames(page, 'an item dragged over the month', () => dragItem(page));
   await measureFrames(page, 'ten years on and back at once', async () => {
     await page.evaluate(jump, 120 * monthHeight);
     await page.waitForTimeout(300);
@@ -120,6 +121,17 @@ async function swipe(devTools: CDPSession, months: number): Promise<void> {
     await setTimeout(100);
     await touch('touchEnd');
   }
+}
+
+async function dragItem(page: Page): Promise<void> {
+  await page.getByText(titleToday).first().hover();
+  await page.mouse.down();
+  for (let step = 0; step < 200; step++) {
+    await page.mouse.move(600 + 250 * Math.sin(step / 20), 400 + 200 * Math.sin(step / 13));
+    await setTimeout(16);
+  }
+  await page.keyboard.press('Escape');
+  await page.mouse.up();
 }
 
 function jump(distance: number): void {

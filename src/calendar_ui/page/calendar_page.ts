@@ -81,6 +81,7 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
     this.update(() => {
       this.viewId = id;
     });
+    if (this.room.width > 0) this.layOut();
     // It may have been left at another day.
     this.control.showDate(this.date);
     if (!this.props.embedded) this.settings.change({ calendarView: id });
@@ -154,7 +155,11 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
 
   private layOut(): void {
     const sidebarWidth = this.isSidebarFolded ? 0 : this.sidebarWidth;
-    const { hasSidebar, dayPlace } = pageLayout({ ...this.room, sidebarWidth });
+    const layout = pageLayout({ ...this.room, sidebarWidth });
+    const { hasSidebar } = layout;
+    const { fillsPage } = this.props.views.find(view => view.id === this.viewId) ?? {};
+    // A hinge has two sides in any case.
+    const dayPlace = fillsPage && !this.room.hinge ? 'atCell' : layout.dayPlace;
     if (hasSidebar === this.layout.hasSidebar && dayPlace === this.layout.dayPlace) return;
     this.update(() => {
       this.layout = { hasSidebar, dayPlace };

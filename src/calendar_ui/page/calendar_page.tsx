@@ -17,6 +17,7 @@ import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { showDayInfoPopup } from '../day/show_day_info_popup.tsx';
+import { openItemMenu } from '../items/open_item_menu.tsx';
 import { ItemPane } from '../panel/item_pane.tsx';
 import { itemPanelsKey } from '../panel/item_panels.ts';
 import { CalendarSidebar } from '../sidebar/calendar_sidebar.tsx';
@@ -61,6 +62,7 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
       onDaysDrawn: (first, last, cell) => createAllDayFromRange(services, { first, last }, cell),
       onItemMoved: (item, times) => moveOccurrenceWithScope(services, item, times),
       onItemPressed: (item, bar) => services.get(itemOpenerKey).openItem(item, bar),
+      onItemMenu: (entry, day, point) => void openItemMenu(services, { entry, day, point }),
       onHiddenPressed: showDay,
     };
   }, [page, services, embedded]);

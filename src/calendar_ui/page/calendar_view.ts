@@ -18,6 +18,8 @@ export interface CalendarViewControl {
 /** One of the forms in which the page shows the calendar. */
 export interface CalendarViewKind {
   readonly id: CalendarView;
+  /** It shows all there is on its days, and gets the whole page. */
+  readonly fillsPage?: boolean | undefined;
   /** `selection` is the page's date, `date` what it is now. A view that the user pages or scrolls takes it along. */
   createControl(date: DateTime, selection: DaySelection): CalendarViewControl;
 }

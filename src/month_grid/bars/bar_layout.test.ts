@@ -18,8 +18,13 @@ const grid: BarGrid = {
 };
 
 /** The lanes of the weeks from Monday, 2 June: each bar by the first letter of its title, hidden items by their number. */
-function draw(entries: readonly ViewEntry[], laneCount: number, changes: Partial<BarGrid> = {}): string[][] {
-  return layOutBars(entries, { ...grid, laneCount, ...changes }, text).map(({ bars, hidden }) => {
+function draw(
+  entries: readonly ViewEntry[],
+  laneCount: number,
+  changes: Partial<BarGrid> = {},
+  first?: ViewEntry,
+): string[][] {
+  return layOutBars(entries, { ...grid, laneCount, ...changes }, text, first).map(({ bars, hidden }) => {
     const lanes = Array.from({ length: laneCount }, () => Array<string>(7).fill('.'));
     for (const { entry, column, dayCount, lane, laneSpan } of bars) {
       for (const days of lanes.slice(lane, lane + laneSpan)) {
@@ -57,6 +62,10 @@ test.each([
   ],
 ])('a week %s', (_, entries, lanes) => {
   expect(draw(entries, 3)[0]).toEqual(lanes);
+});
+
+test('what is being drawn stands above all others', () => {
+  expect(draw(fourOfOneDay, 3, {}, item('x', '4', '6'))[0]).toEqual(['..xxx..', '..a....', '..3....']);
 });
 
 test('a single lane is worth it only where a title can be read', () => {

@@ -22,6 +22,8 @@ export interface BarGrid {
   readonly cellWidth: number;
   /** Cells too narrow for a title with its time beside it. */
   readonly isCompact: boolean;
+  /** In what scrolls sideways so many are seen at once. The titles of longer bars stay there. */
+  readonly columnsInSight?: number | undefined;
 }
 
 /** From the first to the last of some rows, both included. */
@@ -51,16 +53,18 @@ export function barLaneCount(room: { width: number; height: number }, textScale:
 
 /**
  * Gives items a bar in each row that they cover. What began earlier or lasts longer comes first: a bar keeps its place
- * among the others from row to row, and what is added later in the day moves none of them.
+ * among the others from row to row, and what is added later in the day moves none of them. `firstEntry` stands above all.
  */
 export function layOutBars(
   entries: readonly ViewEntry[],
   grid: BarGrid,
   text: TextMeasure,
+  firstEntry: ViewEntry | null = null,
 ): readonly BarRow[] {
   const rows: BarPiece[][] = Array.from({ length: grid.rowCount }, () => []);
-  const items = entries.map(entry => ({ entry, ...monthDaysOfSpan(entry) }));
-  for (const { entry, first, last } of items.sort(compareItems)) {
+  const items = entries.map(itemOf).sort(compareItems);
+  if (firstEntry) items.unshift(itemOf(firstEntry));
+  for (const { entry, first, last } of items) {
     const end = Math.min(last, grid.days.last) - grid.firstDay;
     let start = Math.max(first, grid.days.first) - grid.firstDay;
     while (start <= end) {
@@ -81,6 +85,10 @@ export function layOutBars(
 
 interface Item extends DaySpan {
   readonly entry: ViewEntry;
+}
+
+function itemOf(entry: ViewEntry): Item {
+  return { entry, ...monthDaysOfSpan(entry) };
 }
 
 /** A night out stands at its time, unlike in the lists of a day. */

@@ -41,6 +41,7 @@ interface Cells {
   readonly cellWidth: number;
   /** Too narrow for a title with its time beside it. */
   readonly isCompact: boolean;
+  readonly columnsInSight?: number | undefined;
 }
 
 interface ShownTexts extends BarTexts {
@@ -51,7 +52,8 @@ interface ShownTexts extends BarTexts {
  * What a bar shows of its texts. They come already cut: a box that clips what is too long costs time in each frame, and a
  * month has hundreds of bars.
  */
-export function shownTexts(bar: PlacedBar, { cellWidth, isCompact }: Cells, text: TextMeasure): ShownTexts {
+export function shownTexts(bar: PlacedBar, cells: Cells, text: TextMeasure): ShownTexts {
+  const { cellWidth, isCompact, columnsInSight = 7 } = cells;
   const { entry, dayCount, laneSpan } = bar;
   const { title, time } = barTexts(bar);
   const isLasting = lastsDays(bar);
@@ -69,7 +71,11 @@ export function shownTexts(bar: PlacedBar, { cellWidth, isCompact }: Cells, text
   const hasIcon = showsIcon(entry);
   const hasDot = !hasIcon && !isCompact && !entry.allDay && !isLasting;
   const room = {
-    width: dayCount * cellWidth - margins - 2 * gap * textScale - (isCompact ? 0 : timeWidth),
+    width:
+      Math.min(dayCount, columnsInSight) * cellWidth -
+      margins -
+      2 * gap * textScale -
+      (isCompact ? 0 : timeWidth),
     indent: (hasIcon ? iconWidth : hasDot ? dotWidth : 0) * textScale,
     widthOf: (part: string) => text.width(part, titleSize),
   };

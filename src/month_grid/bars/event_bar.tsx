@@ -17,16 +17,20 @@ interface EventBarProps extends PlacedBar {
   readonly time: string;
   readonly hasIcon: boolean;
   readonly isCompact: boolean;
+  /** Where the bar scrolls sideways. */
+  readonly keepsTitleInSight: boolean;
   readonly colorMode: CalendarEventColorMode;
   /** For what is over. */
   readonly isDimmed: boolean;
+  /** The user was just led to it. */
+  readonly isHighlighted: boolean;
   readonly onPressed?: ((item: ViewEntry, bar: Anchor) => void) | undefined;
 }
 
 /** One element where it can be: a month has hundreds. Draws again only when something about this very bar has changed. */
 export const EventBar = memo(function EventBar(props: EventBarProps) {
   const { entry, column, dayCount, lane, laneSpan, beginsEarlier, endsLater, isCompact } = props;
-  const { isDimmed, onPressed } = props;
+  const { isDimmed, isHighlighted, onPressed } = props;
   const palette = usePalette();
   const isLasting = lastsDays(props);
   const isFilled = isCompact || entry.allDay || isLasting;
@@ -37,11 +41,12 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
     filled: isFilled,
     emphasised: isCompact || entry.completed,
   });
-  const textColor = entry.completed ? 'var(--cv-muted)' : (content ?? undefined);
-  const ownColor = entry.color === null ? undefined : cssColor(entry.color);
+  const onHighlight = isHighlighted ? 'var(--cv-on-accent-fill)' : null;
+  const textColor = onHighlight ?? (entry.completed ? 'var(--cv-muted)' : (content ?? undefined));
+  const ownColor = onHighlight ?? (entry.color === null ? undefined : cssColor(entry.color));
   const Icon = props.hasIcon ? iconOf(entry) : null;
   let names = `${styles.bar}`;
-  if (!isFilled) names += ` ${styles.plain}`;
+  if (!isFilled && !isHighlighted) names += ` ${styles.plain}`;
   if (!isFilled && !Icon) names += ` ${styles.dotted}`;
   if (isCompact && !isLasting) names += ` ${styles.narrow}`;
   if (laneSpan > 1) names += ` ${styles.tall}`;
@@ -56,6 +61,7 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
     '--tint': onPressed && tint,
     color: textColor,
     '--own': isFilled ? undefined : ownColor,
+    ...(isHighlighted && { '--fill': 'var(--cv-accent-fill)', '--tint': 'var(--cv-accent-fill-hover)' }),
   };
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard finds it in the list of its day.
@@ -63,6 +69,7 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
       className={names}
       style={style as CSSProperties}
       aria-label={barLabel(entry)}
+      data-item={entry.id}
       data-time={props.time || undefined}
       onClick={onPressed && (event => onPressed(entry, event.currentTarget))}
     >
@@ -78,7 +85,11 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
         ) : (
           <Icon className={styles.icon} style={{ color: textColor ?? ownColor }} />
         ))}
-      {props.title}
+      {props.keepsTitleInSight && isLasting ? (
+        <span className={styles.inSight}>{props.title}</span>
+      ) : (
+        props.title
+      )}
     </li>
   );
 });

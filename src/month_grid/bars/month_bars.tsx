@@ -2,10 +2,14 @@ import { memo, useEffect, useMemo, useState } from 'react';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { highlightedOccurrenceKey } from '../../events/range/highlighted_occurrence.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
+import { BarHandles } from '../by_hand/bar_handles.tsx';
+import type { MonthHands } from '../by_hand/month_hands.ts';
 import type { MonthPageActions } from '../grid/month_page_options.ts';
 import { whenIdle } from '../when_idle.tsx';
 import { type BarGrid, layOutBars, type RowSpan } from './bar_layout.ts';
@@ -24,6 +28,9 @@ interface MonthBarsProps {
   /** Only these have their bars from the start; the others follow one by one. If not said, all. */
   readonly firstRows?: RowSpan | undefined;
   readonly actions?: MonthPageActions | undefined;
+  readonly hands?: MonthHands | undefined;
+  /** Stands above all others. */
+  readonly firstEntry?: ViewEntry | null;
 }
 
 /** The items of a month as bars, to be laid over its cells. */
@@ -34,6 +41,8 @@ export const MonthBars = memo(function MonthBars({
   cellHeaderHeight,
   firstRows,
   actions = {},
+  hands,
+  firstEntry = null,
 }: MonthBarsProps) {
   const state = useViewState<MonthBarsNeeds, MonthBarsState>(MonthBarsState, {
     settings: useService(appSettingsKey),
@@ -43,9 +52,14 @@ export const MonthBars = memo(function MonthBars({
   const text = useTextMeasure();
   const { value: textRevision } = text.revision;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the measure is the same one, but it answers anew.
-  const rows = useMemo(() => layOutBars(entries, grid, text), [entries, grid, text, textRevision]);
+  const rows = useMemo(
+    () => layOutBars(entries, grid, text, firstEntry),
+    [entries, grid, text, firstEntry, textRevision],
+  );
   const isDrawn = useRowsInTurn(grid.rowCount, firstRows);
-  const { onItemPressed, onHiddenPressed } = actions;
+  const highlighted = useService(highlightedOccurrenceKey);
+  useNotifier(highlighted);
+  const { onItemPressed, onItemMoved, onHiddenPressed } = actions;
   return rows.map(
     ({ firstDay, bars, hidden }, row) =>
       isDrawn(row) && (
@@ -60,11 +74,14 @@ export const MonthBars = memo(function MonthBars({
               {...bar}
               {...shownTexts(bar, grid, text)}
               isCompact={grid.isCompact}
+              keepsTitleInSight={grid.columnsInSight !== undefined}
               colorMode={state.colorMode}
               isDimmed={state.isDimmed(bar.entry)}
-              onPressed={onItemPressed}
+              isHighlighted={highlighted.holds(bar.entry)}
+              onPressed={bar.entry === firstEntry ? undefined : onItemPressed}
             />
           ))}
+          {hands && onItemMoved && <BarHandles hands={hands} bars={bars} />}
           {hidden.map(({ column, count }) => (
             // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard opens the list at its day.
             <li

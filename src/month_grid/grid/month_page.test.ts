@@ -9,6 +9,7 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measure.ts';
 import { DaySelection } from './day_selection.ts';
 import { MonthPageState } from './month_page.ts';
+import type { MonthPageOptions } from './month_page_options.ts';
 import { type Sample, sampleServices } from './samples/sample_services.ts';
 
 const june = DateTime.wall(2025, 6);
@@ -18,8 +19,8 @@ function openCalendar(device: TestDevice, sample: Sample = {}) {
   const ticker = new Ticker(device.clock, new ValueNotifier(true));
   const services = sampleServices(device, ticker, new PlainTextMeasure(), sample);
   const selection = new DaySelection(june.with({ day: 3 }));
-  const open = (month: DateTime, { width = 700, height = 648 } = {}) => {
-    const page = new MonthPageState({ month, width, height, selection, services });
+  const open = (month: DateTime, { width = 700, height = 648, options = {} as MonthPageOptions } = {}) => {
+    const page = new MonthPageState({ month, width, height, selection, services, options });
     const drawn = { count: 0 };
     page.attach(() => {
       drawn.count += 1;
@@ -62,6 +63,19 @@ test('an event draws the months anew that show it', async () => {
   expect([first.drawn.count, second.drawn.count]).toEqual([0, 1]);
   expect(second.page.content.entries.map(({ title }) => title)).toEqual(['聚餐']);
   expect(cellsOf(second.page)).toEqual(cells);
+});
+
+test('shows only the calendars that are asked for, as bars and as dots', async () => {
+  await using device = await createTestDevice();
+  const events = ['work', 'home'].map(
+    (categoryId, index) => new CalendarEvent({ title: categoryId, categoryId, start: june.addDays(index) }),
+  );
+  const { open } = openCalendar(device, { events });
+  const options = { filter: { categoryIds: new Set(['home']) } };
+  const [bars, dots] = [open(june, { options }), open(june, { options, height: 300 })];
+  expect(bars.page.content.entries.map(({ title }) => title)).toEqual(['home']);
+  const dotted = cellsOf(dots.page).filter(({ dots }) => dots !== null);
+  expect(dotted.map(({ info }) => info.date.day)).toEqual([2]);
 });
 
 test('today is another day after midnight', async () => {

@@ -12,6 +12,8 @@ import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 import type { BarGrid } from '../bars/bar_layout.ts';
+import { type HandPreview, handPreview } from '../by_hand/hand_preview.ts';
+import type { MonthHands } from '../by_hand/month_hands.ts';
 import type { DayCell } from '../cell/day_cell.ts';
 import { dayMarkSourcesKey } from '../cell/day_marks.ts';
 import { dayAfterKey, type PressedKey } from '../day_keys.ts';
@@ -33,6 +35,7 @@ export interface MonthPageProps {
   readonly selection?: DaySelection | undefined;
   readonly options?: MonthPageOptions | undefined;
   readonly actions?: MonthPageActions | undefined;
+  readonly hands?: MonthHands | undefined;
   /** What is seen of the page when it appears, if not all: the items elsewhere follow when there is time. */
   readonly firstSight?: PixelSpan | undefined;
   /** False while nobody sees the page: the keyboard must not lead there. */
@@ -51,6 +54,7 @@ interface MonthContent {
   /** Null where the rows have no room for bars. */
   readonly barGrid: BarGrid | null;
   readonly marker: MarkerPlace | null;
+  readonly byHand: HandPreview;
   readonly isCurrentMonth: boolean;
 }
 
@@ -99,7 +103,11 @@ export class MonthPageState extends ViewState<MonthPageInput> {
   }
 
   press(day: DateTime, cell: Anchor): void {
-    const { selection, actions } = this.props;
+    const { selection, actions, hands } = this.props;
+    if (hands?.selectedItemId.value) {
+      hands.selectedItemId.value = null;
+      return;
+    }
     if (selection) selection.day = day;
     actions?.onDayPressed?.(day, cell);
   }
@@ -127,17 +135,19 @@ export class MonthPageState extends ViewState<MonthPageInput> {
   /** Listens to the month and the selection that are shown now. */
   private follow(): void {
     this.unfollow();
-    const { month, services, selection } = this.props;
+    const { month, services, selection, hands } = this.props;
     // Also the days before the 1st in its week, which some pages show.
     const items = services.get(dayChangesKey).ofDays(month.addDays(-6), dayInMonth(month, 31));
-    const ends = [items, selection].map(source => source?.listen(() => this.refresh()));
+    const ends = [items, selection, hands?.drawn, hands?.stretched].map(source =>
+      source?.listen(() => this.refresh()),
+    );
     this.unfollow = () => {
       for (const end of ends) end?.();
     };
   }
 
   private build(earlier?: MonthContent): MonthContent {
-    const { month, services, selection, options = {}, hasTabStop = true } = this.props;
+    const { month, services, selection, options = {}, hasTabStop = true, hands } = this.props;
     const settings = services.get(appSettingsKey);
     const text = services.get(textMeasureKey);
     const { today } = services.get(deviceKey).clock;
@@ -176,6 +186,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
       entries,
       barGrid: laneCount < 1 || options.showsItems === false ? null : kept(earlier?.barGrid, barGrid),
       marker: kept(earlier?.marker, markerPlace(weeks, days.firstCell, layout, earlier)),
+      byHand: kept(earlier?.byHand, handPreview(hands, { days, layout })),
       isCurrentMonth: today.month === month.month && today.year === month.year,
     });
   }

@@ -27,8 +27,8 @@ const lineNames = { none: '', weeks: styles.weekLines, days: `${styles.weekLines
 export function MonthPage(props: MonthPageProps) {
   const services = useContext(ServicesContext);
   const state = useViewState(MonthPageState, { ...props, services });
-  const { month, width, height, selection, actions, firstSight } = props;
-  const { layout, weeks, entries, barGrid, marker, isCurrentMonth } = state.content;
+  const { month, width, height, selection, actions, hands, firstSight } = props;
+  const { layout, weeks, entries, barGrid, marker, byHand, isCurrentMonth } = state.content;
   const { isCompact, rowHeight, headHeight } = layout;
   const [firstRows] = useState(() => firstSight && rowsInSight(firstSight, layout));
   const grid = useRef<HTMLTableElement>(null);
@@ -81,6 +81,7 @@ export function MonthPage(props: MonthPageProps) {
         ref={grid}
         role={selection && 'grid'}
         aria-label={`${month.year}年${month.month}月`}
+        data-first-cell={weeks[0]?.firstCell}
         className={`${styles.days} ${lineNames[layout.lines]}`}
         onPointerDown={event => {
           pressedAt.current = { x: event.clientX, y: event.clientY };
@@ -111,10 +112,14 @@ export function MonthPage(props: MonthPageProps) {
         {marker && <SelectionMarker {...marker} isCompact={isCompact} />}
         {barGrid && (
           <MonthBars
-            {...{ entries, rowHeight, firstRows, actions }}
+            {...{ entries, rowHeight, firstRows, actions, hands }}
             grid={barGrid}
             cellHeaderHeight={headHeight}
+            firstEntry={byHand.firstBar}
           />
+        )}
+        {byHand.over && (
+          <MonthBars {...byHand.over} rowHeight={rowHeight} cellHeaderHeight={byHand.over.top} />
         )}
       </div>
     </div>
@@ -133,7 +138,8 @@ function dayAt({ target }: SyntheticEvent): { readonly day: DateTime; readonly c
   return cell && { day: DateTime.ofEpochDay(Number(cell.dataset.day)), cell };
 }
 
-function sizesOf(layout: MonthLayout): CSSProperties {
+/** For the style sheet of the days. */
+export function sizesOf(layout: MonthLayout): CSSProperties {
   const sizes = {
     '--strip': `${layout.stripHeight}px`,
     '--gutter': `${layout.gutterWidth}px`,

@@ -35,6 +35,13 @@ export interface MonthPageOptions {
   readonly styleOf?: ((day: DateTime) => DayCellStyle | undefined) | undefined;
 }
 
+export interface MovedTimes {
+  readonly start: DateTime;
+  readonly end?: DateTime;
+  /** If not said, as before. */
+  readonly allDay?: boolean;
+}
+
 /** What the user does with a day beyond choosing it, and with what is on it. `cell` is where something may open. */
 export interface MonthPageActions {
   /** Pressed, with a pointer or the Enter key. The day is the selected one by then. */
@@ -45,6 +52,19 @@ export interface MonthPageActions {
   readonly onDayMenu?: ((day: DateTime, point: Point) => void) | undefined;
   /** Pressed at its bar. Without this, bars are only there to be read, and presses go to their days. */
   readonly onItemPressed?: ((item: ViewEntry, bar: Anchor) => void) | undefined;
+  /** Its bar was pressed with the second button, or a finger has rested on it. `day` is the first one of that bar. */
+  readonly onItemMenu?: ((item: ViewEntry, day: DateTime, point: Point) => void) | undefined;
+  /**
+   * Dragged to another day or stretched at an end, with the new times as the device's clock shows them; without an end it
+   * lasts as long as before. It stays faint until this has resolved. Without this, items cannot be moved.
+   */
+  readonly onItemMoved?: ((item: ViewEntry, times: MovedTimes) => Promise<unknown>) | undefined;
+  /** Drawn from one day to another. `cell` is where the pointer let go. The days stay marked until this has resolved. */
+  readonly onDaysDrawn?:
+    | ((first: DateTime, last: DateTime, cell: Anchor | undefined) => Promise<unknown>)
+    | undefined;
+  /** A finger has rested on it. Only where days can be drawn. */
+  readonly onDayHeld?: ((day: DateTime, cell: Anchor) => void) | undefined;
   /** "+3项", for what has no bar. */
   readonly onHiddenPressed?: ((day: DateTime, label: Anchor) => void) | undefined;
 }

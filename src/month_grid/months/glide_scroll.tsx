@@ -6,18 +6,19 @@ export function glideScroll(
   target: number,
   duration: number,
   arrived: () => void,
+  side: 'scrollTop' | 'scrollLeft' = 'scrollTop',
 ): Cancel {
   if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
-    element.scrollTop = target;
+    element[side] = target;
     arrived();
     return () => {};
   }
-  const start = element.scrollTop;
+  const start = element[side];
   // Moves nothing by itself; it only tells how far along the way the list should be.
   const clock = element.animate([], { duration, easing: 'cubic-bezier(0, 0, 0.58, 1)' });
   let frame = requestAnimationFrame(function move() {
     const progress = clock.effect?.getComputedTiming().progress ?? 1;
-    element.scrollTop = start + (target - start) * progress;
+    element[side] = start + (target - start) * progress;
     if (clock.playState === 'finished') arrived();
     else frame = requestAnimationFrame(move);
   });

@@ -1,4 +1,5 @@
 import { memo, useDeferredValue, useMemo, useState } from 'react';
+import type { MonthHands } from '../by_hand/month_hands.ts';
 import type { DaySelection } from '../grid/day_selection.ts';
 import { MonthPage } from '../grid/month_page.tsx';
 import type { MonthPageActions, MonthPageOptions } from '../grid/month_page_options.ts';
@@ -14,6 +15,7 @@ export interface ListedMonthProps {
   readonly selection: DaySelection;
   readonly options?: MonthPageOptions | undefined;
   readonly actions?: MonthPageActions | undefined;
+  readonly hands?: MonthHands | undefined;
 }
 
 /**

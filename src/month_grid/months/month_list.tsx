@@ -1,4 +1,11 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import {
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { flushSync } from 'react-dom';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
@@ -12,13 +19,16 @@ import type { MonthListState } from './month_scroller.ts';
 interface MonthListProps {
   readonly state: MonthListState;
   readonly page: (index: number, isInSight: boolean) => ReactNode;
+  /** For who needs the element that scrolls. */
+  readonly list?: RefObject<HTMLDivElement | null>;
 }
 
 /** Draws the months in sight at once, and one by one, when there is time, those to which the user may turn next. */
-export function MonthList({ state, page }: MonthListProps) {
+export function MonthList({ state, page, list }: MonthListProps) {
   const { clock } = useService(deviceKey);
   const { scroller } = state;
   const view = useRef<HTMLDivElement>(null);
+  useImperativeHandle<HTMLDivElement | null, HTMLDivElement | null>(list, () => view.current, []);
   const jumpCount = useNotifier(scroller, () => scroller.jumpCount);
   const glideTarget = useNotifier(scroller, () => scroller.glideTarget);
   const inSight = useNotifier(scroller, () => scroller.inSight);

@@ -150,3 +150,42 @@ test('follows the selected day only when it leaves the view', async () => {
   selection.day = DateTime.wall(2025, 7, 1);
   expect(opened.place).toBe(1);
 });
+
+test('a chosen day that the user leaves behind becomes the same day of the month in sight', async () => {
+  await using opened = await openMonths(DateTime.wall(2025, 1, 31));
+  const { months, selection } = opened;
+  const chosen = () => selection.day?.formatDateKey();
+  months.showNext();
+  expect(chosen()).toBe('2025-02-28');
+  // Still in sight, though March fills more of the view.
+  opened.scrollTo(1.6);
+  expect([months.month.value.month, chosen()]).toEqual([3, '2025-02-28']);
+  // The list stays where the user has left it.
+  opened.scrollTo(10.8);
+  expect(opened.place).toBeCloseTo(10.8);
+  expect(chosen()).toBe('2025-12-28');
+});
+
+test('the chosen day stays in sight when a phone is laid on its side', async () => {
+  await using opened = await openMonths(DateTime.wall(2025, 6, 12));
+  const { view } = opened;
+  view.zoomTo(1200, 0);
+  opened.scrollTo(0.1);
+  view.layOut({ ...box, height: 300 });
+  const middleOfWeek = (48 + 2.5 * 192) / 1200;
+  expect(opened.place).toBeLessThan(middleOfWeek);
+  expect(opened.place + view.scroller.rowsInView).toBeGreaterThan(middleOfWeek);
+});
+
+test('nothing moves away from under a hand, also after it has scrolled', async () => {
+  await using opened = await openMonths();
+  const { clock, settings, selection, view } = opened;
+  settings.change({ autoScrollSnap: true });
+  view.hands.isBusy.value = true;
+  opened.scrollTo(1.4);
+  clock.advance(1000);
+  expect([opened.place, selection.day?.month]).toEqual([expect.closeTo(1.4), 6]);
+  view.hands.isBusy.value = false;
+  clock.advance(1000);
+  expect([opened.place, selection.day?.month]).toEqual([expect.closeTo(1.4), 7]);
+});

@@ -2,14 +2,15 @@ import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
+import { MonthHands } from '../by_hand/month_hands.ts';
 import type { DaySelection } from '../grid/day_selection.ts';
 import { monthHeaderHeight, monthPageDays } from '../grid/month_layout.ts';
 import type { MonthPageOptions } from '../grid/month_page_options.ts';
 import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
 import type { MonthController } from './month_controller.ts';
+import { limitMonthHeight } from './month_height.ts';
 import { wholeMonths } from './month_list_layout.ts';
 import { type MonthListBox, type MonthListState, MonthScroller } from './month_scroller.ts';
-import { limitMonthHeight } from './pinch.ts';
 
 interface MonthViewInput {
   readonly months: MonthController;
@@ -31,6 +32,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
   readonly scroller = new MonthScroller(wholeMonths, monthIndexSince1900(this.props.months.month.value));
   /** The date that was asked for, until the user moves on. */
   private askedDate: DateTime | null = null;
+  readonly hands = new MonthHands();
   private hasZoomed = false;
   private isUserScrolling = false;
   private isTakingAlong = false;
@@ -40,6 +42,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     const { months, selection, settings } = this.props;
     this.listen(this.scroller, () => this.tellMonth());
     this.listen(months.move, () => this.followMove());
+    this.listen(this.hands.isBusy, () => this.followHands());
     this.listen(selection, () => this.followSelection());
     this.listen(settings.calendarDisplayRevision, () => this.update());
     this.own(() => this.cancelSnap());
@@ -86,7 +89,8 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
 
   rested(): void {
     const { clock, settings, snapToMonth } = this.props;
-    if (!this.isUserScrolling) return;
+    // What scrolls at an edge pauses now and then.
+    if (!this.isUserScrolling || this.hands.isBusy.value) return;
     this.isUserScrolling = false;
     this.takeSelectionAlong();
     if (!snapToMonth || !settings.autoScrollSnap) return;
@@ -95,6 +99,17 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
       this.scroller.glideTo(Math.ceil(this.scroller.place - 0.5));
       this.takeSelectionAlong();
     });
+  }
+
+  /** Nothing may move away from under a hand. What it has scrolled to stays as it is. */
+  private followHands(): void {
+    this.cancelSnap();
+    if (this.hands.isBusy.value) {
+      this.scroller.interruptGlide();
+    } else if (this.isUserScrolling) {
+      this.isUserScrolling = false;
+      this.takeSelectionAlong();
+    }
   }
 
   private followMove(): void {

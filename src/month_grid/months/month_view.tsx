@@ -1,7 +1,9 @@
+import { useRef } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { useMonthHands } from '../by_hand/use_month_hands.tsx';
 import type { DaySelection } from '../grid/day_selection.ts';
 import { weekNumberWidth } from '../grid/month_layout.ts';
 import type { MonthPageActions, MonthPageOptions } from '../grid/month_page_options.ts';
@@ -23,12 +25,14 @@ interface MonthViewProps {
   readonly pinchZoom?: boolean;
 }
 
+const noActions: MonthPageActions = {};
+
 /** All months from 1900 to 2100, to be scrolled through. */
 export function MonthView({
   months,
   selection,
   options,
-  actions,
+  actions = noActions,
   minMonthHeight = 0,
   snapToMonth = true,
   pinchZoom = true,
@@ -45,7 +49,9 @@ export function MonthView({
     clock,
   });
   const zoom = useMonthZoom(state, pinchZoom);
-  const { scroller } = state;
+  const list = useRef<HTMLDivElement>(null);
+  const { scroller, hands } = state;
+  useMonthHands({ list, hands, selection, filter: options?.filter, actions });
   const { width } = scroller.box;
   const height = state.monthHeight;
   return (
@@ -54,8 +60,11 @@ export function MonthView({
       <div ref={zoom} className={styles.list}>
         <MonthList
           state={state}
+          list={list}
           page={(index, isInSight) => (
-            <ListedMonth {...{ index, isInSight, scroller, width, height, selection, options, actions }} />
+            <ListedMonth
+              {...{ index, isInSight, scroller, width, height, selection, options, actions, hands }}
+            />
           )}
         />
       </div>

@@ -8,10 +8,12 @@ interface MonthPagerProps {
   readonly index: number;
   readonly onIndexChange: (index: number) => void;
   readonly page: (index: number) => ReactNode;
+  /** If not said, that of all months. */
+  readonly count?: number;
 }
 
 /** Months side by side, to be swiped or turned with the wheel. Only the neighbours of the shown one are drawn. */
-export function MonthPager({ index, onIndexChange, page }: MonthPagerProps) {
+export function MonthPager({ index, onIndexChange, page, count = monthCount }: MonthPagerProps) {
   const view = useRef<HTMLDivElement>(null);
   const shown = useRef<HTMLDivElement>(null);
   /** The month in view, or the one that glides in. */
@@ -61,7 +63,7 @@ export function MonthPager({ index, onIndexChange, page }: MonthPagerProps) {
     // Else the browser would bring back the month at which the wheel began to turn.
     event.preventDefault();
     const next = index + wheel.turn(event.deltaY, event.timeStamp);
-    if (next !== index && next >= 0 && next < monthCount) onIndexChange(next);
+    if (next !== index && next >= 0 && next < count) onIndexChange(next);
   });
   useEffect(() => {
     const listening = new AbortController();
@@ -70,7 +72,7 @@ export function MonthPager({ index, onIndexChange, page }: MonthPagerProps) {
   }, []);
 
   const first = Math.max(index - 1, 0);
-  const last = Math.min(index + 1, monthCount - 1);
+  const last = Math.min(index + 1, count - 1);
   return (
     <div
       ref={view}

@@ -12,6 +12,10 @@ import { CalendarCategory } from '../../../events/calendars/calendar_category.ts
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { AgendaItems, agendaItemsKey } from '../../../events/range/agenda_items.ts';
 import { EventItemSource } from '../../../events/range/event_item_source.ts';
+import {
+  HighlightedOccurrence,
+  highlightedOccurrenceKey,
+} from '../../../events/range/highlighted_occurrence.ts';
 import { dayChangesKey } from '../../../events/store/day_changes.ts';
 import { DetachedEvents } from '../../../events/store/detached_events.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
@@ -92,6 +96,7 @@ export function sampleServices(
     .provide(appSettingsKey, ownSettings)
     .provide(dayLabelsKey, labels)
     .provide(agendaItemsKey, agenda)
+    .provide(highlightedOccurrenceKey, new HighlightedOccurrence(clock))
     .provide(eventManagerKey, store)
     .provide(dayChangesKey, store.changes)
     .provide(dayMarkSourcesKey, dayMarks);

@@ -1,0 +1,63 @@
+import { DateTime } from '../../base/time/date_time.ts';
+import type { Gesture } from '../../ui_common/drag/press.ts';
+import { pointOf } from '../../ui_common/drag/use_gestures.tsx';
+import type { DaySelection } from '../grid/day_selection.ts';
+import type { MonthPageActions } from '../grid/month_page_options.ts';
+import { drawDays } from './drawn_days.ts';
+import type { MonthHands } from './month_hands.ts';
+import { cellAt, cellsOf, dateAtPosition } from './place_in_months.tsx';
+
+interface DrawnOn {
+  readonly months: HTMLElement;
+  readonly hands: MonthHands;
+  readonly selection: DaySelection;
+  readonly actions: MonthPageActions;
+}
+
+/** On the free room of a day. Null: that is not what was pressed. */
+export function beginDrawing(
+  { months, hands, selection, actions }: DrawnOn,
+  pressed: Element,
+  press: PointerEvent,
+): Gesture | null {
+  const { onDaysDrawn, onDayHeld } = actions;
+  let point = pointOf(press);
+  const cell = cellAt(months, point);
+  if (!onDaysDrawn || !cell || pressed.closest('li, button') || isBesideBar(press)) return null;
+  return drawDays(hands, {
+    from: DateTime.ofEpochDay(Number(cell.dataset.day)),
+    isMouse: press.pointerType === 'mouse',
+    dayAt(next) {
+      point = next;
+      return dateAtPosition(months, next);
+    },
+    onDrawn(first, last) {
+      const [firstCell] = cellsOf(months, { first: first.epochDay, last: first.epochDay });
+      // The months must not move away from under the form that opens.
+      const isSeen = firstCell && isInSight(firstCell, months);
+      selection.day = isSeen ? first : dateAtPosition(months, point);
+      return onDaysDrawn(first, last, cellAt(months, point) ?? undefined);
+    },
+    onHeld(day) {
+      selection.day = day;
+      onDayHeld?.(day, cell);
+    },
+  });
+}
+
+/** A bar that was just missed. */
+function isBesideBar({ clientX, clientY }: PointerEvent): boolean {
+  const around = [
+    [-2, 0],
+    [2, 0],
+    [0, -2],
+    [0, 2],
+  ] as const;
+  return around.some(([x, y]) => document.elementFromPoint(clientX + x, clientY + y)?.closest('li'));
+}
+
+function isInSight(cell: HTMLElement, months: HTMLElement): boolean {
+  const [{ top, height }, sight] = [cell.getBoundingClientRect(), months.getBoundingClientRect()];
+  const middle = top + height / 2;
+  return middle > sight.top && middle < sight.bottom;
+}

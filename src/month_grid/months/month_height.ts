@@ -1,0 +1,6 @@
+const leastMonthHeight = 280;
+const mostMonthHeight = 1280;
+
+export function limitMonthHeight(height: number): number {
+  return Math.min(Math.max(height, leastMonthHeight), mostMonthHeight);
+}
