@@ -66,6 +66,8 @@ export function openAppWindow(
     '--no-default-browser-check',
     // Else a page that has a history could not close its own window.
     '--blink-settings=allowScriptsToCloseWindows=true',
+    // A reminder may be due before the user has pressed anything.
+    '--autoplay-policy=no-user-gesture-required',
   ];
   // Chromium starts for the superuser only without its sandbox.
   if (process.getuid?.() === 0) values.push('--no-sandbox');

@@ -53,10 +53,12 @@ export async function startApp(
   const show = (app: AppHost, { windowSize }: StartRecord) => {
     browser = openWindow(dataFolder, app.address, windowSize, say);
   };
+  const soundFolders = [folders.sounds, join(dataFolder, 'files', 'support', 'Sounds')];
+  const isWindowOpen = () => host?.hasWindow === true;
   const ringer = new DesktopRinger({
     notices: new DesktopNotices(),
-    sounds: new DesktopSounds([folders.sounds, join(dataFolder, 'files', 'support', 'Sounds')]),
-    hasWindow: () => host?.hasWindow === true,
+    sounds: new DesktopSounds(soundFolders, isWindowOpen),
+    hasWindow: isWindowOpen,
     openWindow: hasWindow ? () => host && show(host, new StartRecord(dataFolder)) : null,
   });
   const claimed = await claimFolder(dataFolder, isDemo, ringer);

@@ -65,9 +65,9 @@ export class DesktopNotices {
     });
   }
 
-  /** A notice that waits for an answer goes with its program. */
+  /** Ended otherwise, the program would leave its notice behind. */
   hide(id: string): void {
-    this.shown.get(id)?.kill();
+    this.shown.get(id)?.kill('SIGINT');
     this.shown.delete(id);
   }
 }

@@ -12,7 +12,10 @@ export class DesktopSounds {
   private readonly playing = new Map<string, ChildProcess>();
 
   /** The folders hold the app's own tones and those of the user. */
-  constructor(private readonly folders: readonly string[]) {}
+  constructor(
+    private readonly folders: readonly string[],
+    private readonly hasWindow: () => boolean,
+  ) {}
 
   play(id: string, sound: string | null, isContinuous: boolean): void {
     this.stop(id);
@@ -35,7 +38,8 @@ export class DesktopSounds {
     child.on('close', code => {
       if (this.playing.get(id) !== child) return;
       this.playing.delete(id);
-      if (code === 0 && Date.now() < until) this.start(id, file, until);
+      // A window that was opened meanwhile rings by itself.
+      if (code === 0 && Date.now() < until && !this.hasWindow()) this.start(id, file, until);
     });
   }
 

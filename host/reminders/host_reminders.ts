@@ -44,12 +44,14 @@ const knownFor = 100 * 24 * 60 * 60 * 1000;
 
 /** Keeps the plan and rings, with or without a window. */
 export class HostReminders implements Reminders {
-  readonly capacity = 2_000;
+  readonly capacity = 440;
   readonly told = new ValueNotifier<readonly ToldReminder[]>([]);
   private notes: ReminderNotes = noNotes;
   private readonly writes = new SerialQueue();
   private cancelWait: Cancel = () => {};
   private isStopped = false;
+  /** Another start may have the file by then. */
+  private isClosed = false;
 
   private constructor(private readonly needs: HostRemindersNeeds) {}
 
@@ -75,6 +77,7 @@ export class HostReminders implements Reminders {
 
   async replacePlan(plan: ReminderPlan): Promise<void> {
     await this.writes.run(async () => {
+      if (this.isClosed) return;
       this.ringDue();
       if (this.notes.plan && plan.revision <= this.notes.plan.revision) return;
       await this.needs.storage.write({ ...this.notes, plan });
@@ -120,7 +123,9 @@ export class HostReminders implements Reminders {
     this.isStopped = true;
     this.cancelWait();
     for (const { reminder } of this.notes.told) this.needs.ringer.silence(reminder.id);
-    await this.writes.run(() => {});
+    await this.writes.run(() => {
+      this.isClosed = true;
+    });
   }
 
   /** Those of the plan that have not been told. */
@@ -132,31 +137,29 @@ export class HostReminders implements Reminders {
     const { clock } = this.needs;
     const now = clock.instant;
     const due = this.waiting.filter(reminder => this.timeOf(reminder) <= now);
-    const again = this.notes.told.filter(({ reminder }) => {
-      const until = this.notes.snoozedUntil.get(reminder.id);
-      return until !== undefined && until <= now;
-    });
-    if (due.length + again.length > 0) {
+    const toldAt = (reminder: PlannedReminder, time: number): ToldReminder => {
+      const isMissed = now - time > lateness;
+      return { reminder, state: isMissed ? 'missed' : 'ringing' };
+    };
+    const again = new Map<ToldReminder, ToldReminder>();
+    for (const one of this.notes.told) {
+      const time = this.notes.snoozedUntil.get(one.reminder.id);
+      // It has another time by now, also for those who show it.
+      if (time !== undefined && time <= now)
+        again.set(one, toldAt({ ...one.reminder, time, reading: null }, time));
+    }
+    if (due.length + again.size > 0) {
       const knownSince = new Map([...this.notes.knownSince].filter(([, time]) => now - time < knownFor));
       const snoozedUntil = new Map(this.notes.snoozedUntil);
       for (const { id } of due) knownSince.set(id, now);
-      for (const { reminder } of again) snoozedUntil.delete(reminder.id);
-      const isAgain = new Set<ToldReminder>(again);
-      const added = due.map((reminder): ToldReminder => {
-        const isMissed = now - this.timeOf(reminder) > lateness;
-        return { reminder, state: isMissed ? 'missed' : 'ringing' };
-      });
-      const told = [
-        ...this.notes.told.map(
-          (one): ToldReminder => (isAgain.has(one) ? { ...one, state: 'ringing' } : one),
-        ),
-        ...added,
-      ];
+      for (const { reminder } of again.keys()) snoozedUntil.delete(reminder.id);
+      const added = due.map(reminder => toldAt(reminder, this.timeOf(reminder)));
+      const told = [...this.notes.told.map(one => again.get(one) ?? one), ...added];
       this.remember({ ...this.notes, knownSince, snoozedUntil, told });
       // It rings all the same where that cannot be stored.
       this.save().catch(error => console.error('[HostReminders]', error));
-      const ringing = added.filter(({ state }) => state === 'ringing');
-      for (const { reminder } of [...again, ...ringing]) this.ring(reminder);
+      for (const { reminder, state } of [...again.values(), ...added])
+        if (state === 'ringing') this.ring(reminder);
     }
     this.wait();
   }
@@ -206,6 +209,8 @@ export class HostReminders implements Reminders {
   }
 
   private save(): Promise<void> {
-    return this.writes.run(() => this.needs.storage.write(this.notes));
+    return this.writes.run(async () => {
+      if (!this.isClosed) await this.needs.storage.write(this.notes);
+    });
   }
 }

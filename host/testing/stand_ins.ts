@@ -5,10 +5,12 @@ import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
 import type { Clipboard, ClipboardContent } from '../../src/platform/clipboard.ts';
 import type { PickedFile, UserFiles } from '../../src/platform/files.ts';
 import type { Links } from '../../src/platform/links.ts';
+import type { PlannedReminder, ReminderAbilities, ReminderPlan } from '../../src/platform/reminders.ts';
 import type { WindowFrame } from '../../src/platform/remote/remote_windows.ts';
 import type { TimeZonePort } from '../../src/platform/time_zone.ts';
 import type { Windows } from '../../src/platform/windows.ts';
 import { harmlessAddress } from '../device/system_links.ts';
+import type { RingAnswers, Ringer } from '../reminders/host_reminders.ts';
 
 /** The only window there is. What it sends to the owner it answers itself. */
 export class SingleWindow implements Windows {
@@ -113,5 +115,27 @@ export class TestLinks implements Links {
     if (harmlessAddress(address) === null) return false;
     this.opened.push(address);
     return true;
+  }
+}
+
+interface Rung {
+  readonly reminder: PlannedReminder;
+  readonly sound: string | null;
+  /** What the user may press on its notice. */
+  readonly answers: RingAnswers;
+}
+
+/** Notes what would have been heard. */
+export class TestRinger implements Ringer {
+  readonly rung: Rung[] = [];
+
+  ring(reminder: PlannedReminder, { sound }: ReminderPlan, answers: RingAnswers): void {
+    this.rung.push({ reminder, sound, answers });
+  }
+
+  silence(): void {}
+
+  async abilities(): Promise<ReminderAbilities> {
+    return { notices: true, alarms: true };
   }
 }

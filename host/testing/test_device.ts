@@ -9,10 +9,18 @@ import { AppFolders } from '../device/app_folders.ts';
 import { EncryptedSecrets } from '../device/encrypted_secrets.ts';
 import { FilePreferences } from '../device/file_preferences.ts';
 import { SqliteDatabases } from '../device/sqlite_databases.ts';
+import { HostReminders } from '../reminders/host_reminders.ts';
+import { ReminderFile } from '../reminders/reminder_notes.ts';
 import { ManualClock } from './manual_clock.ts';
-import { MemoryClipboard, SingleWindow, TestLinks, TestTimeZone, TestUserFiles } from './stand_ins.ts';
+import {
+  MemoryClipboard,
+  SingleWindow,
+  TestLinks,
+  TestRinger,
+  TestTimeZone,
+  TestUserFiles,
+} from './stand_ins.ts';
 import { TestHttp } from './test_http.ts';
-import { TestReminders } from './test_reminders.ts';
 
 export interface TestDevice extends Device, AsyncDisposable {
   readonly dataFolder: string;
@@ -25,7 +33,9 @@ export interface TestDevice extends Device, AsyncDisposable {
   readonly timeZone: TestTimeZone;
   readonly clipboard: MemoryClipboard;
   readonly links: TestLinks;
-  readonly reminders: TestReminders;
+  readonly reminders: HostReminders;
+  /** What has rung, also before the app was started again. */
+  readonly ringer: TestRinger;
   /** The same machine after the app was ended and started again. This device is of no use any more. */
   reopen(): Promise<TestDevice>;
   /** Removes the folder. `await using` does it by itself. */
@@ -51,7 +61,8 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
   let databases = new SqliteDatabases(dataFolder);
   const http = new TestHttp();
   const clipboard = new MemoryClipboard();
-  let reminders = new TestReminders(clock);
+  const ringer = new TestRinger();
+  let reminders = await startReminders();
 
   async function open(): Promise<TestDevice> {
     const secrets = await FilePreferences.open(join(dataFolder, 'secrets.json'));
@@ -71,22 +82,34 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       clipboard,
       links: new TestLinks(),
       reminders,
+      ringer,
       reopen,
       dispose,
       [Symbol.asyncDispose]: dispose,
     };
   }
 
-  function reopen(): Promise<TestDevice> {
+  function startReminders(): Promise<HostReminders> {
+    return HostReminders.start({
+      clock,
+      storage: new ReminderFile(join(dataFolder, 'reminders.json')),
+      ringer,
+      instantOf: reading => deviceTimeZone().instantOfReading(reading),
+    });
+  }
+
+  async function reopen(): Promise<TestDevice> {
     databases.closeAll();
     databases = new SqliteDatabases(dataFolder);
+    await reminders.stop();
     clock = new ManualClock(clock.instant);
-    reminders = reminders.restarted(clock);
+    reminders = await startReminders();
     return open();
   }
 
   async function dispose(): Promise<void> {
     databases.closeAll();
+    await reminders.stop();
     // Preferences may still be writing their file.
     await rm(folder, { recursive: true, force: true, maxRetries: 5 });
   }

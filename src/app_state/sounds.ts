@@ -1,12 +1,15 @@
 import type { Cancel } from '../base/time/clock.ts';
 import { ServiceKey } from './services.ts';
 
-/** Plays the app's sounds in this window. They never fail: what cannot be played stays silent. */
+/** The address of a sound of the app's, or a sound that the user brought. */
+export type SoundSource = string | Uint8Array;
+
+/** Plays sounds in this window. They never fail: what cannot be played stays silent. */
 export interface Sounds {
-  /** So that `play` begins at once. */
-  prepare(address: string): Promise<void>;
+  /** So that `play` begins at once. False when it cannot be played. */
+  prepare(sound: SoundSource): Promise<boolean>;
   /** Gives what stops it. */
-  play(address: string, options?: { readonly loop?: boolean }): Cancel;
+  play(sound: SoundSource, options?: { readonly loop?: boolean }): Cancel;
 }
 
 export const soundsKey = new ServiceKey<Sounds>('sounds');

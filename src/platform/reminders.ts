@@ -1,4 +1,4 @@
-import { type Listenable, ValueNotifier } from '../base/change/change_notifier.ts';
+import type { Listenable } from '../base/change/change_notifier.ts';
 
 /** How long a reminder that is put off stays silent. */
 export const snoozeMilliseconds = 300_000;
@@ -77,14 +77,3 @@ export interface Reminders {
   /** Asked each time: the user may have changed it in the system's settings. */
   abilities(): Promise<ReminderAbilities>;
 }
-
-/** Of a device that cannot ring. */
-export const noReminders: Reminders = {
-  capacity: 0,
-  told: new ValueNotifier<readonly ToldReminder[]>([]),
-  readPlan: async () => null,
-  async replacePlan() {},
-  async snooze() {},
-  async settle() {},
-  abilities: async () => ({ notices: false, alarms: false }),
-};

@@ -1,3 +1,4 @@
+import { appendFileSync } from 'node:fs';
 import { test } from 'vitest';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_rule.ts';
@@ -23,7 +24,7 @@ test('probe', async () => {
         .slice(0, 6).map(e => `${e.tagName}.${(e as HTMLElement).className} ${JSON.stringify(e.getBoundingClientRect())}`);
       console.log(label, root.scrollTop, root.scrollLeft, root.scrollWidth, root.scrollHeight, innerWidth, innerHeight, root.clientHeight, document.body.style.cssText, '\n', wide.join('\n'));
     }, name);
-  page.on('console', message => { if (message.text().startsWith('#')) process.stdout.write(`${message.text()}\n`); });
+  page.on('console', message => { if (message.text().startsWith('#')) appendFileSync('/tmp/im/log.txt', message.text() + '\n'); });
   await look('# start');
   await page.locator('main li[aria-label*="3月8日"]').click({ button: 'right' });
   await look('# menu');

@@ -102,6 +102,8 @@ export const shownSettings = {
   reminderCustomName: optional(text, 'reminder.customName'),
   reminderCustomFile: optional(text, 'reminder.customFile'),
   enableAppNotifications: setting(flag, true),
+  /** Null until the user has been asked. The host reads it when the last window closes. */
+  ringsInBackground: optional(flag, 'reminder.background'),
   dateCardPriorityProgress: setting(oneOf(['day', 'week', 'month', 'year', 'life']), 'year'),
   mobileNavTabs: setting(phoneTabs, defaultNavigationTabs),
   showMobileAiButton: setting(flag, true),

@@ -7,16 +7,16 @@ export class PageSounds {
   private context: AudioContext | null = null;
   private readonly decoded = new Map<string, Promise<AudioBuffer | null>>();
 
-  async prepare(address: string): Promise<void> {
-    await this.bufferOf(address);
+  async prepare(sound: string | Uint8Array): Promise<boolean> {
+    return (await this.bufferOf(sound)) !== null;
   }
 
-  play(address: string, { loop = false } = {}): Cancel {
+  play(sound: string | Uint8Array, { loop = false } = {}): Cancel {
     const context = this.open();
     let source: AudioBufferSourceNode | null = null;
     let isStopped = false;
     // Browsers keep silent until the user has pressed something.
-    void Promise.all([this.bufferOf(address), context.resume()]).then(([buffer]) => {
+    void Promise.all([this.bufferOf(sound), context.resume()]).then(([buffer]) => {
       if (!buffer || isStopped) return;
       source = new AudioBufferSourceNode(context, { buffer, loop });
       source.connect(context.destination);
@@ -33,25 +33,30 @@ export class PageSounds {
     return this.context;
   }
 
-  private bufferOf(address: string): Promise<AudioBuffer | null> {
-    let buffer = this.decoded.get(address);
+  private bufferOf(sound: string | Uint8Array): Promise<AudioBuffer | null> {
+    if (typeof sound !== 'string') return decode(async () => sound.slice().buffer);
+    let buffer = this.decoded.get(sound);
     if (!buffer) {
-      buffer = this.fetchSound(address);
-      this.decoded.set(address, buffer);
+      buffer = this.fetchSound(sound);
+      this.decoded.set(sound, buffer);
     }
     return buffer;
   }
 
   private async fetchSound(address: string): Promise<AudioBuffer | null> {
-    try {
-      const response = await fetch(address);
-      // Without the sound device, which would hold up the page at its start.
-      const decoder = new OfflineAudioContext({ length: 1, sampleRate });
-      return await decoder.decodeAudioData(await response.arrayBuffer());
-    } catch (error) {
-      console.error('预热音效失败:', error);
-      this.decoded.delete(address);
-      return null;
-    }
+    const buffer = await decode(async () => (await fetch(address)).arrayBuffer());
+    if (!buffer) this.decoded.delete(address);
+    return buffer;
+  }
+}
+
+async function decode(read: () => Promise<ArrayBuffer>): Promise<AudioBuffer | null> {
+  try {
+    // Without the sound device, which would hold up the page at its start.
+    const decoder = new OfflineAudioContext({ length: 1, sampleRate });
+    return await decoder.decodeAudioData(await read());
+  } catch (error) {
+    console.error('预热音效失败:', error);
+    return null;
   }
 }

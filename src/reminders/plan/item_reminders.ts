@@ -1,0 +1,162 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMillisecond } from '../../base/time/duration.ts';
+import { itemDuration } from '../../calendar_core/recurrence/occurrence_times.ts';
+import {
+  type RecurrenceExpander,
+  recurrenceExpanderKey,
+} from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import type { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { type Occurrence, occurrencesOf } from '../../events/range/occurrences.ts';
+import { itemReminderFireTime } from './fire_time.ts';
+import { ItemReminder } from './item_reminder.ts';
+import type { ReminderPeriod, ReminderSource } from './reminder_source.ts';
+
+const dayMs = 86_400_000;
+/** A device may ring this long without a window that plans further. */
+const seriesReach = 30 * dayMs;
+/** Dates of other zones, and days on which clocks change. */
+const spareDays = 2;
+
+interface RemindingItems extends Pick<ReminderSource<AgendaItem>, 'kind' | 'whenLoaded'> {
+  items(): readonly AgendaItem[];
+}
+
+interface ItemReminderNeeds extends RemindingItems {
+  readonly calendars: { findCalendarCategory(id: string): CalendarCategory | null };
+  readonly expander: RecurrenceExpander;
+  readonly clock: Clock;
+}
+
+/** `notifications.addSource(itemReminders(services, { kind: 'todo', items: () => todos.todos, whenLoaded }))` */
+export function itemReminders(services: Services, items: RemindingItems): ItemReminders {
+  return new ItemReminders({
+    ...items,
+    calendars: services.get(calendarAccountManagerKey),
+    expander: services.get(recurrenceExpanderKey),
+    clock: services.get(deviceKey).clock,
+  });
+}
+
+/** What events or todos remind of. */
+export class ItemReminders implements ReminderSource<AgendaItem> {
+  readonly kind: string;
+
+  constructor(private readonly needs: ItemReminderNeeds) {
+    this.kind = needs.kind;
+  }
+
+  whenLoaded(): Promise<void> {
+    return this.needs.whenLoaded();
+  }
+
+  things(): readonly AgendaItem[] {
+    const today = this.needs.clock.today.epochDay;
+    return this.needs.items().filter(item => this.mayRing(item, today));
+  }
+
+  remindersOf(item: AgendaItem, period: ReminderPeriod): readonly ItemReminder[] {
+    if (this.isSilent(item)) return [];
+    return this.rulesOf(item).flatMap(reminder => this.firingsOf(item, reminder, period));
+  }
+
+  startOf(ownerId: string): DateTime | null {
+    const items = this.needs.items();
+    const item =
+      items.find(({ id }) => id === ownerId) ?? items.find(({ id }) => ownerId.startsWith(`${id}__`));
+    if (!item?.start || this.isSilent(item)) return null;
+    const [, date] = ownerId === item.id ? [] : ownerId.split('__');
+    const { epochDay } = (date && DateTime.parse(date)) || item.start;
+    const occurrence = this.openOccurrences(item, epochDay, epochDay).find(({ id }) => id === ownerId);
+    return occurrence ? item.deviceStart(occurrence.start) : null;
+  }
+
+  /** Rules out the years behind, which are most of what there is. */
+  private mayRing(item: AgendaItem, today: number): boolean {
+    if (!item.start) return false;
+    const isAhead = item.recurrence !== null || item.start.epochDay >= today - spareDays;
+    return this.rulesOf(item).some(({ trigger }) => isAhead || trigger.type !== 'beforeStart');
+  }
+
+  private firingsOf(
+    item: AgendaItem,
+    reminder: EventReminder,
+    { now, until }: ReminderPeriod,
+  ): readonly ItemReminder[] {
+    if (!item.recurrence) return this.firingsBetween(item, reminder, now, until);
+    const near = this.firingsBetween(item, reminder, now, now + seriesReach);
+    if (near.length > 0) return near;
+    // At least the next one, a birthday or an insurance with 30 days' notice.
+    for (let reach = seriesReach; now + reach < until; reach *= 2) {
+      const last = Math.min(now + 2 * reach, until);
+      const [next] = this.firingsBetween(item, reminder, now + reach, last);
+      if (next) return [next];
+    }
+    return [];
+  }
+
+  private firingsBetween(
+    item: AgendaItem,
+    reminder: EventReminder,
+    from: number,
+    until: number,
+  ): ItemReminder[] {
+    const { kind } = this;
+    const { clock } = this.needs;
+    return this.remindingOccurrences(item, reminder.trigger, from, until).flatMap(occurrence => {
+      const fireTime = itemReminderFireTime(item, reminder.trigger, occurrence.start, occurrence.end);
+      if (!fireTime) return [];
+      const firing = new ItemReminder({ kind, item, occurrence, reminder, fireTime, clock });
+      return firing.time >= from && firing.time < until ? firing : [];
+    });
+  }
+
+  /** Those of which the reminder may ring in this time. */
+  private remindingOccurrences(
+    item: AgendaItem,
+    { type, offset, absoluteTime }: ReminderTrigger,
+    from: number,
+    until: number,
+  ): readonly Occurrence[] {
+    if (absoluteTime) {
+      // Rings once for the whole series, in the name of the day that follows.
+      const { epochDay } = absoluteTime.toDeviceTime();
+      const next = this.openOccurrences(item, epochDay, epochDay + 365).find(
+        ({ start }) => !item.deviceStart(start)?.isBefore(absoluteTime),
+      );
+      return [next ?? item];
+    }
+    const length = type === 'beforeEnd' ? (itemDuration(item) ?? 0) : 0;
+    const lead = ((type === 'afterStart' ? -offset : offset) - length) / microsPerMillisecond;
+    const first = Math.floor((from + lead) / dayMs) - spareDays;
+    const last = Math.floor((until + lead) / dayMs) + spareDays;
+    const day = item.start?.epochDay ?? 0;
+    // This rules out most items before anything about them is worked out.
+    if (day > last || (!item.recurrence && day < first)) return [];
+    return this.openOccurrences(item, first, last);
+  }
+
+  private openOccurrences(item: AgendaItem, first: number, last: number): readonly Occurrence[] {
+    const occurrences = occurrencesOf(item, { first, last }, this.needs.expander);
+    if (!(item instanceof TodoItem)) return occurrences;
+    return occurrences.filter(({ start }) => !item.isCompletedFor(start));
+  }
+
+  private rulesOf(item: AgendaItem): readonly EventReminder[] {
+    if (item instanceof TodoItem || item.reminders) return item.reminders ?? [];
+    const calendar = this.needs.calendars.findCalendarCategory(item.categoryId);
+    return item.effectiveReminders(calendar?.googleDefaultReminders ?? null) ?? [];
+  }
+
+  /** A calendar that is not known silences nothing: it may only have failed to load. */
+  private isSilent(item: AgendaItem): boolean {
+    if (item instanceof TodoItem) return item.isCompleted;
+    return item.isDraft || this.needs.calendars.findCalendarCategory(item.categoryId)?.isEnabled === false;
+  }
+}

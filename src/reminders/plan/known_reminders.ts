@@ -1,0 +1,67 @@
+import { inTurns } from '../../base/async/in_turns.ts';
+import { StartOnce } from '../../base/async/start_once.ts';
+import type { PlannedReminder } from '../../platform/reminders.ts';
+import { occasionId, type ReminderPeriod, type ReminderSource } from './reminder_source.ts';
+
+/** The reminders of one source, worked out once for each thing in it. */
+export class KnownReminders<Thing extends object> {
+  private known = new WeakMap<Thing, readonly PlannedReminder[]>();
+  private isReadable = false;
+  private readonly loaded: StartOnce;
+
+  constructor(private readonly source: ReminderSource<Thing>) {
+    this.loaded = new StartOnce(() => source.whenLoaded());
+  }
+
+  owns({ id }: PlannedReminder): boolean {
+    return id.startsWith(`${this.source.kind}|`);
+  }
+
+  /** Everything is to be worked out anew. */
+  forget(): void {
+    this.known = new WeakMap();
+  }
+
+  /** Null when they cannot be read. Thousands are worked out while the window draws and answers in between. */
+  async all(period: ReminderPeriod): Promise<readonly PlannedReminder[] | null> {
+    try {
+      await this.loaded.run();
+      const { known } = this;
+      const all: PlannedReminder[] = [];
+      const changed: Thing[] = [];
+      for (const thing of this.source.things()) {
+        const reminders = known.get(thing);
+        if (!reminders) changed.push(thing);
+        else for (const reminder of reminders) all.push(reminder);
+      }
+      await inTurns(changed, thing => {
+        const reminders = this.remindersOf(thing, period);
+        known.set(thing, reminders);
+        all.push(...reminders);
+      });
+      this.isReadable = true;
+      return all;
+    } catch (error) {
+      console.error(`[${this.source.kind}] reminders stay as they were planned`, error);
+      this.isReadable = false;
+      return null;
+    }
+  }
+
+  /** Whether there is still what it reminds of, at the same time. Nobody knows while that cannot be read. */
+  holds({ id, payload }: PlannedReminder): boolean {
+    if (!this.isReadable) return true;
+    const start = this.source.startOf(payload);
+    return start !== null && id.startsWith(occasionId(this.source.kind, payload, start));
+  }
+
+  /** One odd item must not silence the others. */
+  private remindersOf(thing: Thing, period: ReminderPeriod): readonly PlannedReminder[] {
+    try {
+      return this.source.remindersOf(thing, period);
+    } catch (error) {
+      console.error(`[${this.source.kind}] a reminder is left out`, error);
+      return [];
+    }
+  }
+}

@@ -1,0 +1,234 @@
+import type { ChangeEffects } from '../../app_state/effects.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import { Debouncer } from '../../base/async/debouncer.ts';
+import { SerialQueue } from '../../base/async/serial_queue.ts';
+import { withTimeLimit } from '../../base/async/time_limit.ts';
+import { type Listenable, RevisionCounter, ValueNotifier } from '../../base/change/change_notifier.ts';
+import type { Device } from '../../platform/device.ts';
+import type { PlannedReminder, ReminderPlan, ToldReminder } from '../../platform/reminders.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import type { ReminderSounds } from '../sounds/reminder_sounds.ts';
+import { KnownReminders } from './known_reminders.ts';
+import type { ReminderSource } from './reminder_source.ts';
+import { selectEarliestUnique } from './select_earliest.ts';
+
+export const notificationManagerKey = new ServiceKey<NotificationManager>('notificationManager');
+
+const hourMs = 3_600_000;
+const dayMs = 24 * hourMs;
+const horizon = 365 * dayMs;
+const retryDelay = 60_000;
+const permissionLimit = 3_000;
+
+interface NotificationNeeds {
+  readonly device: Pick<Device, 'reminders' | 'clock' | 'windows'>;
+  readonly settings: Pick<
+    AppSettings,
+    'enableAppNotifications' | 'continuousReminders' | 'reminderMode' | 'settingsChanges' | 'saveAllSettings'
+  >;
+  readonly sounds: Pick<ReminderSounds, 'prepareReminderSound'>;
+  readonly effects: Pick<ChangeEffects, 'writeFailed'>;
+  /** What may change all reminders at once: calendars, festivals, statutory days, the device's zone. */
+  readonly otherChanges: readonly Listenable[];
+}
+
+/**
+ * Sees to it that the device rings by what is stored and set now. Each plan is worked out as a whole and takes the place
+ * of the last one in one step, so there is nothing to cancel and no moment without a plan.
+ */
+export class NotificationManager {
+  /** What the device has told and what still holds: the item is neither gone, done nor moved, its calendar shown. */
+  readonly sessions = new ValueNotifier<readonly ToldReminder[]>([]);
+  /** Counts up when a plan has been worked out: `holds` may say something else then. */
+  readonly planned = new RevisionCounter();
+  /** Whether the system shows notices of the app, as of the last look. */
+  readonly systemNotificationsAllowed = new ValueNotifier(false);
+  private readonly sources: KnownReminders<object>[] = [];
+  private readonly plans = new SerialQueue();
+  private next: Promise<void> | null = null;
+  /** What the device rings by; null until that is known, and when it has none. */
+  private held: ReminderPlan | null = null;
+  private hasPlanned = false;
+  private hasFailed = false;
+  private readonly tryAgain: Debouncer;
+  private readonly written = new WeakMap<PlannedReminder, PlannedReminder>();
+
+  constructor(private readonly needs: NotificationNeeds) {
+    this.tryAgain = new Debouncer(needs.device.clock, retryDelay, () => this.planSoon());
+  }
+
+  addSource<Thing extends object>(source: ReminderSource<Thing>): void {
+    this.sources.push(new KnownReminders(source));
+  }
+
+  /** Once, when everything is loaded. */
+  init(): void {
+    const { device, settings, otherChanges } = this.needs;
+    for (const other of otherChanges) other.listen(() => this.planAnew());
+    settings.settingsChanges.listen(() => this.planSoon());
+    device.reminders.told.listen(() => this.checkTold());
+    device.windows.beforeHandOver(() => this.plans.run(() => {}));
+    this.planEachDay();
+    this.planSoon();
+  }
+
+  /** After a change of what reminds. */
+  planSoon(): void {
+    this.rebuildLocalReminders().catch(error => {
+      console.error('[NotificationManager]', error);
+      // Once is enough: it may take hours until the disk has room again.
+      if (error instanceof SqlError && !this.hasFailed) {
+        this.needs.effects.writeFailed('NotificationManager', error);
+      }
+      this.hasFailed = true;
+      this.tryAgain.schedule();
+    });
+  }
+
+  /** Resolves when the device holds a plan that was begun after this call. */
+  rebuildLocalReminders(): Promise<void> {
+    this.next ??= this.plans.run(() => {
+      this.next = null;
+      return this.plan();
+    });
+    return this.next;
+  }
+
+  /** Resolves when the chosen sound and way to ring are stored and the device goes by them. */
+  async requestReminderSettingsSave(): Promise<void> {
+    await this.needs.settings.saveAllSettings();
+    await this.rebuildLocalReminders();
+  }
+
+  /** Ends what rings, and all other reminders of the same thing at the same time. */
+  async stopAllOf({ id }: PlannedReminder): Promise<void> {
+    const { reminders } = this.needs.device;
+    const thing = id.slice(0, id.lastIndexOf('|') + 1);
+    const known = [...(this.held?.reminders ?? []), ...reminders.told.value.map(told => told.reminder)];
+    await reminders.settle(known.map(reminder => reminder.id).filter(other => other.startsWith(thing)));
+  }
+
+  /** Whether there is still something to ring for: neither gone, done nor moved, its calendar shown. */
+  holds(reminder: PlannedReminder): boolean {
+    if (!this.needs.settings.enableAppNotifications) return false;
+    return this.sources.every(source => !source.owns(reminder) || source.holds(reminder));
+  }
+
+  async refreshNotificationPermission(): Promise<void> {
+    const { clock, reminders } = this.needs.device;
+    try {
+      const { notices } = await withTimeLimit(clock, permissionLimit, reminders.abilities());
+      this.systemNotificationsAllowed.value = notices;
+    } catch (error) {
+      console.error('检查通知权限异常:', error);
+      this.systemNotificationsAllowed.value = false;
+    }
+  }
+
+  private planAnew(): void {
+    for (const source of this.sources) source.forget();
+    this.planSoon();
+  }
+
+  /** A plan reaches only so far. Looked at often, since somebody may have set the clock. */
+  private planEachDay(): void {
+    const { clock } = this.needs.device;
+    const { today } = clock;
+    clock.after(hourMs, () => {
+      this.planEachDay();
+      if (!clock.today.isSameDay(today)) this.planAnew();
+    });
+  }
+
+  private async plan(): Promise<void> {
+    const { device, settings, sounds } = this.needs;
+    const { reminders, windows } = device;
+    if (windows.role !== 'owner') return;
+    this.held ??= await reminders.readPlan();
+    const { held } = this;
+    const candidates = await this.collect(held?.reminders ?? []);
+    const plan = {
+      reminders: settings.enableAppNotifications ? this.choose(candidates) : [],
+      sound: await sounds.prepareReminderSound(),
+      isAlarm: settings.continuousReminders && settings.reminderMode === 'alarm',
+    };
+    this.hasPlanned = true;
+    this.checkTold();
+    this.planned.increment();
+    if (!held || !isSamePlan(plan, held)) {
+      const next = { revision: (held?.revision ?? 0) + 1, ...plan };
+      // Of a call that fails nobody knows whether it took effect.
+      this.held = null;
+      await reminders.replacePlan(next);
+      this.held = next;
+      const counts = `candidates=${candidates.length} primary=${plan.reminders.length}`;
+      console.info(`[ReminderSchedule] rolling rebuild ${counts}`);
+    }
+    this.hasFailed = false;
+  }
+
+  /** Of all sources; from one that cannot be read what the device has already. */
+  private async collect(held: readonly PlannedReminder[]): Promise<readonly PlannedReminder[]> {
+    const now = this.needs.device.clock.instant;
+    const all: PlannedReminder[] = [];
+    for (const source of this.sources) {
+      const reminders = await source.all({ now, until: now + horizon });
+      for (const reminder of reminders ?? held.filter(planned => source.owns(planned))) all.push(reminder);
+    }
+    return all;
+  }
+
+  private choose(candidates: readonly PlannedReminder[]): readonly PlannedReminder[] {
+    const { device, settings } = this.needs;
+    const now = device.clock.instant;
+    const earliest = selectEarliestUnique(
+      candidates.filter(({ time }) => time > now),
+      ({ payload, time }) => `${payload}:${Math.floor(time / 60_000)}`,
+      device.reminders.capacity,
+    );
+    return earliest.map(reminder => {
+      const written = this.write(reminder);
+      const isSilenced = written.isContinuous && !settings.continuousReminders;
+      return isSilenced ? { ...written, isContinuous: false } : written;
+    });
+  }
+
+  /** As it is sent. Sources work their texts out when asked for, and most are the same as in the last plan. */
+  private write(reminder: PlannedReminder): PlannedReminder {
+    const known = this.written.get(reminder);
+    if (known) return known;
+    const { id, time, reading, title, body, payload, isContinuous } = reminder;
+    const written = { id, time, reading, title, body, payload, isContinuous };
+    this.written.set(reminder, written);
+    return written;
+  }
+
+  /** Silences what has nothing to ring for any more. */
+  private checkTold(): void {
+    // Until everything is read, nobody knows.
+    if (!this.hasPlanned) return;
+    const { reminders } = this.needs.device;
+    const told = reminders.told.value;
+    // Whoever opens one says what has become of it.
+    const over = told.filter(({ reminder, state }) => state !== 'opened' && !this.holds(reminder));
+    this.sessions.value = over.length === 0 ? told : told.filter(entry => !over.includes(entry));
+    if (over.length === 0) return;
+    reminders
+      .settle(over.map(({ reminder }) => reminder.id))
+      .catch(error => console.error('[NotificationManager]', error));
+  }
+}
+
+function isSamePlan(a: Omit<ReminderPlan, 'revision'>, b: ReminderPlan): boolean {
+  return (
+    a.sound === b.sound &&
+    a.isAlarm === b.isAlarm &&
+    a.reminders.length === b.reminders.length &&
+    a.reminders.every((reminder, index) => isSameReminder(reminder, b.reminders[index]))
+  );
+}
+
+function isSameReminder(a: PlannedReminder, b: PlannedReminder | undefined): boolean {
+  return a === b || JSON.stringify(a) === JSON.stringify(b);
+}

@@ -1,0 +1,32 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { PlannedReminder } from '../../platform/reminders.ts';
+
+/** Instants, in milliseconds since 1970. */
+export interface ReminderPeriod {
+  readonly now: number;
+  readonly until: number;
+}
+
+/** One kind of thing that reminds: events, todos, lessons. */
+export interface ReminderSource<Thing extends object = object> {
+  /** Names it among the others. */
+  readonly kind: string;
+  /** Fails when they cannot be read: then those planned before go on ringing. */
+  whenLoaded(): Promise<void>;
+  /** All that may remind. What has not changed is the same object as the last time: it is not worked out again. */
+  things(): readonly Thing[];
+  /**
+   * Within the period; more does no harm. The id begins with `occasionId`; the payload is the owner's id, and opens it when
+   * the user presses the notice.
+   */
+  remindersOf(thing: Thing, period: ReminderPeriod): readonly PlannedReminder[];
+  /** When the owner takes place now. Null when it has nothing to ring for any more: gone, done, its calendar hidden. */
+  startOf(ownerId: string): DateTime | null;
+}
+
+/** Names a thing at its time: what is moved rings anew, what is edited otherwise rings only once. */
+export function occasionId(kind: string, ownerId: string, start: DateTime | null): string {
+  // A time without a zone is the same wherever the device goes.
+  const time = start?.kind === 'wall' ? start : start?.toUtc();
+  return `${kind}|${ownerId}|${time?.toIso()}|`;
+}

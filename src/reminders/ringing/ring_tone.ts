@@ -1,0 +1,42 @@
+import type { Sounds } from '../../app_state/sounds.ts';
+import type { Cancel, Clock } from '../../base/time/clock.ts';
+import type { ReminderSounds } from '../sounds/reminder_sounds.ts';
+
+/** So long it goes on when nobody is there. */
+const longestRinging = 10 * 60_000;
+/** No tone is longer. Where a browser keeps silent until the user presses something, one that is over stays so. */
+const longestTone = 6_000;
+
+/** Sounds reminders in this window, one at a time. */
+export class RingTone {
+  private end: Cancel = () => {};
+
+  constructor(
+    private readonly chosen: Pick<ReminderSounds, 'readReminderSound'>,
+    private readonly sounds: Sounds | null,
+    private readonly clock: Clock,
+  ) {}
+
+  start({ loop }: { readonly loop: boolean }): void {
+    this.stop();
+    let isOver = false;
+    let silence: Cancel = () => {};
+    const cancelEnd = this.clock.after(loop ? longestRinging : longestTone, () => this.stop());
+    this.end = () => {
+      isOver = true;
+      cancelEnd();
+      silence();
+    };
+    void this.chosen.readReminderSound().then(
+      sound => {
+        if (sound !== null && !isOver) silence = this.sounds?.play(sound, { loop }) ?? silence;
+      },
+      error => console.error('[RingTone]', error),
+    );
+  }
+
+  stop(): void {
+    this.end();
+    this.end = () => {};
+  }
+}

@@ -1,0 +1,44 @@
+import type { JoinedEffects } from '../../app_state/effects.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import type { Device } from '../../platform/device.ts';
+import type { NotificationManager } from '../plan/notification_manager.ts';
+
+export const backgroundRingingKey = new ServiceKey<BackgroundRinging>('backgroundRinging');
+
+interface BackgroundRingingNeeds {
+  readonly device: Pick<Device, 'reminders' | 'isDemo'>;
+  readonly settings: Pick<AppSettings, 'ringsInBackground' | 'enableAppNotifications' | 'change'>;
+  readonly effects: Pick<JoinedEffects, 'join'>;
+  readonly notifications: Pick<NotificationManager, 'rebuildLocalReminders'>;
+}
+
+/** Whether reminders ring after the last window is closed. Nothing stays behind that the user has not agreed to. */
+export class BackgroundRinging {
+  /** Asked after the first change that leaves something to ring, and until it is answered. */
+  readonly isAsking = new ValueNotifier(false);
+
+  constructor(private readonly needs: BackgroundRingingNeeds) {}
+
+  start(): void {
+    const planReminders = () =>
+      void this.askIfNew().catch(error => console.error('[BackgroundRinging]', error));
+    this.needs.effects.join({ planReminders });
+  }
+
+  answer(ringsInBackground: boolean): void {
+    this.isAsking.value = false;
+    this.needs.settings.change({ ringsInBackground });
+  }
+
+  private async askIfNew(): Promise<void> {
+    const { settings, device, notifications } = this.needs;
+    const isOpen = () => settings.ringsInBackground === null && settings.enableAppNotifications;
+    if (!isOpen() || this.isAsking.value || device.isDemo) return;
+    if (!(await device.reminders.abilities()).alarms) return;
+    await notifications.rebuildLocalReminders();
+    const plan = await device.reminders.readPlan();
+    this.isAsking.value = isOpen() && (plan?.reminders.length ?? 0) > 0;
+  }
+}

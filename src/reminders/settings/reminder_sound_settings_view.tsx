@@ -1,0 +1,16 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { soundsKey } from '../../app_state/sounds.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
+import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
+import { useService, useServiceIfAny } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { notificationManagerKey } from '../plan/notification_manager.ts';
+import { reminderSoundsKey } from '../sounds/reminder_sounds.ts';
+import { showReminderModeSheet } from './reminder_mode_sheet.tsx';
+import { ReminderSoundSettingsState, type SoundKind } from './reminder_sound_settings.ts';
+import { showSoundPicker } from './sound_picker.tsx';
+import { soundTestKey } from './sound_test.ts';
