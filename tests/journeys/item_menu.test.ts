@@ -12,7 +12,7 @@ const meeting = new CalendarEvent({
   recurrence: new RecurrenceRule({ frequency: 'weekly', count: 4 }),
 });
 
-/** A month with its items on the 1st of March 2027. */
+/** A meeting on each Monday, seen on the 1st of March 2027. */
 async function openMarch(size = {}): Promise<Page> {
   const app = await startApp();
   await addEvents(app.dataDir, [meeting]);
@@ -23,62 +23,59 @@ async function openMarch(size = {}): Promise<Page> {
   return page;
 }
 
-const bar = (page: Page, day: number) => page.locator(`main li[aria-label*="3月${day}日"]`);
+const bars = (page: Page) => page.locator('main li[data-item]');
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-async function shownDays(page: Page): Promise<readonly string[]> {
-  const labels = await page
-    .locator('main li[data-item]')
-    .evaluateAll(bars => bars.map(item => item.ariaLabel));
-  return labels.map(label => label?.match(/3月(\d+)日/)?.[1] ?? '');
+async function chooseFor(page: Page, day: number, action: string): Promise<void> {
+  await page.locator(`main li[aria-label*="3月${day}日"]`).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: action }).click();
 }
 
-async function choose(page: Page, ...names: readonly string[]): Promise<void> {
-  for (const name of names)
-    await page
-      .getByRole('menuitem', { name })
-      .or(page.getByRole('button', { name, exact: true }))
-      .click();
-}
-
-test('the second button deletes one day, passes over it, and moves all to another calendar', async () => {
+test('the menu of a bar deletes one day, leads past it, and takes the others to another calendar', async () => {
   const page = await openMarch({ width: 1400 });
-  await bar(page, 8).click({ button: 'right' });
-  await page.screenshot({ path: '/tmp/im/menu.png' });
-  await choose(page, '删除');
-  await page.screenshot({ path: '/tmp/im/scope.png' });
-  await choose(page, '仅删除当前日程');
-  await page.screenshot({ path: '/tmp/im/confirm.png' });
-  await choose(page, '删除');
-  await expect.poll(() => shownDays(page)).toEqual(['1', '15', '22']);
-  await page.screenshot({ path: '/tmp/im/deleted.png' });
+  await chooseFor(page, 8, '删除');
+  await button(page, '仅删除当前日程').click();
+  await button(page, '删除').click();
+  await expect.poll(() => bars(page).count()).toBe(3);
 
-  await bar(page, 15).click({ button: 'right' });
-  await choose(page, '前往上一个重复');
-  await page.screenshot({ path: '/tmp/im/lit.png' });
+  await chooseFor(page, 22, '前往上一个重复');
+  await page.getByRole('gridcell', { name: '15日', selected: true }).waitFor();
 
-  await bar(page, 22).click({ button: 'right' });
-  await choose(page, '移动');
-  await page.screenshot({ path: '/tmp/im/move.png' });
+  await chooseFor(page, 15, '移动');
   await page.getByRole('radio', { name: '工作' }).click();
-  await choose(page, '确定');
-  await page.screenshot({ path: '/tmp/im/moved.png' });
-  await bar(page, 22).click({ button: 'right' });
-  await choose(page, '设置日期…');
-  await page.screenshot({ path: '/tmp/im/date.png' });
+  await button(page, '确定').click();
+  await page.getByText('已移动到「工作」').waitFor();
+  await button(page, '我的日历').click();
+  await page.getByRole('checkbox', { name: '工作' }).click();
+  await expect.poll(() => bars(page).count()).toBe(0);
 });
 
-test('on a phone a long press on a row opens the menu', async () => {
+test('on a phone a long press opens the menu, and going back takes the question away alone', async () => {
   const page = await openMarch(phone);
-  await page.getByRole('button', { name: '日程', exact: true }).tap();
+  await button(page, '日程').tap();
   const row = page.getByRole('button', { name: '晨会' });
-  const box = await row.boundingBox();
+  const { x = 0, y = 0 } = (await row.boundingBox()) ?? {};
   const devTools = await page.context().newCDPSession(page);
-  const place = { x: (box?.x ?? 0) + 60, y: (box?.y ?? 0) + 10 };
-  await devTools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place] });
-  await page.getByRole('menuitem', { name: '删除' }).waitFor();
-  await devTools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-  await page.waitForTimeout(400);
-  await page.screenshot({ path: '/tmp/im/phone.png' });
-  await page.getByRole('menuitem', { name: '删除' }).tap();
-  await page.screenshot({ path: '/tmp/im/phone_scope.png' });
+  const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', { x: x + 60, y: y + 10 });
+  const info = page.getByRole('menuitem', { name: '显示简介' });
+  await info.waitFor();
+  await touch('touchEnd');
+  await info.tap();
+
+  const item = page.getByRole('article', { name: '晨会' });
+  await item.getByRole('button', { name: '删除' }).tap();
+  const question = page.getByText('删除循环日程');
+  await question.waitFor();
+  await page.goBack();
+  await question.waitFor({ state: 'hidden' });
+  expect(await item.isVisible()).toBe(true);
+
+  await item.getByRole('button', { name: '删除' }).tap();
+  await button(page, '删除整个系列').tap();
+  await button(page, '删除').last().tap();
+  await item.waitFor({ state: 'hidden' });
+  await page.getByText('今日暂无日程').waitFor();
+  await page.getByText('已删除', { exact: true }).waitFor();
 });

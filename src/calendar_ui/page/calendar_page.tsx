@@ -96,7 +96,7 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
   );
 }
 
-interface ShownViewProps extends Omit<CalendarViewProps, 'control' | 'selection' | 'filter'> {
+interface ShownViewProps extends Omit<CalendarViewProps, 'control' | 'selection' | 'filter' | 'selectView'> {
   readonly id: CalendarView;
   readonly View: RegisteredView['View'];
   readonly page: CalendarPageState;
@@ -104,7 +104,15 @@ interface ShownViewProps extends Omit<CalendarViewProps, 'control' | 'selection'
 
 /** What a view needs of the page is made when it is first shown. */
 function ShownView({ id, View, page, ...props }: ShownViewProps) {
-  return <View control={page.controlOf(id)} selection={page.selection} filter={page.filter} {...props} />;
+  return (
+    <View
+      control={page.controlOf(id)}
+      selection={page.selection}
+      filter={page.filter}
+      selectView={view => page.selectCalendarView(view)}
+      {...props}
+    />
+  );
 }
 
 function Sidebar({ page }: { readonly page: CalendarPageState }) {

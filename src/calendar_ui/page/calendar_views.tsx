@@ -1,6 +1,13 @@
 import { dayView, threeDayView, weekView } from '../time_grid/time_grid_views.tsx';
+import { yearView } from '../year/registered_year_view.tsx';
 import { monthView } from './month_view_host.tsx';
 import type { RegisteredView } from './registered_view.tsx';
 
 /** In the order of the switcher. A view of its own folder joins here; it should be `lazy`. */
-export const calendarViews: readonly RegisteredView[] = [dayView, threeDayView, weekView, monthView];
+export const calendarViews: readonly RegisteredView[] = [
+  dayView,
+  threeDayView,
+  weekView,
+  monthView,
+  yearView,
+];

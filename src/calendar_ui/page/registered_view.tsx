@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import type { CalendarView } from '../../app_state/enumerations.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
 import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
@@ -14,6 +15,8 @@ export interface CalendarViewProps<Control extends CalendarViewControl = Calenda
   readonly filter: AgendaFilter;
   /** What presses do, after `selection` has changed. The same object until it changes. */
   readonly actions: MonthPageActions;
+  /** Shows the chosen day in another view. */
+  readonly selectView: (view: CalendarView) => void;
   /** There the page has little height to give away. */
   readonly isOnPhone: boolean;
   /** Inside another page, with services of its own. */

@@ -104,7 +104,10 @@ test('an event that was deleted meanwhile can be saved as a new one', async () =
   await events().deleteEvent('a');
   expect(await form.save()).toBe(false);
   expect(services.get(toastCenterKey).toast.value?.text).toContain('已被删除');
+  // Also later, when this form is closed.
+  expect(open()).toMatchObject({ isRestored: true, description: '带上纪要' });
   expect(await form.save()).toBe(true);
+  expect(open().isRestored).toBe(false);
   expect(events().events).toMatchObject([{ title: '例会', description: '带上纪要' }]);
 });
 

@@ -44,7 +44,7 @@ export abstract class ItemForm<Item extends CalendarItem> {
   protected opened: Item;
   protected isStored: boolean;
   private readonly drafts: FormDrafts;
-  private readonly key: string;
+  private key: string;
 
   protected constructor(
     protected readonly services: Services,
@@ -191,6 +191,13 @@ export abstract class ItemForm<Item extends CalendarItem> {
     if (this.isStoredNow(this.opened.id)) this.section.takeRule(null);
     this.isStored = false;
     this.opened = this.newItem();
+    // Nobody opens the item that is gone, and so nobody would find a draft under its id.
+    const kind = this.section.isTodo ? 'todo' : 'event';
+    if (this.drafts.read(kind) === null) {
+      this.dropDraft();
+      this.key = kind;
+    }
+    this.changed();
   }
 
   private get changes() {

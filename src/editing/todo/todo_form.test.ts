@@ -61,6 +61,16 @@ test('several todos in a row: each has its own date, list and tags stay', async 
   ]);
 });
 
+test.each([
+  ['买鸡蛋', '买鸡蛋'],
+  ['买', ''],
+])('a title that is typed over the one being sent stays, its rest does not: %s', async (typed, left) => {
+  const form = open({ text: '买牛奶' });
+  const sending = form.saveAndGoOn();
+  form.title.onTextChanged(typed);
+  expect([await sending, form.title.text]).toEqual([true, left]);
+});
+
 test('a day without a time is a whole day, until a time is chosen', () => {
   const form = open();
   form.title.onTextChanged('明天买牛奶');

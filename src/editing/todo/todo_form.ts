@@ -21,7 +21,7 @@ import { ItemForm } from '../form/item_form.ts';
 import type { CommonReminderDraft } from '../templates/common_reminder_draft.ts';
 import { commonReminderTemplates } from '../templates/common_reminder_templates.ts';
 import { SubTasks } from './sub_tasks.ts';
-import { defaultTodoFormTagIds, defaultTodoListId, defaultTodoPriority } from './todo_defaults.ts';
+import { defaultTodoFormTagIds, defaultTodoListId, defaultTodoPriority } from '../../todos/actions/todo_defaults.ts';
 
 export interface TodoFormInput {
   /** Of a stored todo or one of its days ("ID__2026-03-01"); none for a new one. All else is for new ones. */
@@ -165,8 +165,9 @@ export class TodoFormState extends ItemForm<TodoItem> {
     this.areDatesShown = false;
     this.areSubTasksShown = false;
     this.clear();
-    // Whoever types fast has begun the next one already.
-    if (text !== sent && text.startsWith(sent)) this.title.onTextChanged(text.slice(sent.length));
+    // Whoever types fast has begun the next one already, behind the sent one or in its place.
+    const next = text.startsWith(sent) ? text.slice(sent.length) : text;
+    if (!sent.startsWith(text)) this.title.onTextChanged(next);
     return true;
   }
 

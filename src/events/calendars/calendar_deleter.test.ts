@@ -163,6 +163,15 @@ test('a deletion that cannot be queued deletes nothing, at the next start neithe
   expect([isThere('x'), events.length]).toEqual([true, 1]);
 });
 
+test('what is saved into a calendar while it goes stays in the default one', async () => {
+  await addCalendar('x', '旅行');
+  vi.spyOn(store, 'deleteEventsOfCategory').mockImplementationOnce(async categoryId => {
+    events = [new CalendarEvent({ categoryId })];
+  });
+  await deleter.deleteCalendarCategory('x');
+  expect(events.map(({ categoryId }) => categoryId)).toEqual(['default_category_none']);
+});
+
 test('events stay while their calendars cannot be read', async () => {
   const database = await device.databases.open('accounts.db', { version: 1, async upgrade() {} });
   await database.execute("UPDATE accounts SET calendars = 'damaged' WHERE id = 'default_account'");

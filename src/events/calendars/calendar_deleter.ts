@@ -125,6 +125,12 @@ export class CalendarDeleter {
       const rest = account.copyWith({ calendars: account.calendars.filter(calendar => calendar.id !== id) });
       return starterId ? withDeletedStarterIds(rest, [...deletedStarterIds(rest), starterId]) : rest;
     });
+    // What the user has saved into it until then would be shown nowhere.
+    if (isBuiltInAccountId(accountId)) {
+      for (const categoryId of categoryIds) {
+        await this.events.moveEventsToCategory(categoryId, defaultCategoryId);
+      }
+    }
     if (starterId) await this.queueDeletedStarters();
     console.info(`✅ 分类删除完成: ${id}`);
     return true;

@@ -19,7 +19,9 @@ import { readSyncFields } from './sync_record.ts';
  * a way that would lose a repeat, reminders or a text fails; such a record is better left in place unread.
  */
 export function readItemFields(json: JsonObject): ItemFields {
-  const recurrence = readStoredObject(json.recurrence);
+  const start = readDate(json.start);
+  // Earlier versions left a todo its repeat when its date was taken away. Nobody could tick or change it any more.
+  const recurrence = start && readStoredObject(json.recurrence);
   const specialData = readStoredObject(json.specialData);
   return {
     id: readText(json.id) ?? '',
@@ -27,7 +29,7 @@ export function readItemFields(json: JsonObject): ItemFields {
     title: readText(json.title) ?? '',
     description: readText(json.description),
     location: readText(json.location),
-    start: readDate(json.start),
+    start,
     startTimezone: textForm(json.startTimezone),
     startTimezoneDefinition: textForm(json.startTimezoneDefinition),
     end: readDate(json.end),

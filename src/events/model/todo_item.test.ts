@@ -54,6 +54,7 @@ test.each([
     { pendingCloudRelations: { tagIds: ['a', ''] } },
   ],
   [{ trackingLink: '{"series_id":"s","project_name":" "}' }, { trackingLink: null }],
+  [{ recurrence: '{"frequency":0}' }, { start: null, recurrence: null }],
   [
     { trackingLink: 'x', checklist: 5 },
     { trackingLink: null, checklist: [] },

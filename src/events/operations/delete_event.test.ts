@@ -5,6 +5,7 @@ import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
 import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -74,6 +75,20 @@ test('a day that was moved alone stays when only later ones go', async () => {
   await moved;
   await remove('run__2027-03-02', { row: 1 });
   expect(shownDays()).toEqual([6]);
+});
+
+test('a day is found by the clock of its series, on whichever day the device shows it', async () => {
+  const timeZone = findZone('Asia/Shanghai');
+  device = await createTestDevice({ now: march(1, 8), ...(timeZone && { timeZone }) });
+  services = await startServices(device);
+  const call = { id: 'call', start: march(1, 20), end: march(1, 21), startTimezone: 'America/New_York' };
+  await events().addEvent(
+    new CalendarEvent({ ...call, recurrence: new RecurrenceRule({ frequency: 'weekly', count: 4 }) }),
+  );
+  const shownTimes = () => entries().map(({ start }) => `${start.day} ${start.hour}`);
+  expect(shownTimes()).toEqual(['2 9', '9 9', '16 8', '23 8']);
+  await remove(entries()[2]?.id ?? '', { row: 0 });
+  expect(shownTimes()).toEqual(['2 9', '9 9', '23 8']);
 });
 
 test('what has changed while the user was asked is not deleted by mistake', async () => {

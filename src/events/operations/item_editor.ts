@@ -1,3 +1,4 @@
+import type { TodoPriority } from '../../app_state/enumerations.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -13,6 +14,7 @@ export interface NewItemInput {
   /** Of a new todo. */
   readonly listId?: string | undefined;
   readonly tagIds?: readonly string[] | undefined;
+  readonly priority?: TodoPriority | undefined;
 }
 
 interface EditorPlace {

@@ -4,12 +4,14 @@ import type { Listenable } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { TodoItem } from '../model/todo_item.ts';
 import type { DayChanges, DaySpan } from '../store/day_changes.ts';
 import { type AgendaFilter, filterTest, type ItemCalendars } from './agenda_filter.ts';
 import { AgendaList, ageOf, type PlacedItem } from './agenda_list.ts';
-import { daysOfSpan } from './item_days.ts';
+import { daysOfSpan, monthDaysOfSpan } from './item_days.ts';
 import type { AgendaItem, ItemSource, OtherItem } from './item_source.ts';
 import { KnownRanges } from './known_ranges.ts';
+import { type MarkedDays, markDays } from './marked_days.ts';
 import { mayShow, occurrencesOf } from './occurrences.ts';
 import { toViewEntry, type ViewEntry } from './view_entry.ts';
 
@@ -59,6 +61,14 @@ export class AgendaItems {
   /** The same items in the natural order of view entries. */
   viewEntriesOfRange(firstDay: DateTime, lastDay: DateTime, filter?: AgendaFilter): readonly ViewEntry[] {
     return this.listOf(firstDay, lastDay, filter).entries;
+  }
+
+  /** Which days have anything of the user's on them: for a year far quicker than all that is on it. */
+  markedDays(firstDay: DateTime, lastDay: DateTime, filter: AgendaFilter = {}): MarkedDays {
+    const days = { first: firstDay.epochDay, last: lastDay.epochDay };
+    return markDays(this.itemsBetween(firstDay, lastDay, filter), days, item =>
+      guarded(item.id, () => this.daysOf(item, days)),
+    );
   }
 
   /** Null for events and todos, which have stores of their own. */
@@ -114,6 +124,20 @@ export class AgendaItems {
       }
     }
     return items;
+  }
+
+  /** As month grids show it. */
+  private daysOf(item: AgendaItem, shown: DaySpan): readonly DaySpan[] {
+    const { expander, settings } = this.needs;
+    const spans: DaySpan[] = [];
+    for (const occurrence of occurrencesOf(item, shown, expander)) {
+      const isDone = item instanceof TodoItem && item.isCompletedFor(occurrence.start);
+      const start = item.deviceStart(occurrence.start);
+      if (!start || (isDone && !settings.showCompletedTodosInCalendar)) continue;
+      const end = item.deviceEnd(occurrence.end);
+      spans.push(monthDaysOfSpan({ start, end, allDay: item.allDay }));
+    }
+    return spans;
   }
 
   private placeOn(shown: DaySpan, item: AgendaItem): readonly PlacedItem[] {

@@ -37,6 +37,11 @@ test('festivals and solar terms of a range, each with the reminders that hold fo
   await reminders.load();
   expect(december().map(item => item.reminders?.length)).toEqual([1, 0, 1, 0]);
   expect(december()[0]).toBe(december()[0]);
+
+  const solstice = december()[2];
+  if (solstice) await reminders.save(solstice, []);
+  await reminders.load();
+  expect(december().map(item => item.reminders?.length)).toEqual([1, 0, 0, 0]);
   const [mothersDay] = days.itemsBetween(DateTime.wall(2025, 5, 11), DateTime.wall(2025, 5, 11));
   expect(mothersDay).toMatchObject({
     title: '母亲节',

@@ -38,6 +38,21 @@ export class BuiltInEventReminderStore implements DataStore {
     return this.reminders.get(builtinDayKey(item) ?? '') ?? none;
   }
 
+  /** For the festival or solar term of every year. */
+  async save(item: ItemIdentity, reminders: readonly EventReminder[]): Promise<void> {
+    const key = builtinDayKey(item);
+    if (key === null) throw new TypeError(`Unsupported built-in calendar event: ${item.id}`);
+    const next = new Map(this.reminders);
+    if (reminders.length > 0) next.set(key, reminders);
+    else next.delete(key);
+    const stored = [...next].map(([key, list]) => [key, list.map(reminder => reminder.toJson())]);
+    await this.preferences.write({
+      built_in_event_reminders_v1: JSON.stringify(Object.fromEntries(stored)),
+    });
+    this.reminders = next;
+    this.revision.increment();
+  }
+
   /** How long before its day one of them rings at most. Null when there are none. */
   maxBuiltInReminderLead(): Duration | null {
     const triggers = [...this.reminders.values()].flat().map(({ trigger }) => trigger);

@@ -9,3 +9,8 @@ export interface ItemOpener {
 }
 
 export const itemOpenerKey = new ServiceKey<ItemOpener>('itemOpener');
+
+/** For notices, which know only the id. False when there is nothing to open: the item, or that day of it, is gone. */
+export type OpenItemById = (id: string) => Promise<boolean>;
+
+export const openItemByIdKey = new ServiceKey<OpenItemById>('openItemById');

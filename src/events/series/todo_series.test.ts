@@ -44,6 +44,24 @@ test.each<[SeriesScope, string, string[]]>([
   expect(todo?.trackingLink).toEqual(scope === 'single' ? null : series.trackingLink);
 });
 
+test.each([
+  [0, [true, false]],
+  [7, [false, false]],
+])('a done todo that begins to repeat %i days later has only its own day done', (later, expected) => {
+  const done = new TodoItem({ start: at('2025-03-03T09:00'), isCompleted: true });
+  const { updated } = changeTodoOccurrence(seriesContext, {
+    ...{ series: done, date: at('2025-03-03'), scope: 'all' },
+    edit: todo =>
+      moveItem(todo, { start: at('2025-03-03T09:00').addDays(later) }).copyWith({
+        recurrence: series.recurrence,
+      }),
+  });
+  const days = updated.flatMap(todo =>
+    daysOf(todo, at('2025-03-18')).map(day => todo.isCompletedFor(at(day))),
+  );
+  expect(days.slice(0, 2)).toEqual(expected);
+});
+
 test('a series may begin with a day that is done while earlier ones stay open', () => {
   const skipped = changed('2025-03-31', 'future', todo => todo.copyWith({ repeatOffsetDate: todo.start }));
   expect(['2025-03-31', '2025-04-07'].map(day => skipped?.isCompletedFor(at(day)))).toEqual([true, false]);

@@ -52,6 +52,14 @@ function withDoneDays(edited: TodoItem, occurrence: TodoItem, scope: SeriesScope
       trackingLink: null,
     });
   }
+  if (!occurrence.recurrence && edited.recurrence && edited.isCompleted) {
+    const isSameDay = occurrence.start !== null && edited.start?.isSameDay(occurrence.start);
+    return edited.copyWith({
+      isCompleted: false,
+      completedAt: null,
+      repeatOffsetDate: isSameDay ? edited.start : null,
+    });
+  }
   const days = edited.start && occurrence.start ? edited.start.daysSince(occurrence.start) : 0;
   const moved = edited.copyWith({ repeatOffsetDate: edited.repeatOffsetDate?.addDays(days) });
   if (scope !== 'future') return moved;

@@ -15,8 +15,11 @@ interface BarHandlesProps {
 
 /** At the ends of the item under the mouse, and of the one on which a finger has rested. */
 export function BarHandles({ hands, bars }: BarHandlesProps) {
-  const selectedId = useNotifier(hands.selectedItemId);
-  const hoveredId = useNotifier(hands.hoveredItemId);
+  // The mouse passes over many bars while months scroll by: only the row concerned draws anew.
+  const ownId = ({ value }: { readonly value: string | null }) =>
+    bars.some(({ entry }) => entry.id === value && entry.allDay) ? value : null;
+  const selectedId = useNotifier(hands.selectedItemId, () => ownId(hands.selectedItemId));
+  const hoveredId = useNotifier(hands.hoveredItemId, () => ownId(hands.hoveredItemId));
   const calendars = useService(calendarAccountManagerKey);
   return bars
     .filter(({ entry: { id, allDay } }) => allDay && (id === selectedId || id === hoveredId))

@@ -31,6 +31,6 @@ test('strong bars have the colour itself; items without one are grey', () => {
   expect(barColours(yellow, solid)).toMatchObject({ fill: '#ffff00', content: '#1a1b1e' });
   expect(barColours(darkRed, solid)).toMatchObject({ fill: '#8b0000', content: '#ffffff' });
   for (const color of [null, 0x00ff0000]) {
-    expect(barColours(color, solid)).toEqual({ fill: null, tint: '#9e9e9e3d', content: '#1f2937' });
+    expect(barColours(color, solid)).toMatchObject({ fill: null, tint: '#9e9e9e3d', content: '#1f2937' });
   }
 });

@@ -15,6 +15,8 @@ import type { AppPalette } from '../../ui_common/look/palette.ts';
 /** As style sheets take them; null where the bar has none of its own. */
 export interface BarColours {
   readonly fill: string | null;
+  /** The same as it looks on the calendar, for what hides the lines below it. Grey where there is none. */
+  readonly ground: string;
   /** Under the pointer. */
   readonly tint: string;
   /** Of text and icons. */
@@ -47,14 +49,14 @@ export function barColours(color: Color | null, style: BarStyle): BarColours {
 
 function workOut(color: Color | null, { mode, palette, filled, emphasised }: BarStyle): BarColours {
   if (color === null || color >>> 24 === 0) {
-    return coloursOf(null, greyTint, emphasised ? palette.onSurface : null);
+    return coloursOf(palette, null, greyTint, emphasised ? palette.onSurface : null);
   }
   const isLight = palette.brightness === 'light';
   if (mode === 'solid') {
-    if (!filled) return coloursOf(null, greyTint, null);
-    return coloursOf(color, blend(color, isLight ? black : white, 0.1), contrastOn(color));
+    if (!filled) return coloursOf(palette, null, greyTint, null);
+    return coloursOf(palette, color, blend(color, isLight ? black : white, 0.1), contrastOn(color));
   }
-  if (!filled && !emphasised) return coloursOf(withOpacity(color, 0.12), greyTint, null);
+  if (!filled && !emphasised) return coloursOf(palette, withOpacity(color, 0.12), greyTint, null);
 
   const [fillOpacity, tintOpacity] = emphasised
     ? [isLight ? 0.12 : 0.18, 0.27]
@@ -63,10 +65,16 @@ function workOut(color: Color | null, { mode, palette, filled, emphasised }: Bar
   const content = isLight
     ? shadeUntilContrast(color, layOver(fill, palette.surface))
     : withOpacity(white, 0.92);
-  return coloursOf(fill, withOpacity(color, tintOpacity), content);
+  return coloursOf(palette, fill, withOpacity(color, tintOpacity), content);
 }
 
-function coloursOf(fill: Color | null, tint: Color, content: Color | null): BarColours {
+function coloursOf(
+  { surface }: AppPalette,
+  fill: Color | null,
+  tint: Color,
+  content: Color | null,
+): BarColours {
   const css = (color: Color | null) => (color === null ? null : cssColor(color));
-  return { fill: css(fill), tint: cssColor(tint), content: css(content) };
+  const ground = cssColor(layOver(fill ?? withOpacity(tint, 0.12), surface));
+  return { fill: css(fill), ground, tint: cssColor(tint), content: css(content) };
 }

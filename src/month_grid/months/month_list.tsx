@@ -10,7 +10,6 @@ import { flushSync } from 'react-dom';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
-import { monthIndexSince1900 } from '../month_geometry.ts';
 import { whenIdle } from '../when_idle.tsx';
 import { glideScroll } from './glide_scroll.tsx';
 import styles from './month_list.module.css';
@@ -61,7 +60,7 @@ export function MonthList({ state, page, list }: MonthListProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each month that is drawn, or seen, asks for the next one.
   useEffect(
-    () => whenIdle(() => scroller.drawNext(monthIndexSince1900(clock.today))),
+    () => whenIdle(() => scroller.drawNext(layout.indexOf(clock.today))),
     [scroller, clock, drawn, inSight],
   );
 

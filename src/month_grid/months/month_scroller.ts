@@ -1,6 +1,5 @@
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { PixelSpan } from '../grid/month_layout.ts';
-import { monthCount } from '../month_geometry.ts';
 import type { MonthListLayout } from './month_list_layout.ts';
 
 /** From the first to the last of some months, both included. */
@@ -70,6 +69,18 @@ export class MonthScroller extends ChangeNotifier {
     return this.rowHeight > 0 ? this.box.height / this.rowHeight : 0;
   }
 
+  /** Which row fills most of the view, or soon will: the first of those that show equally much. */
+  get mostVisibleRow(): number {
+    const { destination: top, rowsInView } = this;
+    const bottom = top + rowsInView;
+    let [mostVisible, mostShare] = [Math.floor(top), 0];
+    for (let row = mostVisible; row < bottom; row++) {
+      const share = Math.min(row + 1, bottom) - Math.max(row, top);
+      if (share > mostShare + 0.001) [mostVisible, mostShare] = [row, share];
+    }
+    return mostVisible;
+  }
+
   /**
    * The part of a month that is seen, if the list has jumped there: all of that has to be drawn in one go. Nothing of
    * what scrolls in or lies beside.
@@ -86,7 +97,7 @@ export class MonthScroller extends ChangeNotifier {
     const seen = this.drawn.filter(index => index >= first && index <= last);
     // At the end of a month the next one is shown with it.
     const near = [...seen, last + 1, first - 1, today, today + 1];
-    const next = near.find(index => index >= 0 && index < monthCount && !this.drawn.includes(index));
+    const next = near.find(index => index >= 0 && index < this.layout.count && !this.drawn.includes(index));
     const kept = this.drawn.filter(index => near.includes(index));
     if (next === undefined && kept.length === this.drawn.length) return;
     this.drawn = inOrder(next === undefined ? kept : [...kept, next]);
@@ -162,7 +173,7 @@ export class MonthScroller extends ChangeNotifier {
     // The browser scrolls on without waiting for what is drawn: there the next month has to be ready.
     const [from, to] = this.hasJumped ? [first, last] : isOnward ? [first, last + 1] : [first - 1, last];
     const added: number[] = [];
-    for (let index = Math.max(from, 0); index <= Math.min(to, monthCount - 1); index++) {
+    for (let index = Math.max(from, 0); index <= Math.min(to, this.layout.count - 1); index++) {
       if (!this.drawn.includes(index)) added.push(index);
     }
     if (added.length > 0) this.drawn = inOrder([...this.drawn, ...added]);

@@ -120,7 +120,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
       this.showDate(next.to);
     } else {
       this.askedDate = null;
-      this.scroller.glideTo(this.mostVisibleMonth + next.by);
+      this.scroller.glideTo(this.scroller.mostVisibleRow + next.by);
       this.takeSelectionAlong();
     }
   }
@@ -181,19 +181,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
 
   private tellMonth(): void {
     const { month } = this.props.months;
-    const index = this.mostVisibleMonth;
+    const index = this.scroller.mostVisibleRow;
     if (index !== monthIndexSince1900(month.value)) month.value = firstOfMonthSince1900(index);
-  }
-
-  /** The first of those that show equally much. */
-  private get mostVisibleMonth(): number {
-    const { destination: top, rowsInView } = this.scroller;
-    const bottom = top + rowsInView;
-    let [mostVisible, mostShare] = [Math.floor(top), 0];
-    for (let index = mostVisible; index < bottom; index++) {
-      const share = Math.min(index + 1, bottom) - Math.max(index, top);
-      if (share > mostShare + 0.001) [mostVisible, mostShare] = [index, share];
-    }
-    return mostVisible;
   }
 }

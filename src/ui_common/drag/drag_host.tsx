@@ -5,7 +5,7 @@ import { useService } from '../state/services_context.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
 import styles from './drag_host.module.css';
 import { type DragLayer, dragLayerKey } from './drag_layer.ts';
-import { overPage } from './edge_scrolling.tsx';
+import { overPage } from './under_pointer.tsx';
 
 /** Draws what is being dragged. Stands once, at the root of the app. */
 export function DragHost() {
@@ -15,7 +15,7 @@ export function DragHost() {
   return createPortal(
     <div {...{ [overPage]: '' }}>
       {dragged && <Card layer={layer}>{dragged.card() as ReactNode}</Card>}
-      <p role="status" className={texts.heard}>
+      <p role="status" className={`${texts.heard} ${styles.words}`}>
         {dragged && `${dragged.label}，${drop?.label ?? '不能放在这里'}`}
       </p>
     </div>,

@@ -4,8 +4,8 @@ import type { Draw } from '../dialogs/layer.ts';
 import type { Point } from '../menus/menu_place.ts';
 import styles from './drag_item.module.css';
 import type { DragKind, DragLayer } from './drag_layer.ts';
-import { placesAt } from './places_at.tsx';
 import type { Gesture } from './press.ts';
+import { placesAt } from './under_pointer.tsx';
 
 /** Something that can be picked up. */
 export interface DragItem<Payload> {

@@ -13,6 +13,7 @@ export function DragSamples() {
   const [placeOf, setPlaceOf] = useState<Readonly<Record<string, string>>>({});
   return (
     <main className={styles.page}>
+      <h1>把卡片拖到别的分组</h1>
       {places.map(place => (
         <Column
           key={place}

@@ -1,5 +1,6 @@
 import type { Point } from '../menus/menu_place.ts';
 import { edgeSpeed } from './edge_speed.ts';
+import { elementAt } from './under_pointer.tsx';
 
 /** Scrolls what lies under the pointer while that is held near an edge. */
 export class EdgeScrolling {
@@ -62,13 +63,6 @@ export function scrollNearEdge(point: Point, by: Point): boolean {
       edgeSpeed(point.top, point.top - by.top, y) * by.top > 0;
     return isNearEdge && hasScrolled(scroller, by);
   });
-}
-
-/** Marks what the drag itself draws over the page. */
-export const overPage = 'data-over-page';
-
-export function elementAt({ left, top }: Point): Element | null {
-  return document.elementsFromPoint(left, top).find(element => !element.closest(`[${overPage}]`)) ?? null;
 }
 
 function hasScrolled(scroller: HTMLElement, by: Point): boolean {

@@ -5,8 +5,9 @@ import type { Cancel } from '../../base/time/clock.ts';
 import { tapFeedbackKey } from '../feedback/tap_feedback.ts';
 import type { Point } from '../menus/menu_place.ts';
 import { ServicesContext } from '../state/services_context.tsx';
-import { EdgeScrolling, overPage } from './edge_scrolling.tsx';
+import { EdgeScrolling } from './edge_scrolling.tsx';
 import { type Gesture, Press } from './press.ts';
+import { overPage } from './under_pointer.tsx';
 import styles from './use_gestures.module.css';
 
 /**

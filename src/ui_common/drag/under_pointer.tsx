@@ -1,5 +1,11 @@
 import type { Point } from '../menus/menu_place.ts';
-import { elementAt } from './edge_scrolling.tsx';
+
+/** Marks what a drag itself draws over the page. */
+export const overPage = 'data-over-page';
+
+export function elementAt({ left, top }: Point): Element | null {
+  return document.elementsFromPoint(left, top).find(element => !element.closest(`[${overPage}]`)) ?? null;
+}
 
 /** What lies under a point, from the innermost element outwards. */
 export function* placesAt(point: Point): Generator<Element> {
