@@ -1,15 +1,21 @@
+import { deviceKey } from '../app_state/device_services.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
-import { itemOpenerKey } from '../events/range/item_opener.ts';
-import { openLayersKey } from '../ui_common/dialogs/open_layers.ts';
+import { itemOpenerKey, openItemByIdKey } from '../events/range/item_opener.ts';
+import { DaySelection, selectedDayKey } from '../month_grid/grid/day_selection.ts';
+import { openItemById } from './items/open_item_by_id.ts';
 import { CalendarPages, calendarPagesKey } from './page/calendar_pages.ts';
 import { ItemPanels, itemPanelsKey } from './panel/item_panels.ts';
+import { hourHeightKey, usualHourHeight } from './time_grid/hour_height.ts';
 
 export function startCalendarUi(services: Services): FolderStart {
-  const panels = new ItemPanels(services.get(openLayersKey));
+  const panels = new ItemPanels(services);
   services
     .provide(itemPanelsKey, panels)
     .provide(itemOpenerKey, panels)
-    .provide(calendarPagesKey, new CalendarPages());
+    .provide(openItemByIdKey, id => openItemById(services, id))
+    .provide(selectedDayKey, new DaySelection(services.get(deviceKey).clock.today))
+    .provide(calendarPagesKey, new CalendarPages())
+    .provide(hourHeightKey, usualHourHeight());
   return {};
 }

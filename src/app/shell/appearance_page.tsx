@@ -1,4 +1,6 @@
 import type { AppThemeMode } from '../../app_state/enumerations.ts';
+import { soundReminderSettingsPageKey } from '../../app_state/main_pages.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { colorPresets } from '../../ui_common/look/color_presets.ts';
@@ -21,6 +23,7 @@ const modes: readonly SegmentedButtonOption<AppThemeMode>[] = [
 
 export function AppearancePage() {
   const settings = useService(appSettingsKey);
+  const pages = useService(pageOpenerKey);
   useNotifier(settings.themeRevision);
   const { brightness } = usePalette();
   return (
@@ -51,6 +54,9 @@ export function AppearancePage() {
             onChange={colorPresetKey => settings.change({ colorPresetKey, imageThemeKey: 'none' })}
           />
         </div>
+      </SettingsGroup>
+      <SettingsGroup>
+        <SettingsRow title="声音与提醒" onClick={() => pages.open(soundReminderSettingsPageKey)} />
       </SettingsGroup>
     </div>
   );

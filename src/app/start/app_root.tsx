@@ -1,4 +1,5 @@
 import Button from '@mui/material/Button';
+import { RemindersHost } from '../../reminders/ringing/reminders_host.tsx';
 import { useFetched } from '../../ui_common/state/use_fetched.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { HomePage } from '../shell/home_page.tsx';
@@ -13,7 +14,12 @@ export function AppRoot({ root }: { readonly root: AppRootState }) {
   const ConsentPage = useFetched(fetchConsentPage, isBusy || firstPage === 'consent');
   switch (firstPage) {
     case 'home':
-      return <HomePage />;
+      return (
+        <>
+          <HomePage />
+          <RemindersHost />
+        </>
+      );
     case 'cover':
       // The page's own colour, until there is something to see.
       return null;

@@ -41,7 +41,7 @@ function FullRow({ entry, listDate }: RowProps) {
     <li className={styles.row} style={{ '--own': cssColor(color) } as CSSProperties}>
       {entry.kind === 'todo' && <ItemTick entry={entry} />}
       {LeadingIcon && <LeadingIcon className={styles.kind} />}
-      <OpenItemButton entry={entry}>
+      <OpenItemButton entry={entry} day={listDate}>
         <span className={styles.head}>
           <ItemTitle entry={entry} className={styles.title} />
           <span className={styles.label}>
@@ -82,7 +82,7 @@ function CompactRow({ entry, listDate }: RowProps) {
           <span className={styles.bar} />
         )}
       </span>
-      <OpenItemButton entry={entry}>
+      <OpenItemButton entry={entry} day={listDate}>
         <ItemTitle entry={entry} className={styles.title} />
         <span className={styles.detail}>{detailText(entry, listDate, findSeries(services, entry))}</span>
       </OpenItemButton>

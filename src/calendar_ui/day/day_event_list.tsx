@@ -56,7 +56,7 @@ const DayEventRow = memo(function DayEventRow({ entry, listDate }: DayEventRowPr
       {!allDay && start.isSameDay(listDate) && <span className={styles.time}>{clockText(start)}</span>}
       {kind === 'todo' && <ItemTick entry={entry} size={16} />}
       {LeadingIcon && <LeadingIcon className={styles.kind} />}
-      <OpenItemButton entry={entry} className={styles.body}>
+      <OpenItemButton entry={entry} day={listDate} className={styles.body}>
         <ItemTitle entry={entry} className={styles.title} />
       </OpenItemButton>
     </li>

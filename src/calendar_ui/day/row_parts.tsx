@@ -1,29 +1,52 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useContext, useRef } from 'react';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { itemOpenerKey } from '../../events/range/item_opener.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
-import { useService } from '../../ui_common/state/services_context.tsx';
+import { pointOf, useGestures } from '../../ui_common/drag/use_gestures.tsx';
+import type { Point } from '../../ui_common/menus/menu_place.ts';
+import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { openItemMenu } from '../items/open_item_menu.tsx';
 import styles from './row_parts.module.css';
 
 interface OpenItemButtonProps {
   readonly entry: ViewEntry;
+  /** For which it stands in a list of days. */
+  readonly day?: DateTime | undefined;
   readonly className?: string | undefined;
   readonly children: ReactNode;
 }
 
-/** What a row says of its item. A press anywhere on the row opens it, so the row is `position: relative`. */
-export function OpenItemButton({ entry, className = '', children }: OpenItemButtonProps) {
+/**
+ * What a row says of its item. A press anywhere on the row opens it, so the row is `position: relative`. A long press, or one
+ * with the second button, opens its menu.
+ */
+export function OpenItemButton({ entry, day = entry.start, className = '', children }: OpenItemButtonProps) {
+  const services = useContext(ServicesContext);
   const opener = useService(itemOpenerKey);
+  const button = useRef<HTMLButtonElement>(null);
+  const openMenu = (point: Point) => void openItemMenu(services, { entry, day, point });
+  useGestures(button, press => {
+    // Not all browsers tell of a long press, and some only when it is over.
+    return press.pointerType === 'mouse' ? null : { ...longPress, begin: () => openMenu(pointOf(press)) };
+  });
   return (
     <button
+      ref={button}
       type="button"
       className={`${styles.open} ${className}`}
       onClick={event => opener.openItem(entry, event.currentTarget)}
+      onContextMenu={event => {
+        event.preventDefault();
+        openMenu(pointOf(event.nativeEvent));
+      }}
     >
       {children}
     </button>
   );
 }
+
+const longPress = { rest: 500, move() {}, end() {}, cancel() {} };
 
 interface ItemTickProps {
   readonly entry: ViewEntry;
@@ -48,6 +71,6 @@ export function ItemTick({ entry: { id, completed }, size = 20 }: ItemTickProps)
 export function ItemTitle({
   entry: { title, completed },
   className = '',
-}: Omit<OpenItemButtonProps, 'children'>) {
+}: Omit<OpenItemButtonProps, 'children' | 'day'>) {
   return <span className={completed ? `${className} ${styles.done}` : className}>{title}</span>;
 }

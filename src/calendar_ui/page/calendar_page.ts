@@ -6,7 +6,7 @@ import { noUsageEvents, usageEventsKey } from '../../app_state/usage_events.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { categoryFilterKey } from '../../events/calendars/category_filter.ts';
 import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
-import { DaySelection } from '../../month_grid/grid/day_selection.ts';
+import { DaySelection, selectedDayKey } from '../../month_grid/grid/day_selection.ts';
 import type { HingeSplit } from '../../ui_common/look/screen_layout.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { calendarPagesKey } from './calendar_pages.ts';
@@ -30,7 +30,7 @@ export interface CalendarPageInput extends CalendarPageOptions {
 /** Which day is chosen, in which view the calendar is shown, and what stands beside it. */
 export class CalendarPageState extends ViewState<CalendarPageInput> {
   /** The page's date. All views show it. */
-  readonly selection = new DaySelection(this.props.initialDate ?? this.today);
+  readonly selection = this.firstSelection();
   viewId = this.firstView();
   /** What the views and the day show. The same object until that changes. */
   filter = this.currentFilter();
@@ -39,6 +39,8 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
   sidebarWidth = this.settings.calendarSidebarWidth;
   private room = { width: 0, height: 0, hinge: undefined as HingeSplit['axis'] | undefined };
   private readonly controls = new Map<CalendarView, CalendarViewControl>();
+  /** When the page was left. */
+  private lastDate: DateTime | null = null;
 
   override start(): void {
     const { services, embedded } = this.props;
@@ -47,6 +49,12 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
     this.own(services.get(calendarPagesKey).add(this));
     this.listen(services.get(categoryFilterKey), () => this.refreshFilter());
     this.refreshFilter();
+    // Another page may have chosen another day meanwhile.
+    if (this.lastDate && !this.lastDate.isSameDay(this.date)) this.control.showDate(this.date);
+  }
+
+  override stop(): void {
+    this.lastDate = this.date;
   }
 
   get today(): DateTime {
@@ -133,6 +141,12 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
 
   private get settings() {
     return this.props.services.get(appSettingsKey);
+  }
+
+  private firstSelection(): DaySelection {
+    const { services, embedded, initialDate } = this.props;
+    const isOfItsOwn = embedded || initialDate !== undefined;
+    return isOfItsOwn ? new DaySelection(initialDate ?? this.today) : services.get(selectedDayKey);
   }
 
   private firstView(): CalendarView {

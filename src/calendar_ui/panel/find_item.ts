@@ -1,5 +1,4 @@
 import type { Services } from '../../app_state/services.ts';
-import { DateTime } from '../../base/time/date_time.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
@@ -19,7 +18,7 @@ export interface FoundItem {
 
 /** The item as it is now; null when it is gone, or its series has no such day any more. */
 export function findItem(services: Services, ref: ItemRef): FoundItem | null {
-  const series = findSeries(services, ref) ?? findBuiltInDay(services, ref);
+  const series = findSeries(services, ref) ?? services.get(agendaItemsKey).otherItem(ref.id)?.item ?? null;
   if (!series || series.id === ref.id) return series && { item: series, series };
   const item =
     ref.kind === 'todo'
@@ -34,15 +33,4 @@ export function findItem(services: Services, ref: ItemRef): FoundItem | null {
 /** A round number of days of an anniversary, such as the hundredth. */
 export function isMilestone(item: AgendaItem): boolean {
   return item instanceof CalendarEvent && item.milestoneDays !== null;
-}
-
-/** Festivals and solar terms are stored nowhere. Their ids tell the year. */
-function findBuiltInDay(services: Services, { id, categoryId }: ItemRef): AgendaItem | null {
-  const year = Number(/^(?:holiday_\d+|solar_term)_(\d{4})/.exec(id)?.[1]);
-  if (!year) return null;
-  const [first, last] = [DateTime.wall(year), DateTime.wall(year, 12, 31)];
-  const items = services
-    .get(agendaItemsKey)
-    .buildAgendaItems(first, last, { categoryIds: new Set([categoryId]) });
-  return items.find(item => item.id === id) ?? null;
 }

@@ -15,7 +15,9 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { TodoTag } from '../../todos/store/todo_tag.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
+import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ItemPaneState } from './item_pane.ts';
 import { ItemPanelState } from './item_panel.ts';
@@ -45,7 +47,7 @@ function open(id: string, kind: ItemRef['kind'] = 'event', categoryId = '') {
   return { panel, onClose };
 }
 
-const toast = () => services.get(toastCenterKey).toast.value?.text;
+const toast = () => services.get(toastCenterKey).overlayToast.value?.text;
 
 test('tells all of an item, on the clock of the device, and follows its changes', async () => {
   await events().addEvent(
@@ -103,6 +105,24 @@ test('a todo without a date shows its tags, and its star at once', async () => {
   await panel.toggleStar();
   device.clock.advance(50);
   expect(panel.todo?.star).toBe(true);
+});
+
+test('deletes its item after one question, however often that is asked for', async () => {
+  await todos().addTodo(new TodoItem({ id: 'buy', title: '买菜', start: nine }));
+  const { panel, onClose } = open('buy', 'todo');
+  const removed = Promise.all([panel.remove(), panel.remove()]);
+  expect(await answerConfirm(services.get(presenterKey), false)).toContain('删除待办');
+  await removed;
+  expect([onClose.mock.calls.length, services.get(presenterKey).layers.filter(({ open }) => open)]).toEqual([
+    0,
+    [],
+  ]);
+
+  const again = panel.remove();
+  await answerConfirm(services.get(presenterKey));
+  await again;
+  device.clock.advance(50);
+  expect([onClose.mock.calls.length, toast(), todos().todos]).toEqual([1, '已删除', []]);
 });
 
 test('festivals, solar terms and milestones are found though they are not stored', async () => {

@@ -1,14 +1,17 @@
 import type { Services } from '../../app_state/services.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
+import { itemSharerKey } from '../../events/operations/item_sharer.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
-import { SqlError } from '../../platform/sqlite.ts';
+import { changeSharedFields } from '../../todos/actions/shared_fields.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { findSeries } from '../day/find_series.ts';
 import { ShownDaysState } from '../day/shown_days.ts';
+import { deleteViewEntry } from '../items/delete_view_entry.ts';
+import { type ItemRights, itemRights } from '../items/item_rights.ts';
 import { findItem } from './find_item.ts';
 import { describeItem, type ItemInfo } from './item_info.ts';
 import type { ItemRef } from './item_panels.ts';
@@ -42,8 +45,10 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     this.refresh();
   }
 
-  get canEdit(): boolean {
-    return this.props.services.get(itemEditorKey).canEdit(this.props.item);
+  /** Null until the item has been read. */
+  get rights(): ItemRights | null {
+    const { services, item } = this.props;
+    return this.found && itemRights(services, item, this.found);
   }
 
   /** The panel goes first: the day that it shows may be another one afterwards. */
@@ -53,6 +58,13 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     void services.get(itemEditorKey).editViewEntry(item);
   }
 
+  share(): void {
+    const { services, onClose } = this.props;
+    const { found } = this;
+    onClose();
+    if (found) services.find(itemSharerKey)?.shareItem(found.item);
+  }
+
   copy(text: string): void {
     void copyTextWithToast(this.props.services, text, this);
   }
@@ -60,14 +72,23 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
   async toggleStar(): Promise<void> {
     const { todo } = this;
     if (!todo) return;
+    await changeSharedFields(this.props.services, todo.id, stored => stored.copyWith({ star: !todo.star }));
+  }
+
+  /** What the user deletes here closes without the words for what somebody else has deleted. */
+  async remove(): Promise<void> {
+    if (this.isClosing) return;
+    this.isClosing = true;
+    const { services, item, onClose } = this.props;
+    let isDeleted = false;
     try {
-      await this.props.services
-        .get(todoManagerKey)
-        .updateTodo(todo.id, stored => stored.copyWith({ star: !todo.star }));
-    } catch (error) {
-      // The store has told the user why.
-      if (!(error instanceof SqlError)) throw error;
+      isDeleted = await deleteViewEntry(services, item);
+    } finally {
+      this.isClosing = isDeleted;
     }
+    if (this.isGone) return;
+    if (isDeleted) onClose();
+    else this.refresh();
   }
 
   protected override get shownDays() {
@@ -102,7 +123,8 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     }
     const name = isTodo ? '待办' : '日程';
     const text = findSeries(services, item) ? `这一天的${name}已被改动` : `这个${name}已被删除`;
-    services.get(toastCenterKey).showToast(text);
+    // In the place of 已删除: whoever has deleted it here need not be told twice.
+    services.get(toastCenterKey).showOverlayToast(text);
     onClose();
   }
 }

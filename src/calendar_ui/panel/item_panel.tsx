@@ -1,8 +1,12 @@
 import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
+import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import EditOutlined from '@mui/icons-material/EditOutlined';
+import NotificationsNoneRounded from '@mui/icons-material/NotificationsNoneRounded';
+import ShareOutlined from '@mui/icons-material/ShareOutlined';
 import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import StarRounded from '@mui/icons-material/StarRounded';
 import { useContext } from 'react';
+import { editOwnReminders, hasOwnReminders } from '../../reminders/settings/edit_read_only_reminders.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -19,8 +23,9 @@ interface ItemPanelViewProps extends ItemPanelProps {
 export function ItemPanel({ item, onClose, hasBackButton = false }: ItemPanelViewProps) {
   const services = useContext(ServicesContext);
   const panel = useViewState(ItemPanelState, { services, item, onClose });
-  const { info, todo } = panel;
+  const { info, todo, rights } = panel;
   if (!info) return null;
+  const identity = { ...item, title: info.title };
 
   const actions = [
     todo && (
@@ -31,8 +36,35 @@ export function ItemPanel({ item, onClose, hasBackButton = false }: ItemPanelVie
         onClick={() => panel.toggleStar()}
       />
     ),
-    panel.canEdit && (
+    rights?.canShare && (
+      <CvAppBarActionButton
+        key="share"
+        tooltip="分享"
+        icon={<ShareOutlined />}
+        onClick={() => panel.share()}
+      />
+    ),
+    hasOwnReminders(services, identity) && (
+      <CvAppBarActionButton
+        key="reminders"
+        tooltip={info.reminders ? '编辑提醒' : '设置提醒'}
+        icon={<NotificationsNoneRounded />}
+        onClick={() => {
+          onClose();
+          void editOwnReminders(services, identity);
+        }}
+      />
+    ),
+    rights?.canEdit && (
       <CvAppBarActionButton key="edit" tooltip="编辑" icon={<EditOutlined />} onClick={() => panel.edit()} />
+    ),
+    rights?.canDelete && (
+      <CvAppBarActionButton
+        key="delete"
+        tooltip="删除"
+        icon={<DeleteOutlineRounded className={styles.delete} />}
+        onClick={() => panel.remove()}
+      />
     ),
   ].filter(Boolean);
   return (

@@ -1,7 +1,9 @@
-import { ServiceKey } from '../../app_state/services.ts';
+import { ServiceKey, type Services } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ItemOpener } from '../../events/range/item_opener.ts';
-import type { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
+import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 
 /** Which item it is. Everything else is read anew from where it is stored. */
@@ -20,12 +22,20 @@ export class ItemPanels implements ItemOpener {
   /** Those in sight, the newest last. */
   private panes: readonly ItemPlace[] = [];
 
-  constructor(private readonly layers: Pick<OpenLayers, 'depth'>) {}
+  constructor(private readonly services: Services) {}
 
   openItem(item: ItemRef, anchor?: Anchor): void {
+    const other = this.services.get(agendaItemsKey).otherItem(item.id);
+    if (other && !other.item) this.services.get(toastCenterKey).showOverlayToast(other.goneText);
+    else if (other?.open) other.open({ anchor });
+    else this.showInfo(item, anchor);
+  }
+
+  /** Also of what has a page of its own. */
+  showInfo(item: ItemRef, anchor?: Anchor): void {
     const pane = this.panes.at(-1);
     // A pane would stay behind the dialog or page in which the item was pressed.
-    if (pane && this.layers.depth === 0) pane.showItem(item, anchor);
+    if (pane && this.services.get(openLayersKey).depth === 0) pane.showItem(item, anchor);
     else this.overPage(item, anchor);
   }
 

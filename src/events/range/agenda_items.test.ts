@@ -248,6 +248,31 @@ describe('what is kept', () => {
   });
 });
 
+test('marked days are those with items of the user, and cost little when all of them are', () => {
+  const birthday = new SpecialDateData({ type: 'birthday' });
+  const { agenda, store, calendars, expander } = openAgenda([
+    event('2025-06-01T09:00', { recurrence: weekly, exDates: [at('2025-06-15')] }),
+    event('2025-06-10T22:00 2025-06-11T02:00'),
+    event('2025-05-30 2025-06-03'),
+    event('2025-06-08', { specialData: birthday }),
+    event('2025-06-20', { categoryId: 'hidden' }),
+    event('2025-06-21', { id: 'holiday_9_2025', categoryId: 'default_category_holiday' }),
+    new TodoItem({ start: at('2025-06-30T09:00') }),
+  ]);
+  calendars.set('default_category_holiday', { isEnabled: true, color: 1 });
+  const june = [at('2025-06-01'), at('2025-06-30')] as const;
+  const marked = () =>
+    [...agenda.markedDays(...june)].map(([day, mark]) => [DateTime.ofEpochDay(day).day, mark] as const);
+  const days = marked().toSorted(([a], [b]) => a - b);
+  expect(days.map(([day]) => day)).toEqual([1, 2, 3, 8, 10, 22, 29, 30]);
+  expect(days.filter(([, mark]) => mark === 'specialDay')).toEqual([[8, 'specialDay']]);
+
+  store.items = [...store.items, event('2025-01-01 2025-12-31')];
+  const expand = vi.spyOn(expander, 'expandOccurrences');
+  expect(marked()).toHaveLength(30);
+  expect(expand).not.toHaveBeenCalled();
+});
+
 test('an odd item and a source that fails cost only themselves', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const odd = event('2025-06-01T09:00', { id: 'odd', recurrence: daily });

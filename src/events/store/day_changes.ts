@@ -11,6 +11,16 @@ export interface DaySpan {
 
 const allDays: DaySpan = { first: Number.NEGATIVE_INFINITY, last: Number.POSITIVE_INFINITY };
 
+export function otherDays(days: readonly DaySpan[]): readonly DaySpan[] {
+  const others: DaySpan[] = [];
+  let next = allDays.first;
+  for (const { first, last } of [...days].sort((a, b) => a.first - b.first)) {
+    if (first > next) others.push({ first: next, last: first - 1 });
+    next = Math.max(next, last + 1);
+  }
+  return [...others, { first: next, last: allDays.last }];
+}
+
 /**
  * Says which days of the calendar have changed, whatever it was: events, todos, notes, the calendars that are shown.
  * So a page draws again only when it shows them, and once for many changes in a row.

@@ -157,7 +157,7 @@ test('an end before its start is mended once, in the file too', async () => {
 test('what is read ahead shows on its days all that everything shows there, and is not read again', async () => {
   const series = Array.from({ length: 300 }, (_, seed) => {
     const { item } = generateSeries(seed);
-    return new CalendarEvent({ ...item, id: `series ${seed}`, end: item.end?.addDays(seed % 4) });
+    return new CalendarEvent({ ...item, id: `series ${seed}`, end: item.end?.addDays((seed % 4) * 25) });
   });
   const single = series.map((event, seed) => {
     const start = DateTime.wall(2011, 1, 1 + seed, seed % 24);
@@ -170,7 +170,10 @@ test('what is read ahead shows on its days all that everything shows there, and 
     specialData: new SpecialDateData({ type: 'anniversary', originYear: 2001 }),
   });
   const database = new EventDatabase(device.databases);
-  await database.write([...series, ...single, anniversary], []);
+  const older = anniversary.copyWith({ id: 'older', categoryId: 'default_category_anniversary' });
+  await database.write([...series, ...single, anniversary, older], []);
+  const file = await device.databases.open('events.db', { version: 7, async upgrade() {} });
+  await file.execute("UPDATE events SET specialData = NULL WHERE id = 'older'");
 
   const shown = (events: readonly CalendarEvent[], firstDay: DateTime, lastDay: DateTime) => {
     const { agenda } = createAgenda([], device.clock);
@@ -181,15 +184,15 @@ test('what is read ahead shows on its days all that everything shows there, and 
   const ahead: CalendarEvent[] = [];
   for (const month of [3, 4, 1]) {
     const days = [DateTime.wall(2011, month), DateTime.wall(2011, month + 1, 0)] as const;
-    const more = await database.loadDays(...days);
+    const more = (await database.loadDays(...days)) ?? [];
     expect(more.filter(({ id }) => ahead.some(event => event.id === id))).toEqual([]);
     ahead.push(...more);
     expect(shown(ahead, ...days)).toEqual(shown(all, ...days));
-    expect(await database.loadDays(...days)).toEqual([]);
+    expect(await database.loadDays(...days)).toBeNull();
   }
   expect(ahead.length).toBeLessThan(all.length * 0.75);
 
   const loaded = new Set(await database.load());
   expect(ahead.filter(event => !loaded.has(event))).toEqual([]);
-  expect(await database.loadDays(DateTime.wall(2020), DateTime.wall(2021))).toEqual([]);
+  expect(await database.loadDays(DateTime.wall(2020), DateTime.wall(2021))).toBeNull();
 });

@@ -71,9 +71,9 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
   }
 
   async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void> {
-    const events = (await this.needs.storage?.loadDays(firstDay, lastDay)) ?? [];
-    for (const event of events) this.updateIndex(event.id, event);
-    if (events.length > 0) this.needs.changes.report([{ first: firstDay.epochDay, last: lastDay.epochDay }]);
+    const { storage, changes } = this.needs;
+    const days = storage ? await this.readDays(storage, firstDay, lastDay) : [];
+    if (days.length > 0) changes.report(days);
   }
 
   load(): Promise<void> {
@@ -162,8 +162,7 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
   private async read(): Promise<void> {
     const { storage, changes, clock, effects } = this.needs;
     if (!storage) return;
-    await this.replaceIndex(await storage.load());
-    changes.report();
+    changes.report(await this.readAll(storage));
     this.bumpRevision.schedule();
     clock.after(reminderDelay, () =>
       effects.planReminders(

@@ -9,10 +9,10 @@ import { repairEventEnd } from './repair_event_end.ts';
 export interface ItemStorage<Item> {
   load(): Promise<readonly Item[]>;
   /**
-   * Those that may show on these days, ahead of the rest: `load` gives the same objects again. None for days that were
-   * asked for before, and once all are loaded.
+   * Those that may show on these days and were not given before, ahead of the rest: `load` gives the same objects again.
+   * Null when these days were asked for before, or all are loaded.
    */
-  loadDays(firstDay: DateTime, lastDay: DateTime): Promise<readonly Item[]>;
+  loadDays(firstDay: DateTime, lastDay: DateTime): Promise<readonly Item[] | null>;
   /** All of it or nothing. */
   write(items: readonly Item[], deletedIds: readonly string[]): Promise<void>;
 }
@@ -38,14 +38,19 @@ interface ItemsAhead<Item> {
 const rowsPerRead = 300;
 const rowsPerWrite = 300;
 
-/** By the values of `limitsOf`. An anniversary has days that count from long before its start. */
-const mayShow = `specialData > '' OR start < ? AND (
+/**
+ * On some days in any zone: what begins before the first value and has not ended by the second. An anniversary has days
+ * that count from long before its start.
+ */
+const mayShow = `specialData > '' OR categoryId = 'default_category_anniversary' OR start < ? AND (
   max(start, ifnull("end", start)) >= ? OR
-  CASE WHEN json_valid(recurrence) THEN ifnull(recurrence ->> '$.until', '9') >= ? ELSE recurrence > '' END)`;
+  CASE WHEN json_valid(recurrence) THEN ifnull(
+    julianday(recurrence ->> '$.until') + max(julianday("end") - julianday(start), 0) >= julianday(?), true
+  ) ELSE recurrence > '' END)`;
 
-/** The days in any zone: what begins before the first, ends after the second, or repeats beyond the third. */
 function limitsOf([firstDay, lastDay]: Days): readonly string[] {
-  return [lastDay.addDays(3), firstDay.addDays(-2), firstDay.addDays(-31)].map(day => day.formatDateKey());
+  const [from, before] = [firstDay.addDays(-2).formatDateKey(), lastDay.addDays(3).formatDateKey()];
+  return [before, from, from];
 }
 
 /** A file with a row for each item. */
@@ -76,10 +81,10 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
     return items;
   }
 
-  async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<readonly Item[]> {
+  async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<readonly Item[] | null> {
     const { ahead } = this;
-    if (!ahead || ahead.days.some(([first, last]) => !firstDay.isBefore(first) && !lastDay.isAfter(last)))
-      return [];
+    const isKnown = ([first, last]: Days) => !firstDay.isBefore(first) && !lastDay.isAfter(last);
+    if (!ahead || ahead.days.some(isKnown)) return null;
     const before = [...ahead.days];
     ahead.days.push([firstDay, lastDay]);
     const isNew = before.map(() => `AND (${mayShow}) IS NOT TRUE`);
@@ -87,7 +92,7 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
     const values = [[firstDay, lastDay] as const, ...before].flatMap(limitsOf);
     const database = await this.opened.run();
     const rows = await runWithReopen(() => database.query(sql, values));
-    if (this.ahead !== ahead) return [];
+    if (this.ahead !== ahead) return null;
     const items = rows.flatMap(row => this.readItem(row) ?? []);
     for (const item of items) ahead.items.set(item.id, item);
     return items;

@@ -1,10 +1,15 @@
 import { inTurns } from '../../base/async/in_turns.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { type DaySpan, otherDays } from './day_changes.ts';
+import type { ItemStorage } from './item_database.ts';
 
 /** Records in memory, found by their id here and by that of the other side, without blanks around it. */
 export abstract class ItemIndex<Item extends { readonly id: string; readonly remoteId: string }> {
   private readonly itemsById = new Map<string, Item>();
   private readonly idByRemoteId = new Map<string, string>();
   private list: readonly Item[] | null = null;
+  /** Days of which all was read before the rest. */
+  private daysAhead: DaySpan[] = [];
 
   protected readonly stored = (id: string) => this.itemsById.get(id);
 
@@ -18,8 +23,23 @@ export abstract class ItemIndex<Item extends { readonly id: string; readonly rem
     return this.stored(this.idByRemoteId.get(remoteId.trim()) ?? '') ?? null;
   }
 
-  /** In turns, between which the window draws and answers. */
-  protected async replaceIndex(items: readonly Item[]): Promise<void> {
+  /** Until all are read. Gives the days that show more than before. */
+  protected async readDays(
+    storage: Pick<ItemStorage<Item>, 'loadDays'>,
+    firstDay: DateTime,
+    lastDay: DateTime,
+  ): Promise<readonly DaySpan[]> {
+    const items = await storage.loadDays(firstDay, lastDay);
+    if (!items) return [];
+    for (const item of items) this.updateIndex(item.id, item);
+    const days = { first: firstDay.epochDay, last: lastDay.epochDay };
+    this.daysAhead.push(days);
+    return items.length > 0 ? [days] : [];
+  }
+
+  /** In turns, between which the window draws and answers. Gives the days that may show something else than before. */
+  protected async readAll(storage: Pick<ItemStorage<Item>, 'load'>): Promise<readonly DaySpan[]> {
+    const items = await storage.load();
     const gone = new Set(this.itemsById.keys());
     await inTurns(items, item => {
       // What was there before takes its place among the others.
@@ -27,6 +47,9 @@ export abstract class ItemIndex<Item extends { readonly id: string; readonly rem
       this.updateIndex(item.id, item);
     });
     for (const id of gone) this.updateIndex(id, null);
+    const days = otherDays(this.daysAhead);
+    this.daysAhead = [];
+    return days;
   }
 
   protected updateIndex(id: string, item: Item | null): void {

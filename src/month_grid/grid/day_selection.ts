@@ -1,3 +1,4 @@
+import { ServiceKey } from '../../app_state/services.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 
@@ -27,3 +28,6 @@ export class DaySelection extends ChangeNotifier {
     this.day = day;
   }
 }
+
+/** The day that the tabs 月历 and 日程 share: what is chosen in one is chosen in the other. */
+export const selectedDayKey = new ServiceKey<DaySelection>('selectedDay');

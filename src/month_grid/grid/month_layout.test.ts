@@ -11,6 +11,7 @@ test.each<[string, DateTime, MonthPageOptions, number, string]>([
   ['with the days of other months', february, { showsOtherMonths: true }, 6, '02-01 to 03-14'],
   ['an ordinary month', october, {}, 5, '10-01 to 10-31'],
   ['up to a later day', october, { lastDay: DateTime.wall(2025, 11, 3) }, 6, '10-01 to 10-31'],
+  ['one week of two months', october, { week: DateTime.wall(2025, 11), weekCount: 1 }, 1, '10-27 to 11-02'],
   ['only its first weeks', october, { weekCount: 4 }, 4, '09-29 to 10-26'],
 ])('%s', (_, month, options, rowCount, shown) => {
   const days = monthPageDays(month, { weekStart: 1, showOtherMonthDates: false }, options);

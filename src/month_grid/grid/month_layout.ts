@@ -1,5 +1,6 @@
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
 import { barLaneCount, type RowSpan } from '../bars/bar_layout.ts';
@@ -72,6 +73,11 @@ export function monthPageDays(
   settings: Pick<AppSettings, 'weekStart' | 'showOtherMonthDates'>,
   options: MonthPageOptions = {},
 ): MonthPageDays {
+  if (options.week) {
+    const first = firstDayOfWeek(options.week, settings.weekStart).epochDay;
+    const week = { first, last: first + 6 };
+    return { firstCell: first, rowCount: 1, shown: week, month: week, withItems: week };
+  }
   const { firstDay, firstColumn, dayCount, rowCount } = monthGeometry(month, settings.weekStart);
   const { weekCount, lastDay, showsOtherMonths = settings.showOtherMonthDates } = options;
   const firstCell = firstDay.epochDay;

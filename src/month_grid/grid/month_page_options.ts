@@ -26,6 +26,8 @@ export interface MonthPageOptions {
    * the later one.
    */
   readonly weekCount?: number | undefined;
+  /** With a `weekCount` of 1: the week of this day in place of the first, with all of its days. */
+  readonly week?: DateTime | undefined;
   /** With `weekCount`: the days of other months are dimmed. */
   readonly emphasisedMonth?: DateTime | undefined;
   /** Adds weeks until this day has its place. */

@@ -104,6 +104,12 @@ export class MonthScroller extends ChangeNotifier {
     this.notify();
   }
 
+  /** For a list that is hidden: it comes back sooner with only what is seen. The rest is drawn again when there is time. */
+  dropUnseen(): void {
+    const { first, last } = this.inSight;
+    this.drawn = this.drawn.filter(index => index >= first && index <= last);
+  }
+
   layOut(box: MonthListBox, rowHeight: number, place = this.destination): void {
     this.box = box;
     this.rowHeight = rowHeight;

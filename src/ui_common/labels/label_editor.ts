@@ -12,6 +12,8 @@ export interface LabelEditorProps {
   readonly noun: string;
   /** As it is now; none for a new one. */
   readonly label?: Label | undefined;
+  /** Only its colour can be changed. */
+  readonly isNameFixed?: boolean | undefined;
   /** Stores it and closes the form. Gives a text for the user where that was refused. */
   readonly onSave: (label: Label) => Promise<string | undefined>;
   /** Asks the user, deletes it and closes the form. */

@@ -36,7 +36,7 @@ export function LabelEditor({ onCancel, ...props }: LabelEditorViewProps) {
         helperText={nameError}
         onChange={event => form.setName(event.target.value)}
         slotProps={{
-          htmlInput: { enterKeyHint: 'done', readOnly: isSaving },
+          htmlInput: { enterKeyHint: 'done', readOnly: isSaving || props.isNameFixed },
           formHelperText: { role: 'alert' },
         }}
       />

@@ -1,0 +1,187 @@
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { firstCalendarYear, lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
+import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
+import { selectedDayKey } from '../../month_grid/grid/day_selection.ts';
+import type { MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
+import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../../month_grid/month_geometry.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { calendarPagesKey } from '../page/calendar_pages.ts';
+import {
+  baseMonthHeight,
+  maxExtension,
+  type MonthRows,
+  monthRows,
+  restingExtension,
+  snapTarget,
+} from './almanac_month_layout.ts';
+
+export interface AlmanacHomePageInput {
+  readonly services: Services;
+}
+
+const firstDay = DateTime.wall(firstCalendarYear);
+const lastDay = DateTime.wall(lastCalendarYear, 12, 31);
+
+/** The title of the page names the month. Dots suit rows that are low in one month and high in the next. */
+const lowMonth: MonthPageOptions = { showsHeader: false, showsDots: true };
+const tallMonth: MonthPageOptions = { showsHeader: false };
+
+/** A month over the cards of its chosen day. It can be pulled taller, or scrolled away until only its week is left. */
+export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
+  readonly selection = this.props.services.get(selectedDayKey);
+  /** What the month and the cards share, in pixels; 0 until it has been measured. */
+  room = { width: 0, height: 0 };
+  /** So much taller the month has been pulled. */
+  headerExtension = 0;
+  /** The week of the chosen day stays at the top, and the rest of its month has gone. */
+  isWeekPinned = false;
+  isAtTop = true;
+  private scrollOffset = 0;
+  private isScrollingDown = false;
+
+  override start(): void {
+    const { services } = this.props;
+    this.own(services.get(calendarPagesKey).add(this));
+    this.listen(this.selection, () => this.update(() => this.pinWeek()));
+    this.listen(services.get(tickerKey).days, () => this.update());
+    this.listen(this.settings.calendarDisplayRevision, () => this.update());
+  }
+
+  get today(): DateTime {
+    return this.props.services.get(deviceKey).clock.today;
+  }
+
+  get focusedDate(): DateTime {
+    return this.selection.day ?? this.today;
+  }
+
+  get date(): DateTime {
+    return this.focusedDate;
+  }
+
+  get isToday(): boolean {
+    return this.focusedDate.isSameDay(this.today);
+  }
+
+  setFocusedDate(date: DateTime): void {
+    this.selection.day = date.isBefore(firstDay) ? firstDay : date.isAfter(lastDay) ? lastDay : date;
+  }
+
+  showDate(date: DateTime): void {
+    this.setFocusedDate(date);
+  }
+
+  returnToday(): void {
+    this.setFocusedDate(this.today);
+  }
+
+  stepDays(days: number): void {
+    this.setFocusedDate(this.focusedDate.addDays(days));
+  }
+
+  get monthIndex(): number {
+    return monthIndexSince1900(this.focusedDate);
+  }
+
+  /** The same day of another month. */
+  showMonth(index: number): void {
+    this.setFocusedDate(dayInMonth(firstOfMonthSince1900(index), this.focusedDate.day));
+  }
+
+  get weekIndex(): number {
+    return this.weekIndexOf(this.focusedDate);
+  }
+
+  get weekCount(): number {
+    return this.weekIndexOf(lastDay) + 1;
+  }
+
+  firstDayOfWeekAt(index: number): DateTime {
+    return firstDayOfWeek(firstDay, this.settings.weekStart).addDays(index * 7);
+  }
+
+  showWeek(index: number): void {
+    this.setFocusedDate(this.firstDayOfWeekAt(index));
+  }
+
+  measured(width: number, height: number): void {
+    // Hidden, it has no size.
+    if (width === 0 || (width === this.room.width && height === this.room.height)) return;
+    const wasFull = this.headerExtension > 0 && this.headerExtension === this.maxExtension;
+    this.update(() => {
+      this.room = { width, height };
+      this.extend(wasFull ? this.maxExtension : this.headerExtension);
+    });
+  }
+
+  get maxExtension(): number {
+    return maxExtension(this.room.height);
+  }
+
+  get monthHeight(): number {
+    return baseMonthHeight + this.headerExtension;
+  }
+
+  get monthOptions(): MonthPageOptions {
+    return this.headerExtension > 0 ? tallMonth : lowMonth;
+  }
+
+  get rows(): MonthRows {
+    return this.rowsOf(this.focusedDate);
+  }
+
+  rowsOf(date: DateTime): MonthRows {
+    return monthRows(date, this.monthHeight, this.settings, this.monthOptions);
+  }
+
+  pullTo(extension: number): void {
+    const limited = Math.max(0, Math.min(extension, this.maxExtension));
+    if (limited !== this.headerExtension) this.update(() => this.extend(limited));
+  }
+
+  /** Where the month goes on to when it is let go. */
+  restingExtension(velocity: number): number {
+    return restingExtension(this.headerExtension, this.maxExtension, velocity);
+  }
+
+  scrolled(offset: number): void {
+    if (offset === this.scrollOffset) return;
+    this.isScrollingDown = offset > this.scrollOffset;
+    this.scrollOffset = offset;
+    const { isWeekPinned, isAtTop } = this;
+    this.pinWeek();
+    if (isWeekPinned !== this.isWeekPinned || isAtTop !== this.isAtTop) this.update();
+  }
+
+  /** Null where the page may stay. */
+  snapTarget(largestOffset: number): number | null {
+    if (this.headerExtension > 0) return null;
+    const { scrollOffset: offset, isScrollingDown, rows } = this;
+    return snapTarget({ offset, isScrollingDown, rows, largestOffset });
+  }
+
+  private pinWeek(): void {
+    this.isAtTop = this.scrollOffset <= 0;
+    this.isWeekPinned = this.headerExtension === 0 && this.scrollOffset >= this.rows.weekRowOffset;
+  }
+
+  private extend(extension: number): void {
+    const { maxExtension } = this;
+    this.headerExtension = Math.min(extension, maxExtension);
+    // The phone's bar makes room for a tall month.
+    this.props.services.get(tabBarFactorsKey).tabBarAlmanacFactor.value =
+      maxExtension === 0 ? 1 : 1 - this.headerExtension / maxExtension;
+  }
+
+  private weekIndexOf(date: DateTime): number {
+    return Math.floor(date.daysSince(this.firstDayOfWeekAt(0)) / 7);
+  }
+
+  private get settings() {
+    return this.props.services.get(appSettingsKey);
+  }
+}

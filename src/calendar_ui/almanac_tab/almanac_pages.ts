@@ -1,0 +1,8 @@
+import { PageKey } from '../../app_state/page_opener.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+
+/** 黄历详情 of a day. */
+export const almanacDetailPageKey = new PageKey<DateTime>('almanac_detail');
+
+/** 择吉日: days that suit an undertaking, from a day on, or from today. */
+export const luckyDaysPageKey = new PageKey<{ readonly startDate?: DateTime }>('auspicious');

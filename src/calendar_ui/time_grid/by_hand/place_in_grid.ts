@@ -1,0 +1,47 @@
+import type { Anchor, Point } from '../../../ui_common/menus/menu_place.ts';
+import type { TimeGridState } from '../time_grid.ts';
+
+/** The element that scrolls. */
+interface ScrolledGrid extends Anchor {
+  readonly scrollLeft: number;
+  readonly scrollTop: number;
+}
+
+/** Where a point lies in a grid of hours. */
+export interface PlaceInGrid {
+  /** The nearest one, by its `epochDay`. */
+  readonly day: number;
+  /** Since its midnight. Beyond the hours it is below 0 or more than a day has. */
+  readonly minute: number;
+  /** Over the days' names, over what lasts all day, or over the hours. */
+  readonly area: 'days' | 'allDay' | 'hours';
+}
+
+/** Reads where the element stands now: of what scrolls at an edge the state hears a little later. */
+export function placeInGrid(grid: ScrolledGrid, state: TimeGridState, { left, top }: Point): PlaceInGrid {
+  const box = grid.getBoundingClientRect();
+  const { strip, axisWidth, daysHeight, headHeight, hourHeight } = state;
+  const x = Math.min(Math.max(left - box.left - axisWidth, 0), strip.dayCount * strip.columnWidth - 1);
+  const y = top - box.top;
+  return {
+    day: strip.firstDay + Math.floor((grid.scrollLeft + x) / strip.columnWidth),
+    minute: ((grid.scrollTop + y - headHeight) / hourHeight) * 60,
+    area: y < daysHeight ? 'days' : y < headHeight ? 'allDay' : 'hours',
+  };
+}
+
+/** For what opens at some hours of a day. It stays where they are now. */
+export function hoursAnchor(
+  grid: ScrolledGrid,
+  { strip, axisWidth, headHeight, hourHeight }: TimeGridState,
+  hours: { readonly day: number; readonly from: number; readonly to: number },
+): Anchor {
+  const box = grid.getBoundingClientRect();
+  const left = box.left + axisWidth + (hours.day - strip.firstDay) * strip.columnWidth - grid.scrollLeft;
+  const topOf = (minute: number) => {
+    const top = box.top + headHeight + (minute / 60) * hourHeight - grid.scrollTop;
+    return Math.min(Math.max(top, box.top + headHeight), box.bottom);
+  };
+  const place = { left, top: topOf(hours.from), right: left + strip.columnWidth, bottom: topOf(hours.to) };
+  return { getBoundingClientRect: () => place };
+}

@@ -1,0 +1,92 @@
+import { DateTime } from '../../../base/time/date_time.ts';
+import { daysOfSpan, type ShownSpan } from '../../../events/range/item_days.ts';
+import type { MovedTimes } from '../../../month_grid/grid/month_page_options.ts';
+import { minutesPerDay } from '../timed_tiles.ts';
+
+/** Everything that is done by hand goes in steps of a quarter of an hour. */
+const quarter = 15;
+
+interface Span {
+  readonly start: DateTime;
+  readonly end: DateTime;
+}
+
+export function timeOf(day: number, minute: number): DateTime {
+  return DateTime.ofEpochDay(day).with({ minute });
+}
+
+function minuteOfDay({ hour, minute }: DateTime): number {
+  return hour * 60 + minute;
+}
+
+function limit(value: number, least: number, most: number): number {
+  return Math.min(Math.max(value, least), most);
+}
+
+function toQuarter(minute: number): number {
+  return Math.round(minute / quarter) * quarter;
+}
+
+/** What was drawn from one time of a day to another, in either order. A press alone is an hour. */
+export function drawnTimes(day: number, from: number, to: number): Span {
+  const top = Math.min(from, to);
+  const start = limit(toQuarter(top), 0, minutesPerDay - quarter);
+  const isPress = Math.abs(to - from) < quarter;
+  const end = isPress ? start + 60 : limit(toQuarter(Math.max(from, to)), start + quarter, minutesPerDay);
+  return { start: timeOf(day, start), end: timeOf(day, end) };
+}
+
+/** An hour from the half hour that was pressed. */
+export function pressedTimes(day: number, minute: number): Span {
+  const start = limit(Math.floor(minute / 30) * 30, 0, minutesPerDay - 30);
+  return { start: timeOf(day, start), end: timeOf(day, start + 60) };
+}
+
+/** An item that was taken hold of on one of its days. */
+interface Grabbed {
+  readonly entry: ShownSpan;
+  readonly day: number;
+}
+
+/**
+ * Lets go with the upper edge of the grabbed piece at a time of a day. What lasted all day takes place at that time from
+ * then on. Null: nothing changes.
+ */
+export function timesAtHour({ entry, day }: Grabbed, target: number, minute: number): MovedTimes | null {
+  const at = limit(toQuarter(minute), 0, minutesPerDay - quarter);
+  const { first, last } = daysOfSpan(entry);
+  if (entry.allDay) {
+    const start = timeOf(target - (day - first), at);
+    return {
+      start,
+      end: last > first ? start.addDays(last - first) : start.with({ minute: (at % 60) + 60 }),
+      allDay: false,
+    };
+  }
+  const startMinute = minuteOfDay(entry.start);
+  // The piece of a later day begins at its midnight.
+  const before = day > first ? (day - first) * minutesPerDay - startMinute : 0;
+  const start = timeOf(target, at - before);
+  return start.equals(entry.start.asWall()) ? null : { start };
+}
+
+/** What took place at a time lasts all day when it is let go above the hours. */
+export function wholeDay(target: number): MovedTimes {
+  const day = DateTime.ofEpochDay(target);
+  return { start: day, end: day, allDay: true };
+}
+
+/** One end of an item moves on the day of the piece that was taken hold of. A quarter of an hour is left in any case. */
+export function stretchedTimes(entry: ShownSpan, day: number, edge: 'start' | 'end', minute: number): Span {
+  const [start, end] = [entry.start.asWall(), (entry.end ?? entry.start).asWall()];
+  const minuteFrom = (time: DateTime) => (time.epochDay - day) * minutesPerDay + minuteOfDay(time);
+  if (edge === 'end') {
+    const least = (Math.floor(minuteFrom(start) / quarter) + 1) * quarter;
+    return { start, end: timeOf(day, limit(toQuarter(minute), Math.max(least, quarter), minutesPerDay)) };
+  }
+  const most = (Math.ceil(minuteFrom(end) / quarter) - 1) * quarter;
+  return {
+    start: timeOf(day, limit(toQuarter(minute), 0, Math.max(Math.min(most, minutesPerDay - quarter), 0))),
+    end,
+  };
+}

@@ -1,0 +1,139 @@
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import type { DaySpan } from '../../events/store/day_changes.ts';
+
+/** To each side. The browser places what lies further away less exactly. */
+const reachInPixels = 500_000;
+
+/**
+ * An endless row of days, of which a few are in sight. Places are told in days (`epochDay`, with a fraction where one is
+ * only partly seen): so the same days stay in sight whatever their width. The element that scrolls covers only some years;
+ * it is laid around another day when the user comes to rest far from its middle.
+ */
+export class DayStrip extends ChangeNotifier {
+  /** In pixels; 0 until the strip has been laid out. */
+  columnWidth = 0;
+  /** The days that are drawn. The same object until that changes. */
+  drawn: DaySpan;
+  /** The day in the middle of what scrolls. */
+  middle: number;
+  /** Rises when the element has to be at its place at once. */
+  jumpCount = 0;
+  /** Where the strip is going by itself. */
+  glideTarget: number | null = null;
+
+  constructor(
+    /** So many are in sight. */
+    readonly dayCount: number,
+    /** At the left edge. */
+    public place: number,
+  ) {
+    super();
+    this.middle = place;
+    this.drawn = this.inSight;
+  }
+
+  /** The days that lie to each side of the middle. */
+  get reach(): number {
+    return this.columnWidth > 0 ? Math.floor(reachInPixels / this.columnWidth) : 0;
+  }
+
+  get firstDay(): number {
+    return this.middle - this.reach;
+  }
+
+  /** Of the left edge, in pixels. */
+  get offset(): number {
+    return (this.place - this.firstDay) * this.columnWidth;
+  }
+
+  get inSight(): DaySpan {
+    // What only touches an edge is not in sight.
+    const first = Math.floor(this.place + 0.001);
+    return { first, last: Math.max(first, Math.ceil(this.place + this.dayCount - 0.001) - 1) };
+  }
+
+  get destination(): number {
+    return this.glideTarget ?? this.place;
+  }
+
+  layOut(columnWidth: number): void {
+    this.columnWidth = columnWidth;
+    this.jumpTo(this.destination);
+  }
+
+  jumpTo(place: number): void {
+    this.glideTarget = null;
+    this.middle = Math.round(place);
+    this.jumpCount += 1;
+    this.moveTo(place);
+  }
+
+  /** Over a long way the days would only rush past: that is a jump. */
+  glideTo(place: number): void {
+    if (Math.abs(place - this.place) > 2 * this.dayCount) {
+      this.jumpTo(place);
+    } else {
+      this.glideTarget = place;
+      this.moveTo(this.place);
+    }
+  }
+
+  endGlide(): void {
+    if (this.glideTarget === null) return;
+    const place = this.glideTarget;
+    this.glideTarget = null;
+    this.moveTo(place);
+  }
+
+  /** The user takes hold of the strip while it glides. */
+  interruptGlide(): void {
+    this.glideTarget = null;
+  }
+
+  /** True when it was not only the answer to a jump. */
+  scrolled(offset: number): boolean {
+    if (this.columnWidth === 0 || Math.abs(offset - this.offset) < 1) return false;
+    this.moveTo(this.firstDay + offset / this.columnWidth);
+    return true;
+  }
+
+  /** Nothing moves now, so that nobody notices when the element is laid around another day. */
+  rested(): void {
+    if (Math.abs(this.place - this.middle) > this.reach / 2) this.jumpTo(this.place);
+  }
+
+  /** While all that is drawn changes in each frame, it had better be little. */
+  keepOnlySight(): void {
+    const { inSight, drawn } = this;
+    if (drawn.first < inSight.first || drawn.last > inSight.last) this.draw(inSight);
+  }
+
+  /** One day more of those to which the user may turn next; those that are far away by now go. */
+  drawNext(): void {
+    const { inSight, drawn, dayCount } = this;
+    const wanted = { first: inSight.first - dayCount, last: inSight.last + dayCount };
+    if (drawn.last < wanted.last) this.draw({ first: drawn.first, last: drawn.last + 1 });
+    else if (drawn.first > wanted.first) this.draw({ first: drawn.first - 1, last: drawn.last });
+    else if (drawn.last > wanted.last || drawn.first < wanted.first) this.draw(wanted);
+  }
+
+  private moveTo(place: number): void {
+    this.place = place;
+    const { inSight, drawn, dayCount } = this;
+    const { first, last } = inSight;
+    if (first > drawn.last + 1 || last < drawn.first - 1) {
+      this.drawn = inSight;
+    } else if (first < drawn.first || last > drawn.last) {
+      this.drawn = {
+        first: Math.max(Math.min(first, drawn.first), first - 2 * dayCount),
+        last: Math.min(Math.max(last, drawn.last), last + 2 * dayCount),
+      };
+    }
+    this.notify();
+  }
+
+  private draw(days: DaySpan): void {
+    this.drawn = days;
+    this.notify();
+  }
+}

@@ -1,0 +1,34 @@
+import { useContext } from 'react';
+import { dayText } from '../../events/texts/item_time_text.ts';
+import { ShiftBadge } from '../../month_grid/cell/shift_badge.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import styles from './day_titles.module.css';
+import { type WeekDaysInput, WeekDaysState } from './week_days.ts';
+
+interface DayTitlesProps {
+  /** By its `epochDay`. */
+  readonly first: number;
+  /** In pixels. */
+  readonly columnWidth: number;
+  readonly height: number;
+}
+
+/** The seven days of a week, each in one line. */
+export function DayTitles({ first, columnWidth, height }: DayTitlesProps) {
+  const services = useContext(ServicesContext);
+  const state = useViewState<WeekDaysInput, WeekDaysState>(WeekDaysState, { services, first });
+  return (
+    <div className={styles.titles} style={{ width: 7 * columnWidth, height }}>
+      {state.cells.map(({ info: { date }, isToday, marks: { shift, weather } }) => (
+        <h2 key={date.epochDay} className={isToday ? `${styles.title} ${styles.today}` : styles.title}>
+          {dayText(date)}
+          {shift && <ShiftBadge shift={shift} isWide />}
+          {weather && !shift && columnWidth > 120 && (
+            <img src={weather.icon} alt={weather.text} title={weather.text} width={18} height={18} />
+          )}
+        </h2>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import { clockText } from '../../events/texts/item_time_text.ts';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import styles from './time_axis.module.css';
+import type { TimeGridState } from './time_grid.ts';
+
+const hours = Array.from({ length: 25 }, (_, hour) => hour);
+
+/** The hours, and what time it is. */
+export function TimeAxis() {
+  const { time, hour } = useNow();
+  return (
+    <div className={styles.axis}>
+      {hours.map(hour => (
+        <span key={hour} className={styles.hour} style={{ top: `${(100 * hour) / 24}%` }}>
+          {hour}时
+        </span>
+      ))}
+      <time className={styles.now} style={{ top: `${(100 * hour) / 24}%` }}>
+        {time}
+      </time>
+    </div>
+  );
+}
+
+/** Across all days in sight while today is one of them. */
+export function NowLine({ state }: { readonly state: TimeGridState }) {
+  const { hour } = useNow();
+  const isShown = useNotifier(state.strip, () => state.isTodayInSight);
+  return (
+    isShown && (
+      <div aria-hidden className={styles.present} style={{ top: `${(100 * hour) / 24}%` }}>
+        <div className={styles.line} />
+      </div>
+    )
+  );
+}
+
+function useNow(): { readonly time: string; readonly hour: number } {
+  const { clock } = useService(deviceKey);
+  const time = useNotifier(useService(tickerKey).minutes, () => clockText(clock.now));
+  const { hour, minute } = clock.now;
+  return { time, hour: hour + minute / 60 };
+}

@@ -1,0 +1,269 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { firstDayOfWeek, weekNumberLabel } from '../../calendar_core/days/weeks.ts';
+import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
+import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
+import type { Zoomed } from '../../ui_common/zoom/pinch.ts';
+import { GridHands } from './by_hand/grid_hands.ts';
+import { DayStrip } from './day_strip.ts';
+import { hourHeightKey, limitHourHeight, usualHourHeight } from './hour_height.ts';
+import type { TimeGridControl } from './time_grid_control.ts';
+import { weekDaysLayout } from './week_days_layout.ts';
+
+interface TimeGridInput {
+  readonly services: Services;
+  readonly control: TimeGridControl;
+  readonly selection: DaySelection;
+  readonly embedded: boolean;
+}
+
+const axisWidth = 32;
+const [leastAllDayHeight, mostAllDayHeight] = [42, 180];
+/** So far above the present hour the grid begins, in pixels. */
+const aboveNow = 60;
+
+/** Hours below one another, days side by side: as many as the control says, out of an endless row. */
+export class TimeGridState extends ViewState<TimeGridInput> {
+  readonly strip = new DayStrip(
+    this.props.control.dayCount,
+    this.placeOf(this.props.selection.day ?? this.now),
+  );
+  readonly hands = new GridHands();
+  /** Of the upper edge of what is seen below the head. */
+  topHour = 0;
+  /** Rises when the hours have to be at their place at once. */
+  hourJumpCount = 0;
+  /** The days beside those in sight are drawn again when this is over. */
+  isZooming = false;
+  private cancelZoomEnd: Cancel = () => {};
+  private readonly sharedHourHeight = this.props.embedded
+    ? usualHourHeight()
+    : this.props.services.get(hourHeightKey);
+  private box = { width: 0, height: 0 };
+  /** The day at the left edge when it last came to rest. */
+  private restingDay = this.strip.place;
+  private dayPress: { readonly given: unknown; readonly press: MonthPageActions['onDayPressed'] } | null =
+    null;
+  private isUserScrolling = false;
+  private isTakingAlong = false;
+  private cancelSnap: Cancel = () => {};
+
+  constructor(props: TimeGridInput) {
+    super(props);
+    this.topHour = this.hourOfNow;
+  }
+
+  override start(): void {
+    const { control, selection } = this.props;
+    this.listen(control.move, () => this.followMove());
+    this.listen(selection, () => this.followSelection());
+    this.listen(this.settings.calendarDisplayRevision, () => this.layOut(this.box));
+    this.listen(this.props.services.get(textMeasureKey).revision, () => this.layOut(this.box));
+    this.listen(this.sharedHourHeight, () => this.update());
+    this.listen(this.hands.isBusy, () => this.cancelSnap());
+    this.own(() => this.cancelSnap());
+    this.followMove();
+  }
+
+  get hourHeight(): number {
+    return this.sharedHourHeight.value;
+  }
+
+  get allDayHeight(): number {
+    return this.props.embedded ? 54 : this.settings.weekViewAllDayAreaHeight;
+  }
+
+  /** Of the column of hours. It takes what is left when all days are equally wide, down to the pixel. */
+  get axisWidth(): number {
+    return this.box.width - this.strip.dayCount * this.strip.columnWidth;
+  }
+
+  get textScale(): number {
+    return this.props.services.get(textMeasureKey).textScale;
+  }
+
+  /** Of what names the days. */
+  get daysHeight(): number {
+    if (this.strip.dayCount < 7) return Math.ceil(28 * this.textScale);
+    const { services } = this.props;
+    return weekDaysLayout(this.strip.columnWidth, services).height;
+  }
+
+  /** Of all that stands above the hours. */
+  get headHeight(): number {
+    return this.daysHeight + this.allDayHeight;
+  }
+
+  get now(): DateTime {
+    return this.props.services.get(deviceKey).clock.now;
+  }
+
+  /** Of the week at the left edge; empty where weeks are not counted. */
+  get weekNumber(): string {
+    if (!this.settings.showWeeks) return '';
+    return weekNumberLabel(DateTime.ofEpochDay(Math.round(this.strip.place)), this.settings);
+  }
+
+  get isTodayInSight(): boolean {
+    const { first, last } = this.strip.inSight;
+    const today = this.now.epochDay;
+    return today >= first && today <= last;
+  }
+
+  layOut(box: { readonly width: number; readonly height: number }): void {
+    // Hidden, it has no size.
+    if (box.width <= 0) return;
+    this.box = box;
+    const { dayCount } = this.strip;
+    const columnWidth = Math.floor((box.width - axisWidth * this.textScale) / dayCount);
+    this.update(() => {
+      if (columnWidth !== this.strip.columnWidth) this.strip.layOut(columnWidth);
+      this.hourJumpCount += 1;
+    });
+    this.followMove();
+  }
+
+  /** In pixels, from the first day and the first hour of what scrolls. */
+  scrolled(left: number, top: number): void {
+    this.topHour = top / this.hourHeight;
+    const isGliding = this.strip.glideTarget !== null;
+    if (!this.strip.scrolled(left) || isGliding) return;
+    this.isUserScrolling = true;
+    this.cancelSnap();
+  }
+
+  /** The grid stands still, and no finger holds it. */
+  rested(): void {
+    // What scrolls at an edge pauses now and then.
+    if (!this.isUserScrolling || this.hands.isBusy.value) return;
+    this.isUserScrolling = false;
+    const { services, embedded } = this.props;
+    const day = Math.round(this.strip.place);
+    if (this.settings.autoScrollSnap && !embedded) {
+      this.cancelSnap = services.get(deviceKey).clock.after(100, () => this.strip.glideTo(day));
+    }
+    this.strip.rested();
+    if (day !== this.restingDay) this.takeSelectionTo(DateTime.ofEpochDay(day));
+    this.restingDay = day;
+  }
+
+  /** What two fingers make higher that lie so many pixels below the upper edge: the hours, or what stands above them. */
+  readonly zoomedAt = (y: number): Zoomed => {
+    const isAbove = y > this.daysHeight && y < this.headHeight && !this.props.embedded;
+    return isAbove
+      ? {
+          height: this.allDayHeight,
+          limit: limitAllDayHeight,
+          zoomTo: height => this.setAllDayHeight(height),
+        }
+      : { height: this.hourHeight, limit: limitHourHeight, zoomTo: (height, y) => this.zoomHours(height, y) };
+  };
+
+  setAllDayHeight(height: number): void {
+    if (this.props.embedded || !Number.isFinite(height)) return;
+    this.update(() => this.settings.change({ weekViewAllDayAreaHeight: limitAllDayHeight(height) }));
+  }
+
+  /** The same function until the page's own is another. */
+  pressDay(onDayPressed: MonthPageActions['onDayPressed']): MonthPageActions['onDayPressed'] {
+    if (!onDayPressed) return undefined;
+    if (this.dayPress?.given !== onDayPressed) {
+      const press = (day: DateTime, cell: Anchor) => {
+        this.takeSelectionTo(day);
+        onDayPressed(day, cell);
+      };
+      this.dayPress = { given: onDayPressed, press };
+    }
+    return this.dayPress.press;
+  }
+
+  private get settings() {
+    return this.props.services.get(appSettingsKey);
+  }
+
+  private get hourOfNow(): number {
+    const { hour, minute } = this.now;
+    return Math.max(hour + minute / 60 - aboveNow / this.hourHeight, 0);
+  }
+
+  /** The hour under the fingers stays there. */
+  private zoomHours(height: number, y: number): void {
+    const before = this.hourHeight;
+    if (Math.abs(height - before) < 0.1) return;
+    const fromHours = Math.min(Math.max(y - this.headHeight, 0), this.box.height);
+    this.topHour = Math.max(this.topHour + fromHours / before - fromHours / height, 0);
+    this.hourJumpCount += 1;
+    this.isZooming = true;
+    this.cancelZoomEnd();
+    this.cancelZoomEnd = this.after(this.props.services.get(deviceKey).clock, 300, () =>
+      this.update(() => {
+        this.isZooming = false;
+      }),
+    );
+    this.strip.keepOnlySight();
+    this.sharedHourHeight.value = height;
+  }
+
+  private placeOf(date: DateTime): number {
+    const isWeek = this.props.control.dayCount === 7;
+    return (isWeek ? firstDayOfWeek(date, this.settings.weekStart) : date).epochDay;
+  }
+
+  private followMove(): void {
+    const next = this.strip.columnWidth > 0 && this.props.control.takeMove();
+    if (!next) return;
+    this.cancelSnap();
+    this.isUserScrolling = false;
+    if ('by' in next) {
+      this.turnPages(next.by);
+    } else if (next.to === 'now') {
+      this.update(() => {
+        this.topHour = this.hourOfNow;
+        this.hourJumpCount += 1;
+      });
+      this.jumpTo(this.now);
+    } else {
+      this.jumpTo(next.to);
+    }
+  }
+
+  private jumpTo(date: DateTime): void {
+    this.restingDay = this.placeOf(date);
+    this.strip.jumpTo(this.restingDay);
+  }
+
+  private turnPages(count: number): void {
+    const { strip, props } = this;
+    const days = count * strip.dayCount;
+    this.restingDay = Math.round(strip.destination) + days;
+    strip.glideTo(this.restingDay);
+    const { day } = props.selection;
+    if (day) this.takeSelectionTo(day.addDays(days));
+  }
+
+  /** The keyboard moves it also to days that are not in sight. */
+  private followSelection(): void {
+    const { day } = this.props.selection;
+    if (!day || this.isTakingAlong || this.strip.columnWidth === 0) return;
+    const first = Math.round(this.strip.destination);
+    if (day.epochDay >= first && day.epochDay < first + this.strip.dayCount) return;
+    this.restingDay = this.placeOf(day);
+    this.strip.glideTo(this.restingDay);
+  }
+
+  private takeSelectionTo(day: DateTime): void {
+    this.isTakingAlong = true;
+    this.props.selection.day = day;
+    this.isTakingAlong = false;
+  }
+}
+
+function limitAllDayHeight(height: number): number {
+  return Math.min(Math.max(height, leastAllDayHeight), mostAllDayHeight);
+}

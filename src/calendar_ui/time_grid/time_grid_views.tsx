@@ -1,0 +1,31 @@
+import CalendarViewDayRounded from '@mui/icons-material/CalendarViewDayRounded';
+import CalendarViewWeekRounded from '@mui/icons-material/CalendarViewWeekRounded';
+import ViewColumnRounded from '@mui/icons-material/ViewColumnRounded';
+import { lazy, Suspense } from 'react';
+import type { CalendarView } from '../../app_state/enumerations.ts';
+import type { SegmentIcon } from '../../ui_common/segments/segment.tsx';
+import { type CalendarViewProps, registerView } from '../page/registered_view.tsx';
+import { TimeGridControl } from './time_grid_control.ts';
+
+const TimeGridView = lazy(async () => ({ default: (await import('./time_grid_view.tsx')).TimeGridView }));
+
+/** The rest of the page stays while it is fetched. */
+function View(props: CalendarViewProps<TimeGridControl>) {
+  return (
+    <Suspense>
+      <TimeGridView {...props} />
+    </Suspense>
+  );
+}
+
+function gridOf(id: CalendarView, label: string, icon: SegmentIcon, dayCount: number) {
+  return registerView({
+    ...{ id, label, icon, View },
+    fillsPage: true,
+    createControl: date => new TimeGridControl(date, dayCount),
+  });
+}
+
+export const dayView = gridOf('day', '日', CalendarViewDayRounded, 1);
+export const threeDayView = gridOf('days3', '3日', ViewColumnRounded, 3);
+export const weekView = gridOf('week', '周', CalendarViewWeekRounded, 7);

@@ -1,0 +1,122 @@
+import { type CSSProperties, memo } from 'react';
+import type { CalendarEventColorMode } from '../../app_state/enumerations.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { clockText, formatTimeRange } from '../../events/texts/item_time_text.ts';
+import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
+import { barLabel } from '../../month_grid/bars/bar_texts.ts';
+import { barColours } from '../../month_grid/cell/bar_colours.ts';
+import { cssColor } from '../../ui_common/look/color.ts';
+import type { AppPalette } from '../../ui_common/look/palette.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import styles from './timed_item_tile.module.css';
+import { minutesPerDay, type TilePlace, type TimedTile } from './timed_tiles.ts';
+
+const place =
+  'M12 2c4.2 0 8 3.22 8 8.2 0 3.32-2.67 7.25-8 11.8-5.33-4.55-8-8.48-8-11.8C4 5.22 7.8 2 12 2M12 12c1.1 0 2-.9 2-2s-.9-2-2-2-2 .9-2 2 .9 2 2 2';
+const notes = 'M3 6h18v2H3zM3 11h18v2H3zM3 16h12v2H3z';
+
+interface TimedItemTileProps extends TimedTile {
+  /** Beside others there may be none for more than the title. */
+  readonly room: 'tiny' | 'narrow' | 'wide';
+  readonly palette: AppPalette;
+  readonly colorMode: CalendarEventColorMode;
+  /** For what is over. */
+  readonly isDimmed: boolean;
+  /** The user was just led to it. */
+  readonly isHighlighted: boolean;
+  /** What the user wants to read beside the title. */
+  readonly showsDescription: boolean;
+  readonly showsLocation: boolean;
+  readonly showsTime: boolean;
+  readonly onPressed?: ((item: ViewEntry, tile: Anchor) => void) | undefined;
+}
+
+/** What an item takes of a day. A busy week has hundreds, so that it draws again only for a change of its own. */
+export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTileProps) {
+  const { entry, room, beginsEarlier, endsLater, isDimmed, isHighlighted, palette, colorMode, onPressed } =
+    props;
+  const { title, description, location, completed, color } = entry;
+  const { ground, tint, content } = barColours(color, {
+    // What is done steps back, also among strong colours.
+    mode: completed ? 'soft' : colorMode,
+    palette,
+    filled: true,
+    emphasised: true,
+  });
+  const style = {
+    ...placeOf(props),
+    '--fill': isHighlighted ? 'var(--cv-accent-fill)' : ground,
+    '--tint': isHighlighted ? 'var(--cv-accent-fill-hover)' : tint,
+    '--own': color === null ? 'var(--cv-muted)' : cssColor(color),
+    color: isHighlighted ? 'var(--cv-on-accent-fill)' : completed ? 'var(--cv-muted)' : content,
+  };
+  let names = `${styles.tile}`;
+  if (beginsEarlier) names += ` ${styles.beginsEarlier}`;
+  if (endsLater) names += ` ${styles.endsLater}`;
+  if (room === 'tiny') names += ` ${styles.tiny}`;
+  if (isDimmed) names += ` ${styles.dimmed}`;
+  if (onPressed) names += ` ${styles.pressable}`;
+  const isLasting = beginsEarlier || endsLater;
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard finds it in the list of its day.
+    <li
+      className={names}
+      style={style as CSSProperties}
+      aria-label={barLabel(entry)}
+      data-item={entry.id}
+      onClick={onPressed && (event => onPressed(entry, event.currentTarget))}
+    >
+      <div className={styles.texts}>
+        {entry.kind === 'todo' && (
+          <TodoCompletionToggle
+            todoId={entry.id}
+            showsDay
+            completedFallback={completed}
+            iconSize={12}
+            tabIndex={-1}
+          />
+        )}
+        <span className={completed ? styles.done : styles.title}>
+          {isLasting && !beginsEarlier && `${clockText(entry.start)} `}
+          {title}
+        </span>
+        {room !== 'tiny' && props.showsTime && (
+          <span className={styles.more}>
+            {room === 'narrow' ? clockText(entry.start) : formatTimeRange(entry.start, entry.end, '–')}
+          </span>
+        )}
+        {room !== 'tiny' && props.showsLocation && location && (
+          <span className={styles.more}>
+            <SmallIcon path={place} />
+            {location}
+          </span>
+        )}
+        {room !== 'tiny' && props.showsDescription && description && (
+          <span className={styles.more}>
+            <SmallIcon path={notes} />
+            {description}
+          </span>
+        )}
+      </div>
+    </li>
+  );
+});
+
+/** The component for icons would cost more than the rest of the tile. */
+function SmallIcon({ path }: { readonly path: string }) {
+  return (
+    <svg aria-hidden viewBox="0 0 24 24" fill="currentcolor">
+      <path d={path} />
+    </svg>
+  );
+}
+
+/** Within the column of a day. In shares of its height, so that another height leaves all styles as they are. */
+export function placeOf({ from, minutes, lane, laneCount }: TilePlace): CSSProperties {
+  return {
+    top: `${(100 * from) / minutesPerDay}%`,
+    height: `calc(${(100 * minutes) / minutesPerDay}% - 1px)`,
+    left: `calc(${(100 * lane) / laneCount}% + 1px)`,
+    width: `calc(${100 / laneCount}% - 2px)`,
+  };
+}

@@ -1,0 +1,113 @@
+import { daysOfSpan, monthDaysOfSpan } from '../../events/range/item_days.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+
+export const minutesPerDay = 24 * 60;
+
+/** What is over sooner is drawn so long, to be read and pressed. */
+const leastMinutes = 15;
+
+/** A place on a day: minutes since midnight, and the share of the column's width. */
+export interface TilePlace {
+  readonly from: number;
+  readonly minutes: number;
+  /** From 0, of `laneCount` side by side. */
+  readonly lane: number;
+  readonly laneCount: number;
+}
+
+/** The part of an item that lies on one day. */
+export interface TimedTile extends TilePlace {
+  readonly entry: ViewEntry;
+  readonly beginsEarlier: boolean;
+  readonly endsLater: boolean;
+}
+
+export interface HiddenTiles extends TilePlace {
+  readonly count: number;
+}
+
+interface DayTiles {
+  readonly tiles: readonly TimedTile[];
+  readonly hidden: readonly HiddenTiles[];
+}
+
+type Piece = Omit<TimedTile, 'lane' | 'laneCount'>;
+
+/** What lasts all day or for days stands above the hours. A night out, from 22:00 to 02:00, stands among them. */
+export function isAboveHours(entry: ViewEntry): boolean {
+  const { first, last } = monthDaysOfSpan(entry);
+  return entry.allDay || last > first;
+}
+
+/** The day is an `epochDay`. Where more than `mostLanes` things happen at once, the last lane counts those without room. */
+export function tilesOfDay(entries: readonly ViewEntry[], day: number, mostLanes = Infinity): DayTiles {
+  const pieces = entries
+    .flatMap(entry => (isAboveHours(entry) ? [] : (pieceOn(day, entry) ?? [])))
+    .sort((a, b) => a.from - b.from);
+  const tiles: TimedTile[] = [];
+  const hidden: HiddenTiles[] = [];
+  for (const cluster of clustersOf(pieces)) {
+    const lanes = lanesOf(cluster);
+    const needed = Math.max(...lanes) + 1;
+    const laneCount = Math.min(needed, mostLanes);
+    const lastLane = needed > mostLanes ? mostLanes - 1 : Infinity;
+    const placed = cluster.map((piece, index) => ({ ...piece, lane: lanes[index] ?? 0, laneCount }));
+    const left = placed.filter(({ lane }) => lane >= lastLane);
+    tiles.push(...placed.filter(({ lane }) => lane < lastLane));
+    if (left.length > 0) {
+      const from = Math.min(...left.map(tile => tile.from));
+      const minutes = Math.max(...left.map(endOf)) - from;
+      hidden.push({ from, minutes, lane: lastLane, laneCount, count: left.length });
+    }
+  }
+  return { tiles, hidden };
+}
+
+/** Null where the item does not touch the day. */
+export function pieceOn(day: number, entry: ViewEntry): Piece | null {
+  const { first, last } = daysOfSpan(entry);
+  if (day < first || day > last) return null;
+  const beginsEarlier = first < day;
+  const endsLater = last > day;
+  const from = beginsEarlier ? 0 : minuteOf(entry.start.timeOfDay);
+  const { end } = entry;
+  const endsAtMidnight = end?.epochDay === day + 1;
+  const to = endsLater || endsAtMidnight ? minutesPerDay : minuteOf((end ?? entry.start).timeOfDay);
+  return {
+    ...{ entry, beginsEarlier, endsLater },
+    from: Math.min(from, minutesPerDay - leastMinutes),
+    // In the night in which the clocks go back, an end may read earlier than the start.
+    minutes: Math.max(to - from, leastMinutes),
+  };
+}
+
+function minuteOf(timeOfDay: number): number {
+  return Math.floor(timeOfDay / 60_000);
+}
+
+function endOf({ from, minutes }: Pick<TilePlace, 'from' | 'minutes'>): number {
+  return from + minutes;
+}
+
+/** What overlaps, one with another. */
+function clustersOf(pieces: readonly Piece[]): readonly (readonly Piece[])[] {
+  const clusters: Piece[][] = [];
+  let end = 0;
+  for (const piece of pieces) {
+    if (piece.from < end) clusters.at(-1)?.push(piece);
+    else clusters.push([piece]);
+    end = Math.max(end, endOf(piece));
+  }
+  return clusters;
+}
+
+/** The first free lane for each. */
+function lanesOf(cluster: readonly Piece[]): readonly number[] {
+  const ends: number[] = [];
+  return cluster.map(piece => {
+    const free = ends.findIndex(end => end <= piece.from);
+    const lane = free < 0 ? ends.length : free;
+    ends[lane] = endOf(piece);
+    return lane;
+  });
+}

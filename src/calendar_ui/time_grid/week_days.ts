@@ -1,0 +1,62 @@
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
+import type { DayCell } from '../../month_grid/cell/day_cell.ts';
+import { dayMarkSourcesKey, noMarks } from '../../month_grid/cell/day_marks.ts';
+import { kept } from '../../month_grid/grid/kept.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
+
+export interface WeekDaysInput {
+  readonly services: Services;
+  /** By its `epochDay`. */
+  readonly first: number;
+  readonly chosen?: number | undefined;
+  /** So many days from the chosen one on stand out. */
+  readonly markedCount?: number;
+}
+
+export class WeekDaysState extends ViewState<WeekDaysInput> {
+  private known: readonly DayCell[] = [];
+
+  override start(): void {
+    const { services } = this.props;
+    const marks = services.find(dayMarkSourcesKey);
+    const sources = [
+      services.get(dayLabelsKey).changes,
+      services.get(tickerKey).days,
+      services.get(textMeasureKey).revision,
+      ...(marks ? [marks] : []),
+    ];
+    for (const source of sources) this.listen(source, () => this.update());
+  }
+
+  /** Each the same object until something about that day changes. */
+  get cells(): readonly DayCell[] {
+    const { services, first, chosen, markedCount = 0 } = this.props;
+    const today = services.get(deviceKey).clock.today.epochDay;
+    const isChosenHere = chosen !== undefined && chosen >= first && chosen < first + 7;
+    const cells = Array.from({ length: 7 }, (_, column): DayCell => {
+      const day = first + column;
+      const info = services.get(dayLabelsKey).forDate(DateTime.ofEpochDay(day));
+      const marks = services.find(dayMarkSourcesKey)?.marksOf(info.date) ?? noMarks;
+      return kept(this.known[column], {
+        info,
+        isToday: day === today,
+        isSelected: chosen !== undefined && day >= chosen && day < chosen + markedCount,
+        isTabStop: isChosenHere && day === chosen,
+        isDimmed: false,
+        dots: null,
+        // There is room for one line below the number.
+        marks: marks.ticketSale
+          ? kept(this.known[column]?.marks, { ...marks, ticketSale: undefined })
+          : marks,
+        monthChip: '',
+        style: undefined,
+      });
+    });
+    this.known = kept(this.known, cells);
+    return this.known;
+  }
+}

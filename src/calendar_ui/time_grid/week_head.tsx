@@ -1,0 +1,72 @@
+import { memo, useContext, useMemo } from 'react';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
+import { barLaneCount } from '../../month_grid/bars/bar_layout.ts';
+import { MonthBars } from '../../month_grid/bars/month_bars.tsx';
+import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
+import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { DayTitles } from './day_titles.tsx';
+import { GridDaysState } from './grid_days.ts';
+import { isAboveHours } from './timed_tiles.ts';
+import { WeekDays } from './week_days.tsx';
+
+interface WeekHeadProps {
+  /** The first day of the week, by its `epochDay`. */
+  readonly first: number;
+  /** So many days are in sight. */
+  readonly dayCount: number;
+  /** In pixels. */
+  readonly columnWidth: number;
+  readonly daysHeight: number;
+  readonly allDayHeight: number;
+  readonly textScale: number;
+  readonly selection: DaySelection;
+  readonly filter: AgendaFilter;
+  readonly actions: MonthPageActions;
+  readonly onDayPressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
+}
+
+/** Above the hours: the names of seven days, and what lasts all day or longer. */
+export const WeekHead = memo(function WeekHead(props: WeekHeadProps) {
+  const { first, dayCount, columnWidth, daysHeight, allDayHeight, textScale, filter, actions } = props;
+  const services = useContext(ServicesContext);
+  const state = useViewState(GridDaysState, { services, first, dayCount: 7, filter });
+  const grid = useMemo(() => {
+    const laneCount = barLaneCount({ width: columnWidth, height: allDayHeight }, textScale);
+    return {
+      ...{
+        firstDay: first,
+        rowCount: 1,
+        days: { first, last: first + 6 },
+        laneCount: Math.max(laneCount, 1),
+      },
+      ...{ cellWidth: columnWidth, isCompact: columnWidth < 100 * textScale, columnsInSight: dayCount },
+    };
+  }, [first, dayCount, columnWidth, allDayHeight, textScale]);
+  const { entries } = state;
+  const above = useMemo(() => entries.filter(isAboveHours), [entries]);
+  return (
+    <>
+      {dayCount === 7 ? (
+        <WeekDays
+          first={first}
+          columnWidth={columnWidth}
+          selection={props.selection}
+          onDayPressed={props.onDayPressed}
+        />
+      ) : (
+        <DayTitles first={first} columnWidth={columnWidth} height={daysHeight} />
+      )}
+      <MonthBars
+        entries={above}
+        grid={grid}
+        rowHeight={daysHeight + allDayHeight}
+        cellHeaderHeight={daysHeight + 1}
+        actions={actions}
+      />
+    </>
+  );
+});

@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react';
+import type { DateTime } from '../../base/time/date_time.ts';
+import styles from './year_month_cell.module.css';
+
+interface YearMonthCellProps {
+  readonly month: DateTime;
+  readonly onOpen: (month: DateTime) => void;
+  readonly children: ReactNode;
+}
+
+/** A month of a year. A press anywhere on it opens it. */
+export function YearMonthCell({ month, onOpen, children }: YearMonthCellProps) {
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: keys press the button in it.
+    <div className={styles.month} onClick={() => onOpen(month)}>
+      <button type="button" className={styles.title} aria-label={`打开${month.year}年${month.month}月`}>
+        {month.month}月
+      </button>
+      {children}
+    </div>
+  );
+}

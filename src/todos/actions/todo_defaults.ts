@@ -1,0 +1,39 @@
+import { TodoPriority } from '../../app_state/enumerations.ts';
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import { parseInteger, textForm } from '../../base/text/stored_values.ts';
+
+type TodoDefaults = Pick<
+  AppSettings,
+  | 'formListMode'
+  | 'lastTodoListId'
+  | 'formPriorityMode'
+  | 'lastTodoPriority'
+  | 'formTagsMode'
+  | 'lastTodoTagIds'
+>;
+
+const last = '__last__';
+
+/** As the user has set it, or as they chose last. So are the others. */
+export function defaultTodoListId({ formListMode, lastTodoListId }: TodoDefaults): string {
+  return formListMode === last ? lastTodoListId : formListMode;
+}
+
+export function defaultTodoPriority({ formPriorityMode, lastTodoPriority }: TodoDefaults): TodoPriority {
+  if (formPriorityMode === last) return lastTodoPriority;
+  return TodoPriority.values[parseInteger(formPriorityMode) ?? 0] ?? 'none';
+}
+
+export function defaultTodoFormTagIds({ formTagsMode, lastTodoTagIds }: TodoDefaults): readonly string[] {
+  return formTagsMode === last ? lastTodoTagIds : readTagIds(formTagsMode);
+}
+
+/** A list as JSON; "default" and whatever cannot be read are no tags. */
+function readTagIds(text: string): readonly string[] {
+  try {
+    const ids: unknown = JSON.parse(text);
+    return Array.isArray(ids) ? ids.flatMap(id => textForm(id) ?? []) : [];
+  } catch {
+    return [];
+  }
+}
