@@ -46,6 +46,7 @@ export const bench: Bench = async measure => {
       create().agenda.viewEntriesOfRange(first, last),
     );
     await measure('the same again', () => agenda.viewEntriesOfRange(first, last));
+    await measure('only which days have any, cold', () => create().agenda.markedDays(first, last));
     await measure('after an added event', () => {
       store.events = [...store.events, new CalendarEvent({ start: first })];
       changes.report([{ first: first.epochDay, last: first.epochDay }]);

@@ -34,8 +34,8 @@ test('leads through the months and back, keeps the chosen day and shows what was
   expect(await page.locator(':focus').getAttribute('data-day')).toBe(String(later.epochDay));
 
   await title.click();
-  await page.getByRole('button', { name: '下一年' }).click();
-  await page.getByRole('option', { name: '2月', exact: true }).click();
+  await page.getByRole('button', { name: '下一页' }).click();
+  await page.getByRole('button', { name: `打开${later.year + 1}年2月` }).click();
   await expect.poll(shownMonth).toBe(`${later.year + 1}年2月`);
 
   await page.getByRole('button', { name: '回到今天' }).click();

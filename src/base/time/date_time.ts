@@ -22,6 +22,9 @@ const dayMs = 86_400_000;
 const isoPattern =
   /^([+-]?\d{4,6})-?(\d\d)-?(\d\d)(?:[ T](\d\d)(?::?(\d\d)(?::?(\d\d)(?:[.,](\d+))?)?)?( ?[zZ]| ?([-+])(\d\d)(?::?(\d\d))?)?)?$/;
 
+/** As the stored files have nearly all of theirs. */
+const storedPattern = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}$/;
+
 /** Days since 1970-01-01. Months and days outside their range carry over. */
 export function epochDayOf(year: number, month: number, day: number): number {
   const months = year * 12 + (month - 1);
@@ -108,6 +111,10 @@ export class DateTime {
 
   /** Reads ISO 8601: with "Z" or an offset an instant, else a wall reading. Null when the text is neither. */
   static parse(text: string): DateTime | null {
+    // Each start reads tens of thousands, which the engine does three times faster. It refuses fields that carry over.
+    const reading = storedPattern.test(text) ? Date.parse(`${text}Z`) : Number.NaN;
+    if (!Number.isNaN(reading)) return DateTime.ofReading(reading);
+
     const match = isoPattern.exec(text);
     if (!match) return null;
     const [, year, month, day, hour, minute, second, fraction, zone, sign, offsetHours, offsetMinutes] =

@@ -1,5 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { Ganzhi } from '../lunar/ganzhi.ts';
+import { type Ganzhi, zodiacAnimal } from '../lunar/ganzhi.ts';
 import { LunarDate } from '../lunar/lunar_date.ts';
 import { dayYiJi } from './day_activities.ts';
 import {
@@ -15,7 +15,6 @@ import {
   shaDirection,
   sixYao,
   termPentad,
-  zodiacAnimal,
 } from './day_signs.ts';
 import { godDirection } from './directions.ts';
 import { dayDutyGod, dutyGodPath, hourDutyGod } from './duty_gods.ts';

@@ -1,11 +1,10 @@
-import type { Ganzhi } from '../lunar/ganzhi.ts';
+import { Ganzhi, zodiacAnimal } from '../lunar/ganzhi.ts';
 import type { LunarDate } from '../lunar/lunar_date.ts';
 import { solarTermsOfYear } from '../lunar/solar_terms.ts';
 import { almanacRow } from './almanac_table.ts';
 
 const stems = '甲乙丙丁戊己庚辛壬癸';
 const branches = '子丑寅卯辰巳午未申酉戌亥';
-const animals = '鼠牛虎兔龙蛇马羊猴鸡狗猪';
 const officers = '建除满平定执破危成收开闭';
 const sixDays = ['先胜', '友引', '先负', '佛灭', '大安', '赤口'];
 
@@ -50,10 +49,6 @@ const branchTaboos =
     /\s+/,
   );
 
-export function zodiacAnimal({ branchIndex }: Ganzhi): string {
-  return animals.charAt(branchIndex);
-}
-
 export function dayNayin({ dayGanzhi }: LunarDate): string {
   return nayins[Math.floor(dayGanzhi.position / 2)] ?? '';
 }
@@ -81,7 +76,7 @@ export function fetusGod({ dayGanzhi: { position } }: LunarDate): string {
 }
 
 export function chongZodiac({ dayGanzhi }: LunarDate): string {
-  return animals.charAt((dayGanzhi.branchIndex + 6) % 12);
+  return zodiacAnimal(new Ganzhi(dayGanzhi.position + 6));
 }
 
 /** (戊午)马 */

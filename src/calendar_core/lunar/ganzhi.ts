@@ -1,5 +1,6 @@
 const stems = '甲乙丙丁戊己庚辛壬癸';
 const branches = '子丑寅卯辰巳午未申酉戌亥';
+const animals = '鼠牛虎兔龙蛇马羊猴鸡狗猪';
 
 /** A pair of a stem and a branch (干支). Sixty of them in turn number years, months, days and hours. */
 export class Ganzhi {
@@ -24,6 +25,10 @@ export class Ganzhi {
   toString(): string {
     return stems.charAt(this.stemIndex) + branches.charAt(this.branchIndex);
   }
+}
+
+export function zodiacAnimal({ branchIndex }: Ganzhi): string {
+  return animals.charAt(branchIndex);
 }
 
 export function dayGanzhi(epochDay: number): Ganzhi {

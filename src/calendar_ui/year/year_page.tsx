@@ -44,7 +44,7 @@ export const YearPage = memo(function YearPage({
     <section aria-label={`${year}年`} className={styles.page} style={lengths as CSSProperties}>
       <header className={styles.header}>
         <h2 className={styles.year}>{year}年</h2>
-        {isLarge ? <span>{lunarYearName(year)}</span> : <Legend year={year} />}
+        {isLarge ? <span className={styles.lunarYear}>{lunarYearName(year)}</span> : <Legend year={year} />}
       </header>
       <div className={styles.months}>
         {isLarge ? (

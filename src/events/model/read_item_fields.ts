@@ -20,8 +20,8 @@ import { readSyncFields } from './sync_record.ts';
  */
 export function readItemFields(json: JsonObject): ItemFields {
   const start = readDate(json.start);
-  // Earlier versions left a todo its repeat when its date was taken away. Nobody could tick or change it any more.
-  const recurrence = start && readStoredObject(json.recurrence);
+  const recurrence = readStoredObject(json.recurrence);
+  const rule = recurrence && RecurrenceRule.fromJson(recurrence);
   const specialData = readStoredObject(json.specialData);
   return {
     id: readText(json.id) ?? '',
@@ -36,7 +36,8 @@ export function readItemFields(json: JsonObject): ItemFields {
     endTimezone: textForm(json.endTimezone),
     endTimezoneDefinition: textForm(json.endTimezoneDefinition),
     allDay: isSet(json.allDay),
-    recurrence: recurrence && RecurrenceRule.fromJson(recurrence),
+    // Earlier versions left a todo its repeat when its date was taken away. Nobody could tick or change it any more.
+    recurrence: start && rule,
     exDates: readStoredList(json.exDates)?.flatMap(date => readDate(date) ?? []) ?? null,
     reminders: readReminders(json),
     color: parseInteger(json.color),

@@ -8,19 +8,31 @@ export function glideScroll(
   arrived: () => void,
   side: 'scrollTop' | 'scrollLeft' = 'scrollTop',
 ): Cancel {
+  const start = element[side];
+  const move = (progress: number) => {
+    element[side] = start + (target - start) * progress;
+  };
+  return glide(element, duration, move, arrived);
+}
+
+/** The same for anything else: `move` is told the share of the way, up to 1. */
+export function glide(
+  element: HTMLElement,
+  duration: number,
+  move: (progress: number) => void,
+  arrived: () => void = () => {},
+): Cancel {
   if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
-    element[side] = target;
+    move(1);
     arrived();
     return () => {};
   }
-  const start = element[side];
-  // Moves nothing by itself; it only tells how far along the way the list should be.
+  // Moves nothing by itself; it only tells how far along the way everything should be.
   const clock = element.animate([], { duration, easing: 'cubic-bezier(0, 0, 0.58, 1)' });
-  let frame = requestAnimationFrame(function move() {
-    const progress = clock.effect?.getComputedTiming().progress ?? 1;
-    element[side] = start + (target - start) * progress;
+  let frame = requestAnimationFrame(function step() {
+    move(clock.effect?.getComputedTiming().progress ?? 1);
     if (clock.playState === 'finished') arrived();
-    else frame = requestAnimationFrame(move);
+    else frame = requestAnimationFrame(step);
   });
   return () => {
     cancelAnimationFrame(frame);

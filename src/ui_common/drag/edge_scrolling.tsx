@@ -12,6 +12,7 @@ export class EdgeScrolling {
   constructor(
     private readonly pickedUpAt: Point,
     private readonly onScrolled: () => void,
+    private readonly staysInColumn = false,
   ) {
     this.point = pickedUpAt;
   }
@@ -43,7 +44,7 @@ export class EdgeScrolling {
     let isMoved = false;
     for (const scroller of this.scrollers) {
       const { x, y } = boxOf(scroller);
-      const speedX = edgeSpeed(left, this.pickedUpAt.left, x);
+      const speedX = this.staysInColumn ? 0 : edgeSpeed(left, this.pickedUpAt.left, x);
       const speedY = edgeSpeed(top, this.pickedUpAt.top, y);
       if (speedX === 0 && speedY === 0) continue;
       isNearEdge = true;

@@ -10,6 +10,8 @@ export interface Gesture {
   readonly rest?: number | undefined;
   /** Of the mouse meanwhile, as style sheets name it. */
   readonly cursor?: string | undefined;
+  /** Held at an edge it scrolls up and down, but not sideways. */
+  readonly staysInColumn?: boolean | undefined;
   begin(): void;
   /** Not called as long as a finger only trembles. */
   move(point: Point): void;

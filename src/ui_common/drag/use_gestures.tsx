@@ -61,7 +61,7 @@ function follow(event: PointerEvent, gesture: Gesture, services: Services): Canc
   veil.setAttribute(overPage, '');
   veil.style.cursor = gesture.cursor ?? '';
 
-  const scrolling = new EdgeScrolling(start, () => press.moveTo(place));
+  const scrolling = new EdgeScrolling(start, () => press.moveTo(place), gesture.staysInColumn);
   const press = new Press({
     ...{ gesture, start, isMouse, clock: services.get(deviceKey).clock },
     onBegin() {

@@ -12,7 +12,7 @@ interface LazyRowsProps<Row> {
   readonly className?: string | undefined;
 }
 
-const blockSize = 12;
+const blockSize = 8;
 
 /** Thousands of rows in a page that scrolls: those far from what is seen are empty boxes. */
 export function LazyRows<Row>({ rows, drawnAtOnce, ...block }: LazyRowsProps<Row>) {

@@ -8,23 +8,29 @@ import type { Services } from '../../app_state/services.ts';
  */
 export interface RegisteredPage {
   readonly name: string;
-  readonly title: string;
+  readonly title: string | ((input: unknown) => string);
   /** Of its dialog in the wide layout; on a phone it fills the screen. */
   readonly width: number;
   readonly height: number;
   readonly Page: ComponentType<{ readonly input: unknown }>;
 }
 
-interface PageForm<Input> extends Omit<RegisteredPage, 'name' | 'Page'> {
+interface PageForm<Input> extends Omit<RegisteredPage, 'name' | 'title' | 'Page'> {
+  /** It may name what the page is opened with. */
+  readonly title: string | ((input: Input) => string);
   readonly Page: ComponentType<{ readonly input: Input }>;
 }
 
 /** The page gets what its key is opened with. */
 export function registerPage<Input>(
   { name }: PageKey<Input>,
-  { Page, ...form }: PageForm<Input>,
+  { title, Page, ...form }: PageForm<Input>,
 ): RegisteredPage {
-  return { name, ...form, Page: Page as ComponentType<{ readonly input: unknown }> };
+  return {
+    ...{ name, ...form },
+    title: title as RegisteredPage['title'],
+    Page: Page as ComponentType<{ readonly input: unknown }>,
+  };
 }
 
 /**
@@ -34,6 +40,8 @@ export function registerPage<Input>(
 export interface RegisteredTab {
   readonly id: string;
   readonly Page: ComponentType;
+  /** Of a page with a file of its own: called when there is time, so that the first press on the tab need not wait. */
+  readonly fetchPage?: () => Promise<unknown>;
   /** What the create button makes there; without it the button makes an event, as in the calendar. */
   readonly create?: (services: Services) => void;
   /** What a press on the tab does that is shown already, on a phone's bar. */

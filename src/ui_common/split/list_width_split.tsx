@@ -1,10 +1,11 @@
-import { type CSSProperties, type ReactNode, type RefCallback, useCallback, useState } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import type { HingeSplit } from '../look/screen_layout.ts';
 import { useCompactScreen, useHingeSplit } from '../look/use_screen.tsx';
 import { aroundHinge } from './around_hinge.ts';
 import { KeptPanel } from './kept_panel.tsx';
 import { listWidthRange } from './list_width.ts';
 import styles from './list_width_split.module.css';
+import { useBox } from './use_box.tsx';
 import { WidthSplitter } from './width_splitter.tsx';
 
 interface ListWidthSplitProps {
@@ -61,16 +62,4 @@ function panesAround(hinge: HingeSplit, box: DOMRectReadOnly) {
     gap,
   };
   return { split, detail: { flex: `0 0 ${firstSize}px` }, list: { flex: '1 1 0' } };
-}
-
-function useBox(): [DOMRectReadOnly, RefCallback<HTMLElement>] {
-  const [box, setBox] = useState(() => new DOMRectReadOnly(0, 0, window.innerWidth, window.innerHeight));
-  const measure = useCallback((element: HTMLElement) => {
-    // Once before the first paint, so that the list does not jump.
-    setBox(element.getBoundingClientRect());
-    const observer = new ResizeObserver(() => setBox(element.getBoundingClientRect()));
-    observer.observe(element);
-    return () => observer.disconnect();
-  }, []);
-  return [box, measure];
 }

@@ -1,0 +1,127 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { DateTime } from '../../src/base/time/date_time.ts';
+import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_rule.ts';
+import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
+import { addEvents } from '../harness/add_events.ts';
+import { openPage, phone, startApp } from '../harness/journey.ts';
+
+interface Place {
+  readonly x: number;
+  readonly y: number;
+}
+
+const march = (day: number, hour = 0) => DateTime.wall(2027, 3, day, hour);
+
+/** The hours around Wednesday, the 3rd of March 2027 at 10:00. */
+async function openGrid(view: '周' | '3日', events: readonly CalendarEvent[], isPhone = false) {
+  const app = await startApp();
+  await addEvents(app.dataDir, events);
+  const page = await openPage({ app, ...(isPhone && phone) });
+  await page.clock.install({ time: new Date('2027-03-03T10:00:00') });
+  await page.reload();
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  if (isPhone) {
+    await page.getByRole('navigation').getByRole('button', { name: '日程' }).click();
+    await page.getByRole('button', { name: '切换视图' }).click();
+    await page
+      .getByRole('menuitem', { name: view })
+      .or(page.getByRole('menuitemradio', { name: view }))
+      .click();
+  } else {
+    await page.getByRole('radio', { name: view, exact: true }).click();
+  }
+  await page.getByText('全天', { exact: true }).waitFor();
+  return { app, page };
+}
+
+/** Where an hour of a day is seen. */
+async function placeOf(page: Page, day: DateTime, hour: number): Promise<Place> {
+  return page.evaluate(`(() => {
+    const column = document.querySelector('main [data-column="${day.epochDay}"]').getBoundingClientRect();
+    return { x: column.left + column.width / 2, y: column.top + (column.height / 24) * ${hour} };
+  })()`);
+}
+
+/** What stands among the hours, each piece once. */
+const items = (page: Page) =>
+  page
+    .locator('main [data-column] li[aria-label]')
+    .evaluateAll(tiles => [...new Set(tiles.map(tile => tile.getAttribute('aria-label')))]);
+
+async function drag(page: Page, from: Place, to: Place): Promise<void> {
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(to.x, to.y, { steps: 5 });
+  await page.mouse.up();
+}
+
+test('a night shift taken at its second day moves by itself, to where that piece was let go', async () => {
+  const { page } = await openGrid('周', [
+    new CalendarEvent({
+      ...{ title: '夜班', start: march(1, 22), end: march(2, 2) },
+      recurrence: new RecurrenceRule({ frequency: 'weekly' }),
+    }),
+  ]);
+  await page.getByRole('button', { name: '下一页' }).click();
+  await page.locator(`[data-column="${march(9).epochDay}"] li`).waitFor();
+  await page.mouse.move(700, 500);
+  await page.mouse.wheel(0, -900);
+  await expect.poll(async () => (await placeOf(page, march(9), 0)).y).toBeGreaterThan(100);
+  const grip = await placeOf(page, march(9), 0.5);
+  const target = await placeOf(page, march(10), 8.5);
+  await drag(page, grip, target);
+  await page.getByRole('button', { name: '仅修改当前日程' }).click();
+  await expect
+    .poll(() => items(page))
+    .toEqual(expect.arrayContaining([expect.stringContaining('3月10日 06:00')]));
+  console.log(await items(page));
+});
+
+test('hours that are drawn become an event that reminds', async () => {
+  const { page } = await openGrid('周', []);
+  await drag(page, await placeOf(page, march(4), 14), await placeOf(page, march(4), 15.1));
+  await page.getByLabel('日程标题').waitFor();
+  await page.screenshot({ path: '/tmp/tg/drawn.png' });
+  console.log(await items(page));
+  await page.keyboard.press('Escape');
+  await expect.poll(() => items(page)).toEqual([]);
+});
+
+test('a finger draws, stretches and scrolls', async () => {
+  const { page } = await openGrid(
+    '3日',
+    [new CalendarEvent({ title: '牙医', start: march(4, 12), end: march(4, 13) })],
+    true,
+  );
+  const devTools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Place[]) =>
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', await placeOf(page, march(3), 14));
+  await page.clock.runFor(400);
+  await touch('touchMove', await placeOf(page, march(3), 14.9));
+  await touch('touchMove', await placeOf(page, march(3), 15.5));
+  await page.screenshot({ path: '/tmp/tg/touchdraw.png' });
+  await touch('touchEnd');
+  await page.getByLabel('日程标题').waitFor();
+  console.log(await items(page));
+  await page.screenshot({ path: '/tmp/tg/touchdrawn.png' });
+  await page.goBack();
+  await expect.poll(() => items(page)).toEqual([expect.stringContaining('牙医')]);
+
+  await touch('touchStart', await placeOf(page, march(4), 12.5));
+  await page.clock.runFor(600);
+  await touch('touchEnd');
+  await page.locator('[data-edge="end"]').waitFor({ state: 'attached' });
+  await page.screenshot({ path: '/tmp/tg/held.png' });
+  await touch('touchStart', await placeOf(page, march(4), 13));
+  await touch('touchMove', await placeOf(page, march(4), 14));
+  await touch('touchMove', await placeOf(page, march(4), 15));
+  await page.screenshot({ path: '/tmp/tg/stretch.png' });
+  await touch('touchEnd');
+  await page.waitForTimeout(500);
+  console.log(await items(page));
+  await page.locator('main [data-column] li[data-item]').first().click();
+  await page.waitForTimeout(500);
+  await page.screenshot({ path: '/tmp/tg/opened.png' });
+});

@@ -1,0 +1,57 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openPage, phone, startApp } from '../harness/journey.ts';
+
+async function openTodos(size = {}): Promise<Page> {
+  const page = await openPage({ app: await startApp(), ...size });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '待办', exact: true }).click();
+  return page;
+}
+
+const row = (page: Page, title: string) => page.getByRole('listitem').filter({ hasText: title });
+
+test('todos are typed in a row, dragged to today, and stay when their list is deleted', async () => {
+  const page = await openTodos();
+  await page.getByRole('radio', { name: '日期' }).check({ force: true });
+  const filters = page.getByRole('navigation', { name: '待办筛选' });
+  await filters.getByRole('button', { name: /^工作/ }).click();
+  const bar = page.getByLabel('＋ 添加任务到清单“工作”，回车即可创建');
+  await bar.focus();
+  await page.keyboard.type('明天晚上8点开会');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('买灯泡');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('今天还书');
+  await page.keyboard.press('Enter');
+  await row(page, '开会').getByText('明天 20:00').waitFor();
+
+  const today = page.getByRole('region', { name: '今天' });
+  await row(page, '买灯泡').dragTo(today);
+  await today.getByText('买灯泡').waitFor();
+
+  await filters.getByRole('button', { name: '更多操作 工作' }).click();
+  await page.getByRole('menuitem', { name: '删除' }).click();
+  await page.getByRole('button', { name: '确定' }).click();
+  await filters.getByRole('button', { name: '收集箱 (3)', exact: true }).waitFor();
+  expect(await page.getByRole('button', { name: '清除' }).count()).toBe(0);
+});
+
+test('a finger swipes a todo aside to complete it, and scrolls otherwise', async () => {
+  const page = await openTodos(phone);
+  const tip = row(page, '左滑完成或星标');
+  await tip.waitFor();
+  const devTools = await page.context().newCDPSession(page);
+  const { x = 0, y = 0 } = (await tip.boundingBox()) ?? {};
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', left = 0) =>
+    devTools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: x + left, y: y + 20 }],
+    });
+  await touch('touchStart', 300);
+  for (const left of [280, 240, 200, 160]) await touch('touchMove', left);
+  await touch('touchEnd');
+  await page.screenshot({ path: '/tmp/td/swiped.png' });
+  await tip.getByRole('button', { name: '完成', exact: true }).tap();
+  await tip.waitFor({ state: 'detached' });
+});
