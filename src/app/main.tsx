@@ -1,10 +1,14 @@
+import { changeEffectsKey } from '../app_state/effects.ts';
+import { pageNoticesKey } from '../app_state/page_notices.ts';
 import { soundsKey } from '../app_state/sounds.ts';
 import { ValueNotifier } from '../base/change/change_notifier.ts';
 import { connectDevice } from '../platform/browser/connect_device.tsx';
+import { PageNotices } from '../platform/browser/page_notices.tsx';
 import { PageSounds } from '../platform/browser/page_sounds.tsx';
 import { OpenedPages } from './shell/opened_pages.ts';
 import { AppRootState } from './start/app_root.ts';
 import { createServices } from './start/app_services.ts';
+import { UnsavedChanges } from './start/unsaved_changes.ts';
 
 const drawn = openWindow();
 
@@ -20,7 +24,12 @@ async function openWindow(): Promise<void> {
     { isVisible, vibrate: length => navigator.vibrate?.(length) },
     pages,
   );
-  services.provide(soundsKey, new PageSounds());
+  services.provide(soundsKey, new PageSounds()).provide(pageNoticesKey, new PageNotices());
+  const unsaved = new UnsavedChanges(services.get(changeEffectsKey));
+  window.addEventListener('beforeunload', event => {
+    // Another window that has taken over has nothing to wait for.
+    if (unsaved.isAny && device.windows.role === 'owner') event.preventDefault();
+  });
 
   const isGallery = location.pathname.startsWith('/gallery');
   const root = isGallery ? null : new AppRootState(services, { reload: () => location.reload(), whenIdle });

@@ -10,6 +10,7 @@ test('changes wait until the data is read, and one that cannot be stored is told
     steps.push('read');
   };
   const queue = new StoreQueue('NoteManager', read, {
+    saving() {},
     writeFailed: (store, { kind }) => steps.push(`${store} ${kind}`),
   });
 

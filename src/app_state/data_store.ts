@@ -29,7 +29,7 @@ export class StoreQueue {
   constructor(
     private readonly label: string,
     private readonly read: () => Promise<void>,
-    private readonly effects: Pick<ChangeEffects, 'writeFailed'>,
+    private readonly effects: Pick<ChangeEffects, 'saving' | 'writeFailed'>,
   ) {}
 
   get isLoaded(): boolean {
@@ -47,7 +47,7 @@ export class StoreQueue {
 
   /** A change made while nothing could be read tries to read again, and fails with it. */
   run<T>(change: () => T | Promise<T>): Promise<T> {
-    return this.jobs.run(async () => {
+    const done = this.jobs.run(async () => {
       try {
         await this.ensureLoaded();
         return await change();
@@ -56,6 +56,8 @@ export class StoreQueue {
         throw error;
       }
     });
+    this.effects.saving(done);
+    return done;
   }
 
   finishWrites(): Promise<void> {

@@ -25,6 +25,8 @@ export interface ChangeEffects {
   planReminders(kind: 'event' | 'todo', ids: readonly string[]): void;
   /** Redraws the widgets that show records of this kind. */
   redrawWidgets(kind: SyncEntityType): void;
+  /** A change is on its way to the disk. A window that closes before it is there would lose it. */
+  saving(change: Promise<unknown>): void;
   /**
    * A store could not save, or read what it would have changed. The user is told in one place; whoever made the change
    * only adds what it knows better.
@@ -37,6 +39,7 @@ export const noEffects: ChangeEffects = {
   async cancelCalendarSyncTasks() {},
   planReminders() {},
   redrawWidgets() {},
+  saving() {},
   writeFailed() {},
 };
 
@@ -67,6 +70,10 @@ export class JoinedEffects implements ChangeEffects {
 
   redrawWidgets(kind: SyncEntityType): void {
     this.tellAll(effects => effects.redrawWidgets?.(kind));
+  }
+
+  saving(change: Promise<unknown>): void {
+    this.tellAll(effects => effects.saving?.(change));
   }
 
   writeFailed(store: string, error: SqlError): void {

@@ -26,10 +26,13 @@ export function HomePage() {
   const isPhone = home.usePhoneLayout;
   const hasBar = isPhone && !hasRail;
 
-  // So that the first menu, dialog or page opens without a wait.
+  // So that the first menu, dialog, page or tab opens without a wait.
   useEffect(() => {
     const waiting = requestIdleCallback(() =>
-      Promise.all([fetchLayerView(), fetchPageOverHome(), fetchLoadingView()]),
+      Promise.all([
+        ...[fetchLayerView(), fetchPageOverHome(), fetchLoadingView()],
+        ...[...tabPages.values()].map(tab => tab.fetchPage?.()),
+      ]),
     );
     return () => cancelIdleCallback(waiting);
   }, []);

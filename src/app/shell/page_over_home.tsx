@@ -41,7 +41,7 @@ export function PageOverHome({ page, pages }: PageOverHomeProps) {
           </IconButton>
         )}
         <Typography id={titleId} variant="h6" component="h1" className={styles.title}>
-          {title}
+          {typeof title === 'string' ? title : title(page.input)}
         </Typography>
         {!isPhone && (
           <IconButton edge="end" aria-label="关闭" onClick={close}>

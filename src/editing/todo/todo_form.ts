@@ -12,6 +12,11 @@ import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
 import { noDates } from '../../form_parts/date_section/item_dates.ts';
 import { playCompletionSound } from '../../todos/actions/completion_sound.ts';
 import { saveEditedTodo, saveNewTodo } from '../../todos/actions/save_todo.ts';
+import {
+  defaultTodoFormTagIds,
+  defaultTodoListId,
+  defaultTodoPriority,
+} from '../../todos/actions/todo_defaults.ts';
 import { type TodoManager, todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { inboxListId } from '../../todos/store/todo_list.ts';
@@ -21,7 +26,6 @@ import { ItemForm } from '../form/item_form.ts';
 import type { CommonReminderDraft } from '../templates/common_reminder_draft.ts';
 import { commonReminderTemplates } from '../templates/common_reminder_templates.ts';
 import { SubTasks } from './sub_tasks.ts';
-import { defaultTodoFormTagIds, defaultTodoListId, defaultTodoPriority } from '../../todos/actions/todo_defaults.ts';
 
 export interface TodoFormInput {
   /** Of a stored todo or one of its days ("ID__2026-03-01"); none for a new one. All else is for new ones. */

@@ -17,7 +17,7 @@ interface PlaceGroup {
 interface PlaceChooserOptions {
   readonly title: string;
   readonly groups: readonly PlaceGroup[];
-  /** Where the item is. */
+  /** Where the item is; empty for several that are in different places. */
   readonly current: string;
 }
 
@@ -65,7 +65,7 @@ function PlaceChooser({ title, groups, current, close }: PlaceChooserProps) {
       </RadioGroup>
       <DialogButtons>
         <Button onClick={() => close(null)}>取消</Button>
-        <Button variant="contained" onClick={() => close(chosen)}>
+        <Button variant="contained" disabled={chosen === ''} onClick={() => close(chosen)}>
           确定
         </Button>
       </DialogButtons>

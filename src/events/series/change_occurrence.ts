@@ -2,7 +2,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
 import { asOrdinaryDay } from '../special_days/as_ordinary_day.ts';
-import type { CarriedDays } from './carried_days.ts';
+import type { CarriedDays, SeriesMove } from './carried_days.ts';
 import { exclusionDateFor, exDatesBefore, exDatesWith } from './exclusion_dates.ts';
 import { rescheduleSeries } from './reschedule_series.ts';
 import { isRescheduled } from './schedule_changes.ts';
@@ -21,15 +21,22 @@ export interface OccurrenceChange<Item> {
 
 export type ChangedSeries<Item> =
   /** The occurrence is an item of its own. */
-  | { readonly scope: 'single'; readonly series: Item; readonly added: Item }
+  | { readonly scope: 'single'; readonly series: Item; readonly added: Item; readonly move: null }
   /** The series ends before the occurrence, and another one begins with it. */
-  | { readonly scope: 'future'; readonly series: Item; readonly added: Item; readonly carried: CarriedDays }
+  | {
+      readonly scope: 'future';
+      readonly series: Item;
+      readonly added: Item;
+      readonly carried: CarriedDays;
+      readonly move: SeriesMove | null;
+    }
   /** Nothing is carried when the series keeps its days. */
   | {
       readonly scope: 'all';
       readonly series: Item;
       readonly added: null;
       readonly carried: CarriedDays | null;
+      readonly move: SeriesMove | null;
     };
 
 /** What a copy does not take over from the stored record. */
@@ -56,14 +63,15 @@ export function changeOccurrence<Item extends SeriesItem<Item>>(
         scope: 'single',
         series: series.copyWith({ exDates: exDatesWith(series, date) }),
         added: asOrdinaryDay(edited, occurrence).copyWith({ ...newRecord, recurrence: null, exDates: null }),
+        move: null,
       };
     case 'future': {
-      const { next, carried } = rescheduleSeries(context, { series, occurrence, edited, isWhole: false });
+      const { next, ...moved } = rescheduleSeries(context, { series, occurrence, edited, isWhole: false });
       return {
         scope: 'future',
         series: seriesBefore(series, date),
         added: next.copyWith(newRecord),
-        carried,
+        ...moved,
       };
     }
     case 'all': {
@@ -74,10 +82,11 @@ export function changeOccurrence<Item extends SeriesItem<Item>>(
           series: edited.copyWith({ start, end, specialData }),
           added: null,
           carried: null,
+          move: null,
         };
       }
-      const { next, carried } = rescheduleSeries(context, { series, occurrence, edited, isWhole: true });
-      return { scope: 'all', series: next, added: null, carried };
+      const { next, ...moved } = rescheduleSeries(context, { series, occurrence, edited, isWhole: true });
+      return { scope: 'all', series: next, added: null, ...moved };
     }
   }
 }

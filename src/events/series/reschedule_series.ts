@@ -3,7 +3,7 @@ import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.t
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
-import { type CarriedDays, carryExceptionDates } from './carried_days.ts';
+import { type CarriedDays, carryExceptionDates, type SeriesMove } from './carried_days.ts';
 import { alignLegalDayMode } from './legal_day_mode.ts';
 import { alignRepeatSettings, alignRepeatToNewStart, shiftRuleForMovedStart } from './repeat_alignment.ts';
 import type { SeriesContext, SeriesItem } from './series_item.ts';
@@ -18,17 +18,25 @@ interface Rescheduling<Item> {
   readonly isWhole: boolean;
 }
 
-/** The series that has the occurrence as it was edited, and where the days excluded from the old one went. */
+interface Rescheduled<Item> {
+  readonly next: Item;
+  /** Where the days excluded from the old series went. */
+  readonly carried: CarriedDays;
+  /** Null when one of the two has no days. */
+  readonly move: SeriesMove | null;
+}
+
+/** The series that has the occurrence as it was edited. */
 export function rescheduleSeries<Item extends SeriesItem<Item>>(
   context: SeriesContext,
   rescheduling: Rescheduling<Item>,
-): { next: Item; carried: CarriedDays } {
+): Rescheduled<Item> {
   const { series, occurrence, edited, isWhole } = rescheduling;
   const { start: newStart, specialData } = edited;
   const { start: date, recurrence: oldRule } = occurrence;
   const rule = followingRule(context, rescheduling);
   if (!series.start || !date || !newStart || !rule) {
-    return { next: edited.copyWith({ recurrence: rule, exDates: null }), carried: new Map() };
+    return { next: edited.copyWith({ recurrence: rule, exDates: null }), carried: new Map(), move: null };
   }
 
   const firstDate = isWhole ? series.start : date;
@@ -53,12 +61,9 @@ export function rescheduleSeries<Item extends SeriesItem<Item>>(
     specialData: keepsDays ? withOwnLunarDate(specialData, occurrence, series) : specialData,
     exDates: null,
   });
-  const carried = carryExceptionDates(context.expander, series, firstDate, next, {
-    shownStart: newStart,
-    days,
-    isTogether,
-  });
-  return { next: next.copyWith({ exDates: [...carried.values()] }), carried };
+  const move = { shownStart: newStart, days, isTogether };
+  const carried = carryExceptionDates(context.expander, series, firstDate, next, move);
+  return { next: next.copyWith({ exDates: [...carried.values()] }), carried, move };
 }
 
 /** Days that the user picked anew hold. Those left as they were follow an occurrence that goes to another day. */

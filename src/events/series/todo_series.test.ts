@@ -62,6 +62,23 @@ test.each([
   expect(days.slice(0, 2)).toEqual(expected);
 });
 
+test('a monthly todo keeps its ticks when its days move into the next month', () => {
+  const rent = new TodoItem({
+    start: at('2025-01-28'),
+    allDay: true,
+    recurrence: ruleOf({ frequency: 'monthly' }),
+    repeatOffsetDate: at('2025-03-28'),
+  });
+  const { updated } = changeTodoOccurrence(seriesContext, {
+    ...{ series: rent, date: at('2025-09-28'), scope: 'all' },
+    edit: todo => moveItem(todo, { start: at('2025-10-05') }),
+  });
+  const done = updated.flatMap(todo =>
+    daysOf(todo, at('2025-06-01')).filter(day => todo.isCompletedFor(at(day))),
+  );
+  expect(done).toEqual(['2025-02-05', '2025-03-05', '2025-04-05']);
+});
+
 test('a series may begin with a day that is done while earlier ones stay open', () => {
   const skipped = changed('2025-03-31', 'future', todo => todo.copyWith({ repeatOffsetDate: todo.start }));
   expect(['2025-03-31', '2025-04-07'].map(day => skipped?.isCompletedFor(at(day)))).toEqual([true, false]);

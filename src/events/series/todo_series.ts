@@ -1,6 +1,8 @@
 import type { TodoItem } from '../model/todo_item.ts';
+import { carryExceptionDates, type SeriesMove } from './carried_days.ts';
 import { changeOccurrence, type OccurrenceChange, scopeOf, seriesBefore } from './change_occurrence.ts';
 import { exDatesWith, isUsedUp } from './exclusion_dates.ts';
+import { daysOfSeries } from './series_days.ts';
 import type { SeriesContext, SeriesScope, SeriesWrites } from './series_item.ts';
 
 /** What to write when the user edits or moves a todo. */
@@ -9,12 +11,13 @@ export function changeTodoOccurrence(
   change: OccurrenceChange<TodoItem>,
 ): SeriesWrites<TodoItem> {
   const scope = scopeOf(change.series, change.date, change.scope);
-  const { series, added } = changeOccurrence(context, {
+  const { series, added, move } = changeOccurrence(context, {
     ...change,
     edit: todo => withDoneDays(change.edit(todo), todo, scope),
   });
-  if (!added) return { added: [], updated: [series], removed: [] };
-  return { added: [added], ...writesOf(context, series) };
+  const carryMark = (next: TodoItem) => (move ? withCarriedMark(context, change, next, move) : next);
+  if (!added) return { added: [], updated: [carryMark(series)], removed: [] };
+  return { added: [carryMark(added)], ...writesOf(context, series) };
 }
 
 /** What to write when the user deletes a todo. */
@@ -65,4 +68,21 @@ function withDoneDays(edited: TodoItem, occurrence: TodoItem, scope: SeriesScope
   if (scope !== 'future') return moved;
   const repeatOffsetDate = moved.isCompletedFor() ? undefined : null;
   return moved.copyWith({ isCompleted: false, completedAt: null, repeatOffsetDate });
+}
+
+/** The last done day goes where its day went: months do not keep step with the days that lie between two dates. */
+function withCarriedMark(
+  { expander }: SeriesContext,
+  { series, date, scope }: OccurrenceChange<TodoItem>,
+  next: TodoItem,
+  move: SeriesMove,
+): TodoItem {
+  const { start, repeatOffsetDate: mark } = series;
+  if (!start || !mark || !next.repeatOffsetDate || !move.isTogether || move.days === 0) return next;
+  const first = scopeOf(series, date, scope) === 'all' ? start : date;
+  const lastDone = daysOfSeries(expander, series, first, mark).at(-1);
+  if (!lastDone) return next;
+  const done = series.copyWith({ exDates: [lastDone] });
+  const repeatOffsetDate = carryExceptionDates(expander, done, first, next, move).get(lastDone.epochDay);
+  return next.copyWith({ repeatOffsetDate });
 }

@@ -1,14 +1,18 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
 import { hasShownDay } from '../../events/operations/delete_event.ts';
 import { chooseDeletionScope } from '../../events/operations/series_scope.ts';
 import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
+import type { SeriesScope } from '../../events/series/series_item.ts';
 import { removeTodoOccurrence } from '../../events/series/todo_series.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { TodoEdit } from '../changes/todo_edit.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { withFinishedMark } from './finished_series.ts';
 
@@ -17,36 +21,53 @@ import { withFinishedMark } from './finished_series.ts';
  * turned away, or has been told why.
  */
 export async function deleteTodoWithScope(services: Services, id: string): Promise<boolean> {
-  const todos = services.get(todoManagerKey);
-  const { clock } = services.get(deviceKey);
   const refuse = () => {
     services.get(toastCenterKey).showOverlayToast('这个待办已被删除');
     return false;
   };
-  const shown = todos.getTodo(id);
-  const { seriesId, occurrenceDate, series } = shown
-    ? occurrenceStartOf(shown, other => todos.getTodo(other))
-    : {};
-  if (!shown || !seriesId || !series) return refuse();
-
-  // A todo without a date has no days to tell apart.
-  const date = occurrenceDate ?? clock.today;
-  const scope = await chooseDeletionScope(services.get(presenterKey), {
-    ...{ series, date, title: shown.title, kindLabel: '待办' },
-  });
+  const day = findTodoDay(services, id);
+  if (!day) return refuse();
+  const scope = await chooseDeletionScope(services.get(presenterKey), { ...day, kindLabel: '待办' });
   if (!scope) return false;
-
-  const expander = services.get(recurrenceExpanderKey);
-  const context = { expander, statutoryDays: services.get(statutoryDayTableKey) };
   const isDeleted = await storedOrTold(services, () =>
-    todos.change(edit => {
-      const stored = edit.getTodo(seriesId);
-      if (!stored || (scope !== 'all' && !hasShownDay(expander, stored, { id, date }))) return false;
-      const writes = removeTodoOccurrence(context, { series: stored, date, scope });
-      const updated = writes.updated.map(todo => withFinishedMark(expander, todo, clock.now));
-      edit.apply({ ...writes, updated });
-      return true;
-    }),
+    services.get(todoManagerKey).change(edit => deleteTodoDay(services, edit, day, scope)),
   );
   return isDeleted === false ? refuse() : isDeleted === true;
+}
+
+interface TodoDay {
+  /** Under which it is shown. */
+  readonly id: string;
+  readonly title: string;
+  readonly date: DateTime;
+  readonly series: TodoItem;
+}
+
+/** Null for a todo that is gone. */
+export function findTodoDay(services: Services, id: string): TodoDay | null {
+  const todos = services.get(todoManagerKey);
+  const shown = todos.getTodo(id);
+  if (!shown) return null;
+  const { occurrenceDate, series } = occurrenceStartOf(shown, other => todos.getTodo(other));
+  // A todo without a date has no days to tell apart.
+  const date = occurrenceDate ?? services.get(deviceKey).clock.today;
+  return series && { id, title: shown.title, date, series };
+}
+
+/** From what is stored by now. False when that has no such day any more. */
+export function deleteTodoDay(
+  services: Services,
+  edit: TodoEdit,
+  { id, date, series }: TodoDay,
+  scope: SeriesScope,
+): boolean {
+  const expander = services.get(recurrenceExpanderKey);
+  const context = { expander, statutoryDays: services.get(statutoryDayTableKey) };
+  const stored = edit.getTodo(series.id);
+  if (!stored || (scope !== 'all' && !hasShownDay(expander, stored, { id, date }))) return false;
+  const writes = removeTodoOccurrence(context, { series: stored, date, scope });
+  const { now } = services.get(deviceKey).clock;
+  const updated = writes.updated.map(todo => withFinishedMark(expander, todo, now));
+  edit.apply({ ...writes, updated });
+  return true;
 }

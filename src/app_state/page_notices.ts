@@ -1,0 +1,23 @@
+import type { Cancel } from '../base/time/clock.ts';
+import { ServiceKey } from './services.ts';
+
+export interface PageNotice {
+  /** A second one with the same id takes its place. */
+  readonly id: string;
+  readonly title: string;
+  readonly body: string;
+  /** Stays until it is answered. */
+  readonly isLasting: boolean;
+}
+
+/** Notices that the window puts on the desktop by itself. A press on one brings the window to the front. */
+export interface PageNotices {
+  /** askable: the browser has not asked the user yet. */
+  readonly permission: 'allowed' | 'askable' | 'refused';
+  /** Only after a press of the user's. */
+  ask(): Promise<void>;
+  /** Whoever is at work in the window sees it there, and is shown none. */
+  show(notice: PageNotice, onPress: () => void): Cancel;
+}
+
+export const pageNoticesKey = new ServiceKey<PageNotices>('pageNotices');
