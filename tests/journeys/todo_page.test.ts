@@ -33,7 +33,7 @@ test('todos are typed in a row, dragged to today, and stay when their list is de
   await filters.getByRole('button', { name: '更多操作 工作' }).click();
   await page.getByRole('menuitem', { name: '删除' }).click();
   await page.getByRole('button', { name: '确定' }).click();
-  await filters.getByRole('button', { name: '收集箱 (3)', exact: true }).waitFor();
+  await filters.getByRole('button', { name: /^收集箱 ?\(7\)/ }).waitFor();
   expect(await page.getByRole('button', { name: '清除' }).count()).toBe(0);
 });
 

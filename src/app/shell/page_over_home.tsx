@@ -20,7 +20,7 @@ export function PageOverHome({ page, pages }: PageOverHomeProps) {
   const titleId = useId();
   const keyed = keyedPages.get(page.name);
   if (!keyed) return null;
-  const { title, width, height, Page } = keyed;
+  const { title, width, height, Page, Actions } = keyed;
   const close = () => pages.close(page.id);
   return (
     <Dialog
@@ -43,6 +43,7 @@ export function PageOverHome({ page, pages }: PageOverHomeProps) {
         <Typography id={titleId} variant="h6" component="h1" className={styles.title}>
           {typeof title === 'string' ? title : title(page.input)}
         </Typography>
+        {Actions && <Actions />}
         {!isPhone && (
           <IconButton edge="end" aria-label="关闭" onClick={close}>
             <CloseRounded />

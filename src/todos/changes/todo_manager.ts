@@ -70,9 +70,8 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
   }
 
   async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void> {
-    const todos = await this.needs.storage.loadDays(firstDay, lastDay);
-    for (const todo of todos) this.updateIndex(todo.id, todo);
-    if (todos.length > 0) this.needs.days.report([{ first: firstDay.epochDay, last: lastDay.epochDay }]);
+    const days = await this.readDays(this.needs.storage, firstDay, lastDay);
+    if (days.length > 0) this.needs.days.report(days);
   }
 
   load(): Promise<void> {
@@ -126,8 +125,7 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
 
   private async read(): Promise<void> {
     const { storage, days, clock, effects } = this.needs;
-    await this.replaceIndex(await storage.load());
-    days.report();
+    days.report(await this.readAll(storage));
     this.bumpRevision.schedule();
     clock.after(reminderDelay, () =>
       effects.planReminders(

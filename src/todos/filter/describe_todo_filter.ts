@@ -16,14 +16,11 @@ const titles: Readonly<Record<string, string>> = {
   inbox: '收集箱',
 };
 
-export function todoFilterTitle({ quickFilterId }: TodoFilter): string {
+export function todoFilterTitle({ quickFilterId }: Pick<TodoFilter, 'quickFilterId'>): string {
   return titles[quickFilterId] ?? '待办';
 }
 
-/**
- * Whether it says more than its title, so that there is something to clear.
- * @public
- */
+/** Whether it says more than its title, so that there is something to clear. */
 export function isTodoFilterRefined({ listId, tagIds }: TodoFilter, searchKeyword: string): boolean {
   return searchKeyword !== '' || listId !== null || tagIds.length > 0;
 }
@@ -41,7 +38,11 @@ export function describeTodoFilter(filter: TodoFilter, searchKeyword: string, na
   ].join(' · ');
 }
 
-function todoFilterTagText({ tagIds, matchMode }: TodoFilter, { tags }: FilterNames): string {
+/** 商务 且 财务, or the first two of more. */
+export function todoFilterTagText(
+  { tagIds, matchMode }: Pick<TodoFilter, 'tagIds' | 'matchMode'>,
+  { tags }: Pick<FilterNames, 'tags'>,
+): string {
   const names = tagIds.slice(0, 2).map(id => tags.findTag(id)?.name ?? '未知标签');
   const rest = tagIds.length > 2 ? ` 等${tagIds.length}个` : '';
   return names.join(matchMode === 'all' ? ' 且 ' : ' 或 ') + rest;

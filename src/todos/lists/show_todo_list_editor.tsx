@@ -2,20 +2,37 @@ import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { LabelEditor } from '../../ui_common/labels/label_editor.tsx';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
-import { TodoList } from '../store/todo_list.ts';
+import { inboxListId, TodoList } from '../store/todo_list.ts';
+import { deleteTodoListWithTodos } from './delete_todo_list.tsx';
 
-/** For a new list. Gives its id; null when the user turned away. */
-export function showTodoListEditor(services: Services, accountId: string): Promise<string | null> {
-  return services.get(presenterKey).showAdaptiveFormSheet<string>('新建清单', close => (
+/** Gives the id of the list that was made or changed; null when the user turned away or deleted it. */
+export function showTodoListEditor(
+  services: Services,
+  accountId: string,
+  list?: TodoList,
+): Promise<string | null> {
+  const lists = services.get(todoAccountStoreKey);
+  const isInbox = list?.id === inboxListId;
+  const title = list ? '编辑清单' : '新建清单';
+  return services.get(presenterKey).showAdaptiveFormSheet<string>(title, close => (
     <LabelEditor
       noun="清单"
+      label={list}
+      isNameFixed={isInbox}
       onSave={async label => {
-        const list = new TodoList({ ...label, accountId });
-        if (!(await services.get(todoAccountStoreKey).addList(list)))
-          throw new Error(`No account ${accountId}`);
-        close(list.id);
+        const saved = list ?? new TodoList({ ...label, accountId });
+        if (list) await lists.saveLists([list], stored => stored.copyWith(label));
+        else if (!(await lists.addList(saved))) throw new Error(`No account ${accountId}`);
+        close(saved.id);
         return undefined;
       }}
+      onDelete={
+        list && !isInbox
+          ? async () => {
+              if (await deleteTodoListWithTodos(services, list)) close(null);
+            }
+          : undefined
+      }
       onCancel={() => close(null)}
     />
   ));

@@ -12,10 +12,11 @@ const newTagColor = 0xff2196f3;
 export function showTodoTagPicker(
   services: Services,
   tagIds: readonly string[],
+  title = '选择标签',
 ): Promise<readonly string[] | null> {
   const tags = services.get(todoTagManagerKey);
   return showTagPicker(services.get(presenterKey), {
-    title: '选择标签',
+    title,
     tags: () => tagsForPicker(tags.tags),
     value: tagIds,
     multiple: true,

@@ -8,6 +8,8 @@ interface LazyRowsProps<Row> {
   readonly rowHeight: number;
   /** So many are there from the first moment: those that are seen first. */
   readonly drawnAtOnce: number;
+  /** So many pixels ahead they are drawn: less where several lists are seen at once, since each has its own. */
+  readonly ahead?: number | undefined;
   readonly label?: string | undefined;
   readonly className?: string | undefined;
 }
@@ -31,7 +33,8 @@ interface BlockProps<Row> extends Omit<LazyRowsProps<Row>, 'drawnAtOnce'> {
   readonly isDrawnAtOnce: boolean;
 }
 
-function Block<Row>({ rows, draw, rowHeight, isDrawnAtOnce, label, className }: BlockProps<Row>) {
+function Block<Row>(props: BlockProps<Row>) {
+  const { rows, draw, rowHeight, isDrawnAtOnce, ahead = 1000, label, className } = props;
   const list = useRef<HTMLUListElement>(null);
   const [isNear, setNear] = useState(isDrawnAtOnce);
   /** Of one row, as last seen. */
@@ -49,11 +52,11 @@ function Block<Row>({ rows, draw, rowHeight, isDrawnAtOnce, label, className }: 
         }
         startTransition(() => setNear(seen.isIntersecting));
       },
-      { scrollMargin: '1000px' },
+      { scrollMargin: `${ahead}px` },
     );
     observer.observe(element);
     return () => observer.disconnect();
-  }, []);
+  }, [ahead]);
 
   return (
     <ul

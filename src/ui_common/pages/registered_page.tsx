@@ -13,6 +13,8 @@ export interface RegisteredPage {
   readonly width: number;
   readonly height: number;
   readonly Page: ComponentType<{ readonly input: unknown }>;
+  /** Buttons beside the title. */
+  readonly Actions?: ComponentType;
 }
 
 interface PageForm<Input> extends Omit<RegisteredPage, 'name' | 'title' | 'Page'> {

@@ -17,7 +17,8 @@ const slop = 10;
 export class SwipeGesture {
   offset = 0;
   private press: { readonly at: Point; readonly time: number; readonly from: number } | null = null;
-  private isSwiping = false;
+  /** The row follows the finger. */
+  isSwiping = false;
 
   begin(at: Point, time: number): void {
     this.press = { at, time, from: this.offset };
@@ -46,6 +47,7 @@ export class SwipeGesture {
   end({ width, startActions, endActions }: SwipeCellSize): boolean {
     const wasSwiping = this.press !== null && this.isSwiping;
     this.press = null;
+    this.isSwiping = false;
     if (!wasSwiping) return false;
     const isFull = this.offset < -fullSwipe * width;
     if (isFull) this.offset = 0;

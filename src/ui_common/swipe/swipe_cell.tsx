@@ -55,6 +55,16 @@ export function SwipeCell({ startActions, endActions, children }: SwipeCellProps
   };
 
   useEffect(() => {
+    const element = content.current;
+    // Else the browser takes the swipe for one of its own, and the next tap for the end of that.
+    const hold = (event: TouchEvent) => {
+      if (gesture.isSwiping && event.cancelable) event.preventDefault();
+    };
+    element?.addEventListener('touchmove', hold, { passive: false });
+    return () => element?.removeEventListener('touchmove', hold);
+  }, [gesture]);
+
+  useEffect(() => {
     if (!isMoved) return;
     const press = ({ target }: Event) => {
       if (cell.current?.contains(target as Node)) return;

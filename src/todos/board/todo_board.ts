@@ -1,0 +1,148 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { TodoBoardColumnSort, TodoBoardGroupBy } from '../../app_state/enumerations.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
+import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
+import { todoAccountStoreKey } from '../store/todo_account_store.ts';
+import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+import {
+  type BoardColumn,
+  type BoardColumnSection,
+  buildListColumns,
+  buildTagColumns,
+  columnSections,
+} from './board_columns.ts';
+import { placeInTracks } from './board_tracks.ts';
+import {
+  applyTemporaryColumnOrder,
+  moveColumnBefore,
+  sortBoardColumns,
+  visibleColumns,
+} from './column_order.ts';
+
+interface TodoBoardInput {
+  readonly services: Services;
+}
+
+/** About as high as the head of a card and a row, in pixels. */
+const [headHeight, rowHeight] = [60, 64];
+
+/** How the user has arranged the columns for now. Only what they stand for and how they are sorted is remembered. */
+export class TodoBoardState extends ViewState<TodoBoardInput> {
+  /** None: all are shown. */
+  chosenKeys: ReadonlySet<string> = new Set();
+  focusedKey: string | null = null;
+  /** Columns by their key, and their sections. */
+  private readonly folded = new Set<string>();
+  private temporaryOrder: readonly string[] = [];
+  private tracks: { readonly of: string; readonly places: readonly (readonly number[])[] } | null = null;
+
+  get groupBy(): TodoBoardGroupBy {
+    return this.settings.todoBoardGroupBy;
+  }
+
+  get columnSort(): TodoBoardColumnSort {
+    return this.settings.todoBoardColumnSort;
+  }
+
+  columnsOf(todos: readonly TodoItem[]): readonly BoardColumn[] {
+    const { services } = this.props;
+    const input = { todos, filter: services.get(currentTodoFilterKey).value };
+    return this.groupBy === 'tag'
+      ? buildTagColumns(input, services.get(todoTagManagerKey).tags)
+      : buildListColumns(input, services.get(todoAccountStoreKey).allTodoLists);
+  }
+
+  inOrder(columns: readonly BoardColumn[]): readonly BoardColumn[] {
+    return applyTemporaryColumnOrder(sortBoardColumns(columns, this.columnSort), this.temporaryOrder);
+  }
+
+  sectionsOf({ todos }: BoardColumn, isManualOrder: boolean): readonly BoardColumnSection[] {
+    const { services } = this.props;
+    const { today } = services.get(deviceKey).clock;
+    const { nextOccurrence } = services.get(todoManagerKey);
+    return columnSections(todos, { isManualOrder, nextOccurrence, today });
+  }
+
+  /** What is in sight, of columns that stand in order. */
+  shown(columns: readonly BoardColumn[]): readonly BoardColumn[] {
+    const visible = visibleColumns(columns, this.chosenKeys);
+    const focused = visible.filter(({ key }) => key === this.focusedKey);
+    return focused.length > 0 ? focused : visible;
+  }
+
+  /** Cards stay in their track while todos come and go: nothing jumps away from who works with them. */
+  tracksOf(shown: readonly BoardColumn[], count: number, query: string): readonly (readonly number[])[] {
+    const { quickFilterId, listId, tagIds } = this.props.services.get(currentTodoFilterKey).value;
+    const of = JSON.stringify([shown.map(({ key }) => key), count, query, quickFilterId, listId, tagIds]);
+    if (this.tracks?.of !== of) {
+      const heights = shown.map(({ todos }) => headHeight + Math.max(todos.length, 2) * rowHeight);
+      this.tracks = { of, places: placeInTracks(heights, count) };
+    }
+    return this.tracks.places;
+  }
+
+  isExpanded(key: string): boolean {
+    return !this.folded.has(key);
+  }
+
+  toggleExpanded(key: string): void {
+    this.update(() => {
+      if (!this.folded.delete(key)) this.folded.add(key);
+    });
+  }
+
+  toggleColumnFocus(key: string): void {
+    this.update(() => {
+      this.focusedKey = this.focusedKey === key ? null : key;
+      this.folded.delete(key);
+    });
+  }
+
+  selectGrouping(todoBoardGroupBy: TodoBoardGroupBy): void {
+    if (todoBoardGroupBy === this.groupBy) return;
+    this.update(() => {
+      this.chosenKeys = new Set();
+      this.temporaryOrder = [];
+      this.focusedKey = null;
+      this.settings.change({ todoBoardGroupBy });
+    });
+  }
+
+  selectColumnSort(todoBoardColumnSort: TodoBoardColumnSort): void {
+    this.update(() => {
+      this.temporaryOrder = [];
+      this.settings.change({ todoBoardColumnSort });
+    });
+  }
+
+  showAllColumns(): void {
+    this.update(() => {
+      this.chosenKeys = new Set();
+    });
+  }
+
+  toggleColumnVisibility(key: string, columns: readonly BoardColumn[]): void {
+    const there = columns.filter(column => this.chosenKeys.has(column.key)).map(column => column.key);
+    this.update(() => {
+      this.chosenKeys = new Set(there.includes(key) ? there.filter(other => other !== key) : [...there, key]);
+    });
+  }
+
+  moveColumn(draggedKey: string, targetKey: string, columns: readonly BoardColumn[]): void {
+    this.update(() => {
+      this.temporaryOrder = moveColumnBefore(
+        columns.map(({ key }) => key),
+        draggedKey,
+        targetKey,
+      );
+    });
+  }
+
+  private get settings() {
+    return this.props.services.get(appSettingsKey);
+  }
+}

@@ -1,0 +1,56 @@
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
+import { manualOrder } from './manual_order.ts';
+
+/**
+ * What a todo gets from the place where it was dropped, and where the user orders by hand also the order there: stored
+ * together or not at all.
+ */
+export async function placeTodo(
+  services: Services,
+  id: string,
+  change: (stored: TodoItem) => TodoItem,
+  order: readonly string[],
+): Promise<void> {
+  const todos = services.get(todoManagerKey);
+  const isManual = services.get(appSettingsKey).todoCustomSortEnabled;
+  const isThere = await storedOrTold(services, () =>
+    todos.change(edit => {
+      const stored = edit.getTodo(id);
+      // It may have been done while it was dragged.
+      if (!stored || stored.isCompleted) return stored !== null;
+      edit.updateTodo(id, change);
+      if (!isManual) return true;
+      for (const [placedId, sortOrder] of manualOrder(todos.sortedTodos(), order)) {
+        edit.updateTodo(placedId, todo => todo.copyWith({ sortOrder }));
+      }
+      return true;
+    }),
+  );
+  if (isThere === false) services.get(toastCenterKey).showOverlayToast('这个待办已被删除');
+}
+
+/** The open todos of a place with one put before another of them; without that one, at the end. */
+export function orderWith(
+  todos: readonly TodoItem[],
+  id: string,
+  beforeId: string | null = null,
+): readonly string[] {
+  const others = todos.filter(todo => !todo.isCompleted && todo.id !== id).map(todo => todo.id);
+  const place = beforeId === null ? -1 : others.indexOf(beforeId);
+  return others.toSpliced(place === -1 ? others.length : place, 0, id);
+}
+
+/** Gives a todo the tag of the place where it was dropped for that of the place that it came from. */
+export function withTagOf(
+  todo: TodoItem,
+  from: string | null | undefined,
+  to: string | null | undefined,
+): TodoItem {
+  const kept = todo.tagIds.filter(id => id !== from);
+  return todo.copyWith({ tagIds: to && !kept.includes(to) ? [...kept, to] : kept });
+}

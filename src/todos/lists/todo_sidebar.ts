@@ -1,0 +1,116 @@
+import type { Services } from '../../app_state/services.ts';
+import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import type { Color } from '../../ui_common/look/color.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { keysOf, type TagPickerItem } from '../../ui_common/tags/tag_picker_item.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
+import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
+import { applyTodoFilterSelection, type TagMatchMode, type TodoFilter } from '../filter/todo_filter.ts';
+import { todoAccountStoreKey } from '../store/todo_account_store.ts';
+import type { TodoList } from '../store/todo_list.ts';
+import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+import { mergeTagsByName } from '../tags/tag_picker_items.ts';
+import { countForSidebar, type SidebarCounts } from './sidebar_counts.ts';
+
+export const quickFilterIds = ['today', 'plan', 'star', 'all', 'completed'] as const;
+
+export interface TodoSidebarInput {
+  readonly services: Services;
+  /** What the page searches for. */
+  readonly query: string;
+  /** Something was chosen: a sheet closes. */
+  readonly onChosen?: (() => void) | undefined;
+}
+
+/** What the page can be narrowed to, and how many todos it then shows. */
+export class TodoSidebarState extends ViewState<TodoSidebarInput> {
+  /** A press on a tag adds it to the chosen ones. */
+  isMultiple = this.filter.tagIds.length > 1;
+  counts: SidebarCounts = { quick: new Map(), lists: new Map(), tags: new Map() };
+
+  override start(): void {
+    const { services } = this.props;
+    this.listen(services.get(currentTodoFilterKey), () => this.refresh());
+    this.listen(services.get(todoManagerKey).revision, () => this.refresh());
+    this.listen(services.get(todoAccountStoreKey).revision, () => this.refresh());
+    this.listen(services.get(todoTagManagerKey).revision, () => this.refresh());
+    this.refresh();
+  }
+
+  override propsChanged({ query }: TodoSidebarInput): void {
+    if (query !== this.props.query) this.refresh();
+  }
+
+  get filter(): TodoFilter {
+    return this.props.services.get(currentTodoFilterKey).value;
+  }
+
+  get lists(): readonly TodoList[] {
+    return this.props.services.get(todoAccountStoreKey).allTodoLists;
+  }
+
+  get tags(): readonly TagPickerItem[] {
+    const { tagIds } = this.filter;
+    return mergeTagsByName(this.props.services.get(todoTagManagerKey).tags).map(item => ({
+      ...item,
+      count: this.counts.tags.get(item.key) ?? 0,
+      selected: keysOf(item).some(id => tagIds.includes(id)),
+    }));
+  }
+
+  choose(kind: 'quick' | 'list' | 'tag', id: string): void {
+    const multiple = kind === 'tag' && this.isMultiple;
+    this.change(filter => applyTodoFilterSelection(filter, kind, id, { multiple }));
+    if (!multiple) this.props.onChosen?.();
+  }
+
+  setMatchMode(matchMode: TagMatchMode): void {
+    this.change(filter => filter.copyWith({ matchMode }));
+  }
+
+  /** Without it only the first of the chosen tags stays. */
+  toggleMultiple(): void {
+    this.isMultiple = !this.isMultiple;
+    if (!this.isMultiple) this.change(filter => filter.copyWith({ tagIds: filter.tagIds.slice(0, 1) }));
+    this.refresh();
+  }
+
+  async moveList(from: number, to: number): Promise<void> {
+    const moved = this.lists[from];
+    if (!moved) return;
+    const order = this.lists
+      .toSpliced(from, 1)
+      .toSpliced(to, 0, moved)
+      .map(({ id }) => id);
+    await this.saveLists(this.lists, list => {
+      const sortOrder = order.indexOf(list.id);
+      return list.sortOrder === sortOrder ? list : list.copyWith({ sortOrder });
+    });
+  }
+
+  async setColor(list: TodoList, color: Color): Promise<void> {
+    await this.saveLists([list], stored => stored.copyWith({ color }));
+  }
+
+  private async saveLists(lists: readonly TodoList[], change: (list: TodoList) => TodoList): Promise<void> {
+    const { services } = this.props;
+    await storedOrTold(services, () => services.get(todoAccountStoreKey).saveLists(lists, change));
+  }
+
+  private change(change: (filter: TodoFilter) => TodoFilter): void {
+    this.props.services.get(currentTodoFilterKey).change(change);
+  }
+
+  private refresh(): void {
+    const { services, query } = this.props;
+    const { filter } = this;
+    this.update(() => {
+      this.isMultiple ||= filter.tagIds.length > 1;
+      this.counts = countForSidebar({
+        ...{ filter, query, quickIds: quickFilterIds, multiple: this.isMultiple },
+        todos: services.get(todoManagerKey),
+        tagIds: services.get(todoTagManagerKey).tags.map(({ id }) => id),
+      });
+    });
+  }
+}

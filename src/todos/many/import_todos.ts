@@ -1,0 +1,62 @@
+import { inTurns } from '../../base/async/in_turns.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import type { TodoManager } from '../changes/todo_manager.ts';
+import { inboxListId } from '../store/todo_list.ts';
+import { type ReadTodo, type TodoLabels, todoCells } from './todo_csv.ts';
+
+/**
+ * Adds what a file holds, all of it or nothing, and gives how many todos that were. Those that are there already stay
+ * single, whatever has become of them since the same file was read before.
+ */
+export async function addImportedTodos(
+  todos: TodoManager,
+  read: readonly ReadTodo[],
+  labels: TodoLabels,
+): Promise<number> {
+  const imported = await withLastingIds(read);
+  const ids = new Set(imported.map(({ id }) => id));
+  const inboxName = labels.accounts.findTodoList(inboxListId)?.name ?? '';
+  const textOf = (todo: TodoItem) => {
+    const cells = todoCells(todo, labels);
+    return Object.values({ ...cells, list: cells.list || inboxName })
+      .map(text => text.trim())
+      .join('\0');
+  };
+  return todos.change(async edit => {
+    const others = new Map<string, number>();
+    await inTurns(todos.todos, todo => {
+      if (ids.has(todo.id)) return;
+      const text = textOf(todo);
+      others.set(text, (others.get(text) ?? 0) + 1);
+    });
+    let count = 0;
+    await inTurns(imported, todo => {
+      if (edit.getTodo(todo.id)) return;
+      const text = textOf(todo);
+      const same = others.get(text) ?? 0;
+      others.set(text, same - 1);
+      if (same > 0) return;
+      edit.addTodo(todo);
+      count++;
+    });
+    return count;
+  });
+}
+
+/** A row gets the same id each time that it is read, and equal rows of a file get different ones. */
+function withLastingIds(read: readonly ReadTodo[]): Promise<readonly TodoItem[]> {
+  const seen = new Map<string, number>();
+  return Promise.all(
+    read.map(async ({ todo, source }) => {
+      const place = seen.get(source) ?? 0;
+      seen.set(source, place + 1);
+      return todo.copyWith({ id: await idFor(`${place} ${source}`) });
+    }),
+  );
+}
+
+async function idFor(text: string): Promise<string> {
+  const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text)));
+  const digits = Array.from(hash.subarray(0, 16), byte => byte.toString(16).padStart(2, '0')).join('');
+  return digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+}

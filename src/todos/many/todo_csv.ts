@@ -1,0 +1,142 @@
+import type { TodoPriority } from '../../app_state/enumerations.ts';
+import { csvTextField, readCsvText } from '../../base/csv/csv_field.ts';
+import { CsvImportError } from '../../base/csv/csv_import_error.ts';
+import { parseCsv } from '../../base/csv/parse_csv.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { clockText } from '../../events/texts/item_time_text.ts';
+import { listIdOf } from '../store/group_todos.ts';
+import type { TodoAccountStore } from '../store/todo_account_store.ts';
+import { inboxListId } from '../store/todo_list.ts';
+import type { TodoTagManager } from '../store/todo_tag_manager.ts';
+
+/** What the lists and tags are called by which a file names them. */
+export interface TodoLabels {
+  readonly accounts: Pick<TodoAccountStore, 'allTodoLists' | 'findTodoList'>;
+  readonly tags: Pick<TodoTagManager, 'tags' | 'findTag'>;
+}
+
+/** In the order of the file. */
+const headers = {
+  title: '待办',
+  priority: '优先级',
+  dueDate: '截止日期',
+  allDay: '全天',
+  list: '清单',
+  tags: '标签',
+  star: '星标',
+  completed: '已完成',
+  description: '备注',
+} as const;
+
+type Column = keyof typeof headers;
+export type TodoCells = Readonly<Record<Column, string>>;
+
+const columns = Object.keys(headers) as readonly Column[];
+const otherColumns = ['priority', 'list', 'tags', 'star', 'completed', 'description'] as const;
+const priorityTexts: Readonly<Record<TodoPriority, string>> = {
+  none: '无',
+  low: '低',
+  medium: '中',
+  high: '高',
+};
+const yesNo = (value: boolean) => (value ? '是' : '否');
+
+export class TodoCsvFormatError extends CsvImportError {
+  constructor() {
+    super('缺少必要的列：待办/title，无法导入。');
+  }
+}
+
+/** Begins with the mark by which spreadsheets know UTF-8. */
+export function buildTodoCsv(todos: readonly TodoItem[], labels: TodoLabels): string {
+  const rows = [headers, ...todos.map(todo => todoCells(todo, labels))];
+  return `\ufeff${rows.map(row => columns.map(column => csvTextField(row[column])).join(',')).join('\r\n')}`;
+}
+
+/** Times are those of the device: a file has no zone. */
+export function todoCells(todo: TodoItem, { accounts, tags }: TodoLabels): TodoCells {
+  const start = todo.deviceStart();
+  return {
+    title: todo.title,
+    priority: priorityTexts[todo.priority],
+    dueDate: start ? start.formatDateKey() + (todo.allDay ? '' : ` ${clockText(start)}`) : '',
+    allDay: yesNo(todo.allDay),
+    list: accounts.findTodoList(listIdOf(todo))?.name ?? '',
+    tags: todo.tagIds.flatMap(id => tags.findTag(id)?.name || []).join(';'),
+    star: yesNo(todo.star),
+    completed: yesNo(todo.isCompleted),
+    description: todo.description ?? '',
+  };
+}
+
+export interface ReadTodo {
+  readonly todo: TodoItem;
+  /** What its row says, in whatever form a spreadsheet has saved it, and whichever lists and tags there are. */
+  readonly source: string;
+}
+
+/** The todos of a file, also of one that was made by hand. Lists and tags that do not exist are not created. */
+export function parseTodoCsv(text: string, labels: TodoLabels): readonly ReadTodo[] {
+  const [header, ...rows] = parseCsv(text.trimStart(), { lenient: true });
+  if (!header || rows.length === 0) return [];
+  const places = new Map(
+    columns.map(column => {
+      const place = header.indexOf(headers[column]);
+      return [column, place === -1 ? header.indexOf(column) : place];
+    }),
+  );
+  if (places.get('title') === -1) throw new TodoCsvFormatError();
+
+  const listIds = new Map(labels.accounts.allTodoLists.map(({ name, id }) => [name, id]));
+  const tagIds = new Map(labels.tags.tags.map(({ name, id }) => [name, id]));
+  return rows.flatMap(row => {
+    const cell = (column: Column) => readCsvText(row[places.get(column) ?? -1] ?? '');
+    const title = cell('title').trim();
+    if (title === '') return [];
+    const dueDate = cell('dueDate').trim();
+    const start = parseTodoCsvDate(dueDate);
+    const allDay = cell('allDay');
+    // A day without a time is a whole day, unless the file says otherwise.
+    const isAllDay =
+      ['是', '1'].includes(allDay) ||
+      allDay.toLowerCase() === 'true' ||
+      (allDay.trim() === '' && start !== null && !dueDate.includes(':'));
+    const todo = new TodoItem({
+      title,
+      start: isAllDay ? start?.date : start,
+      allDay: isAllDay,
+      priority: readPriority(cell('priority').trim()),
+      listId: listIds.get(cell('list').trim()) ?? inboxListId,
+      tagIds: [
+        ...new Set(
+          cell('tags')
+            .split(';')
+            .flatMap(name => tagIds.get(name.trim()) ?? []),
+        ),
+      ],
+      star: ['是', '1'].includes(cell('star')),
+      isCompleted: ['是', '1'].includes(cell('completed')),
+      description: cell('description').trim() || null,
+    });
+    const others = otherColumns.map(column => cell(column).trim());
+    return { todo, source: JSON.stringify([title, start, isAllDay, ...others]) };
+  });
+}
+
+/** 2024-05-01 09:30, and 2024/5/1 9:30:00 or 2024年5月1日 as spreadsheets write it. Null for anything else. */
+export function parseTodoCsvDate(text: string): DateTime | null {
+  const parts = /^(\d{4})[-/.年](\d{1,2})[-/.月](\d{1,2})日?(?:[ T]+(\d{1,2}):(\d{2})(?::\d{2})?)?$/.exec(
+    text,
+  );
+  if (!parts) return null;
+  const [year = 0, month = 0, day = 0, hour = 0, minute = 0] = parts.slice(1).map(part => Number(part ?? 0));
+  const date = DateTime.wall(year, month, day, hour, minute);
+  const isReal = date.month === month && date.day === day && date.hour === hour && date.minute === minute;
+  return isReal ? date : null;
+}
+
+function readPriority(text: string): TodoPriority {
+  const known = Object.entries(priorityTexts) as readonly (readonly [TodoPriority, string])[];
+  return known.find(([, label]) => label === text)?.[0] ?? 'none';
+}

@@ -1,0 +1,65 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { usageEventsKey } from '../../app_state/usage_events.ts';
+import { decodeCsvBytes } from '../../base/csv/decode_csv.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
+import { todoAccountStoreKey } from '../store/todo_account_store.ts';
+import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+import { addImportedTodos } from './import_todos.ts';
+import { buildTodoCsv, parseTodoCsv, TodoCsvFormatError, type TodoLabels } from './todo_csv.ts';
+
+/** What the page shows, as a file for spreadsheets. */
+export async function exportShownTodosCsv(services: Services, todos: readonly TodoItem[]): Promise<void> {
+  services.get(usageEventsKey).record('export_todo');
+  await exportTodosCsv(services, todos);
+}
+
+/** False when nothing was saved: the user has turned away, or has been told why. */
+export async function exportTodosCsv(services: Services, todos: readonly TodoItem[]): Promise<boolean> {
+  const { userFiles, clock } = services.get(deviceKey);
+  const toasts = services.get(toastCenterKey);
+  try {
+    const text = buildTodoCsv(todos, labelsOf(services));
+    const name = `待办_${clock.today.formatDateKey().replaceAll('-', '')}.csv`;
+    const isSaved = await userFiles.save(name, new TextEncoder().encode(text), 'text/csv');
+    if (isSaved) toasts.showSuccessToast('已保存');
+    return isSaved;
+  } catch (error) {
+    toasts.showErrorToast(`导出失败：${messageOf(error)}`);
+    return false;
+  }
+}
+
+/** Asks for a file and adds its todos. */
+export async function importTodosCsv(services: Services): Promise<void> {
+  const toasts = services.get(toastCenterKey);
+  const labels = labelsOf(services);
+  try {
+    const [file] = await services.get(deviceKey).userFiles.pick({ accept: ['.csv'] });
+    if (!file) return;
+    const outcome = await services.get(loadingOverlayKey).showWhile('正在导入...', async () => {
+      const read = parseTodoCsv(decodeCsvBytes(file.bytes), labels);
+      const add = () => addImportedTodos(services.get(todoManagerKey), read, labels);
+      const added = await storedOrTold(services, add);
+      return added === null ? null : { added, known: read.length - added };
+    });
+    if (!outcome) return;
+    const { added, known } = outcome;
+    toasts.showSuccessToast(`已导入 ${added} 条待办${known > 0 ? `，另有 ${known} 条已存在` : ''}`);
+  } catch (error) {
+    const isOtherFile = error instanceof TodoCsvFormatError;
+    toasts.showErrorToast(isOtherFile ? error.message : `导入失败：${messageOf(error)}`);
+  }
+}
+
+function labelsOf(services: Services): TodoLabels {
+  return { accounts: services.get(todoAccountStoreKey), tags: services.get(todoTagManagerKey) };
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

@@ -1,0 +1,50 @@
+import ChecklistRounded from '@mui/icons-material/ChecklistRounded';
+import FileDownloadOutlined from '@mui/icons-material/FileDownloadOutlined';
+import FileUploadOutlined from '@mui/icons-material/FileUploadOutlined';
+import MoreVertRounded from '@mui/icons-material/MoreVertRounded';
+import { useContext } from 'react';
+import type { Services } from '../../app_state/services.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { exportShownTodosCsv, importTodosCsv } from './todo_files.ts';
+import type { TodoSelection } from './todo_selection.ts';
+
+/** Takes what the page shows to a spreadsheet, and back. */
+export function todoFileActions(services: Services, todos: readonly TodoItem[]) {
+  return [
+    { label: '导出待办', icon: FileUploadOutlined, value: () => exportShownTodosCsv(services, todos) },
+    { label: '导入待办', icon: FileDownloadOutlined, value: () => importTodosCsv(services) },
+  ];
+}
+
+interface TodoPageMenuProps {
+  readonly selection: TodoSelection;
+  /** Those that the page shows. */
+  readonly todos: readonly TodoItem[];
+}
+
+/** What the page can do with all of its todos. */
+export function TodoPageMenu({ selection, todos }: TodoPageMenuProps) {
+  const services = useContext(ServicesContext);
+
+  async function openMenu(button: HTMLElement): Promise<void> {
+    const entries = [
+      { label: '批量管理', icon: ChecklistRounded, value: () => selection.begin() },
+      ...todoFileActions(services, todos),
+    ];
+    const run = await services.get(presenterKey).showAnchoredMenu([{ entries }], button, { width: 160 });
+    await run?.();
+  }
+
+  return (
+    <CvAppBarActionButton
+      icon={<MoreVertRounded />}
+      tooltip="更多操作"
+      aria-haspopup="menu"
+      density="compact"
+      onClick={event => openMenu(event.currentTarget)}
+    />
+  );
+}

@@ -1,0 +1,132 @@
+import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
+import InboxOutlined from '@mui/icons-material/InboxOutlined';
+import { memo, useContext, useMemo, useRef, useState } from 'react';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
+import { LazyRows } from '../../ui_common/lists/lazy_rows.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { moveTodoToGroup } from '../by_hand/move_to_group.ts';
+import { orderWith, placeTodo } from '../by_hand/place_todo.ts';
+import { dropBetweenRows, mark, usePickUpTodos } from '../by_hand/rows_by_hand.tsx';
+import { todoDrag } from '../by_hand/todo_drag.ts';
+import { TodoWidget } from '../row/todo_widget.tsx';
+import type { TodoGroup } from '../store/group_todos.ts';
+import styles from './grouped_todo_list.module.css';
+import { shownGroups } from './todo_groups.ts';
+import type { TodoViewProps } from './todo_view.tsx';
+
+/** A screen full of rows. */
+const firstRows = 16;
+
+/** The todos in cards, one for each group that holds some. */
+export const GroupedTodoList = memo(function GroupedTodoList({ view, todos, ...list }: TodoViewProps) {
+  const services = useContext(ServicesContext);
+  const [folded, setFolded] = useState<Readonly<Record<string, boolean>>>({});
+  const groups = useMemo(() => shownGroups(services, view, todos), [services, view, todos]);
+  if (todos.length === 0) {
+    return (
+      <div className={styles.empty}>
+        <InboxOutlined />
+        <p>暂无任务</p>
+      </div>
+    );
+  }
+  let rowsBefore = 0;
+  return (
+    <div className={styles.list}>
+      {groups.map(group => {
+        const isFolded = folded[group.key] === true;
+        const drawnAtOnce = firstRows - rowsBefore;
+        if (!isFolded) rowsBefore += group.todos.length;
+        return (
+          <TodoGroupCard
+            key={group.key}
+            group={group}
+            isFolded={isFolded}
+            onFold={() => setFolded({ ...folded, [group.key]: !isFolded })}
+            drawnAtOnce={drawnAtOnce}
+            timeOnlyToday={view === 'date'}
+            {...list}
+          />
+        );
+      })}
+    </div>
+  );
+});
+
+interface TodoGroupCardProps extends Omit<TodoViewProps, 'view' | 'todos'> {
+  readonly group: TodoGroup;
+  readonly isFolded: boolean;
+  readonly onFold: () => void;
+  readonly drawnAtOnce: number;
+  readonly timeOnlyToday: boolean;
+}
+
+function TodoGroupCard({ group, isFolded, onFold, drawnAtOnce, timeOnlyToday, ...list }: TodoGroupCardProps) {
+  const { query, unfolded, selectedIds, onSelect } = list;
+  const card = useRef<HTMLElement>(null);
+  useHands(card, group, list);
+  const draw = (todo: TodoItem) => (
+    <TodoWidget
+      key={todo.id}
+      todo={todo}
+      query={query}
+      unfolded={unfolded}
+      timeOnlyToday={timeOnlyToday}
+      hasHandle={!todo.isCompleted}
+      selected={selectedIds?.has(todo.id)}
+      onSelect={onSelect}
+    />
+  );
+  return (
+    <section ref={card} className={styles.card} aria-label={group.label}>
+      <h2 className={styles.heading}>
+        <button type="button" aria-expanded={!isFolded} onClick={onFold}>
+          <ExpandMoreRounded />
+          <span className={styles.label}>{group.label}</span>
+          <span className={styles.count}>{group.todos.length}</span>
+        </button>
+      </h2>
+      {!isFolded && (
+        <LazyRows
+          rows={group.todos}
+          draw={draw}
+          rowHeight={44}
+          drawnAtOnce={drawnAtOnce}
+          className={styles.rows}
+        />
+      )}
+    </section>
+  );
+}
+
+type CardRef = Parameters<typeof useDropTarget>[0];
+
+/** Open todos can be dragged to other groups and, where the user orders by hand, to another place among their own. */
+function useHands(card: CardRef, group: TodoGroup, list: Omit<TodoViewProps, 'view' | 'todos'>) {
+  const services = useContext(ServicesContext);
+  const { isManualOrder, onMoved, unfolded, query, selectedIds, onSelect } = list;
+  const { key: groupKey, label, tagId, todos } = group;
+  const isSelecting = selectedIds !== null;
+  const onHeld = isManualOrder ? undefined : onSelect;
+  usePickUpTodos(card, { groupKey, tagId, todos, query, unfolded, rest: 500, isSelecting, onHeld });
+  useDropTarget(card, todoDrag, (dragged, point) => {
+    const area = card.current;
+    const { id } = dragged.todo;
+    if (dragged.groupKey === groupKey) {
+      const place = (beforeId: string | null) =>
+        placeTodo(services, id, todo => todo, orderWith(todos, id, beforeId)).then(onMoved);
+      return isManualOrder && area
+        ? dropBetweenRows(services, dragged, { area, groupKey, point, place })
+        : null;
+    }
+    // Lists that no longer exist cannot take anything.
+    if (groupKey === 'list:__none') return null;
+    return {
+      key: groupKey,
+      label: `移到${label}`,
+      show: () => mark(area, styles.taking),
+      run: () => moveTodoToGroup(services, dragged, group).then(onMoved),
+    };
+  });
+}

@@ -1,0 +1,173 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { TodoPriority } from '../../app_state/enumerations.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { itemEditorKey } from '../../events/operations/item_editor.ts';
+import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { type FormDates, noDates } from '../../form_parts/typed_dates/form_dates.ts';
+import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { saveNewTodo } from '../actions/save_todo.ts';
+import { defaultTodoFormTagIds } from '../actions/todo_defaults.ts';
+import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
+import { todoDateLabel } from '../row/todo_date_label.ts';
+import { todoAccountStoreKey } from '../store/todo_account_store.ts';
+import { inboxListId } from '../store/todo_list.ts';
+import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+
+/**
+ * The bar in which one todo is typed after the other. It belongs to the page, which may have no room for it for a while:
+ * what was typed stays.
+ */
+export class QuickInput {
+  readonly revision = new RevisionCounter();
+  priority: TodoPriority = 'none';
+  private chosenTagIds: readonly string[] = [];
+  private pageTags: string | null = null;
+  private dates: FormDates = noDates;
+  readonly title: SmartDateTextController;
+
+  constructor(private readonly services: Services) {
+    this.title = new SmartDateTextController({
+      clock: services.get(deviceKey).clock,
+      settings: services.get(appSettingsKey),
+      isBar: true,
+      dates: () => this.dates,
+      onRecognised: dates => {
+        this.dates = dates;
+        this.revision.increment();
+      },
+    });
+  }
+
+  get hasText(): boolean {
+    return this.title.text.trim() !== '';
+  }
+
+  /** Where the next todo goes. */
+  get hint(): string {
+    const { quickFilterId, listId, tagIds } = this.filter;
+    const lists = this.services.get(todoAccountStoreKey);
+    const tags = this.services.get(todoTagManagerKey);
+    const names = tagIds.map(id => tags.findTag(id)?.name ?? '未知标签');
+    const place =
+      quickFilterId === 'today'
+        ? '“今天”'
+        : listId !== null
+          ? `清单“${lists.findTodoList(listId)?.name ?? '清单'}”`
+          : names.length > 0
+            ? `标签“${names.length > 2 ? `所选${names.length}个标签` : names.join('、')}”`
+            : '“收集箱”';
+    return `＋ 添加任务到${place}，回车即可创建`;
+  }
+
+  /** What the next todo gets, as far as it is known before Enter. */
+  get dateLabel(): string {
+    const { start, allDay } = this.nextDates();
+    return todoDateLabel(start, { today: this.clock.today, allDay });
+  }
+
+  get repeats(): boolean {
+    return this.dates.recurrence !== null;
+  }
+
+  /** Without those that were deleted meanwhile. */
+  get tagIds(): readonly string[] {
+    const tags = this.services.get(todoTagManagerKey);
+    return this.chosenTagIds.filter(id => tags.findTag(id));
+  }
+
+  choose({
+    tagIds,
+    priority,
+  }: {
+    readonly tagIds?: readonly string[];
+    readonly priority?: TodoPriority;
+  }): void {
+    this.chosenTagIds = tagIds ?? this.chosenTagIds;
+    this.priority = priority ?? this.priority;
+    this.revision.increment();
+  }
+
+  /** With other tags in the filter the next todo gets those: the hint says so. */
+  filterChanged(): void {
+    const { tagIds } = this.filter;
+    const pageTags = tagIds.join();
+    if (pageTags !== this.pageTags) {
+      this.pageTags = pageTags;
+      this.chosenTagIds = [...new Set([...defaultTodoFormTagIds(this.settings), ...tagIds])];
+    }
+    this.revision.increment();
+  }
+
+  /** Creates the todo, and is ready for the next one at once: a second Enter finds nothing to send. */
+  async submit(): Promise<void> {
+    const title = this.title.parsedInputTitle() || this.title.text.trim();
+    if (title === '') return;
+    const { tagIds, priority, listId } = this;
+    const { text } = this.title;
+    const { start, end, allDay, recurrence, specialData } = this.nextDates();
+    const dates = { start: allDay && start ? start.date : start, end: allDay ? null : end };
+    const todo = new TodoItem({ title, listId, tagIds, priority, allDay, recurrence, specialData, ...dates });
+    this.settings.change({ lastTodoTagIds: tagIds });
+    this.clear();
+    await this.send(todo, text);
+  }
+
+  /** Goes on in the form with all that the bar holds. What was saved there is not left here. */
+  async openForm(): Promise<void> {
+    const { tagIds, priority, listId } = this;
+    const { text } = this.title;
+    const start = this.filter.quickFilterId === 'today' ? this.clock.today : undefined;
+    const editor = this.services.get(itemEditorKey);
+    const isSaved = await editor.showEventEditor({ tab: 'todo', text, start, listId, tagIds, priority });
+    if (isSaved && this.title.text === text) this.clear();
+  }
+
+  private get clock() {
+    return this.services.get(deviceKey).clock;
+  }
+
+  private get settings() {
+    return this.services.get(appSettingsKey);
+  }
+
+  private get filter() {
+    return this.services.get(currentTodoFilterKey).value;
+  }
+
+  private get listId(): string {
+    const { listId } = this.filter;
+    return listId !== null && this.services.get(todoAccountStoreKey).findTodoList(listId)
+      ? listId
+      : inboxListId;
+  }
+
+  /** In the filter 今天 a todo without a date is due on the day on which it is sent. */
+  private nextDates(): FormDates {
+    if (this.dates.start || this.filter.quickFilterId !== 'today') return this.dates;
+    return { ...noDates, start: this.clock.today, allDay: true };
+  }
+
+  private clear(): void {
+    this.dates = noDates;
+    this.title.startAfresh();
+    this.revision.increment();
+  }
+
+  private async send(todo: TodoItem, text: string): Promise<void> {
+    const outcome = await storedOrTold(this.services, () => saveNewTodo(this.services, todo));
+    if (outcome === 'saved') return;
+    if (!this.hasText) {
+      this.title.onTextChanged(text);
+      return;
+    }
+    // The next one is being typed already.
+    this.services.get(toastCenterKey).showToast(`「${todo.title}」没有保存`, {
+      type: 'error',
+      action: { label: '重试', run: () => void this.send(todo, text) },
+    });
+  }
+}

@@ -1,0 +1,192 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { moveTodoToGroup } from '../by_hand/move_to_group.ts';
+import { orderWith, placeTodo } from '../by_hand/place_todo.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
+import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
+import { todoAccountStoreKey } from '../store/todo_account_store.ts';
+import { TodoTag } from '../store/todo_tag.ts';
+import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+import { shownGroups } from './todo_groups.ts';
+import { TodoPageState } from './todo_page.ts';
+
+let device: TestDevice;
+let services: Services;
+let page: TodoPageState;
+let leave: () => void;
+const january = (day: number, hour = 0) => DateTime.wall(2027, 1, day, hour);
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: DateTime.wall(2027, 1, 6, 23, 59) });
+  services = await startServices(device);
+  services.get(appSettingsKey).change({ welcomeTipsShown: true, formTagsMode: 'default' });
+  page = new TodoPageState({ services, viewIds: ['date', 'priority', 'list', 'tag'], isOnPhone: false });
+  leave = page.attach(() => {});
+  await vi.waitFor(() => expect(page.isLoaded).toBe(true));
+});
+afterEach(async () => {
+  leave();
+  vi.restoreAllMocks();
+  await device.dispose();
+});
+
+const todos = () => services.get(todoManagerKey);
+const filter = () => services.get(currentTodoFilterKey);
+const titles = () => page.todos.map(({ title }) => title).join(' ');
+const add = (...items: ConstructorParameters<typeof TodoItem>[0][]) =>
+  todos().change(edit => {
+    for (const item of items) edit.addTodo(new TodoItem(item));
+  });
+
+function group(view: 'date' | 'priority' | 'list' | 'tag', label: string) {
+  const found = shownGroups(services, view, page.todos).find(other => other.label === label);
+  if (!found) throw new Error(label);
+  return found;
+}
+
+test('one todo after the other: each Enter sends once, and a date counts for one todo', async () => {
+  const { quickInput: bar } = page;
+  bar.title.onTextChanged('明天晚上8点开会');
+  expect(bar.dateLabel).toBe('明天 20:00');
+  const sent = [bar.submit(), bar.submit()];
+  bar.title.onTextChanged('每天早上7点跑步');
+  expect([bar.dateLabel, bar.repeats]).toEqual(['今天 07:00', true]);
+  bar.title.onTextChanged('明天早上7点跑步');
+  expect(bar.repeats).toBe(false);
+  sent.push(bar.submit());
+  bar.title.onTextChanged('  买菜 ');
+  await Promise.all([...sent, bar.submit(), bar.submit()]);
+  expect(todos().todos).toMatchObject([
+    { title: '开会', start: january(7, 20), allDay: false, listId: 'inbox' },
+    { title: '跑步', start: january(7, 7), recurrence: null },
+    { title: '买菜', start: null },
+  ]);
+});
+
+test('in 今天 the day is that of Enter, and a chosen list and tag are those of the filter', async () => {
+  const { quickInput: bar } = page;
+  const tag = await services.get(todoTagManagerKey).addTag(new TodoTag({ name: '家里', color: 1 }));
+  filter().change(now => now.copyWith({ quickFilterId: 'today', listId: 'work', tagIds: [tag.id] }));
+  bar.title.onTextChanged('买牛奶');
+  device.clock.advance(2 * 60_000);
+  await bar.submit();
+  expect(todos().todos).toMatchObject([
+    { title: '买牛奶', start: january(7), allDay: true, listId: 'work', tagIds: [tag.id] },
+  ]);
+  filter().change(now => now.copyWith({ quickFilterId: 'all', tagIds: [] }));
+  expect([bar.dateLabel, bar.tagIds, bar.hint]).toEqual(['', [], '＋ 添加任务到清单“工作”，回车即可创建']);
+});
+
+test('what could not be stored is in the bar again, or can be sent again when the next one is there', async () => {
+  const { quickInput: bar } = page;
+  const fail = vi.spyOn(todos(), 'addTodo').mockRejectedValue(new SqlError('full', 'full'));
+  bar.title.onTextChanged('明天还书');
+  await bar.submit();
+  expect([bar.title.text, bar.dateLabel]).toEqual(['明天还书', '明天']);
+  const sent = bar.submit();
+  bar.title.onTextChanged('浇花');
+  await sent;
+  expect(bar.title.text).toBe('浇花');
+  fail.mockRestore();
+  services.get(toastCenterKey).toast.value?.action?.run();
+  await vi.waitFor(() => expect(todos().todos).toMatchObject([{ title: '还书', start: january(7) }]));
+});
+
+test('rows stay where they are for a moment after a press', async () => {
+  await add({ id: 'a', title: '甲', star: true }, { id: 'b', title: '乙' });
+  device.clock.advance(60);
+  page.pressed();
+  await services.get(todoTicksKey).toggleTodoCompletion('a');
+  device.clock.advance(900);
+  expect(titles()).toBe('甲 乙');
+  page.pressed();
+  await services.get(todoTicksKey).toggleTodoCompletion('b');
+  device.clock.advance(900);
+  expect(titles()).toBe('甲 乙');
+  device.clock.advance(200);
+  expect(titles()).toBe('');
+});
+
+test('a search begins and ends at once, and waits for the next key in between', async () => {
+  await add({ title: '买菜' }, { title: '买灯泡' });
+  device.clock.advance(60);
+  page.setSearchText('灯');
+  expect([titles(), page.summary]).toEqual(['买灯泡', '全部 · 关键字:"灯"']);
+  page.setSearchText('灯x');
+  expect(titles()).toBe('买灯泡');
+  device.clock.advance(200);
+  expect(titles()).toBe('');
+  page.clearRefinements();
+  expect([page.todos.length, page.summary]).toEqual([2, null]);
+});
+
+test('dropped on 今天, a repeating todo gives one of its days', async () => {
+  const recurrence = new RecurrenceRule({ frequency: 'daily', interval: 2 });
+  await add(
+    {
+      id: 'run',
+      title: '晨跑',
+      start: january(5, 7),
+      end: january(5, 8),
+      recurrence,
+      repeatOffsetDate: january(5),
+    },
+    { id: 'bulb', title: '买灯泡' },
+    { title: '今天的', start: january(6), allDay: true },
+  );
+  device.clock.advance(60);
+  const dragged = (id: string, from: string) => {
+    const todo = todos().getTodo(id);
+    if (!todo) throw new Error(id);
+    return { todo, groupKey: group('date', from).key };
+  };
+  const moved = moveTodoToGroup(services, dragged('run', '计划'), group('date', '今天'));
+  await answerChoice(services.get(presenterKey), 0);
+  await moved;
+  await moveTodoToGroup(services, dragged('bulb', '未计划'), group('date', '今天'));
+  const alone = todos().todos.find(({ id, title }) => title === '晨跑' && id !== 'run');
+  expect(alone).toMatchObject({ start: january(6, 7), end: january(6, 8), recurrence: null });
+  expect(todos().nextOccurrence(todos().getTodo('run') ?? new TodoItem({})).date).toEqual(january(9, 7));
+  expect(todos().getTodo('bulb')).toMatchObject({ start: january(6), allDay: true });
+});
+
+test('by hand: within a group, to another list, and from one tag to another', async () => {
+  services.get(appSettingsKey).change({ todoCustomSortEnabled: true });
+  await add(
+    ...[...'甲乙丙丁'].map((title, sortOrder) => ({ id: title, title, sortOrder, tagIds: ['gone'] })),
+  );
+  device.clock.advance(60);
+  expect(titles()).toBe('甲 乙 丙 丁');
+  const [first, , , last] = page.todos;
+  if (!first || !last) throw new Error('No todos');
+  const order = orderWith(group('priority', '无优先级').todos, last.id, '乙');
+  await placeTodo(services, last.id, todo => todo, order);
+  page.moved();
+  expect(titles()).toBe('甲 丁 乙 丙');
+
+  const tag = await services.get(todoTagManagerKey).addTag(new TodoTag({ name: '家里', color: 1 }));
+  await moveTodoToGroup(
+    services,
+    { todo: first, groupKey: 'tag:__none', tagId: 'gone' },
+    { key: `tag:${tag.id}`, label: '家里', todos: [], tagId: tag.id },
+  );
+  const [work] = services.get(todoAccountStoreKey).allTodoLists.filter(({ id }) => id === 'work');
+  await moveTodoToGroup(
+    services,
+    { todo: first, groupKey: 'list:inbox' },
+    { key: 'list:work', label: '工作', todos: [], listId: work?.id ?? '' },
+  );
+  expect(todos().getTodo('甲')).toMatchObject({ tagIds: [tag.id], listId: 'work' });
+});

@@ -1,0 +1,193 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { TodoGroupType } from '../../app_state/enumerations.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { noUsageEvents, usageEventsKey } from '../../app_state/usage_events.ts';
+import { Debouncer } from '../../base/async/debouncer.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
+import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
+import { describeTodoFilter, isTodoFilterRefined } from '../filter/describe_todo_filter.ts';
+import { selectTodos } from '../filter/select_todos.ts';
+import { TodoSelection } from '../many/todo_selection.ts';
+import type { UnfoldedRows } from '../row/todo_row.ts';
+import { todoAccountStoreKey } from '../store/todo_account_store.ts';
+import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+import { QuickInput } from './quick_input.ts';
+import { seedWelcomeTips } from './welcome_tips.ts';
+
+interface TodoPageInput {
+  readonly services: Services;
+  /** The views that there are. */
+  readonly viewIds: readonly TodoGroupType[];
+  readonly isOnPhone: boolean;
+}
+
+/** So long after a press on a row nothing moves: the next press is meant for what is seen there now. */
+const restAfterPress = 1000;
+const restAfterKey = 200;
+
+/** The todos that the filter and a search select, and how they are shown. */
+export class TodoPageState extends ViewState<TodoPageInput> {
+  /** In their order; another list whenever something about it has changed. */
+  todos: readonly TodoItem[] = [];
+  /** Until then nobody knows whether there are none. */
+  isLoaded = false;
+  searchText = '';
+  /** For which `todos` were selected. */
+  query = '';
+  isSearchOpen = false;
+  isSidebarFolded = false;
+  sidebarWidth = this.settings.todoSidebarWidth;
+  readonly unfolded: UnfoldedRows = new Map();
+  readonly quickInput = new QuickInput(this.props.services);
+  readonly selection = new TodoSelection();
+
+  private readonly clock = this.props.services.get(deviceKey).clock;
+  private readonly reloadAfterPress = new Debouncer(this.clock, restAfterPress, () => this.reload());
+  private readonly reloadAfterKey = new Debouncer(this.clock, restAfterKey, () => this.reload());
+
+  override start(): void {
+    const { services } = this.props;
+    const todos = services.get(todoManagerKey);
+    this.listen(todos.revision, () => {
+      if (!this.reloadAfterPress.isWaiting) this.reload();
+    });
+    this.listen(services.get(currentTodoFilterKey), () => this.reload());
+    this.listen(services.get(todoAccountStoreKey).revision, () => this.reload());
+    this.listen(services.get(todoTagManagerKey).revision, () => this.reload());
+    this.listen(services.get(appSettingsKey).settingsChanges, () => this.reload());
+    this.listen(this.selection, () => this.update());
+    this.own(() => {
+      this.reloadAfterPress.cancel();
+      this.reloadAfterKey.cancel();
+    });
+    this.reload();
+    if (!this.isLoaded) void this.showLoaded();
+  }
+
+  get viewId(): TodoGroupType {
+    const { todoGroupType } = this.settings;
+    return this.props.viewIds.includes(todoGroupType) ? todoGroupType : 'priority';
+  }
+
+  get isManualOrder(): boolean {
+    return this.settings.todoCustomSortEnabled;
+  }
+
+  /** What the list is narrowed to, beyond its title; null when it is not. */
+  get summary(): string | null {
+    const { services } = this.props;
+    const filter = services.get(currentTodoFilterKey).value;
+    if (!isTodoFilterRefined(filter, this.searchText.trim())) return null;
+    const names = { accounts: services.get(todoAccountStoreKey), tags: services.get(todoTagManagerKey) };
+    return describeTodoFilter(filter, this.searchText.trim(), names);
+  }
+
+  clearRefinements(): void {
+    this.searchText = '';
+    this.props.services
+      .get(currentTodoFilterKey)
+      .change(filter => filter.copyWith({ listId: null, tagIds: [] }));
+    this.reload();
+  }
+
+  selectView(group: TodoGroupType): void {
+    if (group === this.viewId) return;
+    this.usage.record('switch_todo_group', { group });
+    this.settings.change({ todoGroupType: group });
+    this.reload();
+  }
+
+  toggleSortMode(): void {
+    const isManual = !this.isManualOrder;
+    this.settings.change({ todoCustomSortEnabled: isManual });
+    this.reload();
+    const manual =
+      this.viewId === 'quadrant'
+        ? '已进入手动排序：象限内拖动排序，跨象限拖动修改优先级'
+        : '已进入手动排序，长按可拖拽调整顺序';
+    this.props.services.get(toastCenterKey).showOverlayToast(isManual ? manual : '已切换为自动排序');
+  }
+
+  toggleSidebar(): void {
+    this.update(() => {
+      this.isSidebarFolded = !this.isSidebarFolded;
+    });
+  }
+
+  resizeSidebar(width: number): void {
+    this.update(() => {
+      this.sidebarWidth = width;
+    });
+  }
+
+  keepSidebarWidth(): void {
+    this.settings.change({ todoSidebarWidth: this.sidebarWidth });
+  }
+
+  toggleSearch(): void {
+    if (!this.isSearchOpen)
+      this.usage.record('client_action', { action: 'action_search_open', module: 'todo' });
+    this.update(() => {
+      this.isSearchOpen = !this.isSearchOpen;
+    });
+    if (!this.isSearchOpen) this.setSearchText('');
+  }
+
+  /** The first key and an emptied field count at once. */
+  setSearchText(text: string): void {
+    this.update(() => {
+      this.searchText = text;
+    });
+    if (text.trim() !== '' && this.query !== '') this.reloadAfterKey.schedule();
+    else this.reload();
+  }
+
+  /** Something in the list was pressed. */
+  pressed(): void {
+    this.reloadAfterPress.schedule();
+  }
+
+  /** What was moved by hand is at its new place at once. */
+  moved(): void {
+    this.reload();
+  }
+
+  private get settings() {
+    return this.props.services.get(appSettingsKey);
+  }
+
+  private get usage() {
+    return this.props.services.find(usageEventsKey) ?? noUsageEvents;
+  }
+
+  private reload(): void {
+    const { services } = this.props;
+    this.reloadAfterPress.cancel();
+    this.reloadAfterKey.cancel();
+    this.quickInput.filterChanged();
+    this.update(() => {
+      this.query = this.searchText.trim();
+      this.todos = selectTodos(
+        services.get(todoManagerKey),
+        services.get(currentTodoFilterKey).value,
+        this.query,
+      );
+    });
+    this.selection.keepShown(this.todos);
+  }
+
+  private async showLoaded(): Promise<void> {
+    const { services, isOnPhone } = this.props;
+    const todos = services.get(todoManagerKey);
+    const isRead = await storedOrTold(services, () => todos.whenLoaded().then(() => true));
+    if (!isRead || this.isLoaded) return;
+    this.isLoaded = true;
+    this.reload();
+    await seedWelcomeTips(services, isOnPhone);
+  }
+}

@@ -1,0 +1,33 @@
+import type { ComponentType } from 'react';
+import type { TodoGroupType } from '../../app_state/enumerations.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import type { Color } from '../../ui_common/look/color.ts';
+import type { SegmentIcon } from '../../ui_common/segments/segment.tsx';
+import type { UnfoldedRows } from '../row/todo_row.ts';
+
+export interface TodoViewProps {
+  readonly view: TodoGroupType;
+  /** What the page shows, in its order; the same list until something about it changes. */
+  readonly todos: readonly TodoItem[];
+  /** What is searched for. */
+  readonly query: string;
+  /** The user orders by hand. */
+  readonly isManualOrder: boolean;
+  /** For `TodoWidget`. */
+  readonly unfolded: UnfoldedRows;
+  /** Those to be changed together; null while none are being chosen. Nothing is dragged meanwhile. */
+  readonly selectedIds: ReadonlySet<string> | null;
+  readonly onSelect: (id: string) => void;
+  /** To be called when something was moved by hand: else the list rests for a moment after each press. */
+  readonly onMoved: () => void;
+}
+
+/** One of the forms in which the page shows its todos. */
+export interface RegisteredTodoView {
+  readonly id: TodoGroupType;
+  readonly label: string;
+  readonly icon: SegmentIcon;
+  /** In menus. */
+  readonly color: Color;
+  readonly View: ComponentType<TodoViewProps>;
+}

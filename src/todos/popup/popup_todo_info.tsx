@@ -1,0 +1,119 @@
+import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
+import ChecklistRounded from '@mui/icons-material/ChecklistRounded';
+import DragIndicatorRounded from '@mui/icons-material/DragIndicatorRounded';
+import FormatListBulletedRounded from '@mui/icons-material/FormatListBulletedRounded';
+import InsightsRounded from '@mui/icons-material/InsightsRounded';
+import LocalOfferOutlined from '@mui/icons-material/LocalOfferOutlined';
+import RadioButtonUncheckedRounded from '@mui/icons-material/RadioButtonUncheckedRounded';
+import { useContext } from 'react';
+import { priorityColor } from '../../events/range/view_entry.ts';
+import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
+import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
+import { cssColor } from '../../ui_common/look/color.ts';
+import { DetailRow } from '../../ui_common/rows/detail_row.tsx';
+import { useDragToSort } from '../../ui_common/sorting/use_drag_to_sort.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { priorityIcon } from '../priority/show_priority_popup.tsx';
+import { priorityLabels } from '../store/priority_labels.ts';
+import styles from './popup_todo_info.module.css';
+import { type PopupTodoInfoProps, PopupTodoInfoState } from './popup_todo_info.ts';
+
+/** The rows that only todos have in the panel of an item. */
+export function PopupTodoInfo(props: PopupTodoInfoProps) {
+  const services = useContext(ServicesContext);
+  const info = useViewState(PopupTodoInfoState, { ...props, services });
+  const { todo, listName, tags } = info;
+  const PriorityIcon = priorityIcon(todo.priority);
+  return (
+    <>
+      <DetailRow icon={<PriorityIcon style={{ color: cssColor(priorityColor(todo.priority)) }} />}>
+        {new Map(priorityLabels).get(todo.priority)}
+      </DetailRow>
+      {listName && <DetailRow icon={<FormatListBulletedRounded titleAccess="清单" />}>{listName}</DetailRow>}
+      {tags.length > 0 && (
+        <DetailRow icon={<LocalOfferOutlined titleAccess="标签" />}>
+          <span className={styles.tags}>
+            {tags.map(tag => (
+              <PillBadge key={tag.id} text={tag.name} color={tag.color} />
+            ))}
+          </span>
+        </DetailRow>
+      )}
+      {todo.trackingLink && (
+        <DetailRow icon={<InsightsRounded />}>追踪记录 · {todo.trackingLink.projectName}</DetailRow>
+      )}
+      {todo.checklist.length > 0 && (
+        <DetailRow icon={<ChecklistRounded titleAccess="子任务" />}>
+          <Checklist info={info} />
+        </DetailRow>
+      )}
+    </>
+  );
+}
+
+function Checklist({ info }: { readonly info: PopupTodoInfoState }) {
+  const { todo, editedPlace } = info;
+  const { isCompleted: isReadOnly } = info.props;
+  const drag = useDragToSort((from, to) => void info.move(from, to));
+  const color = cssColor(priorityColor(todo.priority));
+  return (
+    <ul className={styles.checklist} aria-label="子任务">
+      {todo.checklist.map(({ content, isCompleted }, place) => {
+        const Icon = isCompleted ? CheckCircleOutlineRounded : RadioButtonUncheckedRounded;
+        return (
+          <li
+            // biome-ignore lint/suspicious/noArrayIndexKey: several may have the same text.
+            key={place}
+            className={styles.entry}
+          >
+            {/* biome-ignore lint/a11y/useSemanticElements: the browser's own box cannot be drawn as a circle. */}
+            <button
+              type="button"
+              role="checkbox"
+              className={styles.tick}
+              aria-checked={isCompleted}
+              aria-label={content}
+              disabled={isReadOnly}
+              style={{ color }}
+              onClick={() => info.toggle(place)}
+            >
+              <Icon fontSize="inherit" />
+            </button>
+            {place === editedPlace ? (
+              <input
+                // biome-ignore lint/a11y/noAutofocus: it takes the place of the text that was pressed.
+                autoFocus
+                className={styles.field}
+                aria-label="子任务内容"
+                defaultValue={content}
+                onBlur={event => info.endEdit(event.currentTarget.value)}
+                onKeyDown={event => {
+                  if (isEnter(event)) void info.endEdit(event.currentTarget.value);
+                  if (event.key !== 'Escape') return;
+                  // Else the panel would close.
+                  event.stopPropagation();
+                  void info.endEdit();
+                }}
+              />
+            ) : (
+              <button
+                type="button"
+                className={`${styles.text} ${isCompleted ? styles.done : ''}`}
+                disabled={isReadOnly}
+                onClick={() => info.edit(place)}
+              >
+                {content}
+              </button>
+            )}
+            {!isReadOnly && todo.checklist.length > 1 && (
+              <button type="button" className={styles.handle} aria-label="拖动排序" {...drag}>
+                <DragIndicatorRounded fontSize="inherit" />
+              </button>
+            )}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

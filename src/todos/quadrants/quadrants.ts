@@ -1,0 +1,38 @@
+import type { TodoPriority } from '../../app_state/enumerations.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { orderWith, placeTodo } from '../by_hand/place_todo.ts';
+
+export interface Quadrant {
+  readonly title: string;
+  readonly priority: TodoPriority;
+}
+
+/** In reading order. The priority of a todo alone says where it stands. */
+export const quadrants: readonly Quadrant[] = [
+  { title: '重要且紧急', priority: 'high' },
+  { title: '重要不紧急', priority: 'medium' },
+  { title: '不重要但紧急', priority: 'low' },
+  { title: '不重要不紧急', priority: 'none' },
+];
+
+interface QuadrantPlace {
+  readonly priority: TodoPriority;
+  /** That are there now. */
+  readonly todos: readonly TodoItem[];
+  /** Null for the end. */
+  readonly beforeId: string | null;
+}
+
+export function moveTodoToQuadrant(
+  services: Services,
+  id: string,
+  { priority, todos, beforeId }: QuadrantPlace,
+): Promise<void> {
+  return placeTodo(
+    services,
+    id,
+    stored => (stored.priority === priority ? stored : stored.copyWith({ priority })),
+    orderWith(todos, id, beforeId),
+  );
+}

@@ -1,0 +1,108 @@
+import FullscreenExitRounded from '@mui/icons-material/FullscreenExitRounded';
+import Tooltip from '@mui/material/Tooltip';
+import { type CSSProperties, useContext, useRef } from 'react';
+import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
+import { LazyRows } from '../../ui_common/lists/lazy_rows.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { dropBetweenRows, mark, usePickUpTodos } from '../by_hand/rows_by_hand.tsx';
+import { todoDrag } from '../by_hand/todo_drag.ts';
+import type { TodoViewProps } from '../page/todo_view.tsx';
+import { TodoWidget } from '../row/todo_widget.tsx';
+import type { TodoGroup } from '../store/group_todos.ts';
+import { moveTodoToQuadrant, type Quadrant } from './quadrants.ts';
+import styles from './todo_quadrant_list.module.css';
+
+interface TodoQuadrantListProps extends Omit<TodoViewProps, 'view' | 'todos'> {
+  readonly quadrant: Quadrant;
+  readonly group: TodoGroup;
+  /** It is shown alone. */
+  readonly isExpanded: boolean;
+  readonly onExpand: () => void;
+  readonly style: CSSProperties;
+}
+
+/** The todos of one priority. Those of others get it when they are dropped here. */
+export function TodoQuadrantList({
+  quadrant: { title, priority },
+  group: { key: groupKey, todos },
+  isExpanded,
+  onExpand,
+  style,
+  ...list
+}: TodoQuadrantListProps) {
+  const { query, unfolded, isManualOrder, onMoved, selectedIds, onSelect } = list;
+  const isSelecting = selectedIds !== null;
+  const services = useContext(ServicesContext);
+  const area = useRef<HTMLElement>(null);
+  usePickUpTodos(area, { groupKey, todos, query, unfolded, rest: 500, isSelecting });
+  useDropTarget(area, todoDrag, (dragged, point) => {
+    const { current } = area;
+    if (!current || (dragged.groupKey === groupKey && !isManualOrder)) return null;
+    const place = (beforeId: string | null) =>
+      moveTodoToQuadrant(services, dragged.todo.id, { priority, todos, beforeId }).then(onMoved);
+    const showFrame = () => mark(current, styles.taking);
+    if (!isManualOrder) {
+      return { key: groupKey, label: `移到${title}`, show: showFrame, run: () => place(null) };
+    }
+    const drop = dropBetweenRows(services, dragged, { area: current, groupKey, point, place });
+    return {
+      ...drop,
+      show() {
+        const [hideFrame, hideLine] = [showFrame(), drop.show?.()];
+        return () => {
+          hideFrame();
+          hideLine?.();
+        };
+      },
+    };
+  });
+
+  const heading = (
+    <>
+      <span className={styles.title}>{title}</span>
+      <span className={styles.count}>{todos.length}</span>
+    </>
+  );
+  return (
+    <section ref={area} className={`${styles.quadrant} ${styles[priority]}`} style={style} aria-label={title}>
+      {isExpanded ? (
+        <h2 className={styles.heading}>
+          {heading}
+          <Tooltip title="缩小并返回四象限">
+            <button type="button" className={styles.restore} onClick={onExpand}>
+              <FullscreenExitRounded fontSize="inherit" />
+            </button>
+          </Tooltip>
+        </h2>
+      ) : (
+        <h2 className={styles.heading}>
+          <button type="button" className={styles.expand} aria-label={`放大${title}象限`} onClick={onExpand}>
+            {heading}
+          </button>
+        </h2>
+      )}
+      <div className={styles.list}>
+        {todos.length === 0 && <p className={styles.empty}>暂无任务</p>}
+        <LazyRows
+          rows={todos}
+          draw={todo => (
+            <TodoWidget
+              key={todo.id}
+              todo={todo}
+              query={query}
+              unfolded={unfolded}
+              hasHandle={!todo.isCompleted}
+              selected={selectedIds?.has(todo.id)}
+              onSelect={onSelect}
+              dense
+            />
+          )}
+          rowHeight={64}
+          ahead={400}
+          drawnAtOnce={isExpanded ? 24 : 12}
+          className={styles.rows}
+        />
+      </div>
+    </section>
+  );
+}

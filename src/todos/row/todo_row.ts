@@ -1,0 +1,132 @@
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { itemOpenerKey } from '../../events/range/item_opener.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { moveChecklistEntry, toggleChecklistEntry } from '../actions/checklist.ts';
+import { changeSharedFields } from '../actions/shared_fields.ts';
+import { todoManagerKey } from '../changes/todo_manager.ts';
+import { placeOf } from '../store/todo_places.ts';
+import type { TodoTag } from '../store/todo_tag.ts';
+import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+import { todoDateLabel } from './todo_date_label.ts';
+
+/** The rows of one page, opened and closed by hand: a row forgets all when it is scrolled out of sight. */
+export type UnfoldedRows = Map<string, boolean>;
+
+export interface TodoRowInput {
+  readonly services: Services;
+  /** As the list found it. The row itself shows it as it is now. */
+  readonly todo: TodoItem;
+  readonly unfolded: UnfoldedRows;
+  readonly timeOnlyToday: boolean;
+}
+
+/** When it is due, or was done. */
+export interface TodoRowDate {
+  readonly text: string;
+  readonly tone: 'past' | 'overdue' | 'due';
+}
+
+/** One todo in a list; of a repeating one the day that is to be done next. */
+export class TodoRowState extends ViewState<TodoRowInput> {
+  todo = this.props.todo;
+
+  override start(): void {
+    const { services } = this.props;
+    this.listen(services.get(todoManagerKey).revision, () => this.refresh());
+    for (const source of [
+      services.get(todoTagManagerKey).revision,
+      services.get(appSettingsKey).settingsChanges,
+      services.get(tickerKey).days,
+    ]) {
+      this.listen(source, () => this.update());
+    }
+    this.refresh();
+  }
+
+  override propsChanged(): void {
+    this.refresh();
+  }
+
+  /** Of the day that the row stands for, as the calendar knows it. */
+  get entryId(): string {
+    return shownDayId(this.props.services, this.todo);
+  }
+
+  get date(): TodoRowDate | null {
+    const { isCompleted, completedAt, allDay } = this.todo;
+    if (isCompleted && completedAt) {
+      return { text: `${completedAt.month}月${completedAt.day}日`, tone: 'past' };
+    }
+    const { services, timeOnlyToday } = this.props;
+    const { today } = services.get(deviceKey).clock;
+    const { localStart } = placeOf(this.todo, services.get(todoManagerKey).nextOccurrence);
+    if (!localStart) return null;
+    const text = todoDateLabel(localStart, { today, allDay, timeOnlyToday });
+    return { text, tone: isCompleted ? 'past' : localStart.daysSince(today) < 0 ? 'overdue' : 'due' };
+  }
+
+  get tags(): readonly TodoTag[] {
+    const tags = this.props.services.get(todoTagManagerKey);
+    return this.todo.tagIds.flatMap(id => tags.findTag(id) ?? []);
+  }
+
+  get titleLines(): number | undefined {
+    const lines = this.props.services.get(appSettingsKey).todoItemTitleLines;
+    return lines === 'full' ? undefined : lines === '1' ? 1 : 2;
+  }
+
+  get isUnfolded(): boolean {
+    const { unfolded, services } = this.props;
+    return unfolded.get(this.todo.id) ?? services.get(appSettingsKey).todoExpandSubtasksDefault;
+  }
+
+  toggleFold(): void {
+    this.update(() => this.props.unfolded.set(this.todo.id, !this.isUnfolded));
+  }
+
+  open(anchor: Anchor): void {
+    const { categoryId } = this.todo;
+    this.props.services.get(itemOpenerKey).openItem({ id: this.entryId, kind: 'todo', categoryId }, anchor);
+  }
+
+  async toggleStar(): Promise<void> {
+    const star = !this.todo.star;
+    await this.change(todo => todo.copyWith({ star }));
+  }
+
+  async toggleSubTask(place: number): Promise<void> {
+    if (this.todo.isCompleted) return;
+    await toggleChecklistEntry(this.props.services, this.todo, place);
+    this.refresh();
+  }
+
+  async moveSubTask(from: number, to: number): Promise<void> {
+    await moveChecklistEntry(this.props.services, this.todo, from, to);
+    this.refresh();
+  }
+
+  private async change(change: (todo: TodoItem) => TodoItem): Promise<void> {
+    await changeSharedFields(this.props.services, this.todo.id, change);
+    this.refresh();
+  }
+
+  /** A todo that is gone is shown until its list has noticed. */
+  private refresh(): void {
+    const { services, todo } = this.props;
+    const current = services.get(todoManagerKey).getTodo(todo.id) ?? todo;
+    if (current === this.todo) return;
+    this.update(() => {
+      this.todo = current;
+    });
+  }
+}
+
+/** The first day of a series has the id of the series. */
+export function shownDayId(services: Services, todo: TodoItem): string {
+  const { date } = services.get(todoManagerKey).nextOccurrence(todo);
+  return date && todo.start && !date.isSameDay(todo.start) ? todo.occurrenceKey(date) : todo.id;
+}
