@@ -9,16 +9,9 @@ import { monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { editorDateLabel } from '../../events/texts/item_time_text.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
-import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import { repeatLabel, specialDayLabel } from '../day/item_labels.ts';
 import { type FoundItem, isMilestone } from './find_item.ts';
-
-interface ItemTag {
-  readonly id: string;
-  readonly name: string;
-  readonly color: Color;
-}
 
 /** What the panel of an item says. Texts are empty where there is nothing to say. */
 export interface ItemInfo {
@@ -33,15 +26,14 @@ export interface ItemInfo {
   readonly location: string;
   readonly calendar: string;
   readonly isReadOnly: boolean;
-  readonly tags: readonly ItemTag[];
-  readonly trackerName: string;
+  /** Of a todo: the day that is shown is done. */
+  readonly isCompleted: boolean;
 }
 
 export function describeItem(services: Services, { item, series }: FoundItem): ItemInfo {
   const { year: currentYear } = services.get(deviceKey).clock.today;
   const category = services.get(calendarAccountManagerKey).findCalendarCategory(item.categoryId);
   const todo = item instanceof TodoItem ? item : null;
-  const tags = services.get(todoTagManagerKey);
   return {
     title: item.displayTitle(currentYear),
     color: category?.color ?? item.color,
@@ -50,10 +42,10 @@ export function describeItem(services: Services, { item, series }: FoundItem): I
     reminders: remindersOf(item, category),
     description: item.description?.trim() ?? '',
     location: item.location?.trim() ?? '',
-    calendar: specialDayLabel(item.specialData) ?? category?.name ?? '',
+    // All todos are in one.
+    calendar: todo ? '' : (specialDayLabel(item.specialData) ?? category?.name ?? ''),
     isReadOnly: category !== null && !category.isWritable && category.accountId !== specialAccountId,
-    tags: todo?.tagIds.flatMap(id => tags.findTag(id) ?? []) ?? [],
-    trackerName: todo?.trackingLink?.projectName ?? '',
+    isCompleted: todo?.isCompletedFor() === true,
   };
 }
 

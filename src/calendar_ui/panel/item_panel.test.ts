@@ -13,8 +13,6 @@ import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { itemOpenerKey } from '../../events/range/item_opener.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
-import { TodoTag } from '../../todos/store/todo_tag.ts';
-import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -97,11 +95,10 @@ test('a day of a series closes when only that day is gone, and is described by i
   expect(first.onClose).not.toHaveBeenCalled();
 });
 
-test('a todo without a date shows its tags, and its star at once', async () => {
-  const { id } = await services.get(todoTagManagerKey).addTag(new TodoTag({ name: '家', color: 1 }));
-  await todos().addTodo(new TodoItem({ id: 'buy', title: '买菜', tagIds: [id, 'deleted'] }));
+test('a todo without a date shows its star at once', async () => {
+  await todos().addTodo(new TodoItem({ id: 'buy', title: '买菜' }));
   const { panel } = open('buy', 'todo');
-  expect(panel.info).toMatchObject({ time: '', tags: [{ name: '家' }] });
+  expect(panel.info).toMatchObject({ time: '' });
   await panel.toggleStar();
   device.clock.advance(50);
   expect(panel.todo?.star).toBe(true);

@@ -7,6 +7,7 @@ import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import StarRounded from '@mui/icons-material/StarRounded';
 import { useContext } from 'react';
 import { editOwnReminders, hasOwnReminders } from '../../reminders/settings/edit_read_only_reminders.tsx';
+import { PopupTodoInfo } from '../../todos/popup/popup_todo_info.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -77,7 +78,9 @@ export function ItemPanel({ item, onClose, hasBackButton = false }: ItemPanelVie
           <div className={styles.actions}>{actions}</div>
         </header>
       )}
-      <PopupEventInfo info={info} item={item} onCopy={text => panel.copy(text)} />
+      <PopupEventInfo info={info} item={item} onCopy={text => panel.copy(text)}>
+        {todo && <PopupTodoInfo todo={todo} isCompleted={info.isCompleted} />}
+      </PopupEventInfo>
     </article>
   );
 }

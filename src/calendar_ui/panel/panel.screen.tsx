@@ -50,10 +50,5 @@ ${'需要带的东西：水壶、帽子、身份证、充电宝、雨伞。\n'.r
   location: '北京市西城区文津街 7 号自然博物馆南门广场，靠近游客服务中心和临时停车场的入口',
   calendar: '从学校订阅的一个名字很长的公共日历，放不下的部分会被省略',
   isReadOnly: true,
-  tags: [
-    { id: '1', name: '家庭', color: 0xfffb8c00 },
-    { id: '2', name: '周末', color: 0xff43a047 },
-    { id: '3', name: '需要提前很久预约并且当天要早出门的事情', color: 0xff7e57c2 },
-  ],
-  trackerName: '亲子活动',
+  isCompleted: false,
 };

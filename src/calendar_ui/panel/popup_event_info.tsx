@@ -1,6 +1,4 @@
 import DateRangeOutlined from '@mui/icons-material/DateRangeOutlined';
-import InsightsRounded from '@mui/icons-material/InsightsRounded';
-import LocalOfferOutlined from '@mui/icons-material/LocalOfferOutlined';
 import LockOutlined from '@mui/icons-material/LockOutlined';
 import NotesRounded from '@mui/icons-material/NotesRounded';
 import NotificationsNoneRounded from '@mui/icons-material/NotificationsNoneRounded';
@@ -9,10 +7,10 @@ import RepeatRounded from '@mui/icons-material/RepeatRounded';
 import Tooltip from '@mui/material/Tooltip';
 import type { ReactNode } from 'react';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
-import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
 import { ColorSwatchDot } from '../../ui_common/colors/color_swatch_dot.tsx';
 import { LinkedText } from '../../ui_common/links/linked_text.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
+import { DetailRow } from '../../ui_common/rows/detail_row.tsx';
 import { useItemColor } from '../day/use_item_color.tsx';
 import type { ItemInfo } from './item_info.ts';
 import type { ItemRef } from './item_panels.ts';
@@ -22,40 +20,43 @@ interface PopupEventInfoProps {
   readonly info: ItemInfo;
   readonly item: ItemRef;
   readonly onCopy: (text: string) => void;
+  /** What items of this kind have beside that. */
+  readonly children?: ReactNode;
 }
 
-/** All that there is to know of an item. */
-export function PopupEventInfo({ info, item, onCopy }: PopupEventInfoProps) {
+/** What there is to know of every item. */
+export function PopupEventInfo({ info, item, onCopy, children }: PopupEventInfoProps) {
   const { title, time, dayCount, repeats, reminders, description, location, calendar } = info;
   const color = useItemColor(info.color);
   return (
     <div className={styles.info}>
-      <div className={styles.row}>
-        <span className={styles.icon}>
-          {item.kind === 'todo' ? (
+      <DetailRow
+        icon={
+          item.kind === 'todo' ? (
             <TodoCompletionToggle todoId={item.id} showsDay completedFallback={false} minTouchSize={40} />
           ) : (
             <span className={styles.mark} style={{ background: cssColor(color) }} />
-          )}
-        </span>
-        <h2 className={styles.title}>
+          )
+        }
+      >
+        <h2 className={`${styles.title} ${info.isCompleted ? styles.done : ''}`}>
           <Tooltip title="点击复制" describeChild>
             <button type="button" className={styles.copyTitle} onClick={() => onCopy(title)}>
               {title}
             </button>
           </Tooltip>
         </h2>
-      </div>
+      </DetailRow>
       {time && (
-        <Detail icon={<DateRangeOutlined titleAccess="时间" />}>
+        <DetailRow icon={<DateRangeOutlined titleAccess="时间" />}>
           {time}
           {dayCount > 1 && <div className={styles.quiet}>共{dayCount}天</div>}
-        </Detail>
+        </DetailRow>
       )}
-      {repeats && <Detail icon={<RepeatRounded titleAccess="重复" />}>{repeats}</Detail>}
-      {reminders && <Detail icon={<NotificationsNoneRounded titleAccess="提醒" />}>{reminders}</Detail>}
+      {repeats && <DetailRow icon={<RepeatRounded titleAccess="重复" />}>{repeats}</DetailRow>}
+      {reminders && <DetailRow icon={<NotificationsNoneRounded titleAccess="提醒" />}>{reminders}</DetailRow>}
       {description && (
-        <Detail
+        <DetailRow
           icon={
             <Tooltip title="点击复制">
               <button
@@ -72,15 +73,15 @@ export function PopupEventInfo({ info, item, onCopy }: PopupEventInfoProps) {
           <div className={styles.description}>
             <LinkedText text={description} />
           </div>
-        </Detail>
+        </DetailRow>
       )}
       {location && (
-        <Detail icon={<PlaceOutlined titleAccess="地点" />}>
+        <DetailRow icon={<PlaceOutlined titleAccess="地点" />}>
           <span className={styles.location}>{location}</span>
-        </Detail>
+        </DetailRow>
       )}
       {calendar && (
-        <Detail icon={<ColorSwatchDot color={color} />}>
+        <DetailRow icon={<ColorSwatchDot color={color} />}>
           <span className={styles.calendar}>
             {info.isReadOnly && (
               <Tooltip title="只读日历，日程不可编辑或拖动">
@@ -91,27 +92,9 @@ export function PopupEventInfo({ info, item, onCopy }: PopupEventInfoProps) {
             )}
             <span>{calendar}</span>
           </span>
-        </Detail>
+        </DetailRow>
       )}
-      {info.tags.length > 0 && (
-        <Detail icon={<LocalOfferOutlined titleAccess="标签" />}>
-          <span className={styles.tags}>
-            {info.tags.map(tag => (
-              <PillBadge key={tag.id} text={tag.name} color={tag.color} />
-            ))}
-          </span>
-        </Detail>
-      )}
-      {info.trackerName && <Detail icon={<InsightsRounded />}>追踪记录 · {info.trackerName}</Detail>}
-    </div>
-  );
-}
-
-function Detail({ icon, children }: { readonly icon: ReactNode; readonly children: ReactNode }) {
-  return (
-    <div className={styles.row}>
-      <span className={styles.icon}>{icon}</span>
-      <div className={styles.text}>{children}</div>
+      {children}
     </div>
   );
 }

@@ -7,6 +7,7 @@ import MoreHorizRounded from '@mui/icons-material/MoreHorizRounded';
 import OpenInFullRounded from '@mui/icons-material/OpenInFullRounded';
 import UnfoldLessRounded from '@mui/icons-material/UnfoldLessRounded';
 import UnfoldMoreRounded from '@mui/icons-material/UnfoldMoreRounded';
+import Collapse from '@mui/material/Collapse';
 import { type CSSProperties, useContext, useRef } from 'react';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useDragSource } from '../../ui_common/drag/use_drag_source.tsx';
@@ -27,7 +28,7 @@ import { ColumnDragCard } from './column_drag_card.tsx';
 import { canDropTodoOnColumn, dropHint, moveTodoToColumn } from './drop_on_column.ts';
 import type { TodoBoardState } from './todo_board.ts';
 
-interface BoardColumnCardProps extends Omit<TodoViewProps, 'view' | 'todos'> {
+interface BoardColumnCardProps extends Omit<TodoViewProps, 'view' | 'todos' | 'arrangement'> {
   readonly board: TodoBoardState;
   readonly column: BoardColumn;
   /** All of them, in order. */
@@ -72,7 +73,7 @@ export function BoardColumnCard(props: BoardColumnCardProps) {
       </header>
       <p className={styles.columnHint}>松手后插入到当前分组前</p>
       <div ref={body}>
-        {board.isExpanded(key) && <div>
+        <Collapse in={board.isExpanded(key)} timeout={220} mountOnEnter unmountOnExit>
           {sections.length === 0 && (
             <div className={styles.empty}>
               <InboxOutlined />
@@ -98,7 +99,7 @@ export function BoardColumnCard(props: BoardColumnCardProps) {
                     </button>
                   </h3>
                 )}
-                {isExpanded && <div>
+                <Collapse in={isExpanded} timeout={220} mountOnEnter unmountOnExit>
                   <LazyRows
                     rows={section.todos}
                     draw={todo => (
@@ -118,11 +119,11 @@ export function BoardColumnCard(props: BoardColumnCardProps) {
                     drawnAtOnce={isFirst && place < 2 ? 12 : 0}
                     className={styles.rows}
                   />
-                </div>}
+                </Collapse>
               </div>
             );
           })}
-        </div>}
+        </Collapse>
       </div>
     </section>
   );

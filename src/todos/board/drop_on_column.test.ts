@@ -8,6 +8,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+import { BoardArrangement } from './board_arrangement.ts';
 import { canDropTodoOnColumn, moveTodoToColumn } from './drop_on_column.ts';
 import { TodoBoardState } from './todo_board.ts';
 
@@ -19,7 +20,7 @@ beforeEach(async () => {
   vi.spyOn(console, 'info').mockReturnValue();
   device = await createTestDevice({});
   services = await startServices(device);
-  board = new TodoBoardState({ services });
+  board = new TodoBoardState({ services, arrangement: new BoardArrangement() });
   const tags = services.get(todoTagManagerKey);
   for (const id of ['a', 'b']) await tags.addTag(new TodoTag({ id, name: `标签${id}`, color: 1 }));
   await todos().change(edit => {

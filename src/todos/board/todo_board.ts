@@ -8,6 +8,7 @@ import { todoManagerKey } from '../changes/todo_manager.ts';
 import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+import type { BoardArrangement } from './board_arrangement.ts';
 import {
   type BoardColumn,
   type BoardColumnSection,
@@ -25,20 +26,23 @@ import {
 
 interface TodoBoardInput {
   readonly services: Services;
+  readonly arrangement: BoardArrangement;
 }
 
 /** About as high as the head of a card and a row, in pixels. */
 const [headHeight, rowHeight] = [60, 64];
 
-/** How the user has arranged the columns for now. Only what they stand for and how they are sorted is remembered. */
+/** The columns as the user has arranged them. What they stand for and how they are sorted is a setting. */
 export class TodoBoardState extends ViewState<TodoBoardInput> {
-  /** None: all are shown. */
-  chosenKeys: ReadonlySet<string> = new Set();
-  focusedKey: string | null = null;
-  /** Columns by their key, and their sections. */
-  private readonly folded = new Set<string>();
-  private temporaryOrder: readonly string[] = [];
   private tracks: { readonly of: string; readonly places: readonly (readonly number[])[] } | null = null;
+
+  get chosenKeys(): ReadonlySet<string> {
+    return this.props.arrangement.chosenKeys;
+  }
+
+  get focusedKey(): string | null {
+    return this.props.arrangement.focusedKey;
+  }
 
   get groupBy(): TodoBoardGroupBy {
     return this.settings.todoBoardGroupBy;
@@ -57,7 +61,10 @@ export class TodoBoardState extends ViewState<TodoBoardInput> {
   }
 
   inOrder(columns: readonly BoardColumn[]): readonly BoardColumn[] {
-    return applyTemporaryColumnOrder(sortBoardColumns(columns, this.columnSort), this.temporaryOrder);
+    return applyTemporaryColumnOrder(
+      sortBoardColumns(columns, this.columnSort),
+      this.props.arrangement.order,
+    );
   }
 
   sectionsOf({ todos }: BoardColumn, isManualOrder: boolean): readonly BoardColumnSection[] {
@@ -86,60 +93,50 @@ export class TodoBoardState extends ViewState<TodoBoardInput> {
   }
 
   isExpanded(key: string): boolean {
-    return !this.folded.has(key);
+    return !this.props.arrangement.folded.has(key);
   }
 
   toggleExpanded(key: string): void {
+    const { folded } = this.props.arrangement;
     this.update(() => {
-      if (!this.folded.delete(key)) this.folded.add(key);
+      if (!folded.delete(key)) folded.add(key);
     });
   }
 
   toggleColumnFocus(key: string): void {
-    this.update(() => {
-      this.focusedKey = this.focusedKey === key ? null : key;
-      this.folded.delete(key);
-    });
+    const focusedKey = this.focusedKey === key ? null : key;
+    this.arrange({ focusedKey });
+    if (!this.isExpanded(key)) this.toggleExpanded(key);
   }
 
   selectGrouping(todoBoardGroupBy: TodoBoardGroupBy): void {
     if (todoBoardGroupBy === this.groupBy) return;
-    this.update(() => {
-      this.chosenKeys = new Set();
-      this.temporaryOrder = [];
-      this.focusedKey = null;
-      this.settings.change({ todoBoardGroupBy });
-    });
+    this.settings.change({ todoBoardGroupBy });
+    this.arrange({ chosenKeys: new Set(), order: [], focusedKey: null });
   }
 
   selectColumnSort(todoBoardColumnSort: TodoBoardColumnSort): void {
-    this.update(() => {
-      this.temporaryOrder = [];
-      this.settings.change({ todoBoardColumnSort });
-    });
+    this.settings.change({ todoBoardColumnSort });
+    this.arrange({ order: [] });
   }
 
   showAllColumns(): void {
-    this.update(() => {
-      this.chosenKeys = new Set();
-    });
+    this.arrange({ chosenKeys: new Set() });
   }
 
   toggleColumnVisibility(key: string, columns: readonly BoardColumn[]): void {
     const there = columns.filter(column => this.chosenKeys.has(column.key)).map(column => column.key);
-    this.update(() => {
-      this.chosenKeys = new Set(there.includes(key) ? there.filter(other => other !== key) : [...there, key]);
-    });
+    const chosen = there.includes(key) ? there.filter(other => other !== key) : [...there, key];
+    this.arrange({ chosenKeys: new Set(chosen) });
   }
 
   moveColumn(draggedKey: string, targetKey: string, columns: readonly BoardColumn[]): void {
-    this.update(() => {
-      this.temporaryOrder = moveColumnBefore(
-        columns.map(({ key }) => key),
-        draggedKey,
-        targetKey,
-      );
-    });
+    const keys = columns.map(({ key }) => key);
+    this.arrange({ order: moveColumnBefore(keys, draggedKey, targetKey) });
+  }
+
+  private arrange(changes: Partial<BoardArrangement>): void {
+    this.update(() => Object.assign(this.props.arrangement, changes));
   }
 
   private get settings() {

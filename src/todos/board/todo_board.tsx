@@ -14,9 +14,9 @@ import styles from './todo_board.module.css';
 import { TodoBoardState } from './todo_board.ts';
 
 /** The todos in columns, one for each list or tag. */
-export const TodoBoard = memo(function TodoBoard({ view: _, todos, ...list }: TodoViewProps) {
+export const TodoBoard = memo(function TodoBoard({ view: _, todos, arrangement, ...list }: TodoViewProps) {
   const services = useContext(ServicesContext);
-  const board = useViewState(TodoBoardState, { services });
+  const board = useViewState(TodoBoardState, { services, arrangement });
   const { groupBy, focusedKey } = board;
   // biome-ignore lint/correctness/useExhaustiveDependencies: what they stand for is a setting that the board reads itself.
   const found = useMemo(() => board.columnsOf(todos), [board, todos, groupBy]);

@@ -30,7 +30,7 @@ const headers = {
 } as const;
 
 type Column = keyof typeof headers;
-export type TodoCells = Readonly<Record<Column, string>>;
+type TodoCells = Readonly<Record<Column, string>>;
 
 const columns = Object.keys(headers) as readonly Column[];
 const otherColumns = ['priority', 'list', 'tags', 'star', 'completed', 'description'] as const;

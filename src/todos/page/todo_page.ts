@@ -8,6 +8,7 @@ import type { TodoItem } from '../../events/model/todo_item.ts';
 import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
+import { BoardArrangement } from '../board/board_arrangement.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
 import { describeTodoFilter, isTodoFilterRefined } from '../filter/describe_todo_filter.ts';
@@ -43,6 +44,7 @@ export class TodoPageState extends ViewState<TodoPageInput> {
   isSidebarFolded = false;
   sidebarWidth = this.settings.todoSidebarWidth;
   readonly unfolded: UnfoldedRows = new Map();
+  readonly arrangement = new BoardArrangement();
   readonly quickInput = new QuickInput(this.props.services);
   readonly selection = new TodoSelection();
 

@@ -38,7 +38,7 @@ export function TodoPage() {
   const isNarrow = useCompactScreen() || isBelowWide;
   const page = useViewState(TodoPageState, { services, viewIds, isOnPhone });
   const onMoved = useCallback(() => page.moved(), [page]);
-  const { viewId, todos, query, unfolded, isManualOrder, summary, selection } = page;
+  const { viewId, todos, query, unfolded, arrangement, isManualOrder, summary, selection } = page;
   const selecting = { selectedIds: selection.value, onSelect: selection.toggle };
   const { View } = todoViews.find(({ id }) => id === viewId) ?? {};
   return (
@@ -64,7 +64,10 @@ export function TodoPage() {
           onClickCapture={() => page.pressed()}
         >
           {page.isLoaded && View && (
-            <View view={viewId} {...{ todos, query, isManualOrder, unfolded, onMoved, ...selecting }} />
+            <View
+              view={viewId}
+              {...{ todos, query, isManualOrder, unfolded, arrangement, onMoved, ...selecting }}
+            />
           )}
         </div>
         {!isNarrow && <QuickInputWidget input={page.quickInput} />}

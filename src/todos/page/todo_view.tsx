@@ -3,6 +3,7 @@ import type { TodoGroupType } from '../../app_state/enumerations.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import type { SegmentIcon } from '../../ui_common/segments/segment.tsx';
+import type { BoardArrangement } from '../board/board_arrangement.ts';
 import type { UnfoldedRows } from '../row/todo_row.ts';
 
 export interface TodoViewProps {
@@ -15,6 +16,8 @@ export interface TodoViewProps {
   readonly isManualOrder: boolean;
   /** For `TodoWidget`. */
   readonly unfolded: UnfoldedRows;
+  /** For the board. */
+  readonly arrangement: BoardArrangement;
   /** Those to be changed together; null while none are being chosen. Nothing is dragged meanwhile. */
   readonly selectedIds: ReadonlySet<string> | null;
   readonly onSelect: (id: string) => void;

@@ -12,7 +12,7 @@ import type { TodoGroup } from '../store/group_todos.ts';
 import { moveTodoToQuadrant, type Quadrant } from './quadrants.ts';
 import styles from './todo_quadrant_list.module.css';
 
-interface TodoQuadrantListProps extends Omit<TodoViewProps, 'view' | 'todos'> {
+interface TodoQuadrantListProps extends Omit<TodoViewProps, 'view' | 'todos' | 'arrangement'> {
   readonly quadrant: Quadrant;
   readonly group: TodoGroup;
   /** It is shown alone. */

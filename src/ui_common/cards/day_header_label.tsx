@@ -1,3 +1,4 @@
+import ButtonBase from '@mui/material/ButtonBase';
 import type { ReactNode } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { nearDayWords, relativeDayWord } from '../../calendar_core/days/relative_day_word.ts';
@@ -11,6 +12,8 @@ interface DayHeaderLabelProps {
   readonly date: DateTime;
   readonly today: DateTime;
   readonly trailing?: ReactNode;
+  /** Tells more about the day. */
+  readonly onClick?: (() => void) | undefined;
   /** For narrow cards. */
   readonly compact?: boolean | undefined;
 }
@@ -18,13 +21,20 @@ interface DayHeaderLabelProps {
 const words = { ...nearDayWords, [-2]: '前天' };
 
 /** The heading of a day's items. */
-export function DayHeaderLabel({ date, today, trailing, compact = false }: DayHeaderLabelProps) {
+export function DayHeaderLabel({ date, today, trailing, onClick, compact = false }: DayHeaderLabelProps) {
   const { accent } = usePalette();
   const days = date.daysSince(today);
   const monthAndDay = `${date.month}月${date.day}日`;
+  const title = compact ? monthAndDay : `${date.year}年${monthAndDay}`;
   return (
     <div className={compact ? `${styles.header} ${styles.compact}` : styles.header}>
-      <span className={styles.date}>{compact ? monthAndDay : `${date.year}年${monthAndDay}`}</span>
+      {onClick ? (
+        <ButtonBase className={`${styles.date} ${styles.open}`} aria-haspopup="dialog" onClick={onClick}>
+          {title}
+        </ButtonBase>
+      ) : (
+        <span className={styles.date}>{title}</span>
+      )}
       <span className={styles.details}>
         <span className={styles.lunar}>
           {compact ? (

@@ -1,0 +1,20 @@
+/**
+ * A cell as it stands in a file.
+ * @public
+ */
+export function csvEscapeField(text: string): string {
+  return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+}
+
+/** What a spreadsheet would compute; Chinese ones take the wide signs, too. */
+const formula = /^'*[=+\-@＝＋－＠\t\r]/;
+
+/** For what the user has written: a spreadsheet would take "-买菜" for a formula, and "=..." might do anything. */
+export function csvTextField(text: string): string {
+  return csvEscapeField(formula.test(text) ? `'${text}` : text);
+}
+
+/** The text that `csvTextField` has written. */
+export function readCsvText(cell: string): string {
+  return cell.startsWith("'") && formula.test(cell) ? cell.slice(1) : cell;
+}
