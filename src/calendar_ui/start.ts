@@ -1,20 +1,25 @@
-import { deviceKey } from '../app_state/device_services.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
+import { appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { itemOpenerKey, openItemByIdKey } from '../events/range/item_opener.ts';
+import { DayMarkSources, dayMarkSourcesKey } from '../month_grid/cell/day_marks.ts';
 import { DaySelection, selectedDayKey } from '../month_grid/grid/day_selection.ts';
 import { openItemById } from './items/open_item_by_id.ts';
 import { CalendarPages, calendarPagesKey } from './page/calendar_pages.ts';
 import { ItemPanels, itemPanelsKey } from './panel/item_panels.ts';
+import { TicketSaleMarks } from './tickets/ticket_sale_marks.ts';
 import { hourHeightKey, usualHourHeight } from './time_grid/hour_height.ts';
 
 export function startCalendarUi(services: Services): FolderStart {
   const panels = new ItemPanels(services);
+  const dayMarks = new DayMarkSources();
+  dayMarks.addSource(new TicketSaleMarks(services.get(appSettingsKey)));
   services
     .provide(itemPanelsKey, panels)
     .provide(itemOpenerKey, panels)
     .provide(openItemByIdKey, id => openItemById(services, id))
-    .provide(selectedDayKey, new DaySelection(services.get(deviceKey).clock.today))
+    .provide(selectedDayKey, new DaySelection())
+    .provide(dayMarkSourcesKey, dayMarks)
     .provide(calendarPagesKey, new CalendarPages())
     .provide(hourHeightKey, usualHourHeight());
   return {};

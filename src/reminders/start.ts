@@ -1,8 +1,11 @@
-import { deviceKey } from '../app_state/device_services.ts';
+import { deviceKey, tickerKey } from '../app_state/device_services.ts';
 import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
+import { pageNoticesKey } from '../app_state/page_notices.ts';
 import type { Services } from '../app_state/services.ts';
 import { appSettingsKey } from '../app_state/settings/app_settings.ts';
+import { soundsKey } from '../app_state/sounds.ts';
+import { usageEventsKey } from '../app_state/usage_events.ts';
 import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.ts';
 import { holidayManagerKey } from '../calendar_core/festivals/holiday_manager.ts';
 import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
@@ -10,10 +13,18 @@ import { calendarAccountManagerKey } from '../events/calendars/calendar_account_
 import { BuiltInDays } from '../events/range/built_in_days.ts';
 import { builtInEventReminderStoreKey } from '../events/range/built_in_event_reminder_store.ts';
 import { EventItemSource } from '../events/range/event_item_source.ts';
+import { openItemByIdKey } from '../events/range/item_opener.ts';
 import { eventManagerKey } from '../events/store/event_manager.ts';
+import { openLayersKey } from '../ui_common/dialogs/open_layers.ts';
+import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { itemReminders } from './plan/item_reminders.ts';
 import { NotificationManager, notificationManagerKey } from './plan/notification_manager.ts';
 import { specialDayReminderItems } from './plan/special_days.ts';
+import { RingTone } from './ringing/ring_tone.ts';
+import { RingingReminders, ringingRemindersKey } from './ringing/ringing_reminders.ts';
+import { WindowNotices, windowNoticesKey } from './ringing/window_notices.ts';
+import { BackgroundRinging, backgroundRingingKey } from './settings/background_ringing.ts';
+import { SoundTest, soundTestKey } from './settings/sound_test.ts';
 import { ReminderSounds, reminderSoundsKey } from './sounds/reminder_sounds.ts';
 
 export function startReminders(services: Services): FolderStart {
@@ -55,7 +66,29 @@ export function startReminders(services: Services): FolderStart {
     }),
   );
 
-  services.provide(reminderSoundsKey, sounds).provide(notificationManagerKey, notifications);
+  const soundTest = new SoundTest(device.clock);
+  notifications.addSource(soundTest);
+
+  const desktop = new WindowNotices(services.find(pageNoticesKey), device.reminders);
+  const ringing = new RingingReminders({
+    device,
+    notifications,
+    desktop,
+    tone: new RingTone(sounds, services.find(soundsKey), device.clock),
+    layers: services.get(openLayersKey),
+    toasts: services.get(toastCenterKey),
+    ticker: services.get(tickerKey),
+    usage: services.get(usageEventsKey),
+    openItemById: id => services.get(openItemByIdKey)(id),
+  });
+  const background = new BackgroundRinging({ device, settings, effects, notifications });
+  services
+    .provide(reminderSoundsKey, sounds)
+    .provide(notificationManagerKey, notifications)
+    .provide(soundTestKey, soundTest)
+    .provide(windowNoticesKey, desktop)
+    .provide(ringingRemindersKey, ringing)
+    .provide(backgroundRingingKey, background);
   return {
     afterwards: [
       {
@@ -63,7 +96,10 @@ export function startReminders(services: Services): FolderStart {
         run() {
           // Until now, stores have only loaded what the first plan takes in as a whole.
           effects.join({ planReminders: () => notifications.planSoon() });
+          desktop.start();
+          ringing.start();
           notifications.init();
+          background.start();
         },
       },
     ],

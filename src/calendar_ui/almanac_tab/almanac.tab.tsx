@@ -1,5 +1,5 @@
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
-import { selectedDayKey } from '../../month_grid/grid/day_selection.ts';
+import { sharedSelection } from '../../month_grid/grid/day_selection.ts';
 import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
 import { calendarPagesKey } from '../page/calendar_pages.ts';
 import { AlmanacHomePage } from './almanac_home_page.tsx';
@@ -9,7 +9,7 @@ export const tab: RegisteredTab = {
   id: 'almanac',
   Page: AlmanacHomePage,
   create: services => {
-    const start = services.get(selectedDayKey).day ?? undefined;
+    const start = sharedSelection(services).day ?? undefined;
     void services.get(itemEditorKey).showEventEditor({ start });
   },
   returnToStart: services => services.get(calendarPagesKey).top?.returnToday(),

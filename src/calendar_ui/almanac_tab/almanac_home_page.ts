@@ -5,15 +5,15 @@ import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { firstCalendarYear, lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
-import { selectedDayKey } from '../../month_grid/grid/day_selection.ts';
+import { sharedSelection } from '../../month_grid/grid/day_selection.ts';
 import type { MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
 import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../../month_grid/month_geometry.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { calendarPagesKey } from '../page/calendar_pages.ts';
 import {
   baseMonthHeight,
-  maxExtension,
   type MonthRows,
+  maxExtension,
   monthRows,
   restingExtension,
   snapTarget,
@@ -26,13 +26,12 @@ export interface AlmanacHomePageInput {
 const firstDay = DateTime.wall(firstCalendarYear);
 const lastDay = DateTime.wall(lastCalendarYear, 12, 31);
 
-/** The title of the page names the month. Dots suit rows that are low in one month and high in the next. */
-const lowMonth: MonthPageOptions = { showsHeader: false, showsDots: true };
-const tallMonth: MonthPageOptions = { showsHeader: false };
+/** Numbers that can be read at arm's length. */
+const textScale = { day: 1.3, lunar: 1.1 };
 
 /** A month over the cards of its chosen day. It can be pulled taller, or scrolled away until only its week is left. */
 export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
-  readonly selection = this.props.services.get(selectedDayKey);
+  readonly selection = sharedSelection(this.props.services);
   /** What the month and the cards share, in pixels; 0 until it has been measured. */
   room = { width: 0, height: 0 };
   /** So much taller the month has been pulled. */
@@ -40,6 +39,7 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   /** The week of the chosen day stays at the top, and the rest of its month has gone. */
   isWeekPinned = false;
   isAtTop = true;
+  private options = this.buildOptions();
   private scrollOffset = 0;
   private isScrollingDown = false;
 
@@ -48,7 +48,8 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
     this.own(services.get(calendarPagesKey).add(this));
     this.listen(this.selection, () => this.update(() => this.pinWeek()));
     this.listen(services.get(tickerKey).days, () => this.update());
-    this.listen(this.settings.calendarDisplayRevision, () => this.update());
+    this.listen(this.settings.calendarDisplayRevision, () => this.readSettings());
+    this.readSettings();
   }
 
   get today(): DateTime {
@@ -126,16 +127,19 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
     return baseMonthHeight + this.headerExtension;
   }
 
+  /** The same object until the user's settings change. */
   get monthOptions(): MonthPageOptions {
-    return this.headerExtension > 0 ? tallMonth : lowMonth;
+    const { headerExtension, maxExtension, options } = this;
+    if (headerExtension === 0) return options.low;
+    return headerExtension === maxExtension ? options.tall : options.moving;
   }
 
   get rows(): MonthRows {
     return this.rowsOf(this.focusedDate);
   }
 
-  rowsOf(date: DateTime): MonthRows {
-    return monthRows(date, this.monthHeight, this.settings, this.monthOptions);
+  rowsOf(date: DateTime, height = this.monthHeight): MonthRows {
+    return monthRows(date, height, this.settings, this.monthOptions);
   }
 
   pullTo(extension: number): void {
@@ -175,6 +179,30 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
     // The phone's bar makes room for a tall month.
     this.props.services.get(tabBarFactorsKey).tabBarAlmanacFactor.value =
       maxExtension === 0 ? 1 : 1 - this.headerExtension / maxExtension;
+  }
+
+  private readSettings(): void {
+    this.update(() => {
+      this.options = this.buildOptions();
+    });
+  }
+
+  private buildOptions() {
+    const { dayFontSize, lunarFontSize } = this.settings;
+    const tall: MonthPageOptions = {
+      // The title of the page names the month.
+      showsHeader: false,
+      showsLines: false,
+      dayFontSize: dayFontSize * textScale.day,
+      lunarFontSize: lunarFontSize * textScale.lunar,
+    };
+    return {
+      tall,
+      // Bars would have to be laid out anew in each frame.
+      moving: { ...tall, showsItems: false },
+      // Rows are low in one month and high in the next: bars would come and go.
+      low: { ...tall, showsDots: true },
+    };
   }
 
   private weekIndexOf(date: DateTime): number {

@@ -4,5 +4,5 @@ import type { DateTime } from '../../base/time/date_time.ts';
 /** 黄历详情 of a day. */
 export const almanacDetailPageKey = new PageKey<DateTime>('almanac_detail');
 
-/** 择吉日: days that suit an undertaking, from a day on, or from today. */
-export const luckyDaysPageKey = new PageKey<{ readonly startDate?: DateTime }>('auspicious');
+/** 择吉日: days that suit an undertaking, from this day on; null: from today. */
+export const luckyDaysPageKey = new PageKey<DateTime | null>('auspicious');

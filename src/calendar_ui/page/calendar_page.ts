@@ -6,7 +6,7 @@ import { noUsageEvents, usageEventsKey } from '../../app_state/usage_events.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { categoryFilterKey } from '../../events/calendars/category_filter.ts';
 import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
-import { DaySelection, selectedDayKey } from '../../month_grid/grid/day_selection.ts';
+import { DaySelection, sharedSelection } from '../../month_grid/grid/day_selection.ts';
 import type { HingeSplit } from '../../ui_common/look/screen_layout.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { calendarPagesKey } from './calendar_pages.ts';
@@ -146,7 +146,7 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
   private firstSelection(): DaySelection {
     const { services, embedded, initialDate } = this.props;
     const isOfItsOwn = embedded || initialDate !== undefined;
-    return isOfItsOwn ? new DaySelection(initialDate ?? this.today) : services.get(selectedDayKey);
+    return isOfItsOwn ? new DaySelection(initialDate ?? this.today) : sharedSelection(services);
   }
 
   private firstView(): CalendarView {

@@ -6,6 +6,7 @@ import { DayHeaderLabel } from '../../ui_common/cards/day_header_label.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { upcomingPageKey } from '../coming/upcoming_page_key.ts';
+import { dateDetailsPageKey } from '../day/date_details_page_key.ts';
 import { DayAgendaList } from '../day/day_agenda_list.tsx';
 import styles from './day_pane.module.css';
 
@@ -32,6 +33,7 @@ export function DayPane({ day, today, categoryIds }: DayPaneProps) {
         <DayHeaderLabel
           date={day}
           today={today}
+          onClick={() => pages.open(dateDetailsPageKey, day)}
           trailing={
             <CvAppBarActionButton
               icon={<EventNoteOutlined />}

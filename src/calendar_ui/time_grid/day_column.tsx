@@ -56,8 +56,8 @@ export const DayColumn = memo(function DayColumn({
   const palette = usePalette();
   const mostLanes = Math.max(Math.floor(columnWidth / (leastLaneWidth * textScale)), 2);
   const { tiles, hidden } = tilesOfDay(state.entries, day, mostLanes);
-  const roomOf = ({ laneCount }: TimedTile) => {
-    const width = columnWidth / laneCount / textScale;
+  const roomOf = ({ laneSpan, laneCount }: TimedTile) => {
+    const width = (columnWidth * laneSpan) / laneCount / textScale;
     return width < leastWidth.narrow ? 'tiny' : width < leastWidth.wide ? 'narrow' : 'wide';
   };
   const { onItemPressed, onHiddenPressed } = actions;

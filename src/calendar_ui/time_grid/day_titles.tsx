@@ -23,8 +23,8 @@ export function DayTitles({ first, columnWidth, height }: DayTitlesProps) {
       {state.cells.map(({ info: { date }, isToday, marks: { shift, weather } }) => (
         <h2 key={date.epochDay} className={isToday ? `${styles.title} ${styles.today}` : styles.title}>
           {dayText(date)}
-          {shift && <ShiftBadge shift={shift} isWide />}
-          {weather && !shift && columnWidth > 120 && (
+          {shift && columnWidth > 160 && <ShiftBadge shift={shift} isWide />}
+          {weather && !shift && columnWidth > 160 && (
             <img src={weather.icon} alt={weather.text} title={weather.text} width={18} height={18} />
           )}
         </h2>

@@ -2,13 +2,15 @@ import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import { clockText } from '../../events/texts/item_time_text.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import type { GridHands } from './by_hand/grid_hands.ts';
+import { HandTimes } from './by_hand/hand_tiles.tsx';
 import styles from './time_axis.module.css';
 import type { TimeGridState } from './time_grid.ts';
 
 const hours = Array.from({ length: 25 }, (_, hour) => hour);
 
 /** The hours, and what time it is. */
-export function TimeAxis() {
+export function TimeAxis({ hands }: { readonly hands: GridHands }) {
   const { time, hour } = useNow();
   return (
     <div className={styles.axis}>
@@ -20,6 +22,7 @@ export function TimeAxis() {
       <time className={styles.now} style={{ top: `${(100 * hour) / 24}%` }}>
         {time}
       </time>
+      <HandTimes hands={hands} />
     </div>
   );
 }

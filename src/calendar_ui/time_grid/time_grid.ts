@@ -45,6 +45,7 @@ export class TimeGridState extends ViewState<TimeGridInput> {
   private readonly sharedHourHeight = this.props.embedded
     ? usualHourHeight()
     : this.props.services.get(hourHeightKey);
+  private weekStart = this.settings.weekStart;
   private box = { width: 0, height: 0 };
   /** The day at the left edge when it last came to rest. */
   private restingDay = this.strip.place;
@@ -63,7 +64,7 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     const { control, selection } = this.props;
     this.listen(control.move, () => this.followMove());
     this.listen(selection, () => this.followSelection());
-    this.listen(this.settings.calendarDisplayRevision, () => this.layOut(this.box));
+    this.listen(this.settings.calendarDisplayRevision, () => this.followSettings());
     this.listen(this.props.services.get(textMeasureKey).revision, () => this.layOut(this.box));
     this.listen(this.sharedHourHeight, () => this.update());
     this.listen(this.hands.isBusy, () => this.cancelSnap());
@@ -123,7 +124,7 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     const { dayCount } = this.strip;
     const columnWidth = Math.floor((box.width - axisWidth * this.textScale) / dayCount);
     this.update(() => {
-      if (columnWidth !== this.strip.columnWidth) this.strip.layOut(columnWidth);
+      this.strip.layOut(columnWidth);
       this.hourJumpCount += 1;
     });
     this.followMove();
@@ -131,7 +132,8 @@ export class TimeGridState extends ViewState<TimeGridInput> {
 
   /** In pixels, from the first day and the first hour of what scrolls. */
   scrolled(left: number, top: number): void {
-    this.topHour = top / this.hourHeight;
+    // The browser rounds what it is told: small steps of a zoom must not add up.
+    if (Math.abs(top - this.topHour * this.hourHeight) >= 1) this.topHour = top / this.hourHeight;
     const isGliding = this.strip.glideTarget !== null;
     if (!this.strip.scrolled(left) || isGliding) return;
     this.isUserScrolling = true;
@@ -208,6 +210,13 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     );
     this.strip.keepOnlySight();
     this.sharedHourHeight.value = height;
+  }
+
+  private followSettings(): void {
+    const { weekStart } = this.settings;
+    this.layOut(this.box);
+    if (weekStart !== this.weekStart && this.props.selection.day) this.jumpTo(this.props.selection.day);
+    this.weekStart = weekStart;
   }
 
   private placeOf(date: DateTime): number {

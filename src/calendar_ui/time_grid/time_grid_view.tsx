@@ -10,18 +10,24 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { useZoom } from '../../ui_common/zoom/use_zoom.tsx';
 import type { CalendarViewProps } from '../page/registered_view.tsx';
-import { HandTiles } from './by_hand/hand_tiles.tsx';
+import { HandDays, HandTiles } from './by_hand/hand_tiles.tsx';
 import { useGridHands } from './by_hand/use_grid_hands.tsx';
 import { DayColumn } from './day_column.tsx';
 import { NowLine, TimeAxis } from './time_axis.tsx';
 import { TimeGridState } from './time_grid.ts';
 import type { TimeGridControl } from './time_grid_control.ts';
 import styles from './time_grid_view.module.css';
+import { isAboveHours } from './timed_tiles.ts';
 import { WeekHead } from './week_head.tsx';
 import { WeekStrip } from './week_strip.tsx';
 
+type TimeGridProps = Pick<
+  CalendarViewProps<TimeGridControl>,
+  'control' | 'selection' | 'filter' | 'actions' | 'embedded'
+>;
+
 /** Days side by side with their hours, to be scrolled in all directions. */
-export function TimeGridView(props: CalendarViewProps<TimeGridControl>) {
+export function TimeGridView(props: TimeGridProps) {
   const { control, selection, filter, actions, embedded } = props;
   const services = useContext(ServicesContext);
   const state = useViewState(TimeGridState, { services, control, selection, embedded });
@@ -76,12 +82,13 @@ export function TimeGridView(props: CalendarViewProps<TimeGridControl>) {
                     />
                   </div>
                 ))}
+                <HandDays hands={hands} leftOf={leftOf} />
                 {!embedded && <div className={styles.handle} data-edge="above" />}
               </div>
               <div className={styles.hours} style={{ height: 24 * state.hourHeight }}>
-                <TimeAxis />
+                <TimeAxis hands={hands} />
                 {daysOf(drawn).map(day => (
-                  <div key={day} className={styles.day} style={{ left: leftOf(day) }}>
+                  <div key={day} data-column={day} className={styles.day} style={{ left: leftOf(day) }}>
                     <DayColumn {...{ day, columnWidth, filter, actions, hands }} />
                   </div>
                 ))}
@@ -98,10 +105,12 @@ export function TimeGridView(props: CalendarViewProps<TimeGridControl>) {
 
 function Corner({ state }: { readonly state: TimeGridState }) {
   const week = useNotifier(state.strip, () => state.weekNumber);
+  const { preview } = state.hands;
+  const isTarget = useNotifier(preview, () => preview.value !== null && isAboveHours(preview.value.entry));
   return (
     <div className={styles.corner}>
-      <span>{state.strip.dayCount === 7 && week && `${week}周`}</span>
-      <span>全天</span>
+      <span>{week && `${week}周`}</span>
+      <span className={isTarget ? styles.target : undefined}>全天</span>
     </div>
   );
 }

@@ -81,9 +81,7 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
           {title}
         </span>
         {room !== 'tiny' && props.showsTime && (
-          <span className={styles.more}>
-            {room === 'narrow' ? clockText(entry.start) : formatTimeRange(entry.start, entry.end, '–')}
-          </span>
+          <span className={styles.more}>{timeText(props, room === 'narrow')}</span>
         )}
         {room !== 'tiny' && props.showsLocation && location && (
           <span className={styles.more}>
@@ -92,7 +90,7 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
           </span>
         )}
         {room !== 'tiny' && props.showsDescription && description && (
-          <span className={styles.more}>
+          <span className={`${styles.more} ${styles.lines}`}>
             <SmallIcon path={notes} />
             {description}
           </span>
@@ -101,6 +99,13 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
     </li>
   );
 });
+
+/** Of this piece alone; a night has two. */
+function timeText({ entry, beginsEarlier, endsLater }: TimedTile, isShort: boolean): string {
+  const { start, end } = entry;
+  const from = beginsEarlier && end ? end.date : start;
+  return isShort ? clockText(from) : formatTimeRange(from, endsLater ? start.addDays(1).date : end, '–');
+}
 
 /** The component for icons would cost more than the rest of the tile. */
 function SmallIcon({ path }: { readonly path: string }) {
@@ -112,11 +117,11 @@ function SmallIcon({ path }: { readonly path: string }) {
 }
 
 /** Within the column of a day. In shares of its height, so that another height leaves all styles as they are. */
-export function placeOf({ from, minutes, lane, laneCount }: TilePlace): CSSProperties {
+export function placeOf({ from, minutes, lane, laneSpan, laneCount }: TilePlace): CSSProperties {
   return {
     top: `${(100 * from) / minutesPerDay}%`,
     height: `calc(${(100 * minutes) / minutesPerDay}% - 1px)`,
     left: `calc(${(100 * lane) / laneCount}% + 1px)`,
-    width: `calc(${100 / laneCount}% - 2px)`,
+    width: `calc(${(100 * laneSpan) / laneCount}% - 2px)`,
   };
 }

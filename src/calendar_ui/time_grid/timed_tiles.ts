@@ -12,6 +12,8 @@ export interface TilePlace {
   readonly minutes: number;
   /** From 0, of `laneCount` side by side. */
   readonly lane: number;
+  /** It takes those to its right too that are free all the time. */
+  readonly laneSpan: number;
   readonly laneCount: number;
 }
 
@@ -31,7 +33,7 @@ interface DayTiles {
   readonly hidden: readonly HiddenTiles[];
 }
 
-type Piece = Omit<TimedTile, 'lane' | 'laneCount'>;
+type Piece = Omit<TimedTile, 'lane' | 'laneSpan' | 'laneCount'>;
 
 /** What lasts all day or for days stands above the hours. A night out, from 22:00 to 02:00, stands among them. */
 export function isAboveHours(entry: ViewEntry): boolean {
@@ -51,13 +53,23 @@ export function tilesOfDay(entries: readonly ViewEntry[], day: number, mostLanes
     const needed = Math.max(...lanes) + 1;
     const laneCount = Math.min(needed, mostLanes);
     const lastLane = needed > mostLanes ? mostLanes - 1 : Infinity;
-    const placed = cluster.map((piece, index) => ({ ...piece, lane: lanes[index] ?? 0, laneCount }));
+    const placed = cluster.map((piece, index) => ({
+      ...piece,
+      lane: lanes[index] ?? 0,
+      laneSpan: 1,
+      laneCount,
+    }));
+    const shown: (TimedTile | HiddenTiles)[] = placed.filter(({ lane }) => lane < lastLane);
     const left = placed.filter(({ lane }) => lane >= lastLane);
-    tiles.push(...placed.filter(({ lane }) => lane < lastLane));
     if (left.length > 0) {
       const from = Math.min(...left.map(tile => tile.from));
       const minutes = Math.max(...left.map(endOf)) - from;
-      hidden.push({ from, minutes, lane: lastLane, laneCount, count: left.length });
+      shown.push({ from, minutes, lane: lastLane, laneSpan: 1, laneCount, count: left.length });
+    }
+    for (const place of shown) {
+      const wide = { ...place, laneSpan: freeLanes(place, shown) };
+      if ('entry' in wide) tiles.push(wide);
+      else hidden.push(wide);
     }
   }
   return { tiles, hidden };
@@ -87,6 +99,14 @@ function minuteOf(timeOfDay: number): number {
 
 function endOf({ from, minutes }: Pick<TilePlace, 'from' | 'minutes'>): number {
   return from + minutes;
+}
+
+/** From its own on. */
+function freeLanes(place: TilePlace, all: readonly TilePlace[]): number {
+  const inTheWay = all
+    .filter(({ lane }) => lane > place.lane)
+    .filter(other => other.from < endOf(place) && endOf(other) > place.from);
+  return Math.min(place.laneCount, ...inTheWay.map(({ lane }) => lane)) - place.lane;
 }
 
 /** What overlaps, one with another. */

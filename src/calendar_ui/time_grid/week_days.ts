@@ -39,14 +39,15 @@ export class WeekDaysState extends ViewState<WeekDaysInput> {
     const isChosenHere = chosen !== undefined && chosen >= first && chosen < first + 7;
     const cells = Array.from({ length: 7 }, (_, column): DayCell => {
       const day = first + column;
+      const isMarked = chosen !== undefined && day >= chosen && day < chosen + markedCount;
       const info = services.get(dayLabelsKey).forDate(DateTime.ofEpochDay(day));
       const marks = services.find(dayMarkSourcesKey)?.marksOf(info.date) ?? noMarks;
       return kept(this.known[column], {
         info,
         isToday: day === today,
-        isSelected: chosen !== undefined && day >= chosen && day < chosen + markedCount,
+        isSelected: isMarked,
         isTabStop: isChosenHere && day === chosen,
-        isDimmed: false,
+        isDimmed: markedCount > 0 && !isMarked && day !== today,
         dots: null,
         // There is room for one line below the number.
         marks: marks.ticketSale

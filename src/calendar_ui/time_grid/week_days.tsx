@@ -70,7 +70,7 @@ export function WeekDays({ first, columnWidth, selection, markedCount = 0, onDay
 
   return (
     <div
-      className={`${monthStyles.page} ${styles.week}`}
+      className={`${monthStyles.page} ${monthStyles.ofList} ${styles.week}`}
       style={{ ...sizesOf({ ...days, cellWidth: dayWidth }), width: 7 * columnWidth, height }}
     >
       {markedCount > 1 && marked.last >= 0 && marked.first < 7 && (

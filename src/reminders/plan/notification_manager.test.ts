@@ -16,6 +16,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { ringingRemindersKey } from '../ringing/ringing_reminders.ts';
 import { notificationManagerKey } from './notification_manager.ts';
 
 const minute = 60_000;
@@ -78,16 +79,16 @@ test('events and todos ring, also after a restart, unless they are done, deleted
   device.clock.instant += 10 * minute;
   const later = await device.reopen();
   const again = await start(later);
-  const missed = again.notifications.sessions.value;
-  expect(missed.map(({ reminder, state }) => `${reminder.title} ${state}`)).toEqual([
-    '会议 missed',
-    '买票 missed',
+  const { notices } = again.services.get(ringingRemindersKey);
+  expect(notices.value.map(({ reminder, isMissed }) => `${reminder.title} ${isMissed}`)).toEqual([
+    '会议 true',
+    '买票 true',
   ]);
 
   again.settings.change({ enableAppNotifications: false });
   await again.notifications.rebuildLocalReminders();
   expect(await plannedTitles(later)).toEqual([]);
-  expect(again.notifications.sessions.value).toEqual([]);
+  expect(notices.value).toEqual([]);
   again.settings.change({ enableAppNotifications: true });
   await again.notifications.rebuildLocalReminders();
   later.clock.advance(60 * minute);

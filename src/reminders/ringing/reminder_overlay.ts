@@ -9,7 +9,7 @@ import type { RingingReminders } from './ringing_reminders.ts';
 
 const longestWait = 5_000;
 
-interface ReminderOverlayProps {
+export interface ReminderOverlayProps {
   readonly ringing: Pick<RingingReminders, 'alarms'>;
   readonly notifications: Pick<NotificationManager, 'stopAllOf'>;
   readonly device: Pick<Device, 'reminders' | 'clock'>;

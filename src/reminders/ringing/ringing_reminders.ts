@@ -11,6 +11,7 @@ import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import type { NotificationManager } from '../plan/notification_manager.ts';
 import { soundTestId } from '../settings/sound_test.ts';
 import type { RingTone } from './ring_tone.ts';
+import type { WindowNotices } from './window_notices.ts';
 
 export const ringingRemindersKey = new ServiceKey<RingingReminders>('ringingReminders');
 
@@ -28,9 +29,10 @@ const freshness = 10_000;
 const readingTime = 10_000;
 
 interface RingingNeeds {
-  readonly device: Pick<Device, 'reminders' | 'clock' | 'isDemo'>;
+  readonly device: Pick<Device, 'reminders' | 'clock' | 'windows' | 'isDemo'>;
   readonly notifications: Pick<NotificationManager, 'sessions' | 'planned' | 'holds'>;
   readonly tone: Pick<RingTone, 'start' | 'stop'>;
+  readonly desktop: Pick<WindowNotices, 'follow'>;
   readonly layers: OpenLayers;
   readonly toasts: ToastCenter;
   readonly ticker: Pick<Ticker, 'minutes'>;
@@ -51,11 +53,13 @@ export class RingingReminders {
   constructor(private readonly needs: RingingNeeds) {}
 
   start(): void {
-    const { notifications, ticker } = this.needs;
+    const { notifications, ticker, device, tone } = this.needs;
     notifications.sessions.listen(() => this.follow());
     notifications.planned.listen(() => this.dropOver());
     // It rests while the window is hidden.
     ticker.minutes.listen(() => this.settleRead());
+    // Nobody could stop it any more.
+    device.windows.isConnected.listen(() => tone.stop());
     this.follow();
   }
 
@@ -74,6 +78,10 @@ export class RingingReminders {
     const ringing = told.filter(({ state }) => state === 'ringing').map(({ reminder }) => reminder);
     this.showAlarms(ringing.filter(reminder => reminder.isContinuous));
     this.showNotices(told);
+    this.needs.desktop.follow(ringing, reminder => {
+      // An alarm waits in the window, to be stopped or put off.
+      if (!reminder.isContinuous) this.open(reminder);
+    });
     for (const { reminder, state } of told) if (state === 'opened') void this.openOnce(reminder);
   }
 

@@ -1,7 +1,8 @@
-import type { JoinedEffects } from '../../app_state/effects.ts';
+import type { JoinedEffects, RecordChange } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import { CalendarItem } from '../../events/model/calendar_item.ts';
 import type { Device } from '../../platform/device.ts';
 import type { NotificationManager } from '../plan/notification_manager.ts';
 
@@ -16,15 +17,21 @@ interface BackgroundRingingNeeds {
 
 /** Whether reminders ring after the last window is closed. Nothing stays behind that the user has not agreed to. */
 export class BackgroundRinging {
-  /** Asked after the first change that leaves something to ring, and until it is answered. */
+  /** Asked when the user has saved a reminder for the first time, until it is answered. */
   readonly isAsking = new ValueNotifier(false);
 
   constructor(private readonly needs: BackgroundRingingNeeds) {}
 
   start(): void {
-    const planReminders = () =>
-      void this.askIfNew().catch(error => console.error('[BackgroundRinging]', error));
-    this.needs.effects.join({ planReminders });
+    this.needs.effects.join({
+      queue: async changes => {
+        const isReminding = ({ operation, record }: RecordChange) =>
+          operation !== 'delete' && record instanceof CalendarItem && Boolean(record.reminders?.length);
+        if (changes.some(isReminding)) {
+          this.askIfNew().catch(error => console.error('[BackgroundRinging]', error));
+        }
+      },
+    });
   }
 
   answer(ringsInBackground: boolean): void {

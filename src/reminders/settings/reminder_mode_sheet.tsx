@@ -25,7 +25,10 @@ const modes = [
 ] as const;
 
 /** Null when the user turns away. */
-export function showReminderModeSheet(presenter: Presenter, mode: ReminderMode): Promise<ReminderMode | null> {
+export function showReminderModeSheet(
+  presenter: Presenter,
+  mode: ReminderMode,
+): Promise<ReminderMode | null> {
   return presenter.showAdaptiveFormSheet<ReminderMode>(
     '持续提醒方式',
     close => <ReminderModeSheet current={mode} onConfirm={close} />,

@@ -1,7 +1,7 @@
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
-import type { Sounds, SoundSource } from '../../app_state/sounds.ts';
-import type { Cancel } from '../../base/time/clock.ts';
+import type { SoundSource, Sounds } from '../../app_state/sounds.ts';
 import { FormatError } from '../../base/text/format_error.ts';
+import type { Cancel } from '../../base/time/clock.ts';
 import type { Device } from '../../platform/device.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
@@ -40,7 +40,7 @@ const completionSounds: readonly SoundOption<CompletionId>[] = [
   { id: 'notification', label: '通知' },
 ];
 
-interface ReminderSoundSettingsProps {
+export interface ReminderSoundSettingsProps {
   readonly device: Pick<Device, 'reminders' | 'userFiles'>;
   readonly settings: AppSettings;
   readonly notifications: Pick<NotificationManager, 'requestReminderSettingsSave' | 'rebuildLocalReminders'>;
@@ -190,9 +190,7 @@ export class ReminderSoundSettingsState extends ViewState<ReminderSoundSettingsP
       await action();
     } catch (error) {
       console.error('[ReminderSoundSettings]', error);
-      this.props.toasts.showErrorToast(
-        error instanceof FormatError ? error.message : '设置失败，请稍后重试',
-      );
+      this.props.toasts.showErrorToast(error instanceof FormatError ? error.message : '设置失败，请稍后重试');
     }
     this.update(() => {
       this.busy = false;

@@ -1,3 +1,4 @@
+import { useContext, useEffect } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { soundsKey } from '../../app_state/sounds.ts';
@@ -6,11 +7,82 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
-import { useService, useServiceIfAny } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { notificationManagerKey } from '../plan/notification_manager.ts';
 import { reminderSoundsKey } from '../sounds/reminder_sounds.ts';
 import { showReminderModeSheet } from './reminder_mode_sheet.tsx';
-import { ReminderSoundSettingsState, type SoundKind } from './reminder_sound_settings.ts';
+import {
+  type ReminderSoundSettingsProps,
+  ReminderSoundSettingsState,
+  type SoundKind,
+} from './reminder_sound_settings.ts';
 import { showSoundPicker } from './sound_picker.tsx';
 import { soundTestKey } from './sound_test.ts';
+
+/** Two groups of rows for a settings page. */
+export function ReminderSoundSettingsView() {
+  const services = useContext(ServicesContext);
+  const settings = services.get(appSettingsKey);
+  const presenter = services.get(presenterKey);
+  const props: ReminderSoundSettingsProps = {
+    settings,
+    device: services.get(deviceKey),
+    notifications: services.get(notificationManagerKey),
+    reminderSounds: services.get(reminderSoundsKey),
+    soundTest: services.get(soundTestKey),
+    player: services.find(soundsKey),
+    toasts: services.get(toastCenterKey),
+  };
+  const panel = useViewState(ReminderSoundSettingsState, props);
+
+  useEffect(() => {
+    const silence = () => panel.stopSoundPreview();
+    document.addEventListener('visibilitychange', silence);
+    return () => document.removeEventListener('visibilitychange', silence);
+  }, [panel]);
+
+  async function pickSound(kind: SoundKind) {
+    const action = await showSoundPicker(presenter, panel, kind);
+    panel.stopSoundPreview();
+    if (action) await panel.run(action);
+  }
+
+  async function pickMode() {
+    const mode = await showReminderModeSheet(presenter, settings.reminderMode);
+    if (mode) await panel.setMode(mode);
+  }
+
+  return (
+    <>
+      <SettingsGroup footnote={panel.soundFallback && '铃声不可用，已使用默认声音'}>
+        <SettingsRow
+          title="提醒铃声"
+          trailing={panel.ringtoneLabel}
+          busy={panel.busy}
+          onClick={() => pickSound('ringtone')}
+        />
+        <SettingsRow
+          title="完成提示音"
+          trailing={panel.completionLabel}
+          busy={panel.busy}
+          onClick={() => pickSound('completion')}
+        />
+      </SettingsGroup>
+      <SettingsGroup>
+        <SettingsSwitchRow
+          title="全局持续提醒"
+          value={settings.continuousReminders}
+          onChange={isOn => panel.setContinuous(isOn)}
+        />
+        {settings.continuousReminders && panel.alarmSupported && (
+          <SettingsRow
+            title="提醒方式"
+            trailing={settings.reminderMode === 'alarm' ? '闹钟提醒' : '通知提醒'}
+            onClick={pickMode}
+          />
+        )}
+      </SettingsGroup>
+    </>
+  );
+}

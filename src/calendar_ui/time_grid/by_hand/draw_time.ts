@@ -1,4 +1,5 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
+import { draftTitle } from '../../../events/range/view_entry.ts';
 import { rangePreviewItem } from '../../../month_grid/by_hand/drawn_days.ts';
 import type { Gesture } from '../../../ui_common/drag/press.ts';
 import type { Point } from '../../../ui_common/menus/menu_place.ts';
@@ -19,13 +20,15 @@ export function drawTime(hands: GridHands, { day, minute, minuteAt, onDrawn }: D
   let times = drawnTimes(day, minute, minute);
   const show = () => {
     const { start, end } = times;
-    hands.preview.value = { entry: { ...rangePreviewItem(start, end), allDay: false } };
+    const title = draftTitle({ allDay: false });
+    hands.preview.value = { entry: { ...rangePreviewItem(start, end), title, allDay: false } };
   };
   const hide = () => {
     hands.preview.value = null;
   };
   return {
     rest: 360,
+    staysInColumn: true,
     begin: show,
     move(point) {
       times = drawnTimes(day, minute, minuteAt(point));

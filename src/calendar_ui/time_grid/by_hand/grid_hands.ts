@@ -1,5 +1,6 @@
 import { ValueNotifier } from '../../../base/change/change_notifier.ts';
 import type { ViewEntry } from '../../../events/range/view_entry.ts';
+import type { TilePlace } from '../timed_tiles.ts';
 
 /** What a mouse or a finger is doing in a grid of hours. */
 export class GridHands {
@@ -16,5 +17,5 @@ export class GridHands {
 export interface HandPreview {
   readonly entry: ViewEntry;
   /** Where the item lies beside others it stays there. */
-  readonly lane?: { readonly lane: number; readonly laneCount: number } | undefined;
+  readonly lanes?: Pick<TilePlace, 'lane' | 'laneSpan' | 'laneCount'> | undefined;
 }

@@ -1,5 +1,6 @@
+import type { ReactNode } from 'react';
 import { daysOfSpan } from '../../../events/range/item_days.ts';
-import { formatTimeRange } from '../../../events/texts/item_time_text.ts';
+import { clockText, formatTimeRange } from '../../../events/texts/item_time_text.ts';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import { placeOf } from '../timed_item_tile.tsx';
@@ -9,31 +10,58 @@ import styles from './hand_tiles.module.css';
 
 interface HandTilesProps {
   readonly hands: GridHands;
-  /** In pixels. */
+  /** Of a day, in pixels. */
   readonly leftOf: (day: number) => number;
 }
 
-/** What is being drawn, stretched or dragged, as it would be. */
-export function HandTiles({ hands, leftOf }: HandTilesProps) {
+/** What is being drawn, stretched or dragged, as it would be among the hours. */
+export function HandTiles({ hands, leftOf }: HandTilesProps): ReactNode {
   const preview = useNotifier(hands.preview);
   if (!preview || isAboveHours(preview.entry)) return null;
-  const { entry, lane = { lane: 0, laneCount: 1 } } = preview;
+  const { entry, lanes = { lane: 0, laneSpan: 1, laneCount: 1 } } = preview;
   const { first, last } = daysOfSpan(entry);
-  return [first, last].map((day, index) => {
+  const color = entry.color === null ? undefined : cssColor(entry.color);
+  return [...new Set([first, last])].map(day => {
     const piece = pieceOn(day, entry);
-    if (!piece || (index === 1 && last === first)) return null;
     return (
-      <div key={day} className={styles.day} style={{ left: leftOf(day) }}>
-        <div
-          className={styles.tile}
-          style={{
-            ...placeOf({ ...piece, ...lane }),
-            color: entry.color === null ? undefined : cssColor(entry.color),
-          }}
-        >
-          <span className={styles.text}>{formatTimeRange(entry.start, entry.end, '–')}</span>
+      piece && (
+        <div key={day} className={styles.day} style={{ left: leftOf(day) }}>
+          <div className={styles.tile} style={{ ...placeOf({ ...piece, ...lanes }), color }}>
+            <div className={styles.texts}>
+              <div>{entry.title}</div>
+              {formatTimeRange(entry.start, entry.end, '–')}
+            </div>
+          </div>
         </div>
-      </div>
+      )
     );
   });
+}
+
+/** The days above whose hours it would be. */
+export function HandDays({ hands, leftOf }: HandTilesProps): ReactNode {
+  const preview = useNotifier(hands.preview);
+  if (!preview || !isAboveHours(preview.entry)) return null;
+  const { first, last } = daysOfSpan(preview.entry);
+  return (
+    <div className={styles.days} style={{ left: leftOf(first), width: leftOf(last + 1) - leftOf(first) }} />
+  );
+}
+
+/** When it would begin and end, beside the hours: a finger covers much of the rest. */
+export function HandTimes({ hands }: { readonly hands: GridHands }): ReactNode {
+  const preview = useNotifier(hands.preview);
+  if (!preview || isAboveHours(preview.entry)) return null;
+  const { start, end } = preview.entry;
+  const times = [start, end ?? start];
+  return times.map((time, index) => (
+    <span
+      // biome-ignore lint/suspicious/noArrayIndexKey: the first is the start, the second the end.
+      key={index}
+      className={styles.time}
+      style={{ top: `${((time.isMidnight && index === 1 ? 24 : time.hour + time.minute / 60) / 24) * 100}%` }}
+    >
+      {clockText(time)}
+    </span>
+  ));
 }

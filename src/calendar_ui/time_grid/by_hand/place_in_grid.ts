@@ -30,12 +30,13 @@ export function placeInGrid(grid: ScrolledGrid, state: TimeGridState, { left, to
   };
 }
 
-/** For what opens at some hours of a day. It stays where they are now. */
+/** For what opens at some hours of a day. It stays where they are now. A single day has no room beside it. */
 export function hoursAnchor(
   grid: ScrolledGrid,
   { strip, axisWidth, headHeight, hourHeight }: TimeGridState,
   hours: { readonly day: number; readonly from: number; readonly to: number },
-): Anchor {
+): Anchor | undefined {
+  if (strip.dayCount === 1) return undefined;
   const box = grid.getBoundingClientRect();
   const left = box.left + axisWidth + (hours.day - strip.firstDay) * strip.columnWidth - grid.scrollLeft;
   const topOf = (minute: number) => {

@@ -22,7 +22,7 @@ interface Stretch extends HandPreview {
 
 /** Moves one end of an item by quarters of an hour. */
 export function stretchTime(hands: GridHands, stretch: Stretch): Gesture {
-  const { entry, lane, day, edge, minuteAt, fade, onStretched } = stretch;
+  const { entry, lanes, day, edge, minuteAt, fade, onStretched } = stretch;
   let times: { readonly start: DateTime; readonly end: DateTime } | null = null;
   let restore: Cancel = () => {};
   const finish = () => {
@@ -32,13 +32,14 @@ export function stretchTime(hands: GridHands, stretch: Stretch): Gesture {
   };
   return {
     cursor: 'ns-resize',
+    staysInColumn: true,
     begin() {
       restore = fade();
-      hands.preview.value = { entry, lane };
+      hands.preview.value = { entry, lanes };
     },
     move(point) {
       times = stretchedTimes(entry, day, edge, minuteAt(point));
-      hands.preview.value = { entry: { ...entry, ...times }, lane };
+      hands.preview.value = { entry: { ...entry, ...times }, lanes };
     },
     end() {
       const isSame =

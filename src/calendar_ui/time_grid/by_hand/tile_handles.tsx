@@ -22,11 +22,12 @@ export function TileHandles({ hands, tiles }: TileHandlesProps) {
   const hovered = useNotifier(hands.hoveredItemId, find);
   const calendars = useService(calendarAccountManagerKey);
   const tile = selected ?? hovered;
+  const isStretching = useNotifier(hands.preview, () => hands.preview.value !== null);
   if (!tile || !canEditOccurrence(calendars, tile.entry)) return null;
   return (
     <li
       aria-hidden
-      className={styles.frame}
+      className={isStretching ? `${styles.frame} ${styles.busy}` : styles.frame}
       style={{
         ...placeOf(tile),
         color: tile.entry.color === null ? 'var(--cv-accent)' : cssColor(tile.entry.color),
@@ -43,8 +44,7 @@ function Handle({ tile, edge }: { readonly tile: TimedTile; readonly edge: 'star
     <span
       data-item={tile.entry.id}
       data-edge={edge}
-      data-lane={tile.lane}
-      data-lane-count={tile.laneCount}
+      data-lanes={[tile.lane, tile.laneSpan, tile.laneCount].join(' ')}
       className={`${styles.handle} ${styles[edge]}`}
     />
   );

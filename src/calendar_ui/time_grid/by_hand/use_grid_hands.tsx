@@ -106,6 +106,7 @@ function gestureOf(on: Hands, press: PointerEvent): Gesture | null {
   const { edge } = target instanceof HTMLElement ? target.dataset : {};
   if (edge === 'above') return resizeAbove(state, press.clientY);
   if (item) return takeHold(on, item, press);
+  const wasSelected = hands.selectedItemId.value !== null;
   hands.selectedItemId.value = null;
   const place = placeInGrid(element, state, pointOf(press));
   if (!actions.onDaysDrawn || !isFree(target)) return null;
@@ -117,7 +118,7 @@ function gestureOf(on: Hands, press: PointerEvent): Gesture | null {
     });
   }
   // A mouse presses once or twice.
-  if (place.area === 'days' || press.pointerType === 'mouse') return null;
+  if (place.area === 'days' || press.pointerType === 'mouse' || wasSelected) return null;
   return { rest: 500, begin() {}, move() {}, cancel() {}, end: () => createAt(on, place) };
 }
 
@@ -136,10 +137,10 @@ function takeHold(on: Hands, item: HTMLElement, press: PointerEvent): Gesture | 
     const box = item.parentElement?.getBoundingClientRect();
     const edgeTop = (edge === 'start' ? box?.top : box?.bottom) ?? press.clientY;
     const grip = press.clientY - edgeTop;
-    const { lane, laneCount } = item.dataset;
+    const [lane = 0, laneSpan = 1, laneCount = 1] = (item.dataset.lanes ?? '').split(' ').map(Number);
     return stretchTime(hands, {
       ...{ entry, edge, day: place.day, onStretched: onItemMoved, fade: () => fade(pieces) },
-      lane: { lane: Number(lane), laneCount: Number(laneCount) },
+      lanes: { lane, laneSpan, laneCount },
       minuteAt: ({ left, top }) => placeInGrid(element, state, { left, top: top - grip }).minute,
     });
   }

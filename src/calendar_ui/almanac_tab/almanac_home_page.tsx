@@ -1,0 +1,24 @@
+import useMediaQuery from '@mui/material/useMediaQuery';
+import { useContext } from 'react';
+import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import styles from './almanac_home_page.module.css';
+import { AlmanacHomePageState } from './almanac_home_page.ts';
+import { AlmanacTopBar } from './almanac_top_bar.tsx';
+import { MonthBesideCards } from './month_beside_cards.tsx';
+import { MonthOverCards } from './month_over_cards.tsx';
+
+/** 月历: the month, and what the almanac and the user's calendars say of its chosen day. */
+export function AlmanacHomePage() {
+  const services = useContext(ServicesContext);
+  const page = useViewState(AlmanacHomePageState, { services });
+  const hinge = useHingeSplit();
+  const isWide = useMediaQuery('(orientation: landscape) or (width >= 900px)', { noSsr: true });
+  return (
+    <div className={styles.page}>
+      <AlmanacTopBar page={page} />
+      {hinge || isWide ? <MonthBesideCards page={page} hinge={hinge} /> : <MonthOverCards page={page} />}
+    </div>
+  );
+}

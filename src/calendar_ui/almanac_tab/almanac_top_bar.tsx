@@ -1,0 +1,93 @@
+import AddRounded from '@mui/icons-material/AddRounded';
+import ArrowDropDownRounded from '@mui/icons-material/ArrowDropDownRounded';
+import PersonOutlineRounded from '@mui/icons-material/PersonOutlineRounded';
+import ReplyRounded from '@mui/icons-material/ReplyRounded';
+import SearchRounded from '@mui/icons-material/SearchRounded';
+import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
+import ButtonBase from '@mui/material/ButtonBase';
+import { useContext } from 'react';
+import { searchPageKey, settingsPageKey } from '../../app_state/main_pages.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import { itemEditorKey } from '../../events/operations/item_editor.ts';
+import { showYearMonthPanel } from '../../month_grid/small/show_year_month_panel.tsx';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
+import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import type { AlmanacHomePageState } from './almanac_home_page.ts';
+import styles from './almanac_top_bar.module.css';
+import { showSideMenu } from './side_menu.tsx';
+
+/** Which month it is, and what can be done from here. */
+export function AlmanacTopBar({ page }: { readonly page: AlmanacHomePageState }) {
+  const services = useContext(ServicesContext);
+  const isPhone = usePhoneLayout();
+  const pages = services.get(pageOpenerKey);
+  const presenter = services.get(presenterKey);
+  const { focusedDate, isToday } = page;
+  const { year, month } = focusedDate;
+  return (
+    <header className={styles.bar}>
+      <ButtonBase
+        className={styles.account}
+        aria-label="菜单"
+        onClick={event => showSideMenu(services, focusedDate, event.currentTarget)}
+      >
+        <span>
+          <PersonOutlineRounded />
+        </span>
+      </ButtonBase>
+      <h1 className={styles.title} aria-live="polite">
+        <ButtonBase
+          className={styles.month}
+          aria-label={`${year}年${month}月，选择年月`}
+          aria-haspopup="dialog"
+          onClick={async event => {
+            const chosen = await showYearMonthPanel(presenter, focusedDate, event.currentTarget);
+            if (chosen) page.setFocusedDate(chosen);
+          }}
+        >
+          {`${year}年${month}月`}
+          <ArrowDropDownRounded />
+        </ButtonBase>
+      </h1>
+      {!isPhone && (
+        <CvAppBarActionButton
+          icon={<AddRounded />}
+          tooltip="新建日程"
+          density="dense"
+          onClick={event =>
+            services
+              .get(itemEditorKey)
+              .showEventEditor({ tab: 'event', start: focusedDate, anchor: event.currentTarget })
+          }
+        />
+      )}
+      {!isToday && (
+        <CvAppBarActionButton
+          icon={<ReplyRounded />}
+          tooltip="返回今天"
+          density="dense"
+          className={styles.today ?? ''}
+          onClick={() => page.returnToday()}
+        />
+      )}
+      {pages.canOpen(searchPageKey) && (
+        <CvAppBarActionButton
+          icon={<SearchRounded />}
+          tooltip="搜索"
+          density="dense"
+          onClick={() => pages.open(searchPageKey)}
+        />
+      )}
+      {pages.canOpen(settingsPageKey) && (
+        <CvAppBarActionButton
+          icon={<SettingsOutlined />}
+          tooltip="设置"
+          density="dense"
+          onClick={() => pages.open(settingsPageKey)}
+        />
+      )}
+    </header>
+  );
+}

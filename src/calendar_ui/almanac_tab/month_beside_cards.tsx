@@ -1,0 +1,53 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { weekNumberWidth } from '../../month_grid/grid/month_layout.ts';
+import type { MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
+import { WeekdayHeader } from '../../month_grid/months/weekday_header.tsx';
+import type { HingeSplit } from '../../ui_common/look/screen_layout.ts';
+import { aroundHinge } from '../../ui_common/split/around_hinge.ts';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import type { AlmanacHomePageState } from './almanac_home_page.ts';
+import { CardsOfDay } from './cards_of_day.tsx';
+import styles from './month_beside_cards.module.css';
+import { MonthPages } from './month_pages.tsx';
+import { useRoom } from './use_room.tsx';
+
+interface MonthBesideCardsProps {
+  readonly page: AlmanacHomePageState;
+  /** Each has a side of it. */
+  readonly hinge: HingeSplit | null;
+}
+
+const options: MonthPageOptions = { showsHeader: false };
+
+/** In a wide window, or on both sides of a hinge. */
+export function MonthBesideCards({ page, hinge }: MonthBesideCardsProps) {
+  const settings = useService(appSettingsKey);
+  const month = useRef<HTMLDivElement>(null);
+  const panes = useRef<HTMLDivElement>(null);
+  const [split, setSplit] = useState<ReturnType<typeof aroundHinge>>();
+  useRoom(month, page);
+  useLayoutEffect(() => {
+    const box = panes.current?.getBoundingClientRect();
+    setSplit(hinge && box ? aroundHinge(hinge, box) : undefined);
+  }, [hinge]);
+
+  const { width, height } = page.room;
+  return (
+    <div
+      ref={panes}
+      className={styles.panes}
+      style={split && { flexDirection: split.isSideBySide ? 'row' : 'column', gap: split.gap }}
+    >
+      <div className={styles.calendar} style={split && { flex: `0 0 ${split.firstSize}px` }}>
+        <WeekdayHeader weekStart={settings.weekStart} inset={weekNumberWidth(width, settings)} />
+        <div ref={month} className={styles.month}>
+          {width > 0 && <MonthPages {...{ page, width, height, options }} />}
+        </div>
+      </div>
+      <div className={styles.cards}>
+        <CardsOfDay page={page} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,138 @@
+import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import { weekNumberWidth } from '../../month_grid/grid/month_layout.ts';
+import { glideScroll } from '../../month_grid/months/glide_scroll.tsx';
+import { WeekdayHeader } from '../../month_grid/months/weekday_header.tsx';
+import { whenIdle } from '../../month_grid/when_idle.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import type { AlmanacHomePageState } from './almanac_home_page.ts';
+import { pinnedOffset } from './almanac_month_layout.ts';
+import { CardsOfDay } from './cards_of_day.tsx';
+import styles from './month_over_cards.module.css';
+import { MonthPages, WeekPages } from './month_pages.tsx';
+import { useMonthPull } from './use_month_pull.tsx';
+import { useRoom } from './use_room.tsx';
+
+/** All in one column, as phones have it. */
+export function MonthOverCards({ page }: { readonly page: AlmanacHomePageState }) {
+  const settings = useService(appSettingsKey);
+  const scroller = useRef<HTMLDivElement>(null);
+  const month = useRef<HTMLDivElement>(null);
+  useRoom(scroller, page);
+  const glideMonthTo = useMonthPull(month, page);
+  const snapping = useSnapping(scroller, page);
+
+  const { room, rows, isWeekPinned, isAtTop, headerExtension, monthHeight, monthOptions } = page;
+  const isPulled = headerExtension > 0;
+  const names = [styles.scroller, isPulled ? styles.pulled : isAtTop ? styles.atTop : ''];
+  const lengths = {
+    '--week-top': `${rows.weekRowOffset}px`,
+    '--week-height': `${rows.rowHeight}px`,
+    '--pinned': `${pinnedOffset(rows)}px`,
+  } as CSSProperties;
+  return (
+    <>
+      <div className={styles.weekdays}>
+        <WeekdayHeader weekStart={settings.weekStart} inset={weekNumberWidth(room.width, settings)} />
+      </div>
+      <div
+        ref={scroller}
+        className={names.join(' ')}
+        style={lengths}
+        onWheel={({ deltaY }) => isPulled && deltaY > 0 && glideMonthTo(0)}
+        {...snapping}
+      >
+        <div className={styles.column}>
+          {!isPulled && <PinnedWeek page={page} month={month} />}
+          <div ref={month} className={styles.month} style={{ height: monthHeight }} inert={isWeekPinned}>
+            {room.width > 0 && (
+              <MonthPages page={page} width={room.width} height={monthHeight} options={monthOptions} />
+            )}
+          </div>
+          <CardsOfDay page={page} canSwipe />
+        </div>
+      </div>
+    </>
+  );
+}
+
+interface PinnedWeekProps {
+  readonly page: AlmanacHomePageState;
+  readonly month: React.RefObject<HTMLElement | null>;
+}
+
+/**
+ * Lies exactly over its week in the month and stays behind at the top when that scrolls away. The browser does both by
+ * itself, so that nothing jumps however fast it goes.
+ */
+function PinnedWeek({ page, month }: PinnedWeekProps) {
+  const { room, rows, isWeekPinned, focusedDate } = page;
+  const week = useRef<HTMLDivElement>(null);
+  const [isDrawn, setDrawn] = useState(false);
+  // The month comes first.
+  useEffect(() => whenIdle(() => setDrawn(true)), []);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: keys have moved to another day.
+  useLayoutEffect(() => {
+    if (!isWeekPinned || !month.current?.contains(document.activeElement)) return;
+    week.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus({ preventScroll: true });
+  }, [focusedDate, isWeekPinned, month]);
+
+  return (
+    <div className={styles.weekPath}>
+      <div
+        ref={week}
+        className={isWeekPinned ? `${styles.week} ${styles.isPinned}` : styles.week}
+        inert={!isWeekPinned}
+      >
+        {isDrawn && room.width > 0 && (
+          <WeekPages page={page} width={room.width} height={rows.rowHeight} hasTabStop={isWeekPinned} />
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** The page comes to rest with its whole month, or with one week of it. */
+function useSnapping(scroller: React.RefObject<HTMLElement | null>, page: AlmanacHomePageState) {
+  const stop = useRef<Cancel | null>(null);
+  const interrupt = () => {
+    stop.current?.();
+    stop.current = null;
+  };
+  useEffect(
+    () => () => {
+      stop.current?.();
+      stop.current = null;
+    },
+    [],
+  );
+
+  // The rows of another month have another height: the cards stay right below the week.
+  const { rows, isWeekPinned } = page;
+  const place = pinnedOffset(rows);
+  const lastPlace = useRef(place);
+  useLayoutEffect(() => {
+    const { current } = scroller;
+    if (current && isWeekPinned && Math.abs(current.scrollTop - lastPlace.current) < 2)
+      current.scrollTop = place;
+    lastPlace.current = place;
+  }, [scroller, place, isWeekPinned]);
+
+  return {
+    onScroll: () => page.scrolled(scroller.current?.scrollTop ?? 0),
+    onScrollEnd(event: React.UIEvent) {
+      const { current } = scroller;
+      // The months and weeks inside scroll, too.
+      if (!current || event.target !== current || stop.current) return;
+      const target = page.snapTarget(current.scrollHeight - current.clientHeight);
+      if (target === null) return;
+      stop.current = glideScroll(current, target, 350, () => {
+        stop.current = null;
+      });
+    },
+    onTouchStart: interrupt,
+    onPointerDown: interrupt,
+  };
+}

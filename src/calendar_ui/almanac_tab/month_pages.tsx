@@ -1,0 +1,113 @@
+import { memo, useDeferredValue, useMemo } from 'react';
+import { DateTime } from '../../base/time/date_time.ts';
+import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
+import { MonthPage } from '../../month_grid/grid/month_page.tsx';
+import type { MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
+import { firstOfMonthSince1900 } from '../../month_grid/month_geometry.ts';
+import { MonthPager } from '../../month_grid/small/month_pager.tsx';
+import type { AlmanacHomePageState } from './almanac_home_page.ts';
+import { LongPager } from './long_pager.tsx';
+
+interface MonthPagesProps {
+  readonly page: AlmanacHomePageState;
+  readonly width: number;
+  readonly height: number;
+  readonly options: MonthPageOptions;
+  /** False while the week stands for its month. */
+  readonly hasTabStop?: boolean;
+}
+
+/** The month of the chosen day, to be swiped to the next one. */
+export function MonthPages({ page, width, height, options, hasTabStop = true }: MonthPagesProps) {
+  const { monthIndex, selection } = page;
+  const isDrawn = useDrawnPages(monthIndex);
+  // While the month is pulled, its neighbours follow when there is time.
+  const lateHeight = useDeferredValue(height);
+  const lateOptions = useDeferredValue(options);
+  const heightOf = (index: number) =>
+    page.rowsOf(firstOfMonthSince1900(index), index === monthIndex ? height : lateHeight).height;
+  return (
+    <MonthPager
+      index={monthIndex}
+      onIndexChange={index => page.showMonth(index)}
+      page={index =>
+        isDrawn(index) && (
+          <OneMonth
+            {...{ index, width, selection }}
+            height={heightOf(index)}
+            options={index === monthIndex ? options : lateOptions}
+            hasTabStop={hasTabStop && index === monthIndex}
+          />
+        )
+      }
+    />
+  );
+}
+
+/** The page that is shown comes first, those beside it when there is time. */
+function useDrawnPages(shown: number): (index: number) => boolean {
+  const middle = useDeferredValue(shown, Number.NaN);
+  return index => index === shown || Math.abs(index - middle) <= 1;
+}
+
+interface OnePageProps {
+  readonly width: number;
+  readonly height: number;
+  readonly selection: DaySelection;
+  readonly hasTabStop: boolean;
+}
+
+interface OneMonthProps extends OnePageProps {
+  readonly index: number;
+  readonly options: MonthPageOptions;
+}
+
+const OneMonth = memo(function OneMonth({ index, ...props }: OneMonthProps) {
+  const month = useMemo(() => firstOfMonthSince1900(index), [index]);
+  return <MonthPage {...props} month={month} />;
+});
+
+interface WeekPagesProps {
+  readonly page: AlmanacHomePageState;
+  readonly width: number;
+  readonly height: number;
+  readonly hasTabStop: boolean;
+}
+
+/** The week of the chosen day, drawn as in its month. */
+export function WeekPages({ page, width, height, hasTabStop }: WeekPagesProps) {
+  const { weekIndex, weekCount, selection, monthOptions } = page;
+  const isDrawn = useDrawnPages(weekIndex);
+  return (
+    <LongPager
+      index={weekIndex}
+      count={weekCount}
+      onIndexChange={index => page.showWeek(index)}
+      page={index =>
+        isDrawn(index) && (
+          <OneWeek
+            {...{ width, height, selection }}
+            look={monthOptions}
+            firstDay={page.firstDayOfWeekAt(index).epochDay}
+            hasTabStop={hasTabStop && index === weekIndex}
+          />
+        )
+      }
+    />
+  );
+}
+
+interface OneWeekProps extends OnePageProps {
+  /** Its `epochDay`. */
+  readonly firstDay: number;
+  readonly look: MonthPageOptions;
+}
+
+const OneWeek = memo(function OneWeek({ firstDay, look, ...props }: OneWeekProps) {
+  const [month, options] = useMemo(() => {
+    const week = DateTime.ofEpochDay(firstDay);
+    const options: MonthPageOptions = { ...look, week, weekCount: 1 };
+    return [week.addDays(6).with({ day: 1 }), options];
+  }, [firstDay, look]);
+  return <MonthPage {...props} month={month} options={options} />;
+});

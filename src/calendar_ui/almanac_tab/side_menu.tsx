@@ -1,0 +1,120 @@
+import AutoAwesomeRounded from '@mui/icons-material/AutoAwesomeRounded';
+import CalendarMonth from '@mui/icons-material/CalendarMonth';
+import ConfirmationNumberOutlined from '@mui/icons-material/ConfirmationNumberOutlined';
+import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
+import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
+import ButtonBase from '@mui/material/ButtonBase';
+import type SvgIcon from '@mui/material/SvgIcon';
+import type { CSSProperties } from 'react';
+import { assistantPageKey } from '../../app_state/main_pages.ts';
+import { type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { upcomingPageKey } from '../coming/upcoming_page_key.ts';
+import { ticketCalendarPageKey } from '../tickets/ticket_pages.ts';
+import { almanacDetailPageKey, luckyDaysPageKey } from './almanac_pages.ts';
+import styles from './side_menu.module.css';
+
+interface SideMenuTile {
+  readonly label: string;
+  readonly icon: typeof SvgIcon;
+  readonly color: string;
+  readonly canOpen: (pages: PageOpener) => boolean;
+  readonly open: (pages: PageOpener, date: DateTime) => void;
+}
+
+/** What has no page yet is not offered. */
+const sections: readonly { readonly title: string; readonly tiles: readonly SideMenuTile[] }[] = [
+  {
+    title: '欢迎使用',
+    tiles: [
+      {
+        label: 'Corvi助手',
+        icon: AutoAwesomeRounded,
+        color: '#448aff',
+        canOpen: pages => pages.canOpen(assistantPageKey),
+        open: pages => pages.open(assistantPageKey),
+      },
+    ],
+  },
+  {
+    title: '常用工具',
+    tiles: [
+      {
+        label: '近期事件',
+        icon: EventNoteOutlined,
+        color: '#3f51b5',
+        canOpen: pages => pages.canOpen(upcomingPageKey),
+        open: pages => pages.open(upcomingPageKey),
+      },
+      {
+        label: '抢票日历',
+        icon: ConfirmationNumberOutlined,
+        color: '#d93330',
+        canOpen: pages => pages.canOpen(ticketCalendarPageKey),
+        open: pages => pages.open(ticketCalendarPageKey),
+      },
+      {
+        label: '老黄历',
+        icon: MenuBookOutlined,
+        color: '#ad1457',
+        canOpen: pages => pages.canOpen(almanacDetailPageKey),
+        open: (pages, date) => pages.open(almanacDetailPageKey, date),
+      },
+      {
+        label: '吉日查询',
+        icon: CalendarMonth,
+        color: '#ff9800',
+        canOpen: pages => pages.canOpen(luckyDaysPageKey),
+        open: pages => pages.open(luckyDaysPageKey, null),
+      },
+    ],
+  },
+];
+
+/** The way from the month to all other pages. */
+export async function showSideMenu(services: Services, date: DateTime, anchor: Anchor): Promise<void> {
+  const pages = services.get(pageOpenerKey);
+  const tile = await services
+    .get(presenterKey)
+    .showAdaptiveFormSheet<SideMenuTile>(
+      '菜单',
+      close => <SideMenu pages={pages} onChoose={tile => close(tile)} />,
+      { anchor, isTitleHidden: true, maxWidth: 360 },
+    );
+  tile?.open(pages, date);
+}
+
+interface SideMenuProps {
+  readonly pages: PageOpener;
+  readonly onChoose: (tile: SideMenuTile) => void;
+}
+
+function SideMenu({ pages, onChoose }: SideMenuProps) {
+  return sections.map(({ title, tiles }) => {
+    const offered = tiles.filter(tile => tile.canOpen(pages));
+    if (offered.length === 0) return null;
+    return (
+      <section key={title} className={styles.section}>
+        <h2>{title}</h2>
+        <div className={styles.tiles}>
+          {offered.map(tile => (
+            <ButtonBase
+              key={tile.label}
+              className={styles.tile}
+              style={{ '--tile': tile.color } as CSSProperties}
+              onClick={() => onChoose(tile)}
+            >
+              <span>
+                <tile.icon />
+              </span>
+              {tile.label}
+            </ButtonBase>
+          ))}
+        </div>
+      </section>
+    );
+  });
+}

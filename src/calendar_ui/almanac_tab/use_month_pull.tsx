@@ -1,0 +1,91 @@
+import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import type { Cancel } from '../../base/time/clock.ts';
+import { glide } from '../../month_grid/months/glide_scroll.tsx';
+import type { AlmanacHomePageState } from './almanac_home_page.ts';
+
+/** A pointer that moves less has only pressed. */
+const slop = 10;
+
+interface Moment {
+  readonly y: number;
+  readonly time: number;
+}
+
+/**
+ * Lets the month be pulled taller and pushed back. The returned call lets it go where it belongs, or to a height that is
+ * asked for.
+ */
+export function useMonthPull(
+  area: RefObject<HTMLElement | null>,
+  page: AlmanacHomePageState,
+): (extension: number) => void {
+  const stopGliding = useRef<Cancel>(() => {});
+  const glideTo = useCallback(
+    (target: number) => {
+      const start = page.headerExtension;
+      stopGliding.current();
+      if (!area.current || Math.abs(target - start) < 1) page.pullTo(target);
+      else {
+        const move = (progress: number) => page.pullTo(start + (target - start) * progress);
+        stopGliding.current = glide(area.current, 250, move);
+      }
+    },
+    [area, page],
+  );
+
+  useEffect(() => {
+    const element = area.current;
+    if (!element) return;
+    const listening = new AbortController();
+    let following: AbortController | null = null;
+
+    const follow = (down: PointerEvent) => {
+      if (!down.isPrimary || down.button !== 0 || !page.isAtTop || page.maxExtension === 0) return;
+      stopGliding.current();
+      const start = page.headerExtension;
+      const pull = new AbortController();
+      following = pull;
+      let hasBegun = false;
+      let moments: readonly Moment[] = [];
+      const letGo = () => {
+        pull.abort();
+        if (page.headerExtension === 0 || page.headerExtension === page.maxExtension) return;
+        glideTo(page.restingExtension(velocityOf(moments)));
+      };
+      const move = ({ pointerId, clientX, clientY, timeStamp, buttons }: PointerEvent) => {
+        if (pointerId !== down.pointerId) return;
+        if (buttons === 0) return letGo();
+        const [x, y] = [clientX - down.clientX, clientY - down.clientY];
+        if (!hasBegun) {
+          if (Math.hypot(x, y) < slop) return;
+          // Sideways it is another month; up it scrolls, unless there is something to push back.
+          if (Math.abs(x) > Math.abs(y) || (y < 0 && start === 0)) return pull.abort();
+          hasBegun = true;
+          element.setPointerCapture(pointerId);
+        }
+        moments = [...moments.filter(({ time }) => timeStamp - time < 100), { y, time: timeStamp }];
+        page.pullTo(start + y);
+      };
+      const options = { signal: pull.signal };
+      window.addEventListener('pointermove', move, options);
+      window.addEventListener('pointerup', letGo, options);
+      window.addEventListener('pointercancel', letGo, options);
+    };
+
+    element.addEventListener('pointerdown', follow, { signal: listening.signal });
+    return () => {
+      listening.abort();
+      following?.abort();
+      stopGliding.current();
+      // Hidden half way, it would stay there.
+      page.pullTo(page.restingExtension(0));
+    };
+  }, [area, page, glideTo]);
+  return glideTo;
+}
+
+/** In pixels a second. */
+function velocityOf(moments: readonly Moment[]): number {
+  const [first, last] = [moments[0], moments.at(-1)];
+  return first && last && last.time > first.time ? ((last.y - first.y) / (last.time - first.time)) * 1000 : 0;
+}

@@ -1,0 +1,39 @@
+import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
+import { lazy } from 'react';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { ticketCalendarPageKey, ticketSettingsPageKey } from './ticket_pages.ts';
+
+const Calendar = lazy(async () => ({
+  default: (await import('./ticket_calendar_page.tsx')).TicketCalendarPage,
+}));
+
+const Settings = lazy(async () => ({
+  default: (await import('./ticket_settings_page.tsx')).TicketDisplaySettingsPage,
+}));
+
+function SettingsButton() {
+  const pages = useService(pageOpenerKey);
+  return (
+    <CvAppBarActionButton
+      icon={<SettingsOutlined />}
+      tooltip="设置"
+      size={44}
+      onClick={() => pages.open(ticketSettingsPageKey)}
+    />
+  );
+}
+
+const size = { width: 640, height: 720 };
+
+export const pages = [
+  registerPage(ticketCalendarPageKey, {
+    title: '抢票日历',
+    ...size,
+    Page: Calendar,
+    Actions: SettingsButton,
+  }),
+  registerPage(ticketSettingsPageKey, { title: '抢票日历设置', ...size, Page: Settings }),
+];

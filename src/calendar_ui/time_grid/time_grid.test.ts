@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { DaySelection } from '../../month_grid/grid/day_selection.ts';
+import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measure.ts';
+import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
+import { TimeGridState } from './time_grid.ts';
+import { TimeGridControl } from './time_grid_control.ts';
+
+const wednesday = DateTime.wall(2027, 3, 3);
+const box = { width: 732, height: 700 };
+
+let device: TestDevice;
+let services: Services;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: wednesday.with({ hour: 10 }) });
+  services = (await startServices(device)).provide(textMeasureKey, new PlainTextMeasure());
+});
+afterEach(() => device.dispose());
+
+function openGrid(dayCount: number) {
+  const selection = new DaySelection(wednesday);
+  const control = new TimeGridControl(wednesday, dayCount);
+  const grid = new TimeGridState({ services, control, selection, embedded: false });
+  grid.attach(() => {});
+  grid.layOut(box);
+  return {
+    ...{ grid, control, selection },
+    /** The day at the left edge and the chosen one. */
+    get days() {
+      return [grid.strip.destination - wednesday.epochDay, selection.day?.daysSince(wednesday)];
+    },
+    /** The user moves the days by hand. */
+    scrollBy(days: number) {
+      grid.scrolled(grid.strip.offset + days * grid.strip.columnWidth, grid.topHour * grid.hourHeight);
+      grid.rested();
+    },
+  };
+}
+
+test('a week begins with its first day, near the present hour; three days begin with the chosen one', () => {
+  const { grid, days } = openGrid(7);
+  expect([days, grid.topHour]).toEqual([[-2, 0], 9]);
+  expect(openGrid(3).days).toEqual([0, 0]);
+});
+
+test('only who moves on by hand chooses another day', () => {
+  const week = openGrid(7);
+  week.grid.layOut({ ...box, width: 400 });
+  week.grid.layOut(box);
+  week.scrollBy(0.3);
+  expect(week.days).toEqual([expect.closeTo(-1.7), 0]);
+  week.scrollBy(2);
+  expect(week.days).toEqual([expect.closeTo(0.3), 0]);
+  week.scrollBy(1);
+  expect(week.days).toEqual([expect.closeTo(1.3), 1]);
+
+  // The same weekday, a week later.
+  week.control.showDate(wednesday);
+  week.selection.day = wednesday;
+  week.control.showNext();
+  expect(week.days).toEqual([5, 7]);
+});
+
+test('comes to rest on a whole day if the user wants that', () => {
+  services.get(appSettingsKey).change({ autoScrollSnap: true });
+  const { grid, scrollBy, days } = openGrid(3);
+  scrollBy(1.4);
+  expect(days[0]).toBe(0);
+  device.clock.advance(100);
+  expect(grid.strip.glideTarget).toBe(wednesday.epochDay + 1);
+});
+
+test('the hour under the fingers stays there, and all grids take its height', () => {
+  const { grid } = openGrid(7);
+  const y = grid.headHeight + 180;
+  const hours = grid.zoomedAt(y);
+  hours.zoomTo(hours.limit(90), y);
+  // Noon, before and after.
+  expect(grid.topHour + 180 / grid.hourHeight).toBe(12);
+  expect(openGrid(3).grid.hourHeight).toBe(90);
+
+  const allDay = grid.zoomedAt(grid.headHeight - 10);
+  allDay.zoomTo(500, 0);
+  expect([grid.allDayHeight, services.get(appSettingsKey).weekViewAllDayAreaHeight]).toEqual([180, 180]);
+  expect(grid.hourHeight).toBe(90);
+});

@@ -1,0 +1,103 @@
+import CloseRounded from '@mui/icons-material/CloseRounded';
+import NotificationsActiveOutlined from '@mui/icons-material/NotificationsActiveOutlined';
+import Button from '@mui/material/Button';
+import { useLayoutEffect, useRef } from 'react';
+import { createPortal } from 'react-dom';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { clockText, dayText } from '../../events/texts/item_time_text.ts';
+import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { backgroundRingingKey } from '../settings/background_ringing.ts';
+import styles from './reminder_notices.module.css';
+import { fireTimeOf } from './reminder_overlay.ts';
+import { type ReminderNotice, ringingRemindersKey } from './ringing_reminders.ts';
+import { windowNoticesKey } from './window_notices.ts';
+
+/** What has rung or was missed, until it is read, and the question that follows the first reminder. */
+export function ReminderNotices() {
+  const ringing = useService(ringingRemindersKey);
+  const background = useService(backgroundRingingKey);
+  const notices = useNotifier(ringing.notices);
+  const isAsking = useNotifier(background.isAsking);
+  const desktop = useService(windowNoticesKey);
+  const region = useRef<HTMLDivElement>(null);
+
+  // An open dialog hides all that lies beside it from screen readers; reminders must be heard all the same.
+  useLayoutEffect(() => region.current?.removeAttribute('aria-hidden'));
+
+  function agree() {
+    background.answer(true);
+    void desktop.ask();
+  }
+
+  const isMissed = notices.every(notice => notice.isMissed);
+  return createPortal(
+    <div ref={region} className={styles.corner} role="status">
+      {notices.length > 0 && (
+        <section className={styles.card}>
+          <header className={styles.header}>
+            <NotificationsActiveOutlined />
+            <h2>{isMissed ? '错过的提醒' : '提醒'}</h2>
+            <CvAppBarActionButton
+              tooltip="知道了"
+              icon={<CloseRounded />}
+              size={32}
+              iconSize={18}
+              onClick={() => ringing.close(notices.map(({ reminder }) => reminder.id))}
+            />
+          </header>
+          <div className={styles.list}>
+            {notices.map(notice => (
+              <NoticeRow
+                key={notice.reminder.id}
+                notice={notice}
+                saysMissed={notice.isMissed && !isMissed}
+                onOpen={() => ringing.open(notice.reminder)}
+              />
+            ))}
+          </div>
+        </section>
+      )}
+      {isAsking && (
+        <section className={styles.card}>
+          <header className={styles.header}>
+            <NotificationsActiveOutlined />
+            <h2>关闭窗口后也提醒您吗？</h2>
+          </header>
+          <p className={styles.text}>Corvel日历会留在后台，到点照常响铃。以后可以在“声音与提醒”中更改。</p>
+          <div className={styles.buttons}>
+            <Button onClick={() => background.answer(false)}>不用</Button>
+            <Button variant="contained" onClick={agree}>
+              继续提醒
+            </Button>
+          </div>
+        </section>
+      )}
+    </div>,
+    document.body,
+  );
+}
+
+interface NoticeRowProps {
+  readonly notice: ReminderNotice;
+  readonly saysMissed: boolean;
+  readonly onOpen: () => void;
+}
+
+function NoticeRow({ notice: { reminder }, saysMissed, onOpen }: NoticeRowProps) {
+  const { today } = useService(deviceKey).clock;
+  const time = fireTimeOf(reminder);
+  const day = time.isSameDay(today) ? '' : `${dayText(time)} `;
+  return (
+    <button type="button" className={styles.notice} onClick={onOpen}>
+      <span className={styles.title}>{reminder.title}</span>
+      <span className={styles.time}>
+        {saysMissed && '错过 · '}
+        {day}
+        {clockText(time)}
+      </span>
+      {reminder.body && <span className={styles.body}>{reminder.body}</span>}
+    </button>
+  );
+}

@@ -1,0 +1,54 @@
+import type { PageNotices } from '../../app_state/page_notices.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import type { PlannedReminder, Reminders } from '../../platform/reminders.ts';
+
+export const windowNoticesKey = new ServiceKey<WindowNotices>('windowNotices');
+
+/**
+ * Where the user allows it, this window shows the notices of the desktop in place of the device: only then does a press
+ * bring it to the front.
+ */
+export class WindowNotices {
+  /** The browser would ask the user. */
+  readonly isAskable = new ValueNotifier(false);
+  private readonly shown = new Map<string, Cancel>();
+
+  constructor(
+    private readonly page: PageNotices | null,
+    private readonly reminders: Pick<Reminders, 'takeNotices'>,
+  ) {}
+
+  start(): void {
+    this.isAskable.value = this.page?.permission === 'askable';
+    this.reminders
+      .takeNotices(this.page?.permission === 'allowed')
+      .catch(error => console.error('[WindowNotices]', error));
+  }
+
+  /** After a press of the user's. */
+  async ask(): Promise<void> {
+    if (this.page?.permission === 'askable') await this.page.ask();
+    this.start();
+  }
+
+  /** Shows what rings, and nothing else any more. */
+  follow(ringing: readonly PlannedReminder[], onPress: (reminder: PlannedReminder) => void): void {
+    const ids = new Set(ringing.map(({ id }) => id));
+    for (const [id, close] of this.shown) {
+      if (ids.has(id)) continue;
+      close();
+      this.shown.delete(id);
+    }
+    if (this.page?.permission !== 'allowed') return;
+    for (const reminder of ringing) {
+      if (this.shown.has(reminder.id)) continue;
+      const { id, title, body, isContinuous: isLasting } = reminder;
+      this.shown.set(
+        reminder.id,
+        this.page.show({ id, title, body, isLasting }, () => onPress(reminder)),
+      );
+    }
+  }
+}

@@ -1,0 +1,77 @@
+import type { Services } from '../../app_state/services.ts';
+import { subscriptionAccountId } from '../../events/calendars/built_in_calendars.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { EventReminder } from '../../events/model/event_reminder.ts';
+import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { builtInEventReminderStoreKey } from '../../events/range/built_in_event_reminder_store.ts';
+import { type ItemIdentity, isBuiltinDayItem } from '../../events/range/builtin_day_key.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+
+/** Whether the user may set reminders on an item that cannot be edited otherwise. */
+export function hasOwnReminders(services: Services, item: ItemIdentity): boolean {
+  return isBuiltinDayItem(item) || isSubscribed(services, item);
+}
+
+export async function editOwnReminders(services: Services, item: ItemIdentity): Promise<void> {
+  await (isBuiltinDayItem(item)
+    ? editBuiltInDayReminders(services, item)
+    : editSubscribedEventReminders(services, item));
+}
+
+function isSubscribed(services: Services, { categoryId }: ItemIdentity): boolean {
+  const category = services.get(calendarAccountManagerKey).findCalendarCategory(categoryId);
+  return category?.accountId === subscriptionAccountId;
+}
+
+/** They belong to the whole series, and stay when the subscription is read again. */
+async function editSubscribedEventReminders(services: Services, { id }: ItemIdentity): Promise<void> {
+  const events = services.get(eventManagerKey);
+  const toasts = services.get(toastCenterKey);
+  const [seriesId = id] = id.split('__');
+  const series = events.getEvent(seriesId);
+  if (!series) {
+    toasts.showToast('找不到订阅日程');
+    return;
+  }
+  if (series.recurrence && seriesId !== id) toasts.showToast('将修改整个系列的提醒');
+  const { reminders, allDay } = series;
+  const chosen = await chooseReminders(services, {
+    reminders: reminders ?? [],
+    allDay,
+  });
+  if (!chosen) return;
+  const saved = await storedOrTold(services, () =>
+    events.saveEvent(seriesId, event =>
+      event.copyWith({ reminders: chosen, hasLocalReminderOverride: true }),
+    ),
+  );
+  if (saved) toasts.showSuccessToast('提醒已更新');
+}
+
+async function editBuiltInDayReminders(services: Services, item: ItemIdentity): Promise<void> {
+  const store = services.get(builtInEventReminderStoreKey);
+  const toasts = services.get(toastCenterKey);
+  const chosen = await chooseReminders(services, {
+    reminders: store.remindersFor(item),
+    allDay: true,
+  });
+  if (!chosen) return;
+  try {
+    await store.save(item, chosen);
+    toasts.showSuccessToast(chosen.length > 0 ? '提醒已更新，将按每年实际日期通知' : '提醒已关闭');
+  } catch (error) {
+    console.error('[BuiltInEventReminderStore]', error);
+    toasts.showErrorToast('没有保存，请重试');
+  }
+}
+
+/** Fetched only here: this file is part of the first page. */
+async function chooseReminders(
+  services: Services,
+  current: { readonly reminders: readonly EventReminder[]; readonly allDay: boolean },
+): Promise<readonly EventReminder[] | null> {
+  const { showReminderChooser } = await import('../../form_parts/reminders/show_reminder_chooser.tsx');
+  return showReminderChooser(services.get(presenterKey), current);
+}
