@@ -14,11 +14,14 @@ interface DesktopRingerNeeds {
 
 /** Rings on the desktop: with a notice, and without a window also with the tone. */
 export class DesktopRinger implements Ringer {
+  private hasWindowNotices = false;
+
   constructor(private readonly needs: DesktopRingerNeeds) {}
 
   ring(reminder: PlannedReminder, { sound, isAlarm }: ReminderPlan, answers: RingAnswers): void {
     const { notices, sounds, openWindow } = this.needs;
     const isShownByWindow = this.needs.hasWindow();
+    if (isShownByWindow && this.hasWindowNotices) return;
     notices.show(reminder, {
       ...answers,
       seen: () => {
@@ -32,6 +35,10 @@ export class DesktopRinger implements Ringer {
     if (isShownByWindow) return;
     sounds.play(reminder.id, sound, reminder.isContinuous);
     if (isAlarm && reminder.isContinuous) openWindow?.();
+  }
+
+  leaveNotices(toWindow: boolean): void {
+    this.hasWindowNotices = toWindow;
   }
 
   silence(id: string): void {

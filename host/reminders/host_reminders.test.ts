@@ -22,6 +22,7 @@ async function startDevice() {
       answers.set(reminder.id, given);
     },
     silence() {},
+    leaveNotices() {},
     abilities: async () => ({ notices: true, alarms: true }),
   };
   const storage = new ReminderFile(path);

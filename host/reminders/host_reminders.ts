@@ -16,6 +16,8 @@ import { noNotes, type ReminderNotes, type ReminderStorage } from './reminder_no
 export interface Ringer {
   ring(reminder: PlannedReminder, plan: ReminderPlan, answers: RingAnswers): void;
   silence(id: string): void;
+  /** The open window shows the notices. */
+  leaveNotices(toWindow: boolean): void;
   abilities(): Promise<ReminderAbilities>;
 }
 
@@ -113,6 +115,10 @@ export class HostReminders implements Reminders {
     const told = this.notes.told.filter(({ reminder }) => !ids.includes(reminder.id));
     this.remember({ ...this.notes, knownSince, snoozedUntil, told });
     await this.save();
+  }
+
+  async takeNotices(isTaken: boolean): Promise<void> {
+    this.needs.ringer.leaveNotices(isTaken);
   }
 
   abilities(): Promise<ReminderAbilities> {

@@ -135,6 +135,8 @@ export class TestRinger implements Ringer {
 
   silence(): void {}
 
+  leaveNotices(): void {}
+
   async abilities(): Promise<ReminderAbilities> {
     return { notices: true, alarms: true };
   }

@@ -87,6 +87,7 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     replaceReminderPlan: plan => reminders.replacePlan(plan),
     snoozeReminder: id => reminders.snooze(id),
     settleReminders: ids => reminders.settle(ids),
+    takeNotices: isTaken => reminders.takeNotices(isTaken),
     findReminderAbilities: () => reminders.abilities(),
   };
   const peer = new Peer<WindowCalls>(socket, calls);

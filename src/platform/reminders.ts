@@ -74,6 +74,8 @@ export interface Reminders {
    * for good, and gone from `told`.
    */
   settle(ids: readonly string[]): Promise<void>;
+  /** While this window is open, it shows the notices itself, or leaves them to the device again. */
+  takeNotices(isTaken: boolean): Promise<void>;
   /** Asked each time: the user may have changed it in the system's settings. */
   abilities(): Promise<ReminderAbilities>;
 }

@@ -1,28 +1,32 @@
-import { writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { openWindow } from '../../host/testing/open_window.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
-import { microsPerHour, microsPerSecond } from '../../src/base/time/duration.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
-import { EventReminder, ReminderTrigger } from '../../src/events/model/event_reminder.ts';
+import { occasionId } from '../../src/reminders/plan/reminder_source.ts';
 import { addEvents } from '../harness/add_events.ts';
 import { openPage, startApp } from '../harness/journey.ts';
 
 test('an alarm covers an open form, takes no press by chance, and leaves what was typed', async () => {
   const app = await startApp();
-  const preferences = { policiesAccepted: true, 'reminder.continuous': true };
-  await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify(preferences));
-  await app.restart();
-  const { now } = new SystemClock();
-  const trigger = ReminderTrigger.at(now.add(5 * microsPerSecond));
-  const reminders = [new EventReminder({ trigger, continuous: true })];
-  await addEvents(app.dataDir, [
-    new CalendarEvent({ title: '开会', start: now.add(microsPerHour), reminders }),
-  ]);
+  const { instant, today } = new SystemClock();
+  const meeting = new CalendarEvent({ title: '开会', start: today.with({ hour: 23 }) });
+  await addEvents(app.dataDir, [meeting]);
   const page = await openPage({ app });
+  await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '新建日程' }).click();
   await page.getByLabel('日程标题').fill('买票');
 
+  const { reminders } = await openWindow(app.url);
+  const reminder = {
+    id: `${occasionId('event', meeting.id, meeting.start)}1`,
+    time: instant,
+    reading: null,
+    title: '开会',
+    body: '',
+    payload: meeting.id,
+    isContinuous: true,
+  };
+  await reminders.replacePlan({ revision: 1_000, reminders: [reminder], sound: null, isAlarm: false });
   const alarm = page.getByRole('alertdialog', { name: '开会' });
   await alarm.waitFor();
   for (const key of ['Enter', 'Space', 'Escape']) await page.keyboard.press(key);

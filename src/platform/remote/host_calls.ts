@@ -53,6 +53,7 @@ export interface HostCalls {
   replaceReminderPlan(plan: ReminderPlan): Promise<void>;
   snoozeReminder(id: string): Promise<void>;
   settleReminders(ids: readonly string[]): Promise<void>;
+  takeNotices(isTaken: boolean): Promise<void>;
   findReminderAbilities(): Promise<ReminderAbilities>;
 }
 

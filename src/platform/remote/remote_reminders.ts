@@ -24,6 +24,10 @@ export class RemoteReminders implements Reminders {
     return this.host.settleReminders(ids);
   }
 
+  takeNotices(isTaken: boolean): Promise<void> {
+    return this.host.takeNotices(isTaken);
+  }
+
   abilities(): Promise<ReminderAbilities> {
     return this.host.findReminderAbilities();
   }

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import type { PlannedReminder } from '../../src/platform/reminders.ts';
+import { DesktopNotices } from './desktop_notices.ts';
+import { DesktopRinger } from './desktop_ringer.ts';
+import { DesktopSounds } from './desktop_sounds.ts';
+
+const reminder: PlannedReminder = {
+  id: 'walk',
+  time: 0,
+  reading: null,
+  title: '',
+  body: '',
+  payload: '',
+  isContinuous: true,
+};
+
+test.each([
+  ['without a window', false, false, 'notice tone window'],
+  ['beside a window', true, false, 'notice'],
+  ['beside a window that shows notices itself', true, true, ''],
+  ['after that window was closed', false, true, 'notice tone window'],
+])('%s an alarm is told once', (_, hasWindow, hasWindowNotices, expected) => {
+  const told: string[] = [];
+  const notices = new DesktopNotices();
+  notices.show = () => told.push('notice');
+  const sounds = new DesktopSounds([], () => hasWindow);
+  sounds.play = () => told.push('tone');
+  const ringer = new DesktopRinger({
+    notices,
+    sounds,
+    hasWindow: () => hasWindow,
+    openWindow: () => told.push('window'),
+  });
+  ringer.leaveNotices(hasWindowNotices);
+  const answers = { seen() {}, stop() {}, snooze() {}, open() {} };
+  ringer.ring(reminder, { revision: 1, reminders: [], sound: 'gentle', isAlarm: true }, answers);
+  expect(told.join(' ')).toBe(expected);
+});
