@@ -1,13 +1,12 @@
 import { setTimeout } from 'node:timers/promises';
 import type { CDPSession, Page } from 'playwright-core';
-import { SystemClock } from '../src/base/time/clock.ts';
-import { CalendarEvent } from '../src/events/model/calendar_event.ts';
 import { addEvents } from '../tests/harness/add_events.ts';
 import { startApp } from '../tests/harness/app.ts';
 import { openPage } from '../tests/harness/browser.ts';
+import { measureFrames } from './frames.ts';
 import { type Bench, printMedian } from './harness.ts';
 import { timeFromPress } from './painted.ts';
-import { soughtEvents, titleNextMonth, titleToday, usualEvents } from './usual_events.ts';
+import { crowdedDays, soughtEvents, titleNextMonth, titleToday, usualEvents } from './usual_events.ts';
 
 /** In the window of the bench. */
 const monthHeight = 720;
@@ -31,17 +30,6 @@ export const bench: Bench = async () => {
     await app.stop();
   }
 };
-
-function crowdedDays(eventsADay: number): readonly CalendarEvent[] {
-  const count = 10_000;
-  const firstDay = new SystemClock().today.addDays(-count / eventsADay / 2);
-  return Array.from({ length: count }, (_, number) => {
-    const start = firstDay.addDays(Math.floor(number / eventsADay)).with({ hour: 8 + (number % 12) });
-    const end = start.with({ hour: start.hour + 1 });
-    const categoryId = ['default_category_work', 'default_category_personal'][number % 2];
-    return new CalendarEvent({ title: `日程 ${number} 与客户讨论方案`, categoryId, start, end });
-  });
-}
 
 async function measurePresses(page: Page): Promise<void> {
   const [next, today]: [number[], number[]] = [[], []];
@@ -74,33 +62,6 @@ async function measureMotion(page: Page): Promise<void> {
   await turnWheel(devTools, -500);
   const after = await usedMemory(devTools);
   console.log(`${(after - before).toFixed(1).padStart(9)} MB             more memory after 500 months`);
-}
-
-async function measureFrames(page: Page, name: string, work: () => Promise<unknown>): Promise<void> {
-  await page.getByRole('button', { name: '回到今天' }).click();
-  await page.waitForTimeout(500);
-  const frames = await page.evaluateHandle(recordFrames);
-  await work();
-  await page.waitForTimeout(300);
-  const times = await frames.evaluate(recorder => recorder.stop());
-  const late = times.filter(time => time > 17).length / times.length;
-  printMedian(`the longest frame, ${(100 * late).toFixed(1)} % above 17 ms: ${name}`, [Math.max(...times)]);
-}
-
-function recordFrames() {
-  const times: number[] = [];
-  let last = performance.now();
-  let frame = requestAnimationFrame(function next(now) {
-    times.push(now - last);
-    last = now;
-    frame = requestAnimationFrame(next);
-  });
-  return {
-    stop() {
-      cancelAnimationFrame(frame);
-      return times;
-    },
-  };
 }
 
 async function turnWheel(devTools: CDPSession, months: number): Promise<void> {

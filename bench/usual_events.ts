@@ -23,6 +23,18 @@ export function soughtEvents(): readonly CalendarEvent[] {
   ];
 }
 
+/** As many events, but so many on each day around today. */
+export function crowdedDays(eventsADay: number): readonly CalendarEvent[] {
+  const count = 10_000;
+  const firstDay = new SystemClock().today.addDays(-count / eventsADay / 2);
+  return Array.from({ length: count }, (_, number) => {
+    const start = firstDay.addDays(Math.floor(number / eventsADay)).with({ hour: 8 + (number % 12) });
+    const end = start.with({ hour: start.hour + 1 });
+    const categoryId = ['default_category_work', 'default_category_personal'][number % 2];
+    return new CalendarEvent({ title: `日程 ${number} 与客户讨论方案`, categoryId, start, end });
+  });
+}
+
 /** Habits and meetings do not go on for ever. */
 function endAfterAYear(event: CalendarEvent): CalendarEvent {
   const { start, recurrence } = event;

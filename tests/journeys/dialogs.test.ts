@@ -70,6 +70,16 @@ test('Enter ends a word that is being composed, not the dialog', async () => {
   await page.getByText('文字输入："春季发布会会"').waitFor();
 });
 
+test('a double press opens a dialog as one press does, and a press beside it closes it', async () => {
+  const page = await openScreen(samples);
+  await page.getByRole('button', { name: '文字输入' }).dblclick();
+  await page.getByRole('button', { name: '删除', exact: true }).dblclick();
+  await page.getByRole('alertdialog').waitFor();
+  await page.mouse.click(5, 5);
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+  await page.getByRole('dialog', { name: '编辑标签' }).waitFor();
+});
+
 test('the back gesture closes the topmost layer only', async () => {
   const page = await openScreen(samples);
   await page.getByRole('button', { name: '文字输入' }).click();

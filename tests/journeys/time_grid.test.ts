@@ -56,7 +56,7 @@ async function drag(page: Page, from: Place, to: Place): Promise<void> {
   await page.mouse.up();
 }
 
-test('a night shift taken at its second day moves by itself, to where that piece was let go', async () => {
+test('a night shift taken at its second day moves by itself, to where that piece is let go', async () => {
   const { page } = await openGrid('周', [
     new CalendarEvent({
       ...{ title: '夜班', start: march(1, 22), end: march(2, 2) },
@@ -68,60 +68,46 @@ test('a night shift taken at its second day moves by itself, to where that piece
   await page.mouse.move(700, 500);
   await page.mouse.wheel(0, -900);
   await expect.poll(async () => (await placeOf(page, march(9), 0)).y).toBeGreaterThan(100);
-  const grip = await placeOf(page, march(9), 0.5);
-  const target = await placeOf(page, march(10), 8.5);
-  await drag(page, grip, target);
+  // Half an hour below its upper edge.
+  await drag(page, await placeOf(page, march(9), 0.5), await placeOf(page, march(10), 8.5));
   await page.getByRole('button', { name: '仅修改当前日程' }).click();
-  await expect
-    .poll(() => items(page))
-    .toEqual(expect.arrayContaining([expect.stringContaining('3月10日 06:00')]));
-  console.log(await items(page));
+  await expect.poll(() => items(page)).toContain('夜班，3月10日 06:00');
+  const shifts = await items(page);
+  expect(shifts.filter(shift => shift?.includes('3月8日'))).toEqual([]);
+  expect(shifts).toContain('夜班，3月15日 22:00至3月16日 02:00');
 });
 
-test('hours that are drawn become an event that reminds', async () => {
+test('hours that are drawn become an event that reminds, or nothing at all', async () => {
   const { page } = await openGrid('周', []);
-  await drag(page, await placeOf(page, march(4), 14), await placeOf(page, march(4), 15.1));
-  await page.getByLabel('日程标题').waitFor();
-  await page.screenshot({ path: '/tmp/tg/drawn.png' });
-  console.log(await items(page));
+  await drag(page, await placeOf(page, march(4), 15.1), await placeOf(page, march(4), 14));
+  await page.getByText('3月4日 周四 14:00 - 15:00').waitFor();
+  await page.getByText('10分钟前').waitFor();
+  expect(await items(page)).toEqual(['新建日程，3月4日 14:00']);
   await page.keyboard.press('Escape');
   await expect.poll(() => items(page)).toEqual([]);
 });
 
-test('a finger draws, stretches and scrolls', async () => {
-  const { page } = await openGrid(
-    '3日',
-    [new CalendarEvent({ title: '牙医', start: march(4, 12), end: march(4, 13) })],
-    true,
-  );
+test('a finger that rests draws hours, or takes hold of an item and then of its end', async () => {
+  const dentist = new CalendarEvent({ title: '牙医', start: march(4, 12), end: march(4, 13) });
+  const { page } = await openGrid('3日', [dentist], true);
   const devTools = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Place[]) =>
     devTools.send('Input.dispatchTouchEvent', { type, touchPoints });
+
   await touch('touchStart', await placeOf(page, march(3), 14));
   await page.clock.runFor(400);
-  await touch('touchMove', await placeOf(page, march(3), 14.9));
   await touch('touchMove', await placeOf(page, march(3), 15.5));
-  await page.screenshot({ path: '/tmp/tg/touchdraw.png' });
   await touch('touchEnd');
-  await page.getByLabel('日程标题').waitFor();
-  console.log(await items(page));
-  await page.screenshot({ path: '/tmp/tg/touchdrawn.png' });
+  await page.getByText('3月3日 周三 14:00 - 15:30').waitFor();
   await page.goBack();
-  await expect.poll(() => items(page)).toEqual([expect.stringContaining('牙医')]);
+  await expect.poll(() => items(page)).toEqual(['牙医，3月4日 12:00']);
 
   await touch('touchStart', await placeOf(page, march(4), 12.5));
   await page.clock.runFor(600);
   await touch('touchEnd');
-  await page.locator('[data-edge="end"]').waitFor({ state: 'attached' });
-  await page.screenshot({ path: '/tmp/tg/held.png' });
+  await page.locator('main [data-edge="end"]').waitFor({ state: 'attached' });
   await touch('touchStart', await placeOf(page, march(4), 13));
-  await touch('touchMove', await placeOf(page, march(4), 14));
   await touch('touchMove', await placeOf(page, march(4), 15));
-  await page.screenshot({ path: '/tmp/tg/stretch.png' });
   await touch('touchEnd');
-  await page.waitForTimeout(500);
-  console.log(await items(page));
-  await page.locator('main [data-column] li[data-item]').first().click();
-  await page.waitForTimeout(500);
-  await page.screenshot({ path: '/tmp/tg/opened.png' });
+  await page.getByText('12:00–15:00').waitFor();
 });

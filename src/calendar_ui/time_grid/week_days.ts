@@ -47,7 +47,7 @@ export class WeekDaysState extends ViewState<WeekDaysInput> {
         isToday: day === today,
         isSelected: isMarked,
         isTabStop: isChosenHere && day === chosen,
-        isDimmed: markedCount > 0 && !isMarked && day !== today,
+        isDimmed: false,
         dots: null,
         // There is room for one line below the number.
         marks: marks.ticketSale

@@ -70,7 +70,7 @@ export function WeekDays({ first, columnWidth, selection, markedCount = 0, onDay
 
   return (
     <div
-      className={`${monthStyles.page} ${monthStyles.ofList} ${styles.week}`}
+      className={`${monthStyles.page} ${styles.week}`}
       style={{ ...sizesOf({ ...days, cellWidth: dayWidth }), width: 7 * columnWidth, height }}
     >
       {markedCount > 1 && marked.last >= 0 && marked.first < 7 && (
@@ -84,7 +84,14 @@ export function WeekDays({ first, columnWidth, selection, markedCount = 0, onDay
           }}
         />
       )}
-      <table ref={table} className={styles.days} onClick={press} onKeyDown={pressKey}>
+      <table
+        ref={table}
+        role={selection && 'grid'}
+        aria-label="一周"
+        className={styles.days}
+        onClick={press}
+        onKeyDown={pressKey}
+      >
         <thead>
           <tr>
             {state.cells.map(({ info: { date } }) => (

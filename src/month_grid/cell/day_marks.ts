@@ -59,5 +59,4 @@ export class DayMarkSources extends ChangeNotifier {
   }
 }
 
-/** @public */
 export const dayMarkSourcesKey = new ServiceKey<DayMarkSources>('dayMarkSources');

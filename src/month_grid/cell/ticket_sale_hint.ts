@@ -1,4 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { festivalWindowOf } from '../../calendar_core/festivals/festival_windows.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import { lunarDayName } from '../../calendar_core/lunar/lunar_texts.ts';
 
@@ -17,14 +18,12 @@ interface TicketSaleOptions {
   readonly onlyHolidays: boolean;
   /** Counting the day of travel. */
   readonly presaleDays: number;
-  /** What is known of a day near a holiday: its name, empty beside the holiday itself, and by which calendar it falls. */
-  readonly holidayInfoOf: (day: DateTime) => { readonly holiday: string; readonly solar: boolean } | null;
+  readonly holidayInfoOf?: typeof festivalWindowOf;
 }
 
-/** @public */
 export function ticketSaleHint(
   saleDay: DateTime,
-  { onlyHolidays, presaleDays, holidayInfoOf }: TicketSaleOptions,
+  { onlyHolidays, presaleDays, holidayInfoOf = festivalWindowOf }: TicketSaleOptions,
 ): TicketSaleHint | null {
   const travelDay = saleDay.addDays(Math.min(Math.max(presaleDays, 1), 60) - 1);
   const info = holidayInfoOf(travelDay);

@@ -1,4 +1,5 @@
-import { ServiceKey } from '../../app_state/services.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { ServiceKey, type Services } from '../../app_state/services.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 
@@ -29,5 +30,12 @@ export class DaySelection extends ChangeNotifier {
   }
 }
 
-/** The day that the tabs 月历 and 日程 share: what is chosen in one is chosen in the other. */
 export const selectedDayKey = new ServiceKey<DaySelection>('selectedDay');
+
+/** The day that the tabs 月历 and 日程 share: what is chosen in one is chosen in the other. At first it is today. */
+export function sharedSelection(services: Services): DaySelection {
+  const selection = services.get(selectedDayKey);
+  // Not when the app starts: the zone of the device may not be known by then.
+  selection.day ??= services.get(deviceKey).clock.today;
+  return selection;
+}

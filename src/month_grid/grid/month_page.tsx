@@ -35,7 +35,8 @@ export function MonthPage(props: MonthPageProps) {
   const pressedAt = useRef({ x: 0, y: 0 });
 
   useLayoutEffect(() => {
-    if (!marker || !selection?.isFocusDue) return;
+    // The same day may also stand where the keyboard cannot go.
+    if (!marker || !selection?.isFocusDue || grid.current?.closest('[inert]')) return;
     selection.isFocusDue = false;
     grid.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus({ preventScroll: true });
   }, [marker, selection]);

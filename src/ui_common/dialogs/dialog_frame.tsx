@@ -67,7 +67,9 @@ export function DialogFrame(props: DialogFrameProps) {
   return (
     <Dialog
       open={layer.open}
-      onClose={layer.dismiss}
+      onClose={event => {
+        if (!isSecondPress(event)) layer.dismiss();
+      }}
       maxWidth={false}
       {...(props.isAlert && { role: 'alertdialog', 'aria-describedby': contentId })}
       className={layer.open ? '' : styles.leaving}
@@ -102,6 +104,11 @@ export function DialogFrame(props: DialogFrameProps) {
       {actions && <DialogButtons>{actions}</DialogButtons>}
     </Dialog>
   );
+}
+
+/** Of a double press the first one has opened the dialog; the second falls beside it. */
+function isSecondPress(event: object): boolean {
+  return 'detail' in event && typeof event.detail === 'number' && event.detail > 1;
 }
 
 /** Keeps to one side of a hinge. */

@@ -1,0 +1,64 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openPage, phone, startApp } from '../harness/journey.ts';
+
+type Point = readonly [x: number, y: number];
+
+/** A finger that moves evenly and then lifts. */
+async function swipe(page: Page, from: Point, to: Point): Promise<void> {
+  const client = await page.context().newCDPSession(page);
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', at?: Point) =>
+    client.send('Input.dispatchTouchEvent', { type, touchPoints: at ? [{ x: at[0], y: at[1] }] : [] });
+  await send('touchStart', from);
+  for (let step = 1; step <= 10; step++) {
+    const along = (start: number, end: number) => start + ((end - start) * step) / 10;
+    await send('touchMove', [along(from[0], to[0]), along(from[1], to[1])]);
+  }
+  await send('touchEnd');
+  await client.detach();
+}
+
+async function openMonth(time: string): Promise<Page> {
+  const page = await openPage({ app: await startApp(), ...phone });
+  await page.clock.install({ time });
+  await page.reload();
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('heading', { name: '选择年月' }).waitFor();
+  return page;
+}
+
+test('the week stays when its month scrolls away, and leads on to the next one in both tabs', async () => {
+  const page = await openMonth('2027-03-31T10:00:00');
+  const day = page.getByRole('gridcell', { selected: true });
+  await swipe(page, [200, 600], [200, 420]);
+  await expect.poll(async () => (await day.first().boundingBox())?.y).toBeLessThan(110);
+
+  await swipe(page, [320, 95], [60, 95]);
+  await page.getByRole('button', { name: '2027年4月，选择年月' }).waitFor();
+  await page.getByRole('button', { name: /二月廿九，黄历详情/ }).waitFor();
+  await page.getByText('清明').first().waitFor();
+
+  await page.getByRole('button', { name: '日程', exact: true }).click();
+  await page.getByRole('region', { name: '当天日程' }).getByText('2027年4月5日').waitFor();
+});
+
+test('the month is pulled over the whole page and pushed back', async () => {
+  const page = await openMonth('2027-03-31T10:00:00');
+  const bar = page.getByRole('navigation', { name: '主导航' });
+  const lastDay = page.getByRole('gridcell', { name: /3月31日/ }).first();
+  await swipe(page, [200, 200], [200, 640]);
+  await expect.poll(() => bar.evaluate(element => getComputedStyle(element).opacity)).toBe('0');
+
+  await page.setViewportSize({ width: 390, height: 640 });
+  await expect
+    .poll(async () => {
+      const box = await lastDay.boundingBox();
+      return box && box.y + box.height;
+    })
+    .toBeLessThanOrEqual(640);
+
+  await swipe(page, [200, 560], [200, 100]);
+  await expect.poll(() => bar.evaluate(element => getComputedStyle(element).opacity)).toBe('1');
+  await page.getByRole('button', { name: '查吉日' }).click();
+  await page.getByRole('heading', { name: '择吉日' }).waitFor();
+});
