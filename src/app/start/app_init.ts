@@ -8,6 +8,7 @@ import { startCalendarCore } from '../../calendar_core/start.ts';
 import { startCalendarUi } from '../../calendar_ui/start.ts';
 import { startEditing } from '../../editing/start.ts';
 import { startEvents } from '../../events/start.ts';
+import { startNotes } from '../../notes/start.ts';
 import type { Device } from '../../platform/device.ts';
 import { startReminders } from '../../reminders/start.ts';
 import { startTodos } from '../../todos/start.ts';
@@ -18,6 +19,7 @@ const folders: readonly StartFolder[] = [
   startCalendarCore,
   startEvents,
   startReminders,
+  startNotes,
   startTodos,
   startEditing,
   startCalendarUi,

@@ -27,6 +27,8 @@ export function MonthBesideCards({ page, hinge }: MonthBesideCardsProps) {
   const panes = useRef<HTMLDivElement>(null);
   const [split, setSplit] = useState<ReturnType<typeof aroundHinge>>();
   useRoom(month, page);
+  // It may have been pulled in another form of the page.
+  useLayoutEffect(() => page.pullTo(0), [page]);
   useLayoutEffect(() => {
     const box = panes.current?.getBoundingClientRect();
     setSplit(hinge && box ? aroundHinge(hinge, box) : undefined);

@@ -44,7 +44,7 @@ export function MonthOverCards({ page }: { readonly page: AlmanacHomePageState }
         {...snapping}
       >
         <div className={styles.column}>
-          {!isPulled && <PinnedWeek page={page} month={month} />}
+          {!isPulled && <PinnedWeek page={page} />}
           <div ref={month} className={styles.month} style={{ height: monthHeight }} inert={isWeekPinned}>
             {room.width > 0 && (
               <MonthPages page={page} width={room.width} height={monthHeight} options={monthOptions} />
@@ -57,35 +57,19 @@ export function MonthOverCards({ page }: { readonly page: AlmanacHomePageState }
   );
 }
 
-interface PinnedWeekProps {
-  readonly page: AlmanacHomePageState;
-  readonly month: React.RefObject<HTMLElement | null>;
-}
-
 /**
  * Lies exactly over its week in the month and stays behind at the top when that scrolls away. The browser does both by
  * itself, so that nothing jumps however fast it goes.
  */
-function PinnedWeek({ page, month }: PinnedWeekProps) {
-  const { room, rows, isWeekPinned, focusedDate } = page;
-  const week = useRef<HTMLDivElement>(null);
+function PinnedWeek({ page }: { readonly page: AlmanacHomePageState }) {
+  const { room, rows, isWeekPinned } = page;
   const [isDrawn, setDrawn] = useState(false);
   // The month comes first.
   useEffect(() => whenIdle(() => setDrawn(true)), []);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: keys have moved to another day.
-  useLayoutEffect(() => {
-    if (!isWeekPinned || !month.current?.contains(document.activeElement)) return;
-    week.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus({ preventScroll: true });
-  }, [focusedDate, isWeekPinned, month]);
-
   return (
     <div className={styles.weekPath}>
-      <div
-        ref={week}
-        className={isWeekPinned ? `${styles.week} ${styles.isPinned}` : styles.week}
-        inert={!isWeekPinned}
-      >
+      <div className={isWeekPinned ? `${styles.week} ${styles.isPinned}` : styles.week} inert={!isWeekPinned}>
         {isDrawn && room.width > 0 && (
           <WeekPages page={page} width={room.width} height={rows.rowHeight} hasTabStop={isWeekPinned} />
         )}

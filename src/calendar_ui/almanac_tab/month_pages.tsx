@@ -13,12 +13,10 @@ interface MonthPagesProps {
   readonly width: number;
   readonly height: number;
   readonly options: MonthPageOptions;
-  /** False while the week stands for its month. */
-  readonly hasTabStop?: boolean;
 }
 
 /** The month of the chosen day, to be swiped to the next one. */
-export function MonthPages({ page, width, height, options, hasTabStop = true }: MonthPagesProps) {
+export function MonthPages({ page, width, height, options }: MonthPagesProps) {
   const { monthIndex, selection } = page;
   const isDrawn = useDrawnPages(monthIndex);
   // While the month is pulled, its neighbours follow when there is time.
@@ -36,7 +34,7 @@ export function MonthPages({ page, width, height, options, hasTabStop = true }: 
             {...{ index, width, selection }}
             height={heightOf(index)}
             options={index === monthIndex ? options : lateOptions}
-            hasTabStop={hasTabStop && index === monthIndex}
+            hasTabStop={index === monthIndex}
           />
         )
       }

@@ -26,14 +26,13 @@ function SettingsButton() {
   );
 }
 
-const size = { width: 640, height: 720 };
-
 export const pages = [
   registerPage(ticketCalendarPageKey, {
     title: '抢票日历',
-    ...size,
+    width: 640,
+    height: 720,
     Page: Calendar,
     Actions: SettingsButton,
   }),
-  registerPage(ticketSettingsPageKey, { title: '抢票日历设置', ...size, Page: Settings }),
+  registerPage(ticketSettingsPageKey, { title: '抢票日历设置', width: 560, height: 440, Page: Settings }),
 ];

@@ -69,7 +69,11 @@ export function BoardColumnCard(props: BoardColumnCardProps) {
         <span className={styles.dot} />
         <h2 className={styles.title}>{title}</h2>
         <span className={styles.count}>{todos.length}</span>
-        <ColumnActions {...{ board, column, isFocused }} isMenu={isPhone && !isFocused} />
+        <ColumnActions
+          {...{ board, column, isFocused }}
+          hasHandle={column.reorderable && selectedIds === null}
+          isMenu={isPhone && !isFocused}
+        />
       </header>
       <p className={styles.columnHint}>松手后插入到当前分组前</p>
       <div ref={body}>
@@ -190,6 +194,7 @@ interface ColumnActionsProps {
   readonly board: TodoBoardState;
   readonly column: BoardColumn;
   readonly isFocused: boolean;
+  readonly hasHandle: boolean;
   /** There is no room for buttons. */
   readonly isMenu: boolean;
 }
@@ -202,9 +207,9 @@ interface ColumnAction {
   readonly run: () => void;
 }
 
-function ColumnActions({ board, column, isFocused, isMenu }: ColumnActionsProps) {
+function ColumnActions({ board, column, isFocused, hasHandle, isMenu }: ColumnActionsProps) {
   const services = useContext(ServicesContext);
-  const { key, acceptsDrops, reorderable, newTodo } = column;
+  const { key, acceptsDrops, newTodo } = column;
   const isExpanded = board.isExpanded(key);
   const create: ColumnAction = {
     icon: AddRounded,
@@ -248,7 +253,7 @@ function ColumnActions({ board, column, isFocused, isMenu }: ColumnActionsProps)
   }
   return (
     <div className={styles.actions}>
-      {reorderable && (
+      {hasHandle && (
         <CvAppBarActionButton
           icon={<DragIndicatorRounded fontSize="inherit" />}
           tooltip="拖动排序"

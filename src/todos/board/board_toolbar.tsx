@@ -31,8 +31,8 @@ interface BoardToolbarProps {
   readonly board: TodoBoardState;
   /** All of them, in order. */
   readonly columns: readonly BoardColumn[];
-  /** Without it, the toolbar takes the whole line. */
-  readonly width: number | undefined;
+  /** In pixels. */
+  readonly width: number;
 }
 
 const groupings = [
@@ -51,8 +51,9 @@ export function BoardToolbar({ board, columns, width }: BoardToolbarProps) {
   const isCompact = useCompactScreen();
   const isPhone = !usePhoneRail() && isCompact;
   const hasSeveral = columns.length > 1;
+  const hasRoomForChips = !isCompact && width >= 560;
   const focused = columns.find(({ key }) => key === board.focusedKey);
-  const Choice = isPhone ? ChoiceMenu : ChoiceSegments;
+  const Choice = isPhone || width < 480 ? ChoiceMenu : ChoiceSegments;
   return (
     <div className={styles.bar} style={{ width }}>
       {focused && (
@@ -82,7 +83,11 @@ export function BoardToolbar({ board, columns, width }: BoardToolbarProps) {
         />
       )}
       {hasSeveral &&
-        (isCompact ? <VisibleColumns {...{ board, columns }} /> : <ColumnChips {...{ board, columns }} />)}
+        (hasRoomForChips ? (
+          <ColumnChips {...{ board, columns }} />
+        ) : (
+          <VisibleColumns {...{ board, columns }} />
+        ))}
     </div>
   );
 }

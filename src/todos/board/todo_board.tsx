@@ -27,6 +27,7 @@ export const TodoBoard = memo(function TodoBoard({ view: _, todos, arrangement, 
   const hinge = useHingeSplit();
   const panes = hinge && aroundHinge(hinge, box);
   const isSplit = panes?.isSideBySide === true;
+  const headWidth = isSplit ? panes.firstSize : box.width;
   const isCompact = useCompactScreen();
   const isOnSide = usePhoneRail();
   const isPhone = isCompact && !isOnSide;
@@ -41,9 +42,11 @@ export const TodoBoard = memo(function TodoBoard({ view: _, todos, arrangement, 
 
   return (
     <div ref={measure} className={styles.board}>
-      <BoardToolbar board={board} columns={columns} width={isSplit ? panes.firstSize : undefined} />
+      <BoardToolbar board={board} columns={columns} width={headWidth} />
       {shown.length === 0 && (
-        <p className={styles.empty}>当前条件下暂无可显示的{groupBy === 'tag' ? '标签' : '清单'}列</p>
+        <p className={styles.empty} style={{ width: headWidth }}>
+          当前条件下暂无可显示的{groupBy === 'tag' ? '标签' : '清单'}列
+        </p>
       )}
       <div className={styles.scroller}>
         <div key={`${layout} ${focusedKey} ${tracks.length}`} className={styles.grid} style={look}>

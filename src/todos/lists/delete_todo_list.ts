@@ -4,25 +4,29 @@ import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { listIdOf } from '../store/group_todos.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
-import type { TodoList } from '../store/todo_list.ts';
+import { inboxListId, type TodoList } from '../store/todo_list.ts';
 
 /** The completed ones too. */
 export function todosOfList(services: Services, { id }: TodoList): readonly TodoItem[] {
   return services.get(todoManagerKey).todos.filter(todo => listIdOf(todo) === id);
 }
 
-/** Without a target the todos are deleted. False when the list is still there. */
+/** What becomes of the todos in a deleted list. */
+export type TodosOfList = { readonly targetId: string } | { readonly deletedIds: ReadonlySet<string> };
+
+/** False when the list is still there. */
 export async function deleteListAndMoveTodos(
   services: Services,
   list: TodoList,
-  targetId: string | null,
+  answer: TodosOfList,
 ): Promise<boolean> {
   const isDeleted = await storedOrTold(services, async () => {
     await services.get(todoManagerKey).change(edit => {
-      // Also what came into the list while the user was asked.
+      const listId = 'targetId' in answer ? answer.targetId : inboxListId;
       for (const { id } of todosOfList(services, list)) {
-        if (targetId === null) edit.deleteTodo(id);
-        else edit.updateTodo(id, todo => todo.copyWith({ listId: targetId }));
+        // What came into the list while the user was asked is moved: only the others were said to be deleted.
+        if ('deletedIds' in answer && answer.deletedIds.has(id)) edit.deleteTodo(id);
+        else edit.updateTodo(id, todo => todo.copyWith({ listId }));
       }
     });
     return services.get(todoAccountStoreKey).deleteList(list);

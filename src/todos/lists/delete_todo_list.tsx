@@ -11,21 +11,18 @@ import { DropdownField } from '../../ui_common/segments/dropdown_field.tsx';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { inboxListId, type TodoList } from '../store/todo_list.ts';
 import styles from './delete_todo_list.module.css';
-import { deleteListAndMoveTodos, todosOfList } from './delete_todo_list.ts';
-
-/** Where the todos of a deleted list go; null: they are deleted with it. */
-interface TodosOfList {
-  readonly targetId: string | null;
-}
+import { deleteListAndMoveTodos, type TodosOfList, todosOfList } from './delete_todo_list.ts';
 
 /** Asks what becomes of the todos in a list, and deletes it. False when it is still there. */
 export async function deleteTodoListWithTodos(services: Services, list: TodoList): Promise<boolean> {
-  const answer = await askAboutTodos(services, list, todosOfList(services, list).length);
-  return answer !== null && deleteListAndMoveTodos(services, list, answer.targetId);
+  const answer = await askAboutTodos(services, list);
+  return answer !== null && deleteListAndMoveTodos(services, list, answer);
 }
 
-async function askAboutTodos(services: Services, list: TodoList, count: number): Promise<TodosOfList | null> {
+async function askAboutTodos(services: Services, list: TodoList): Promise<TodosOfList | null> {
   const presenter = services.get(presenterKey);
+  const ids = new Set(todosOfList(services, list).map(({ id }) => id));
+  const count = ids.size;
   const { name } = list;
   if (count === 0) {
     const isSure = await presenter.showDeleteConfirmDialog(`确定要删除清单「${name}」吗？`, '删除清单');
@@ -36,28 +33,28 @@ async function askAboutTodos(services: Services, list: TodoList, count: number):
   const title = `删除清单「${name}」`;
   const answer = await presenter.showSharedDialog<TodosOfList>(
     title,
-    close => <TodosOfListChooser count={count} targets={targets} close={close} />,
+    close => <TodosOfListChooser ids={ids} targets={targets} close={close} />,
     { width: 400, header: () => <DestructiveTitle title={title} /> },
   );
-  if (answer?.targetId !== null) return answer;
+  if (answer === null || 'targetId' in answer) return answer;
   const message = `将永久删除「${name}」下的 ${count} 条待办，此操作不可撤销。`;
   return (await presenter.showDeleteConfirmDialog(message, '确认删除待办')) ? answer : null;
 }
 
 interface TodosOfListChooserProps {
-  readonly count: number;
+  readonly ids: ReadonlySet<string>;
   readonly targets: readonly TodoList[];
   readonly close: Close<TodosOfList>;
 }
 
-function TodosOfListChooser({ count, targets, close }: TodosOfListChooserProps) {
+function TodosOfListChooser({ ids, targets, close }: TodosOfListChooserProps) {
   const first = targets.find(({ id }) => id === inboxListId) ?? targets[0];
   const [target, setTarget] = useState(first);
   const [isMoving, setMoving] = useState(first !== undefined);
   const entries = targets.map(list => ({ value: list, label: list.name, selected: list === target }));
   return (
     <>
-      <p className={styles.question}>此清单下有 {count} 条待办，请选择如何处理：</p>
+      <p className={styles.question}>此清单下有 {ids.size} 条待办，请选择如何处理：</p>
       <RadioGroup aria-label="如何处理待办">
         {target && (
           <div className={styles.move}>
@@ -87,7 +84,7 @@ function TodosOfListChooser({ count, targets, close }: TodosOfListChooserProps) 
         <Button
           variant="contained"
           color="error"
-          onClick={() => close({ targetId: isMoving && target ? target.id : null })}
+          onClick={() => close(isMoving && target ? { targetId: target.id } : { deletedIds: ids })}
         >
           确定
         </Button>

@@ -8,7 +8,7 @@ import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
 import { selectTodos } from '../filter/select_todos.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
-import { deleteListAndMoveTodos } from './delete_todo_list.ts';
+import { deleteListAndMoveTodos, todosOfList } from './delete_todo_list.ts';
 import { TodoSidebarState } from './todo_sidebar.ts';
 
 let device: TestDevice;
@@ -77,14 +77,16 @@ test('several tags at once, until only the first is left', () => {
   expect(filter().value.tagIds).toEqual(['b']);
 });
 
-test('lists are put in order, and one that goes leaves its todos, the completed ones too', async () => {
+test('lists are put in order, and one that goes leaves its todos, also those that the user was not told of', async () => {
   await sidebar.moveList(2, 0);
   expect(sidebar.lists.map(({ id }) => id)).toEqual(['personal', 'inbox', 'work']);
   const [personal, , work] = sidebar.lists;
   if (!personal || !work) throw new Error('No lists');
   filter().change(now => now.copyWith({ listId: 'work' }));
-  expect(await deleteListAndMoveTodos(services, work, 'inbox')).toBe(true);
-  expect(await deleteListAndMoveTodos(services, personal, null)).toBe(true);
+  const deletedIds = new Set(todosOfList(services, personal).map(({ id }) => id));
+  await services.get(todoManagerKey).addTodo(new TodoItem({ title: '5', listId: 'personal' }));
+  expect(await deleteListAndMoveTodos(services, work, { targetId: 'inbox' })).toBe(true);
+  expect(await deleteListAndMoveTodos(services, personal, { deletedIds })).toBe(true);
   const left = services.get(todoManagerKey).todos.map(({ title, listId }) => title + listId);
-  expect([left, filter().value.listId]).toEqual([['1inbox', '2inbox', '3'], null]);
+  expect([left, filter().value.listId]).toEqual([['1inbox', '2inbox', '3', '5inbox'], null]);
 });

@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest';
+import { createTestDevice } from '../../host/testing/test_device.ts';
+import { OpenedPages } from '../app/shell/opened_pages.ts';
+import { _appInit } from '../app/start/app_init.ts';
+import { createServices } from '../app/start/app_services.ts';
+import { ValueNotifier } from '../base/change/change_notifier.ts';
+import { agendaItemsKey } from '../events/range/agenda_items.ts';
+import type { Device } from '../platform/device.ts';
+import { Note } from './store/note.ts';
+import { noteManagerKey } from './store/note_manager.ts';
+
+async function start(device: Device) {
+  const services = createServices(
+    device,
+    { isVisible: new ValueNotifier(true), vibrate() {} },
+    new OpenedPages([]),
+  );
+  expect(await _appInit(device, services)).toEqual([]);
+  return { notes: services.get(noteManagerKey), agenda: services.get(agendaItemsKey) };
+}
+
+test('notes with a day stand on it in the calendar, the locked ones without their text', async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  await using device = await createTestDevice();
+  const { today } = device.clock;
+  const { year, month, day } = today;
+  const first = await start(device);
+  await first.notes.createNote(new Note({ content: '<p>牛奶</p>', year, month, day }));
+  await first.notes.createNote(
+    new Note({ title: '密码', content: '<p>1234</p>', isLock: true, year, month, day }),
+  );
+  await first.notes.createNote(new Note({ title: '没有日期' }));
+
+  const { notes, agenda } = await start(await device.reopen());
+  const shown = (on = today) =>
+    agenda
+      .viewEntriesOfRange(on, on)
+      .filter(({ id }) => id.startsWith('note_'))
+      .map(({ title, description }) => [title, description]);
+  expect(shown()).toEqual([
+    ['便签', '牛奶'],
+    ['密码', null],
+  ]);
+  await agenda.otherItem('note_1')?.setDate?.(today.addDays(1));
+  await agenda.otherItem('note_2')?.delete?.();
+  expect([shown(), shown(today.addDays(1))]).toEqual([[], [['便签', '牛奶']]]);
+  expect(notes.notes.map(({ id }) => id)).toEqual(['3', '1']);
+  expect(agenda.otherItem('note_2')).toEqual({ item: null, goneText: '找不到便签' });
+});

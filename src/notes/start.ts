@@ -1,0 +1,27 @@
+import { deviceKey } from '../app_state/device_services.ts';
+import { changeEffectsKey } from '../app_state/effects.ts';
+import type { FolderStart } from '../app_state/folder_start.ts';
+import type { Services } from '../app_state/services.ts';
+import { appSettingsKey } from '../app_state/settings/app_settings.ts';
+import { usageEventsKey } from '../app_state/usage_events.ts';
+import { agendaItemsKey } from '../events/range/agenda_items.ts';
+import { readAhead } from '../events/range/read_ahead.ts';
+import { dayChangesKey } from '../events/store/day_changes.ts';
+import { NoteItemSource } from './store/note_item_source.ts';
+import { NoteManager, noteManagerKey } from './store/note_manager.ts';
+
+export function startNotes(services: Services): FolderStart {
+  const notes = new NoteManager({
+    device: services.get(deviceKey),
+    settings: services.get(appSettingsKey),
+    days: services.get(dayChangesKey),
+    effects: services.get(changeEffectsKey),
+    usage: services.get(usageEventsKey),
+  });
+  services.provide(noteManagerKey, notes);
+  services.get(agendaItemsKey).addSource(readAhead(notes, new NoteItemSource(notes)));
+  return {
+    dayStores: [notes],
+    afterwards: [{ label: 'NoteSearch', run: () => notes.prepareSearch() }],
+  };
+}

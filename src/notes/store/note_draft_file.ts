@@ -1,0 +1,125 @@
+import { compareTexts } from '../../base/text/compare_texts.ts';
+import { isJsonObject } from '../../base/text/json_object.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import type { Device } from '../../platform/device.ts';
+import { type DeltaDocument, sanitizeNoteDelta } from '../../richtext/delta/delta_document.ts';
+
+/** Short enough that with the write itself no more than a second of typing can be lost. */
+const writeDelay = 800;
+
+class UnreadableDraftError extends Error {
+  override readonly name = 'UnreadableDraftError';
+
+  constructor() {
+    super('无法读取便签恢复草稿');
+  }
+}
+
+/** The draft of one note, for the editor that is open on it. */
+export class NoteDraftFile {
+  private typed: (() => DeltaDocument) | null = null;
+  private cancelWrite: Cancel | null = null;
+
+  constructor(
+    private readonly device: Pick<Device, 'files' | 'clock'>,
+    private readonly path: string,
+    /** One file operation after the other; refused when the note is deleted. */
+    private readonly inTurn: <T>(job: () => Promise<T>) => Promise<T>,
+  ) {}
+
+  /**
+   * When a note is opened: what to show in place of the stored document, because an editor did not come to store it.
+   * @public
+   */
+  async recover(stored: DeltaDocument): Promise<DeltaDocument | null> {
+    try {
+      const draft = await this.read();
+      if (!draft || !isSameDocument(draft, stored)) return draft;
+      await this.discardIfSaved(stored);
+    } catch (error) {
+      console.error(`便签恢复草稿读取失败：${error}`);
+      if (error instanceof UnreadableDraftError) {
+        await this.inTurn(() => this.quarantine()).catch(failure =>
+          console.error(`便签异常草稿备份失败：${failure}`),
+        );
+      }
+    }
+    return null;
+  }
+
+  /** Null when there is none. */
+  read(): Promise<DeltaDocument | null> {
+    return this.inTurn(() => this.readFile());
+  }
+
+  /** With every change: however long the user types on, what was typed a second ago is on the disk. */
+  writeSoon(document: () => DeltaDocument): void {
+    this.typed = document;
+    this.cancelWrite ??= this.device.clock.after(writeDelay, () => {
+      if (this.typed)
+        this.write(this.typed()).catch(error => console.error(`便签恢复草稿写入失败：${error}`));
+    });
+  }
+
+  /** One that cannot be read is put aside, never overwritten. */
+  write(document: DeltaDocument): Promise<void> {
+    this.cancelWaiting();
+    return this.inTurn(async () => {
+      await this.readFile().catch(error => {
+        if (!(error instanceof UnreadableDraftError)) throw error;
+        return this.quarantine();
+      });
+      const bytes = new TextEncoder().encode(JSON.stringify({ version: 1, delta: document }));
+      await this.device.files.write('support', this.path, bytes);
+    });
+  }
+
+  /** Once the note holds this document. A draft of what was typed since stays. */
+  async discardIfSaved(document: DeltaDocument): Promise<void> {
+    if (this.typed && isSameDocument(this.typed(), document)) this.cancelWaiting();
+    await this.inTurn(async () => {
+      const draft = await this.readFile();
+      if (draft && isSameDocument(draft, document)) await this.device.files.remove('support', this.path);
+    });
+  }
+
+  private cancelWaiting(): void {
+    this.cancelWrite?.();
+    this.cancelWrite = null;
+    this.typed = null;
+  }
+
+  private async readFile(): Promise<DeltaDocument | null> {
+    const bytes = await this.device.files.read('support', this.path);
+    return bytes && documentOf(new TextDecoder().decode(bytes));
+  }
+
+  private quarantine(): Promise<void> {
+    const aside = `${this.path}.unreadable.${this.device.clock.instant * 1000}`;
+    return this.device.files.rename('support', this.path, aside);
+  }
+}
+
+function documentOf(text: string): DeltaDocument {
+  try {
+    const json: unknown = JSON.parse(text);
+    const delta = isJsonObject(json) && json.version === 1 ? json.delta : null;
+    if (Array.isArray(delta)) return sanitizeNoteDelta(delta);
+  } catch {
+    // What the error says may quote the note.
+  }
+  throw new UnreadableDraftError();
+}
+
+/** In whatever order their attributes come: that changes on the way through the stored form. */
+function isSameDocument(one: DeltaDocument, other: DeltaDocument): boolean {
+  return sortedJson(one) === sortedJson(other);
+}
+
+function sortedJson(document: DeltaDocument): string {
+  return JSON.stringify(sanitizeNoteDelta(document), (_, value: unknown) =>
+    isJsonObject(value)
+      ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => compareTexts(a, b)))
+      : value,
+  );
+}

@@ -1,0 +1,91 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
+import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
+import { Note, noteTime } from './note.ts';
+import { NoteDrafts } from './note_drafts.ts';
+
+let device: TestDevice;
+const note = new Note({ id: '42', content: '<p>旧</p>', createdAt: noteTime(1_700_000_000_123) });
+const stored = noteHtmlToDelta(note.content);
+const typed: DeltaDocument = [{ insert: '新\n' }];
+const path = 'note_drafts/0_42_1700000000123.json';
+
+beforeEach(async () => {
+  device = await createTestDevice();
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+afterEach(() => device.dispose());
+
+test('whenever the app is killed while the user types, no more than the last second is missing', async () => {
+  let draft = new NoteDrafts(device).forNote(note);
+  let text = '';
+  for (let kill = 0; kill < 10; kill++) {
+    const lettersBefore = Math.floor(Math.random() * 60);
+    for (let letter = 0; letter < lettersBefore; letter++) {
+      text += '字';
+      draft.writeSoon(() => [{ insert: `${text}\n` }]);
+      device.clock.advance(100);
+    }
+    await draft.read();
+    device = await device.reopen();
+    draft = new NoteDrafts(device).forNote(note);
+    const recovered = String((await draft.recover(stored))?.[0]?.insert ?? '').trim();
+    expect(recovered.length).toBeGreaterThan(text.length - 10);
+    text = recovered;
+  }
+});
+
+test('a draft comes back until the note holds it, and then no more', async () => {
+  const written: DeltaDocument = [
+    { insert: '新', attributes: { color: '#ff0000', bold: true } },
+    { insert: '\n' },
+  ];
+  const draft = new NoteDrafts(device).forNote(note);
+  await draft.write(written);
+  const reopened = new NoteDrafts(device).forNote(note);
+  expect(await reopened.recover(stored)).toEqual(written);
+  await reopened.discardIfSaved(typed);
+  expect(await reopened.read()).toEqual(written);
+  // The way through the stored form changes the order of attributes.
+  const saved: DeltaDocument = [
+    { insert: '新', attributes: { bold: true, color: '#ff0000' } },
+    { insert: '\n' },
+  ];
+  expect(await reopened.recover(saved)).toBeNull();
+  expect(await reopened.recover(stored)).toBeNull();
+});
+
+test('a draft that waits to be written goes with the save of the same words', async () => {
+  const draft = new NoteDrafts(device).forNote(note);
+  draft.writeSoon(() => typed);
+  await draft.discardIfSaved(typed);
+  device.clock.advance(5000);
+  expect(await draft.read()).toBeNull();
+});
+
+test.each(['{"version":2,"delta":[]}', '{"version":1,"del'])('%s is put aside, not lost', async text => {
+  const bytes = new TextEncoder().encode(text);
+  await device.files.write('support', path, bytes);
+  const draft = new NoteDrafts(device).forNote(note);
+  expect(await draft.recover(stored)).toBeNull();
+  await device.files.write('support', path, bytes);
+  device.clock.advance(1000);
+  await draft.write(typed);
+  expect(await draft.read()).toEqual(typed);
+  const aside = (await device.files.list('support', 'note_drafts')).filter(name =>
+    name.includes('.unreadable.'),
+  );
+  expect(aside).toHaveLength(2);
+});
+
+test('drafts belong to an account, and its clean-up drops those that are saved', async () => {
+  const drafts = new NoteDrafts(device);
+  const other = new Note({ id: '43', content: '<p>旧</p>' });
+  await drafts.forNote(note, 7).write(stored);
+  await drafts.forNote(other, 7).write(typed);
+  await drafts.forNote(note, 8).write(stored);
+  await drafts.cleanUp([note, other], 7);
+  expect(await drafts.noteIdsWithDrafts(7)).toEqual(new Set(['43']));
+  expect(await drafts.noteIdsWithDrafts(8)).toEqual(new Set(['42']));
+});

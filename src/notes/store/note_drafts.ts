@@ -1,0 +1,78 @@
+import { SerialQueue } from '../../base/async/serial_queue.ts';
+import type { Device } from '../../platform/device.ts';
+import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
+import type { Note } from './note.ts';
+import { NoteDraftFile } from './note_draft_file.ts';
+
+const folder = 'note_drafts';
+
+/**
+ * What is being written in open notes, so that it outlasts a crash or a failed save. A draft is offered when its note is
+ * opened again, and goes once the note holds it.
+ */
+export class NoteDrafts {
+  private readonly jobs = new SerialQueue();
+  private readonly deletedNotes = new Set<string>();
+
+  constructor(private readonly device: Pick<Device, 'files' | 'clock'>) {}
+
+  /** Drafts belong to an account; 0 while nobody is signed in. */
+  forNote(note: Note, accountId = 0): NoteDraftFile {
+    const path = `${folder}/${draftName(note, accountId)}`;
+    return new NoteDraftFile(this.device, path, job =>
+      this.jobs.run(() => {
+        if (this.deletedNotes.has(note.id)) throw new Error('便签已被删除');
+        return job();
+      }),
+    );
+  }
+
+  /**
+   * The sign-out keeps these notes.
+   * @public
+   */
+  async noteIdsWithDrafts(accountId: number): Promise<ReadonlySet<string>> {
+    const names = await this.list();
+    const ofAccount = names.filter(name => name.startsWith(`${accountId}_`) && name.endsWith('.json'));
+    return new Set(ofAccount.map(noteIdOf));
+  }
+
+  /**
+   * Before a sign-out: drafts that the notes hold already would keep these notes on the device.
+   * @public
+   */
+  async cleanUp(notes: readonly Note[], accountId: number): Promise<void> {
+    const names = new Set(await this.list());
+    for (const note of notes) {
+      if (!names.has(draftName(note, accountId))) continue;
+      try {
+        await this.forNote(note, accountId).discardIfSaved(noteHtmlToDelta(note.content));
+      } catch (error) {
+        console.error(`保留未能确认已保存的便签恢复副本：${error}`);
+      }
+    }
+  }
+
+  /** For good: an editor that is still open on one of these notes writes no draft any more. */
+  removeOf(noteIds: readonly string[]): Promise<void> {
+    for (const id of noteIds) this.deletedNotes.add(id);
+    return this.jobs.run(async () => {
+      const names = await this.list();
+      for (const name of names.filter(name => noteIds.includes(noteIdOf(name)))) {
+        await this.device.files.remove('support', `${folder}/${name}`);
+      }
+    });
+  }
+
+  private list(): Promise<readonly string[]> {
+    return this.device.files.list('support', folder);
+  }
+}
+
+function draftName({ id, createdAt }: Note, accountId: number): string {
+  return `${accountId}_${id}_${createdAt.instant}.json`;
+}
+
+function noteIdOf(name: string): string {
+  return name.split('_')[1] ?? '';
+}

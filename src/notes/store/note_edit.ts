@@ -1,0 +1,57 @@
+import type { ChangeOptions } from '../../events/store/event_edit.ts';
+import { type ItemChange, ItemEdit } from '../../events/store/item_edit.ts';
+import { type Note, noteTime } from './note.ts';
+
+export type NoteChange = ItemChange<Note>;
+
+/** Collects changes that belong together, on top of what is stored. */
+export class NoteEdit extends ItemEdit<Note> {
+  constructor(
+    stored: (id: string) => Note | undefined,
+    private readonly newId: () => string,
+    private readonly now: number,
+  ) {
+    super(stored);
+  }
+
+  /** With the changes made so far. */
+  getNote(id: string): Note | null {
+    return this.current(id) ?? null;
+  }
+
+  /** Gives it as it will be stored, with its id. */
+  createNote(note: Note, { sync = true, touch = true }: ChangeOptions = {}): Note {
+    const now = touch ? noteTime(this.now) : undefined;
+    const created = note.copyWith({ id: note.id || this.newId(), createdAt: now, updatedAt: now });
+    this.note(created.id, created, sync);
+    return created;
+  }
+
+  /**
+   * Changes the note as it is now. Null when there is none, or none that can be read. With `touch` off, a note that goes
+   * to another group counts as otherwise unchanged.
+   */
+  saveNote(
+    id: string,
+    change: (note: Note) => Note,
+    { sync = true, touch = true }: ChangeOptions = {},
+  ): Note | null {
+    const previous = this.current(id);
+    if (!previous || previous.isUnreadable) return null;
+    const changed = change(previous);
+    if (changed === previous) return previous;
+    const isMoved = changed.groupUuid !== previous.groupUuid;
+    const saved = changed.copyWith({
+      id,
+      updatedAt: touch ? noteTime(this.now) : undefined,
+      ...(sync && isMoved && { groupDirty: true }),
+      ...(sync && (touch || !isMoved) && { syncStatus: 'pending' }),
+    });
+    this.note(id, saved, sync);
+    return saved;
+  }
+
+  deleteNote(id: string, { sync = true }: ChangeOptions = {}): void {
+    if (this.current(id)) this.note(id, null, sync);
+  }
+}

@@ -1,0 +1,53 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { ItemSource, OtherItem } from '../../events/range/item_source.ts';
+import type { Note } from './note.ts';
+import type { NoteManager } from './note_manager.ts';
+
+const idPrefix = 'note_';
+
+/** Notes that have a day, as the calendar shows them. */
+export class NoteItemSource implements ItemSource {
+  private readonly items = new WeakMap<Note, CalendarEvent>();
+
+  constructor(private readonly notes: NoteManager) {}
+
+  itemsBetween(firstDay: DateTime, lastDay: DateTime): readonly CalendarEvent[] {
+    return this.notes.notes.flatMap(note => {
+      const { date } = note;
+      return date && !date.isBefore(firstDay) && !date.isAfter(lastDay) ? this.itemOf(note, date) : [];
+    });
+  }
+
+  otherItem(id: string): OtherItem | null {
+    if (!id.startsWith(idPrefix)) return null;
+    const note = this.notes.getNoteById(id.slice(idPrefix.length));
+    const date = note?.date;
+    return {
+      item: note && date ? this.itemOf(note, date) : null,
+      goneText: '找不到便签',
+      ...(note && {
+        setDate: ({ year, month, day }) =>
+          this.notes.saveNote(note.id, current => current.copyWith({ year, month, day })),
+        delete: () => this.notes.deleteNote(note.id),
+      }),
+    };
+  }
+
+  private itemOf(note: Note, start: DateTime): CalendarEvent {
+    const item =
+      this.items.get(note) ??
+      new CalendarEvent({
+        id: `${idPrefix}${note.id}`,
+        title: note.title || '便签',
+        // The text of a locked note is for its own page alone.
+        description: note.isLock ? null : note.plainText,
+        allDay: true,
+        start,
+        categoryId: 'default_category_note',
+        color: note.colorValue || null,
+      });
+    this.items.set(note, item);
+    return item;
+  }
+}

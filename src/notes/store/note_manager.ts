@@ -1,0 +1,231 @@
+import { type DayStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import type { UsageEvents } from '../../app_state/usage_events.ts';
+import { inTurns } from '../../base/async/in_turns.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { KeywordMatcher } from '../../base/text/keyword_matcher.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { DayChanges } from '../../events/store/day_changes.ts';
+import type { ChangeOptions } from '../../events/store/event_edit.ts';
+import { ItemIndex } from '../../events/store/item_index.ts';
+import type { Device } from '../../platform/device.ts';
+import { daysOf, deletionsToTell, recordUsage } from './follow_note_changes.ts';
+import type { Note } from './note.ts';
+import { NoteDrafts } from './note_drafts.ts';
+import { type NoteChange, NoteEdit } from './note_edit.ts';
+import { NoteStore } from './note_store.ts';
+import { NoteUploads } from './note_uploads.ts';
+import { OpenNoteEditors } from './open_note_editors.ts';
+import { sortNotes } from './sort_notes.ts';
+
+interface NoteManagerNeeds {
+  readonly device: Pick<Device, 'databases' | 'files' | 'clock' | 'isDemo'>;
+  readonly settings: Pick<AppSettings, 'noteSortMode'>;
+  /** Of the calendar, which shows the notes that have a day. */
+  readonly days: DayChanges;
+  readonly effects: ChangeEffects;
+  readonly usage: UsageEvents;
+}
+
+interface SaveOptions extends ChangeOptions {
+  /** The user has written in it. */
+  readonly userEdit?: boolean;
+}
+
+/**
+ * All notes of the user. Changes run one after the other, each on the notes as they are stored then. Memory follows once
+ * the database has them: a change that cannot be stored fails and changes nothing.
+ */
+export class NoteManager extends ItemIndex<Note> implements DayStore {
+  readonly label = 'NoteManager';
+  /** Rises with every change. */
+  readonly revision = new RevisionCounter();
+  readonly editors = new OpenNoteEditors();
+  readonly drafts: NoteDrafts;
+
+  private readonly store: NoteStore;
+  private readonly queue: StoreQueue;
+  private readonly uploads: NoteUploads;
+  private sorted: { readonly mode: string; readonly notes: readonly Note[] } | null = null;
+
+  constructor(private readonly needs: NoteManagerNeeds) {
+    super();
+    const { device, effects } = needs;
+    this.drafts = new NoteDrafts(device);
+    this.store = new NoteStore(device.databases);
+    this.queue = new StoreQueue(this.label, () => this.read(), effects);
+    this.uploads = new NoteUploads(device.clock, id => this.upload(id));
+  }
+
+  /** In the order that the user has chosen; the same list until something changes. */
+  get notes(): readonly Note[] {
+    const mode = this.needs.settings.noteSortMode;
+    if (this.sorted?.mode !== mode) this.sorted = { mode, notes: sortNotes(this.items, mode) };
+    return this.sorted.notes;
+  }
+
+  /** How many notes have each tag, the most frequent first. */
+  get tagCounts(): ReadonlyMap<string, number> {
+    const counts = new Map<string, number>();
+    for (const { tag } of this.items) if (tag) counts.set(tag, (counts.get(tag) ?? 0) + 1);
+    return new Map([...counts].sort(([, a], [, b]) => b - a));
+  }
+
+  getNoteById(id: string): Note | null {
+    return this.stored(id) ?? null;
+  }
+
+  /** Of a locked note only title and tag are searched. */
+  searchNotes(query: string): readonly Note[] {
+    const matcher = new KeywordMatcher(query);
+    return this.notes.filter(note => {
+      const { title, tag, isLock } = note;
+      return matcher.matches(title) || matcher.matches(tag) || (!isLock && matcher.matches(note.plainText));
+    });
+  }
+
+  async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void> {
+    const days = await this.readDays(this.store, firstDay, lastDay);
+    if (days.length > 0) this.needs.days.report(days);
+  }
+
+  load(): Promise<void> {
+    return this.queue.load();
+  }
+
+  whenLoaded(): Promise<void> {
+    return this.queue.whenLoaded();
+  }
+
+  /** Also what is still being written. */
+  async finishWrites(): Promise<void> {
+    await this.editors.flush().catch(error => console.error('[NoteManager]', error));
+    await this.queue.finishWrites();
+    await this.uploads.flush();
+  }
+
+  /** Gives the note as it is stored, with its id. */
+  createNote(note: Note, options?: ChangeOptions): Promise<Note> {
+    return this.change(edit => edit.createNote(note, options));
+  }
+
+  /** Gives the note as it is now stored. Fails when there is none to change: what was written must not seem saved. */
+  async saveNote(
+    id: string,
+    change: (note: Note) => Note,
+    { userEdit = false, ...options }: SaveOptions = {},
+  ): Promise<Note> {
+    const saved = await this.change(edit => edit.saveNote(id, change, options));
+    if (!saved) throw new Error('便签未能保存到本机，记录可能已被删除，请保留草稿后重试');
+    if (userEdit && !this.needs.device.isDemo) {
+      const counted = { feature_schema: 'features_v1', feature: 'note', trigger: 'user', result: 'success' };
+      this.needs.usage.record('update_note', counted);
+    }
+    return saved;
+  }
+
+  deleteNote(id: string, options?: ChangeOptions): Promise<void> {
+    return this.change(edit => edit.deleteNote(id, options));
+  }
+
+  /** An empty new name takes the tag from its notes. */
+  renameTag(tag: string, newTag: string): Promise<void> {
+    return this.change(edit => {
+      for (const note of this.notes) {
+        if (note.tag === tag) edit.saveNote(note.id, current => current.copyWith({ tag: newTag }));
+      }
+    });
+  }
+
+  /**
+   * When the user signs out: what the cloud has goes, but for these.
+   * @public
+   */
+  deleteSyncedNotes(keptIds: ReadonlySet<string>): Promise<void> {
+    return this.change(edit => {
+      const synced = this.items.filter(({ id, remoteId }) => remoteId && !keptIds.has(id));
+      for (const { id } of synced) edit.deleteNote(id, { sync: false });
+      console.info(`NoteManager: 已删除 ${synced.length} 条已同步笔记`);
+    });
+  }
+
+  /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
+  change<T>(work: (edit: NoteEdit) => T | Promise<T>): Promise<T> {
+    return this.queue.run(async () => {
+      const edit = new NoteEdit(this.stored, () => this.store.newId(), this.needs.device.clock.instant);
+      const result = await work(edit);
+      if (edit.changes.length > 0) await this.write(edit.changes);
+      return result;
+    });
+  }
+
+  /** Ahead of the first search, which would otherwise wait for the texts of thousands of notes. */
+  prepareSearch(): Promise<void> {
+    return inTurns(this.items, note => void note.plainText);
+  }
+
+  /** After another order was chosen. */
+  onSortModeChanged(): void {
+    this.revision.increment();
+  }
+
+  protected override updateIndex(id: string, note: Note | null): void {
+    super.updateIndex(id, note);
+    this.sorted = null;
+  }
+
+  private async read(): Promise<void> {
+    this.needs.days.report(await this.readAll(this.store));
+    this.revision.increment();
+  }
+
+  private async write(changes: readonly NoteChange[]): Promise<void> {
+    const { device, days, effects, usage } = this.needs;
+    const saved = changes.flatMap(({ after }) => after ?? []);
+    const deleted = changes.filter(({ after }) => !after);
+    const deletedIds = deleted.map(({ id }) => id);
+    // Before the rows go: what is deleted here alone would come back from the cloud.
+    await this.queueForSync(deleted);
+    const untold = deletionsToTell(deleted, device.clock.instant);
+    await this.store.write([...saved, ...untold], deletedIds);
+
+    for (const { id, after } of changes) this.updateIndex(id, after);
+    for (const id of deletedIds) this.uploads.cancel(id);
+    this.revision.increment();
+    const changedDays = daysOf(changes);
+    if (changedDays.length > 0) {
+      days.report(changedDays);
+      effects.redrawWidgets('note');
+    }
+    recordUsage(usage, changes);
+    // They are stored and marked as unsent, so none of this is a failure of the change.
+    await this.sendSoon(changes).catch(error => console.error('[NoteManager]', error));
+    if (deletedIds.length > 0) {
+      await this.drafts.removeOf(deletedIds).catch(error => console.error('[NoteManager]', error));
+    }
+  }
+
+  /** A new note at once, unless it is still empty. */
+  private async sendSoon(changes: readonly NoteChange[]): Promise<void> {
+    const sent = changes.filter(({ after, sync }) => after && sync);
+    for (const { id, before } of sent) if (before) this.uploads.schedule(id);
+    await this.queueForSync(sent.filter(({ before, after }) => !before && after?.plainText));
+  }
+
+  private async upload(id: string): Promise<void> {
+    const record = this.stored(id);
+    if (record) await this.needs.effects.queue([{ kind: 'note', operation: 'update', record }]);
+  }
+
+  private async queueForSync(changes: readonly NoteChange[]): Promise<void> {
+    const queued = changes.flatMap(({ before, after, sync }): RecordChange[] => {
+      const record = after ?? before;
+      return record && sync ? [{ kind: 'note', operation: after ? 'create' : 'delete', record }] : [];
+    });
+    if (queued.length > 0) await this.needs.effects.queue(queued);
+  }
+}
+
+export const noteManagerKey = new ServiceKey<NoteManager>('noteManager');

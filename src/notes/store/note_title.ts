@@ -1,0 +1,17 @@
+import { noteHtmlToPlainText } from '../../richtext/note_html_to_plain_text.ts';
+
+const longestTitle = 50;
+
+export function noteTitleFromContent(html: string): string {
+  return noteTitleFromText(noteHtmlToPlainText(html));
+}
+
+/** The first line that has a text. */
+export function noteTitleFromText(text: string): string {
+  const [line = ''] = text.trim().split('\n');
+  const title = line.trim();
+  if (title.length <= longestTitle) return title || '无标题';
+  // A cut through an emoji would leave half of it.
+  const isInsideEmoji = /[\uD800-\uDBFF]/.test(title.charAt(longestTitle - 1));
+  return `${title.slice(0, isInsideEmoji ? longestTitle - 1 : longestTitle)}...`;
+}

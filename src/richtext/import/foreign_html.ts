@@ -1,0 +1,309 @@
+import { sanitizeNoteLinkUrl } from '../../base/text/urls.ts';
+import { indentWidth, writeImage } from '../delta/delta_to_html.ts';
+import { escapeNoteHtml, escapeStrictly, marksOfStyle, parseStyleDeclarations } from '../html/html_text.ts';
+import {
+  attributeOf,
+  findElements,
+  type HtmlElement,
+  type HtmlNode,
+  isElement,
+  parseHtml,
+  textContentOf,
+} from '../html/html_tree.ts';
+import { flattenHtmlHeadings } from './flatten_headings.ts';
+
+/** `markdown` comes from our renderer, `page` from the clipboard, `answer` is a note that the assistant rewrote. */
+type Source = 'markdown' | 'page' | 'answer';
+
+/** Of rendered Markdown. Links become text: the label, and the address in brackets. */
+export function externalHtmlToNoteHtml(html: string): string {
+  return new NoteHtmlComposer('markdown').compose(html);
+}
+
+/**
+ * Of web pages, documents and spreadsheets: words, marks, links, lists and pictures from the web, a line for each row
+ * of a table. Colours, fonts and sizes stay behind, except those that the assistant's answer has from the note.
+ * @public
+ */
+export function foreignHtmlToNoteHtml(html: string, source: 'page' | 'answer'): string {
+  return flattenHtmlHeadings(new NoteHtmlComposer(source).compose(html));
+}
+
+/**
+ * Whether there are pictures that a note cannot hold.
+ * @public
+ */
+export function htmlHasNonWebImage(html: string): boolean {
+  const isLocal = (element: HtmlElement) =>
+    element.name === 'img' && sanitizeNoteLinkUrl(element.attributes['src']) === null;
+  return findElements(parseHtml(html), isLocal).length > 0;
+}
+
+const blockNames = new Set(
+  (
+    'address article aside blockquote body center dd details dialog div dl dt fieldset figcaption figure footer form ' +
+    'h1 h2 h3 h4 h5 h6 header hr html li main nav ol p pre section summary table tbody td tfoot th thead tr ul'
+  ).split(' '),
+);
+
+/** What cannot be a part of one line. */
+const tallNames = ['ul', 'ol', 'table', 'pre', 'blockquote', 'hr'];
+
+const markTags = [
+  ['bold', 'strong', ['strong', 'b']],
+  ['italic', 'em', ['em', 'i']],
+  ['underline', 'u', ['u', 'ins']],
+  ['strike', 's', ['s', 'strike', 'del']],
+] as const;
+
+interface Place {
+  readonly quotes: number;
+  /** Blanks and line breaks count as they are written. */
+  readonly keepsBlanks: boolean;
+  /** The tags of the marks around it. The reader ends a mark with its first end tag. */
+  readonly marks: readonly string[];
+}
+
+class NoteHtmlComposer {
+  readonly #source: Source;
+  readonly #holdsBlock = new Map<HtmlElement, boolean>();
+
+  constructor(source: Source) {
+    this.#source = source;
+  }
+
+  compose(html: string): string {
+    const place = { quotes: 0, keepsBlanks: this.#source === 'markdown', marks: [] };
+    return this.#blocks(parseHtml(html), place).replaceAll('</ul><ul>', '').replaceAll('</ol><ol>', '');
+  }
+
+  /** Text and inline elements between two blocks are one paragraph. */
+  #blocks(nodes: readonly HtmlNode[], place: Place): string {
+    const blocks: string[] = [];
+    let loose: HtmlNode[] = [];
+    const endParagraph = () => {
+      const line = this.#line(loose, place);
+      if (line !== '' || loose.some(node => isElement(node, 'br'))) blocks.push(paragraph(line, place));
+      loose = [];
+    };
+    for (const node of nodes) {
+      if (typeof node === 'string' || !this.#isBlock(node)) {
+        loose.push(node);
+        continue;
+      }
+      endParagraph();
+      if (!this.#isHidden(node)) blocks.push(this.#block(node, this.#placeIn(node, place)));
+    }
+    endParagraph();
+    return blocks.join('');
+  }
+
+  #isBlock(element: HtmlElement): boolean {
+    const known = this.#holdsBlock.get(element);
+    if (known !== undefined) return known;
+    const isBlock =
+      blockNames.has(element.name) ||
+      element.children.some(child => isElement(child) && this.#isBlock(child));
+    this.#holdsBlock.set(element, isBlock);
+    return isBlock;
+  }
+
+  #isHidden({ attributes }: HtmlElement): boolean {
+    return (
+      this.#source !== 'markdown' &&
+      (attributes['hidden'] !== undefined || /display:\s*none/i.test(attributes['style'] ?? ''))
+    );
+  }
+
+  #placeIn({ name, attributes }: HtmlElement, place: Place): Place {
+    const whiteSpace = /white-space:\s*([a-z]+)/i.exec(attributes['style'] ?? '')?.[1]?.toLowerCase();
+    const keepsBlanks = whiteSpace === undefined ? place.keepsBlanks : whiteSpace === 'pre';
+    return { ...place, keepsBlanks, quotes: place.quotes + (name === 'blockquote' ? 1 : 0) };
+  }
+
+  #block(element: HtmlElement, place: Place): string {
+    const { name, children } = element;
+    if (name === 'ul' || name === 'ol') return this.#list(element, place, 0);
+    if (name === 'table') return this.#table(element, place);
+    if (name === 'pre') return preformatted(element, place);
+    if (name === 'hr') return paragraph('────────', place);
+    const isTall = children.some(child => isElement(child) && this.#isBlock(child));
+    if (isTall || (name !== 'p' && !/^h\d$/.test(name))) return this.#blocks(children, place);
+    const line = this.#line(children, place);
+    if (name === 'p') return paragraph(line, place, this.#styleOf(element));
+    const heading = this.#source === 'markdown' && name > 'h3' ? 'h3' : name;
+    return line === '' ? '' : `<${heading}>${withQuotes(asOneLine(line), place)}</${heading}>`;
+  }
+
+  /** The assistant's answer keeps the looks that the user gave the note. */
+  #styleOf({ attributes }: HtmlElement): string {
+    const style = this.#source === 'answer' ? (attributes['style'] ?? '') : '';
+    return style === '' ? '' : ` style="${escapeNoteHtml(style)}"`;
+  }
+
+  /** A line break at its end ends the line, as it does on a page. */
+  #line(nodes: readonly HtmlNode[], place: Place): string {
+    const html = nodes.map(node => this.#inline(node, place)).join('');
+    const line = place.keepsBlanks ? html : html.replace(/ {2,}/g, ' ').replace(/ ?<br> ?/g, '<br>');
+    return line.trim().replace(/<br>$/, '');
+  }
+
+  #inline(node: HtmlNode, place: Place): string {
+    if (typeof node === 'string') return this.#text(node, place);
+    if (this.#isHidden(node)) return '';
+    const { name, attributes } = node;
+    if (name === 'br') return attributes['class'] === 'Apple-interchange-newline' ? '' : '<br>';
+    if (name === 'img') return this.#image(node);
+    if (name === 'input') return '';
+    if (name === 'code' && this.#source === 'markdown') return escapeStrictly(`\`${textContentOf(node)}\``);
+    const marks = this.#marksOf(node).filter(mark => !place.marks.includes(mark));
+    const inside = { ...this.#placeIn(node, place), marks: [...place.marks, ...marks] };
+    const content = node.children.map(child => this.#inline(child, inside)).join('');
+    if (name === 'a') return this.#link(node, content);
+    if (content === '') return '';
+    const marked = marks.reduceRight((html, mark) => `<${mark}>${html}</${mark}>`, content);
+    const style = name === 'span' ? this.#styleOf(node) : '';
+    const html = style === '' ? marked : `<span${style}>${marked}</span>`;
+    return blockNames.has(name) ? ` ${html} ` : html;
+  }
+
+  #text(text: string, { keepsBlanks }: Place): string {
+    if (this.#source === 'markdown') return escapeStrictly(text);
+    if (keepsBlanks) return escapeStrictly(text).split(/\r?\n/).map(keepBlanks).join('<br>');
+    return escapeStrictly(text.replace(/[ \t\r\n\f]+/g, ' ').replaceAll('\u00a0', ' '));
+  }
+
+  /** Markdown has bold and italic only, and no styles. */
+  #marksOf({ name, attributes }: HtmlElement): readonly string[] {
+    const isMarkdown = this.#source === 'markdown';
+    const style = parseStyleDeclarations(isMarkdown ? '' : (attributes['style'] ?? ''));
+    const styled = marksOfStyle(style);
+    // Some editors wrap all that is copied into a <b> that is declared not to be bold.
+    const isPlain = /^(?:normal|[1-5]00)$/.test(style.get('font-weight') ?? '');
+    return markTags
+      .filter(([mark, , names]) => {
+        if (mark === 'bold' && isPlain) return false;
+        if (mark === 'underline' && name === 'a') return false;
+        if (isMarkdown && (mark === 'underline' || mark === 'strike')) return false;
+        return styled[mark] || names.some(known => known === name);
+      })
+      .map(([, tag]) => tag);
+  }
+
+  #link(element: HtmlElement, content: string): string {
+    const target = attributeOf(element, 'href');
+    const label = content.trim();
+    if (this.#source !== 'markdown') {
+      const isLink = label !== '' && /^(?:https?:\/\/|mailto:|tel:)/i.test(target);
+      return isLink ? `<a href="${escapeNoteHtml(target)}">${content}</a>` : content;
+    }
+    const address = escapeStrictly(target);
+    if (target === '' || address === `mailto:${label}`) return label;
+    return label === '' || label === address ? address : `${label} (${address})`;
+  }
+
+  #image(element: HtmlElement): string {
+    const source = sanitizeNoteLinkUrl(element.attributes['src']);
+    // Pages and letters count their readers with pictures that nobody sees.
+    const isUnseen = ['width', 'height'].some(side => /^[01](?:px)?$/.test(attributeOf(element, side)));
+    return source === null || isUnseen ? '' : writeImage(source, attributeOf(element, 'alt'));
+  }
+
+  #list(list: HtmlElement, place: Place, level: number): string {
+    return list.children
+      .map(child => {
+        if (isElement(child, 'ul', 'ol')) return this.#list(child, place, level + 1);
+        return isElement(child, 'li')
+          ? this.#listItem(child, list.name, place, level)
+          : this.#blocks([child], place);
+      })
+      .join('');
+  }
+
+  /** An item is one line. What it holds besides follows it, lists within it a level deeper. */
+  #listItem(item: HtmlElement, list: string, place: Place, level: number): string {
+    const parts = partsOfItem(item.children);
+    const isTall = (node: HtmlNode) => isElement(node, ...tallNames);
+    const [box] = findElements(
+      parts.filter(node => !isTall(node)),
+      ({ name }) => name === 'input',
+    );
+    const mark = box === undefined ? '' : box.attributes['checked'] === undefined ? '[ ] ' : '[x] ';
+    const inItem = this.#placeIn(item, place);
+    const text = asOneLine(
+      this.#line(
+        parts.filter(node => !isTall(node)),
+        inItem,
+      ),
+    );
+    const below = parts.filter(isTall).map(node => {
+      if (isElement(node, 'ul', 'ol')) return this.#list(node, inItem, level + 1);
+      return this.#blocks([node], inItem);
+    });
+    const indent = Math.min(level, 8) * indentWidth;
+    const style = indent === 0 ? this.#styleOf(item) : ` style="margin-left:${indent}px"`;
+    const line = mark + text === '' ? '<br>' : withQuotes(mark + text, place);
+    const isOnlyFrame = mark + text === '' && below.length > 0;
+    return (isOnlyFrame ? '' : `<${list}><li${style}>${line}</li></${list}>`) + below.join('');
+  }
+
+  #table(table: HtmlElement, place: Place): string {
+    const captions = findElements(table.children, ({ name }) => name === 'caption');
+    const rows = findElements(table.children, ({ name }) => name === 'tr').map(row =>
+      row.children.filter(cell => isElement(cell, 'td', 'th')),
+    );
+    const cells = rows.flat();
+    const isLayout = rows.every(row => row.length < 2) || findElements(cells, isOfLayout).length > 0;
+    if (rows.length === 0) return this.#blocks(table.children, place);
+    const lines = rows.map(row => {
+      if (isLayout)
+        return row.map(cell => this.#blocks(isElement(cell) ? cell.children : [], place)).join('');
+      const texts = row.map(cell => asOneLine(this.#line([cell], place)));
+      // An empty cell keeps its place, or the next one would stand under the wrong heading.
+      const width = texts.findLastIndex(text => text !== '') + 1;
+      return width === 0 ? '' : paragraph(texts.slice(0, width).join(' | '), place);
+    });
+    return captions.map(caption => this.#blocks(caption.children, place)).join('') + lines.join('');
+  }
+}
+
+function isOfLayout({ name }: HtmlElement): boolean {
+  return tallNames.includes(name) || /^h\d$/.test(name);
+}
+
+/** Without the frames that only hold lists and the like. */
+function partsOfItem(nodes: readonly HtmlNode[]): readonly HtmlNode[] {
+  return nodes.flatMap(node => {
+    if (typeof node === 'string' || tallNames.includes(node.name)) return [node];
+    const isFrame = findElements(node.children, ({ name }) => tallNames.includes(name)).length > 0;
+    return isFrame ? partsOfItem(node.children) : [node];
+  });
+}
+
+function paragraph(line: string, place: Place, style = ''): string {
+  return `<p${style}>${line === '' ? '' : withQuotes(line, place)}</p>`;
+}
+
+function asOneLine(html: string): string {
+  return html.replace(/<br>|\n/g, ' ').trim();
+}
+
+/** Notes have no quotes; their lines begin with ">" as in a letter. */
+function withQuotes(html: string, { quotes }: Place): string {
+  const prefix = '&gt; '.repeat(quotes);
+  return quotes === 0 ? html : prefix + html.replace(/<br>|\n/g, lineBreak => lineBreak + prefix);
+}
+
+function preformatted(element: HtmlElement, place: Place): string {
+  const text = textContentOf(element).replaceAll('\r\n', '\n').trimEnd();
+  if (text === '') return '';
+  return text
+    .split('\n')
+    .map(line => paragraph(keepBlanks(escapeStrictly(line)), place))
+    .join('');
+}
+
+/** HTML shows several blanks as one. A single one stays what it is, so that a search finds the words around it. */
+function keepBlanks(html: string): string {
+  return html.replace(/^ | (?= )/g, '&nbsp;');
+}

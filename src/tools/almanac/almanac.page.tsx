@@ -1,0 +1,38 @@
+import { lazy } from 'react';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { almanacDetailPageKey, luckyDaysPageKey } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
+import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import type { LuckyDaySearchProps } from './lucky_day_search.ts';
+import { luckyDaySearchPageKey } from './lucky_day_search_page_key.ts';
+
+const Detail = lazy(async () => {
+  const { AlmanacDetailPage } = await import('./almanac_detail_page.tsx');
+  return { default: ({ input }: { readonly input: DateTime }) => <AlmanacDetailPage date={input} /> };
+});
+
+const Picker = lazy(async () => {
+  const { AuspiciousDayPickerPage } = await import('./lucky_day_picker_page.tsx');
+  return {
+    default: ({ input }: { readonly input: DateTime | null }) => (
+      <AuspiciousDayPickerPage startDate={input} />
+    ),
+  };
+});
+
+const Search = lazy(async () => {
+  const { LuckyDaySearchPage } = await import('./lucky_day_search_page.tsx');
+  return {
+    default: ({ input }: { readonly input: LuckyDaySearchProps }) => <LuckyDaySearchPage {...input} />,
+  };
+});
+
+export const pages = [
+  registerPage(almanacDetailPageKey, { title: '黄历详情', width: 760, height: 720, Page: Detail }),
+  registerPage(luckyDaysPageKey, { title: '择吉日', width: 560, height: 720, Page: Picker }),
+  registerPage(luckyDaySearchPageKey, {
+    title: ({ activity }) => `宜${activity}`,
+    width: 560,
+    height: 720,
+    Page: Search,
+  }),
+];

@@ -1,0 +1,5 @@
+import { PageKey } from '../../app_state/page_opener.ts';
+import type { LuckyDaySearchProps } from './lucky_day_search.ts';
+
+/** The days that suit one activity. */
+export const luckyDaySearchPageKey = new PageKey<LuckyDaySearchProps>('auspicious_days');

@@ -1,0 +1,13 @@
+import { lazy } from 'react';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { dateDetailsPageKey } from '../../calendar_ui/day/date_details_page_key.ts';
+import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+
+const Details = lazy(async () => {
+  const { DateDetailsPage } = await import('./date_details_page.tsx');
+  return { default: ({ input }: { readonly input: DateTime }) => <DateDetailsPage date={input} /> };
+});
+
+export const pages = [
+  registerPage(dateDetailsPageKey, { title: '日期详情', width: 560, height: 540, Page: Details }),
+];
