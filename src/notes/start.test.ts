@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../host/testing/test_device.ts';
 import { OpenedPages } from '../app/shell/opened_pages.ts';
 import { _appInit } from '../app/start/app_init.ts';
@@ -9,18 +9,17 @@ import type { Device } from '../platform/device.ts';
 import { Note } from './store/note.ts';
 import { noteManagerKey } from './store/note_manager.ts';
 
-async function start(device: Device) {
-  const services = createServices(
-    device,
-    { isVisible: new ValueNotifier(true), vibrate() {} },
-    new OpenedPages([]),
-  );
+async function start(device: Device, isVisible = new ValueNotifier(true)) {
+  const services = createServices(device, { isVisible, vibrate() {} }, new OpenedPages([]));
   expect(await _appInit(device, services)).toEqual([]);
   return { notes: services.get(noteManagerKey), agenda: services.get(agendaItemsKey) };
 }
 
-test('notes with a day stand on it in the calendar, the locked ones without their text', async () => {
+beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
+});
+
+test('notes with a day stand on it in the calendar, the locked ones without their text', async () => {
   await using device = await createTestDevice();
   const { today } = device.clock;
   const { year, month, day } = today;
@@ -46,4 +45,14 @@ test('notes with a day stand on it in the calendar, the locked ones without thei
   expect([shown(), shown(today.addDays(1))]).toEqual([[], [['便签', '牛奶']]]);
   expect(notes.notes.map(({ id }) => id)).toEqual(['3', '1']);
   expect(agenda.otherItem('note_2')).toEqual({ item: null, goneText: '找不到便签' });
+});
+
+test('a window that goes out of sight saves what is being written', async () => {
+  await using device = await createTestDevice();
+  const isVisible = new ValueNotifier(true);
+  const { notes } = await start(device, isVisible);
+  const flush = vi.fn(async () => {});
+  notes.editors.register({ noteId: '1', isModified: true, flush });
+  isVisible.value = false;
+  expect(flush).toHaveBeenCalledOnce();
 });

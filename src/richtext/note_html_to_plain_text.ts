@@ -17,7 +17,7 @@ export function noteHtmlToPlainText(html: string): string {
     if (typeof node === 'string') {
       add(node);
     } else if (node.name === 'img') {
-      if (sanitizeNoteLinkUrl(node.attributes['src']) !== null) add(pictureText);
+      if (sanitizeNoteLinkUrl(node.attributes.src) !== null) add(pictureText);
     } else if (node.name === 'br') {
       add('\n');
     } else if (lineElements.has(node.name)) {

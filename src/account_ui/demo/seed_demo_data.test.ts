@@ -16,6 +16,8 @@ import { buildBirthdayEntries } from '../../events/special_days/birthdays.ts';
 import { DayChanges } from '../../events/store/day_changes.ts';
 import { EventDatabase } from '../../events/store/event_database.ts';
 import { EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
+import { openNotes, type TestNotes } from '../../notes/store/fixtures/test_notes.ts';
+import { noteManagerKey } from '../../notes/store/note_manager.ts';
 import { openTodos, type TestTodos } from '../../todos/changes/fixtures/test_todos.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { groupTodosByDate, groupTodosByList, groupTodosByTag } from '../../todos/store/group_todos.ts';
@@ -29,6 +31,7 @@ let events: EventManager;
 let calendars: CalendarAccountManager;
 let accounts: TodoAccountStore;
 let open: TestTodos;
+let openedNotes: TestNotes;
 let queued: object[];
 
 beforeEach(async () => {
@@ -51,6 +54,7 @@ async function start(): Promise<void> {
   });
   accounts = new TodoAccountStore(device, effects);
   open = await openTodos(device);
+  openedNotes = await openNotes(device);
   services = new Services()
     .provide(deviceKey, device)
     .provide(recurrenceExpanderKey, seriesContext.expander)
@@ -58,7 +62,8 @@ async function start(): Promise<void> {
     .provide(eventManagerKey, events)
     .provide(todoAccountStoreKey, accounts)
     .provide(todoTagManagerKey, open.tags)
-    .provide(todoManagerKey, open.todos);
+    .provide(todoManagerKey, open.todos)
+    .provide(noteManagerKey, openedNotes.notes);
   await Promise.all([calendars.load(), events.load(), accounts.load()]);
 }
 
@@ -172,4 +177,23 @@ test('later the todos are around the new day; what the user did stays', async ()
   });
   expect(find('预约父母年度体检')?.start).toEqual(device.clock.today.addDays(8).with({ hour: 10 }));
   expect(open.tags.findTag('demo_tag_running')?.name).toBe('慢跑');
+});
+
+test('the notes lie around today, sent nowhere; later around the new day, but for those that the user changed', async () => {
+  await seedDemoData(services);
+  const { notes, log } = openedNotes;
+  expect(log.filter(entry => entry.startsWith('queue'))).toEqual([]);
+  expect(Object.fromEntries(notes.tagCounts)).toEqual({
+    ...{ 工作: 5, 出行: 3, 健康: 3, 阅读: 2, 家庭: 2, 规划: 2, 亲子: 2, 财务: 2 },
+  });
+  expect(notes.notes[3]?.plainText.split('\n').slice(0, 2)).toEqual(['周末采购', '牛奶 2 箱']);
+  device.clock.advance(60_000);
+  await notes.saveNote('-4', note => note.copyWith({ title: '已买' }));
+
+  await restart(100);
+  await seedDemoData(services);
+  const later = openedNotes.notes;
+  expect(later.notes).toHaveLength(21);
+  expect(later.getNoteById('-1')?.date).toEqual(device.clock.today.addDays(-2));
+  expect(later.getNoteById('-4')).toMatchObject({ title: '已买', date: device.clock.today.addDays(-98) });
 });

@@ -2,10 +2,12 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { noteManagerKey } from '../../notes/store/note_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { DemoSeedClock } from './demo_seed_clock.ts';
 import { seedDemoCalendarCategories } from './events/demo_calendars.ts';
 import { isDemoEvent, seedDemoEvents } from './events/demo_events.ts';
+import { isDemoNote, seedDemoNotes } from './notes/demo_notes.ts';
 import { seedDemoTodoListsAndTags } from './todos/demo_lists_and_tags.ts';
 import { isDemoTodo, seedDemoTodos } from './todos/demo_todos.ts';
 
@@ -13,7 +15,13 @@ import { isDemoTodo, seedDemoTodos } from './todos/demo_todos.ts';
  * One for each kind of data, in the order in which they build on each other. Each may run again over what it left, or
  * half left, the last time.
  */
-const seeds = [seedDemoCalendarCategories, seedDemoEvents, seedDemoTodoListsAndTags, seedDemoTodos];
+const seeds = [
+  seedDemoCalendarCategories,
+  seedDemoEvents,
+  seedDemoTodoListsAndTags,
+  seedDemoTodos,
+  seedDemoNotes,
+];
 
 const seededOnKey = 'demo_seeded_on';
 
@@ -39,6 +47,9 @@ function isCurrent(seededOn: DateTime, today: DateTime): boolean {
 async function holdsOwnItems(services: Services): Promise<boolean> {
   const events = services.get(eventManagerKey);
   const todos = services.get(todoManagerKey);
-  await Promise.all([events.whenLoaded(), todos.whenLoaded()]);
-  return !(events.events.every(isDemoEvent) && todos.todos.every(isDemoTodo));
+  const notes = services.get(noteManagerKey);
+  await Promise.all([events.whenLoaded(), todos.whenLoaded(), notes.whenLoaded()]);
+  const isAllDemo =
+    events.events.every(isDemoEvent) && todos.todos.every(isDemoTodo) && notes.notes.every(isDemoNote);
+  return !isAllDemo;
 }

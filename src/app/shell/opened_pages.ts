@@ -16,7 +16,8 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
   pages: readonly OpenedPage[] = [];
   /** Dialogs and menus open over and below pages, and the back gesture takes them in turn. */
   readonly layers = new OpenLayers();
-  private readonly leave = new Map<number, Cancel>();
+  private readonly leaveLayer = new Map<number, Cancel>();
+  private readonly questions = new Map<number, () => Promise<boolean>>();
   private lastId = 0;
 
   /** The names come with the views. */
@@ -39,16 +40,38 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
     if (isOpen || !this.canOpen(key)) return;
     const id = ++this.lastId;
     this.change([...this.pages, { id, name, input, open: true }]);
-    this.leave.set(
+    this.leaveLayer.set(
       id,
-      this.layers.add(() => this.close(id)),
+      this.layers.add(() => this.leave(id)),
     );
+  }
+
+  /** The page may still have something to save, and stays until that is done. */
+  leave(id: number): void {
+    const ask = this.questions.get(id);
+    if (!ask) {
+      this.close(id);
+      return;
+    }
+    this.questions.set(id, () => Promise.resolve(false));
+    void ask()
+      .catch(() => false)
+      .then(mayClose => {
+        if (mayClose) this.close(id);
+        else if (this.questions.has(id)) this.questions.set(id, ask);
+      });
+  }
+
+  beforeLeaving(id: number, ask: () => Promise<boolean>): Cancel {
+    this.questions.set(id, ask);
+    return () => this.questions.delete(id);
   }
 
   close(id: number): void {
     this.change(this.pages.map(page => (page.id === id ? { ...page, open: false } : page)));
-    this.leave.get(id)?.();
-    this.leave.delete(id);
+    this.questions.delete(id);
+    this.leaveLayer.get(id)?.();
+    this.leaveLayer.delete(id);
   }
 
   /** The page is out of sight. */

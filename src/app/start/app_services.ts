@@ -7,6 +7,7 @@ import { TabBarFactors, tabBarFactorsKey } from '../../app_state/tab_bar_factors
 import { usageEventsKey } from '../../app_state/usage_events.ts';
 import type { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { Ticker } from '../../base/time/ticker.ts';
+import { noteManagerKey } from '../../notes/store/note_manager.ts';
 import type { Device } from '../../platform/device.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -30,14 +31,16 @@ export function createServices(device: Device, page: PageSide, pages: OpenedPage
   const settings = new AppSettings(device.preferences, clock);
   // A window that the user closes is hidden first, and may not live to save what was changed a moment ago.
   page.isVisible.listen(() => {
-    if (!page.isVisible.value)
-      settings.saveAllSettings().catch(error => console.error('[AppSettings]', error));
+    if (page.isVisible.value) return;
+    settings.saveAllSettings().catch(error => console.error('[AppSettings]', error));
+    const editors = services.find(noteManagerKey)?.editors;
+    editors?.flush().catch(error => console.error('[NoteManager]', error));
   });
   const toasts = new ToastCenter(clock, () => pages.top);
   const effects = new JoinedEffects();
   effects.join({ writeFailed: (_, { kind }) => toasts.showErrorToast(writeFailureText(kind)) });
   tellAboutData(device, toasts);
-  return new Services()
+  const services = new Services()
     .provide(deviceKey, device)
     .provide(tickerKey, new Ticker(clock, page.isVisible))
     .provide(appSettingsKey, settings)
@@ -51,4 +54,5 @@ export function createServices(device: Device, page: PageSide, pages: OpenedPage
     .provide(loadingOverlayKey, new LoadingOverlay(pages.layers))
     .provide(toastCenterKey, toasts)
     .provide(tapFeedbackKey, new TapFeedback(clock, () => settings.hapticFeedbackEnabled, page.vibrate));
+  return services;
 }

@@ -3,6 +3,7 @@ import { isJsonObject } from '../../base/text/json_object.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { Device } from '../../platform/device.ts';
 import { type DeltaDocument, sanitizeNoteDelta } from '../../richtext/delta/delta_document.ts';
+import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';
 
 /** Short enough that with the write itself no more than a second of typing can be lost. */
 const writeDelay = 800;
@@ -27,10 +28,7 @@ export class NoteDraftFile {
     private readonly inTurn: <T>(job: () => Promise<T>) => Promise<T>,
   ) {}
 
-  /**
-   * When a note is opened: what to show in place of the stored document, because an editor did not come to store it.
-   * @public
-   */
+  /** When a note is opened: what to show in place of the stored document, because an editor did not come to store it. */
   async recover(stored: DeltaDocument): Promise<DeltaDocument | null> {
     try {
       const draft = await this.read();
@@ -112,8 +110,10 @@ function documentOf(text: string): DeltaDocument {
 }
 
 /** In whatever order their attributes come: that changes on the way through the stored form. */
-function isSameDocument(one: DeltaDocument, other: DeltaDocument): boolean {
-  return sortedJson(one) === sortedJson(other);
+export function isSameDocument(one: DeltaDocument, other: DeltaDocument): boolean {
+  const [text, otherText] = [one, other].map(deltaToPlainTextWithImagePlaceholder);
+  // Asked with each key, and this tells most of them apart.
+  return text === otherText && sortedJson(one) === sortedJson(other);
 }
 
 function sortedJson(document: DeltaDocument): string {

@@ -27,20 +27,14 @@ export class NoteDrafts {
     );
   }
 
-  /**
-   * The sign-out keeps these notes.
-   * @public
-   */
+  /** The sign-out keeps these notes. */
   async noteIdsWithDrafts(accountId: number): Promise<ReadonlySet<string>> {
     const names = await this.list();
     const ofAccount = names.filter(name => name.startsWith(`${accountId}_`) && name.endsWith('.json'));
     return new Set(ofAccount.map(noteIdOf));
   }
 
-  /**
-   * Before a sign-out: drafts that the notes hold already would keep these notes on the device.
-   * @public
-   */
+  /** Before a sign-out: drafts that the notes hold already would keep these notes on the device. */
   async cleanUp(notes: readonly Note[], accountId: number): Promise<void> {
     const names = new Set(await this.list());
     for (const note of notes) {

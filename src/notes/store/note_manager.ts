@@ -139,10 +139,7 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     });
   }
 
-  /**
-   * When the user signs out: what the cloud has goes, but for these.
-   * @public
-   */
+  /** When the user signs out: what the cloud has goes, but for these. */
   deleteSyncedNotes(keptIds: ReadonlySet<string>): Promise<void> {
     return this.change(edit => {
       const synced = this.items.filter(({ id, remoteId }) => remoteId && !keptIds.has(id));

@@ -12,21 +12,16 @@ export interface OpenNoteEditor {
 export class OpenNoteEditors {
   private readonly editors = new Set<OpenNoteEditor>();
 
-  /** @public */
   register(editor: OpenNoteEditor): Cancel {
     this.editors.add(editor);
     return () => this.editors.delete(editor);
   }
 
-  /** @public */
   get hasUnsavedEdits(): boolean {
     return this.modified.length > 0;
   }
 
-  /**
-   * A pull leaves such a note alone.
-   * @public
-   */
+  /** A pull leaves such a note alone. */
   isEditing(noteId: string): boolean {
     return this.modified.some(editor => editor.noteId === noteId);
   }

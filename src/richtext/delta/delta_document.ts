@@ -45,7 +45,7 @@ function isSame(one: JsonObject, other: JsonObject): boolean {
 
 /** The address of the picture that an insert holds, or null. */
 export function imageOf(insert: unknown): string | null {
-  return isJsonObject(insert) ? sanitizeNoteLinkUrl(insert['image']) : null;
+  return isJsonObject(insert) ? sanitizeNoteLinkUrl(insert.image) : null;
 }
 
 const isIntegerWithin = (value: unknown, least: number, most: number) =>
@@ -70,7 +70,6 @@ const attributeRules = new Map<string, (value: unknown) => boolean>([
 
 /** Browsers pass over blanks and control characters in a scheme. */
 export function isScriptAddress(address: string): boolean {
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is passed over.
   return /^(?:javascript|vbscript|data):/i.test(address.slice(0, 200).replace(/[\0-\x20]/g, ''));
 }
 

@@ -49,7 +49,5 @@ export function findUnlinkedUrlSpans(document: DeltaDocument): readonly Unlinked
 }
 
 function unlinkedSpans({ insert, attributes }: DeltaOperation): readonly UrlSpan[] {
-  return typeof insert === 'string' && (attributes?.['link'] ?? null) === null
-    ? findUrlSpansInText(insert)
-    : [];
+  return typeof insert === 'string' && (attributes?.link ?? null) === null ? findUrlSpansInText(insert) : [];
 }

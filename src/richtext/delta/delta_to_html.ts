@@ -13,7 +13,7 @@ export function deltaToNoteHtml(document: DeltaDocument): string {
 /** An empty item right after the end of another kind of item is a line on which the list was left. */
 export function collapseEmptyListItems(document: DeltaDocument): DeltaDocument {
   const endsItem = (operation: DeltaOperation | undefined) =>
-    operation?.insert === '\n' && (operation.attributes?.['list'] ?? null) !== null;
+    operation?.insert === '\n' && (operation.attributes?.list ?? null) !== null;
   return document.map((operation, index) =>
     endsItem(operation) && endsItem(document[index - 1]) ? { insert: '\n' } : operation,
   );
@@ -30,7 +30,7 @@ function writeNoteHtml(document: DeltaDocument): string {
     openList = list;
   };
   const endLine = (attributes: JsonObject = {}) => {
-    const list = attributes['list'] ?? null;
+    const list = attributes.list ?? null;
     const { header, align, indent } = sanitizeAttributes(attributes);
     const styles = [
       ...(align !== undefined && align !== 'left' ? [`text-align:${align}`] : []),
@@ -48,7 +48,7 @@ function writeNoteHtml(document: DeltaDocument): string {
         if (text !== '') line += writeInlineSegment(text, attributes);
       }
     } else if (imageOf(insert) !== null) {
-      line += writeImage(String(insert?.['image']), attributes?.['image-alt']);
+      line += writeImage(String(insert?.image), attributes?.['image-alt']);
     }
   }
   if (line !== '') endLine();

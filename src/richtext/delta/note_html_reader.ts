@@ -267,13 +267,13 @@ function lineAttributesOf(attributes: ReadonlyMap<string, string>): JsonObject {
   const classes = (attributes.get('class') ?? '').split(/\s+/);
   const line: Record<string, unknown> = {};
   const align = style.get('text-align')?.toLowerCase() ?? '';
-  if (align === 'left' || align === 'start') line['align'] = undefined;
+  if (align === 'left' || align === 'start') line.align = undefined;
   const margin = Number(/^(\d+(?:\.\d+)?)px$/.exec(style.get('margin-left') ?? '')?.[1]);
-  if (margin <= 8 * indentWidth) line['indent'] = Math.round(margin / indentWidth);
+  if (margin <= 8 * indentWidth) line.indent = Math.round(margin / indentWidth);
   for (const value of ['center', 'right', 'justify']) {
-    if (align === value || classes.includes(`ql-align-${value}`)) line['align'] = value;
+    if (align === value || classes.includes(`ql-align-${value}`)) line.align = value;
   }
   const indentClass = classes.find(name => /^ql-indent-[0-8]$/.test(name));
-  if (indentClass !== undefined) line['indent'] = Number(indentClass.slice(-1));
+  if (indentClass !== undefined) line.indent = Number(indentClass.slice(-1));
   return line;
 }

@@ -23,7 +23,7 @@ export function markdownLink(label: string, address: string, isBare: boolean): s
   });
 }
 
-function aroundWords(text: string, wrap: (words: string) => string): string {
+export function aroundWords(text: string, wrap: (words: string) => string): string {
   const words = text.trim();
   if (words === '') return text;
   const start = text.indexOf(words);

@@ -9,7 +9,7 @@ import {
   parseHtml,
   textContentOf,
 } from '../html/html_tree.ts';
-import { escapeLineStarts, escapeMarkdown, markdownLink, markText } from './markdown_text.ts';
+import { aroundWords, escapeLineStarts, escapeMarkdown, markdownLink, markText } from './markdown_text.ts';
 
 export type NoteExportFormat = 'markdown' | 'plainText';
 
@@ -138,7 +138,7 @@ class NoteTextWriter {
     if (label.trim() === '') return address;
     const isBare = textContentOf(element).trim() === address;
     if (this.#isMarkdown) return markdownLink(label, address, isBare);
-    return isBare ? label : label.replace(/\s*$/, blanks => ` (${address})${blanks}`);
+    return isBare ? label : aroundWords(label, words => `${words} (${address})`);
   }
 
   #image(element: HtmlElement): string {
@@ -215,7 +215,7 @@ function indentOf(item: HtmlElement): number {
 function taskMark(item: HtmlElement): string {
   const first = item.children.find(node => isElement(node) && node.name !== 'span');
   if (first === undefined || !isElement(first, 'input')) return '';
-  return first.attributes['checked'] === undefined ? '[ ] ' : '[x] ';
+  return first.attributes.checked === undefined ? '[ ] ' : '[x] ';
 }
 
 function quoteLines(text: string, quotes: number): string {

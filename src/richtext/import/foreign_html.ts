@@ -35,7 +35,7 @@ export function foreignHtmlToNoteHtml(html: string, source: 'page' | 'answer'): 
  */
 export function htmlHasNonWebImage(html: string): boolean {
   const isLocal = (element: HtmlElement) =>
-    element.name === 'img' && sanitizeNoteLinkUrl(element.attributes['src']) === null;
+    element.name === 'img' && sanitizeNoteLinkUrl(element.attributes.src) === null;
   return findElements(parseHtml(html), isLocal).length > 0;
 }
 
@@ -111,12 +111,12 @@ class NoteHtmlComposer {
   #isHidden({ attributes }: HtmlElement): boolean {
     return (
       this.#source !== 'markdown' &&
-      (attributes['hidden'] !== undefined || /display:\s*none/i.test(attributes['style'] ?? ''))
+      (attributes.hidden !== undefined || /display:\s*none/i.test(attributes.style ?? ''))
     );
   }
 
   #placeIn({ name, attributes }: HtmlElement, place: Place): Place {
-    const whiteSpace = /white-space:\s*([a-z]+)/i.exec(attributes['style'] ?? '')?.[1]?.toLowerCase();
+    const whiteSpace = /white-space:\s*([a-z]+)/i.exec(attributes.style ?? '')?.[1]?.toLowerCase();
     const keepsBlanks = whiteSpace === undefined ? place.keepsBlanks : whiteSpace === 'pre';
     return { ...place, keepsBlanks, quotes: place.quotes + (name === 'blockquote' ? 1 : 0) };
   }
@@ -137,7 +137,7 @@ class NoteHtmlComposer {
 
   /** The assistant's answer keeps the looks that the user gave the note. */
   #styleOf({ attributes }: HtmlElement): string {
-    const style = this.#source === 'answer' ? (attributes['style'] ?? '') : '';
+    const style = this.#source === 'answer' ? (attributes.style ?? '') : '';
     return style === '' ? '' : ` style="${escapeNoteHtml(style)}"`;
   }
 
@@ -152,7 +152,7 @@ class NoteHtmlComposer {
     if (typeof node === 'string') return this.#text(node, place);
     if (this.#isHidden(node)) return '';
     const { name, attributes } = node;
-    if (name === 'br') return attributes['class'] === 'Apple-interchange-newline' ? '' : '<br>';
+    if (name === 'br') return attributes.class === 'Apple-interchange-newline' ? '' : '<br>';
     if (name === 'img') return this.#image(node);
     if (name === 'input') return '';
     if (name === 'code' && this.#source === 'markdown') return escapeStrictly(`\`${textContentOf(node)}\``);
@@ -176,7 +176,7 @@ class NoteHtmlComposer {
   /** Markdown has bold and italic only, and no styles. */
   #marksOf({ name, attributes }: HtmlElement): readonly string[] {
     const isMarkdown = this.#source === 'markdown';
-    const style = parseStyleDeclarations(isMarkdown ? '' : (attributes['style'] ?? ''));
+    const style = parseStyleDeclarations(isMarkdown ? '' : (attributes.style ?? ''));
     const styled = marksOfStyle(style);
     // Some editors wrap all that is copied into a <b> that is declared not to be bold.
     const isPlain = /^(?:normal|[1-5]00)$/.test(style.get('font-weight') ?? '');
@@ -203,7 +203,7 @@ class NoteHtmlComposer {
   }
 
   #image(element: HtmlElement): string {
-    const source = sanitizeNoteLinkUrl(element.attributes['src']);
+    const source = sanitizeNoteLinkUrl(element.attributes.src);
     // Pages and letters count their readers with pictures that nobody sees.
     const isUnseen = ['width', 'height'].some(side => /^[01](?:px)?$/.test(attributeOf(element, side)));
     return source === null || isUnseen ? '' : writeImage(source, attributeOf(element, 'alt'));
@@ -228,7 +228,7 @@ class NoteHtmlComposer {
       parts.filter(node => !isTall(node)),
       ({ name }) => name === 'input',
     );
-    const mark = box === undefined ? '' : box.attributes['checked'] === undefined ? '[ ] ' : '[x] ';
+    const mark = box === undefined ? '' : box.attributes.checked === undefined ? '[ ] ' : '[x] ';
     const inItem = this.#placeIn(item, place);
     const text = asOneLine(
       this.#line(

@@ -10,7 +10,7 @@ const emojiOf = new Map(Object.entries(emojis));
 const renderer = new MarkdownIt({ html: true }).use(cjkFriendly);
 renderer.normalizeLink = address => address;
 renderer.normalizeLinkText = address => address;
-renderer.renderer.rules['text'] = (tokens, index) =>
+renderer.renderer.rules.text = (tokens, index) =>
   escapeStrictly(
     (tokens[index]?.content ?? '').replace(
       /:([a-z0-9_+-]+):/g,

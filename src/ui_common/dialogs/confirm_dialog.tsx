@@ -12,7 +12,14 @@ interface ConfirmDialogProps {
 }
 
 export function ConfirmDialog({ layer, onExited, question, answer }: ConfirmDialogProps) {
-  const { title, message, confirmLabel, destructive = false, isNotice = false } = question;
+  const {
+    title,
+    message,
+    confirmLabel,
+    cancelLabel = '取消',
+    destructive = false,
+    isNotice = false,
+  } = question;
   return (
     <DialogFrame
       layer={layer}
@@ -26,7 +33,7 @@ export function ConfirmDialog({ layer, onExited, question, answer }: ConfirmDial
         <>
           {!isNotice && (
             <Button autoFocus={destructive} onClick={layer.dismiss}>
-              取消
+              {cancelLabel}
             </Button>
           )}
           <Button

@@ -5,8 +5,9 @@ import { type CSSProperties, type ReactNode, useId, useState } from 'react';
 import { useOutsideLink } from '../links/use_outside_link.tsx';
 import type { Box } from '../look/screen_layout.ts';
 import { useCompactScreen } from '../look/use_screen.tsx';
+import type { MenuLayout } from '../menus/anchored_menu_layout.ts';
 import type { Anchor } from '../menus/menu_place.ts';
-import { useAnchoredLayout } from '../menus/use_anchored_layout.tsx';
+import { type AnchoredLayout, useAnchoredLayout } from '../menus/use_anchored_layout.tsx';
 import { DialogButtons } from './dialog_buttons.tsx';
 import styles from './dialog_frame.module.css';
 import { KeepOpenContext } from './keep_open.tsx';
@@ -35,6 +36,9 @@ interface DialogFrameProps {
 
 /** Below that, a popover opens above its control if there is more room. */
 const leastPopoverHeight = 320;
+/** Of a form with its dates unfolded. */
+const grownHeight = 700;
+const popoverMargin = 8;
 
 /**
  * The frame of all dialogs. A window that becomes narrow or wide changes its form, and what was typed in it stays.
@@ -49,7 +53,7 @@ export function DialogFrame(props: DialogFrameProps) {
     width,
     maxHeight: Number.POSITIVE_INFINITY,
     alignStart: true,
-    leastHeight: leastPopoverHeight,
+    leastHeight: props.growsDownwards ? 0 : leastPopoverHeight,
   });
   const drag = useDragToClose(layer.dismiss);
   const contentId = useId();
@@ -57,12 +61,7 @@ export function DialogFrame(props: DialogFrameProps) {
   const sizes: Record<typeof form, CSSProperties> = {
     sheet: {},
     dialog: { width, height },
-    popover: {
-      left: place.left,
-      width: place.width,
-      maxHeight: place.maxHeight,
-      ...(place.opensUpwards ? { bottom: `calc(100% - ${place.top}px)` } : { top: place.top }),
-    },
+    popover: { left: place.left - (place.pane?.left ?? 0), width: place.width },
   };
   return (
     <Dialog
@@ -78,8 +77,11 @@ export function DialogFrame(props: DialogFrameProps) {
         transition: { onExited: props.onExited },
         backdrop: { invisible: form === 'popover' },
         container: {
-          className: `${styles.container} ${form === 'dialog' && props.growsDownwards ? styles.growing : ''}`,
-          style: form === 'popover' ? {} : paneStyle(place.pane),
+          className: `${styles.container} ${containerClass(form, place, props.growsDownwards)}`,
+          style: {
+            ...paneStyle(place.pane),
+            ...(form === 'popover' && roomBeside(place, props.growsDownwards)),
+          },
         },
         paper: {
           className: `${styles.frame} ${styles[form]}`,
@@ -109,6 +111,20 @@ export function DialogFrame(props: DialogFrameProps) {
 /** Of a double press the first one has opened the dialog; the second falls beside it. */
 function isSecondPress(event: object): boolean {
   return 'detail' in event && typeof event.detail === 'number' && event.detail > 1;
+}
+
+function containerClass(form: string, { opensUpwards }: MenuLayout, grows = false): string | undefined {
+  if (form === 'popover') return opensUpwards ? styles.risen : styles.sliding;
+  return form === 'dialog' && grows ? styles.sliding : undefined;
+}
+
+/** How far from the edge of the window a popover begins. One that grows leaves the room that it needs to unfold. */
+function roomBeside({ top, opensUpwards, pane }: AnchoredLayout, grows = false): CSSProperties {
+  const above = `${top - (pane?.top ?? 0) - popoverMargin}px - var(--cv-safe-top)`;
+  const room = opensUpwards
+    ? `calc(100% - ${2 * popoverMargin}px - (${above}))`
+    : `clamp(0px, ${above}, 100% - ${grows ? grownHeight : 0}px)`;
+  return { '--room': room, paddingInline: 0 } as CSSProperties;
 }
 
 /** Keeps to one side of a hinge. */

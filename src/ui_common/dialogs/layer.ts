@@ -10,6 +10,8 @@ export interface ConfirmQuestion {
   readonly title: string;
   readonly message: string;
   readonly confirmLabel: string;
+  /** 取消 unless told. */
+  readonly cancelLabel?: string;
   /** For what cannot be taken back. */
   readonly destructive?: boolean;
   /** There is nothing to decide, only to know. */

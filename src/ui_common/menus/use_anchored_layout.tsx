@@ -4,7 +4,7 @@ import { readSafeArea, useHingeSplit } from '../look/use_screen.tsx';
 import { type AnchoredMenuOptions, anchoredMenuLayout, type MenuLayout } from './anchored_menu_layout.ts';
 import type { Anchor } from './menu_place.ts';
 
-interface AnchoredLayout extends MenuLayout {
+export interface AnchoredLayout extends MenuLayout {
   /** The part of the window on the control's side of a hinge. */
   readonly pane: Box | null;
 }

@@ -15,6 +15,8 @@ export interface RegisteredPage {
   readonly Page: ComponentType<{ readonly input: unknown }>;
   /** Buttons beside the title. */
   readonly Actions?: ComponentType;
+  /** It draws title and buttons itself, and closes through `PageFrame`. */
+  readonly hasOwnHeader?: boolean;
 }
 
 interface PageForm<Input> extends Omit<RegisteredPage, 'name' | 'title' | 'Page'> {

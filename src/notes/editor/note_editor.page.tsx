@@ -1,0 +1,17 @@
+import { lazy } from 'react';
+import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { notePageKey } from './note_page_key.ts';
+
+const NoteEditorPage = lazy(async () => ({
+  default: (await import('./note_editor_page.tsx')).NoteEditorPage,
+}));
+
+export const pages = [
+  registerPage(notePageKey, {
+    title: '编辑笔记',
+    width: 700,
+    height: 560,
+    Page: NoteEditorPage,
+    hasOwnHeader: true,
+  }),
+];

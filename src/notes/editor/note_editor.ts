@@ -1,0 +1,224 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { normalizeLinkUrl } from '../../base/text/urls.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
+import { findUnlinkedUrlSpans } from '../../richtext/delta/delta_links.ts';
+import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { noteManagerKey } from '../store/note_manager.ts';
+import { FindInNote } from './find/find_in_note.ts';
+import { outdatedLinks } from './links_in_writing.ts';
+import { longestNote } from './note_length.ts';
+import { OpenNote } from './open_note.ts';
+import { readPasted } from './pasted_document.ts';
+import type { Edit, EditingSurface, PastedContent, SurfaceEvents } from './surface/editing_surface.ts';
+import { isAttributeActive } from './toolbar/selection_style.ts';
+
+export interface NoteEditorProps {
+  readonly services: Services;
+  readonly noteId: string;
+  /** The note was deleted. */
+  readonly onGone?: (() => void) | undefined;
+}
+
+const linkDelay = 350;
+
+/** Joins the note, the surface in which it is written, its toolbar and its search. */
+export class NoteEditorState extends ViewState<NoteEditorProps> implements SurfaceEvents {
+  readonly find = new FindInNote(() => (this.note.phase === 'open' ? this.surface : null));
+  /** Rises when the toolbar is to look different. */
+  readonly toolbarRevision = new RevisionCounter();
+  styles: JsonObject = {};
+  canUndo = false;
+  canRedo = false;
+  note = this.openNote();
+
+  private surface: EditingSurface | null = null;
+  private cancelLinks: Cancel = () => {};
+
+  override start(): void {
+    this.listen(this.props.services.get(noteManagerKey).revision, () => this.note.followStore());
+    this.listen(this.note, () => this.noteChanged());
+    this.note.followStore();
+  }
+
+  override stop(): void {
+    this.cancelLinks();
+    void (this.isGone ? this.note.release() : this.note.save());
+  }
+
+  override propsChanged({ noteId }: NoteEditorProps): void {
+    if (noteId !== this.props.noteId) void this.changeNote();
+  }
+
+  attachSurface(surface: EditingSurface): void {
+    if (surface === this.surface) return;
+    this.surface = surface;
+    this.note.attach(surface);
+    this.refreshToolbar();
+  }
+
+  edited(edit: Edit): void {
+    const { surface, note } = this;
+    if (!surface || note.phase !== 'open') return;
+    if (edit.isByUser) surface.unlink(outdatedLinks(edit));
+    note.edited(surface.document);
+    this.refreshToolbar();
+    this.find.run();
+    this.linkSoon();
+  }
+
+  selected(): void {
+    this.refreshToolbar();
+    this.find.run();
+  }
+
+  refused(): void {
+    this.toasts.showOverlayToast(`已达字数上限 ${longestNote} 字`);
+  }
+
+  async pasted(content: PastedContent): Promise<void> {
+    const { note, surface, toasts } = this;
+    try {
+      const { document, message } = await readPasted(content);
+      // The user may have gone on to another note.
+      if (this.note !== note || note.phase !== 'open' || this.isGone) return;
+      if (document && !surface?.insert(document)) {
+        toasts.showWarningToast(`内容超出字数限制（${longestNote} 字），部分内容未能导入`);
+        return;
+      }
+      if (document) void note.save();
+      if (message) toasts.showToast(message);
+    } catch (error) {
+      toasts.showErrorToast(`导入失败：${error instanceof Error ? error.message : error}`);
+    }
+  }
+
+  async openLink(url: string): Promise<void> {
+    const { links } = this.props.services.get(deviceKey);
+    const isOpened = await links.open(normalizeLinkUrl(url)).catch(() => false);
+    if (!isOpened) this.toasts.showErrorToast('无法打开链接');
+  }
+
+  /** A second press takes it away again. */
+  toggle(name: string, value: unknown): void {
+    this.surface?.format(name, isAttributeActive(this.styles, name, value) ? null : value);
+  }
+
+  format(name: string, value: unknown): void {
+    this.surface?.format(name, value);
+  }
+
+  undo(): void {
+    this.surface?.undo();
+  }
+
+  redo(): void {
+    this.surface?.redo();
+  }
+
+  async saveNow(): Promise<void> {
+    const { note } = this;
+    await note.save();
+    if (!note.isModified) this.toasts.showToast('保存成功', { type: 'success', owner: this });
+  }
+
+  /** Whether the editor may go: what was written is saved, or kept as a draft. */
+  async mayClose(): Promise<boolean> {
+    const kept = await this.note.finish();
+    if (kept === 'draft') this.toasts.showOverlayToast('保存未完成，已保留本机草稿，下次打开此便签可继续编辑');
+    return kept !== 'unsaved' || this.copyAndClose();
+  }
+
+  /** The last resort, when neither the note nor a draft of it can be stored. */
+  private async copyAndClose(): Promise<boolean> {
+    const { services } = this.props;
+    const question = {
+      title: '便签保存暂未完成',
+      message:
+        '本机草稿也未能写入。你可以复制正文和完整恢复数据后关闭，请及时粘贴到其他位置保存；也可以返回继续编辑。',
+      confirmLabel: '复制并关闭',
+      cancelLabel: '继续编辑',
+    };
+    while (await services.get(presenterKey).showConfirmDialog(question)) {
+      try {
+        await services.get(deviceKey).clipboard.write({ text: recoveryText(this.note.document) });
+        return true;
+      } catch {
+        this.toasts.showOverlayToast('复制未完成，内容仍保留在编辑器中，请重试');
+      }
+    }
+    return false;
+  }
+
+  private get toasts() {
+    return this.props.services.get(toastCenterKey);
+  }
+
+  private openNote(): OpenNote {
+    const { services, noteId } = this.props;
+    const note = new OpenNote(noteId, {
+      notes: services.get(noteManagerKey),
+      clock: services.get(deviceKey).clock,
+      toasts: this.toasts,
+    });
+    void note.open();
+    return note;
+  }
+
+  private async changeNote(): Promise<void> {
+    const { note } = this;
+    const kept = await note.finish();
+    if (this.note !== note || this.isGone) return;
+    if (kept === 'unsaved') {
+      this.toasts.showOverlayToast('本机草稿保留失败，请复制内容备份后重试');
+      return;
+    }
+    void note.release();
+    this.find.reset();
+    this.note = this.openNote();
+    if (this.surface) this.note.attach(this.surface);
+    this.listen(this.note, () => this.noteChanged());
+    this.update();
+  }
+
+  private noteChanged(): void {
+    this.update();
+    if (this.note.phase === 'gone') this.props.onGone?.();
+  }
+
+  private refreshToolbar(): void {
+    const { surface } = this;
+    if (!surface) return;
+    const { styles, canUndo, canRedo } = surface;
+    const isSame = canUndo === this.canUndo && canRedo === this.canRedo && isSameStyle(styles, this.styles);
+    if (isSame) return;
+    Object.assign(this, { styles, canUndo, canRedo });
+    this.toolbarRevision.increment();
+  }
+
+  /** Once the user pauses, so that an address is whole. */
+  private linkSoon(): void {
+    this.cancelLinks();
+    this.cancelLinks = this.props.services.get(deviceKey).clock.after(linkDelay, () => {
+      const { surface } = this;
+      if (!surface || this.note.phase !== 'open') return;
+      if (surface.isComposing || surface.selection.length > 0) this.linkSoon();
+      else surface.link(findUnlinkedUrlSpans(surface.document));
+    });
+  }
+}
+
+function isSameStyle(one: JsonObject, other: JsonObject): boolean {
+  return JSON.stringify(one) === JSON.stringify(other);
+}
+
+function recoveryText(document: DeltaDocument): string {
+  const text = deltaToPlainTextWithImagePlaceholder(document);
+  return `${text}\n——Corvel日历便签恢复数据，请一并保留——\n${JSON.stringify({ version: 1, delta: document })}`;
+}

@@ -1,0 +1,4 @@
+import { PageKey } from '../../app_state/page_opener.ts';
+
+/** Opened with the id of the note. */
+export const notePageKey = new PageKey<string>('note');

@@ -1,0 +1,252 @@
+import { withTimeLimit } from '../../base/async/time_limit.ts';
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import type { Cancel, Clock } from '../../base/time/clock.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
+import { autoLinkDelta } from '../../richtext/delta/delta_links.ts';
+import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';
+import { deltaToNoteHtml } from '../../richtext/delta/delta_to_html.ts';
+import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
+import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
+import type { Note } from '../store/note.ts';
+import { isSameDocument, type NoteDraftFile } from '../store/note_draft_file.ts';
+import type { NoteManager } from '../store/note_manager.ts';
+import { noteTitleFromText } from '../store/note_title.ts';
+import type { OpenNoteEditor } from '../store/open_note_editors.ts';
+import type { EditingSurface } from './surface/editing_surface.ts';
+
+interface OpenNoteNeeds {
+  readonly notes: NoteManager;
+  readonly clock: Clock;
+  readonly toasts: ToastCenter;
+}
+
+/** Unreadable: what is stored must not be overwritten. Gone: somebody has deleted it. */
+type OpenNotePhase = 'loading' | 'open' | 'unreadable' | 'gone';
+
+const autosaveDelay = 1_200;
+/** Whoever closes a note waits no longer for its save. */
+const longestWait = 3_000;
+
+const emptyDocument: DeltaDocument = [{ insert: '\n' }];
+
+/**
+ * A note that is being written: its document as the editor has it, and how that gets into the store. Outlives the
+ * editor, until the last word is saved.
+ */
+export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
+  phase: OpenNotePhase = 'loading';
+  /** As it was last stored. */
+  note: Note | null;
+  document: DeltaDocument = emptyDocument;
+  isModified = false;
+  isSaving = false;
+
+  private surface: Pick<EditingSurface, 'show'> | null = null;
+  private savedDocument = this.document;
+  private draft: NoteDraftFile | null = null;
+  private savesWaiting: Promise<void> | null = null;
+  private lastSave: Promise<void> = Promise.resolve();
+  private cancelAutosave: Cancel = () => {};
+  private isReleased = false;
+  private readonly unregister: Cancel;
+
+  constructor(
+    readonly noteId: string,
+    private readonly needs: OpenNoteNeeds,
+  ) {
+    super();
+    this.note = needs.notes.getNoteById(noteId);
+    this.unregister = needs.notes.editors.register(this);
+  }
+
+  /** What has been written and was not stored, because the app came to a sudden end, is there again. */
+  async open(): Promise<void> {
+    const { notes } = this.needs;
+    try {
+      // One that is there already is not kept waiting by a save that takes long.
+      if (!notes.getNoteById(this.noteId)) await notes.whenLoaded();
+    } catch {
+      // The start has told the user why.
+      this.enter('unreadable');
+      return;
+    }
+    const note = notes.getNoteById(this.noteId);
+    this.note = note;
+    const stored = note && documentOf(note);
+    if (!note || !stored) {
+      this.enter(note ? 'unreadable' : 'gone');
+      return;
+    }
+    this.draft = notes.drafts.forNote(note);
+    this.put(stored, await this.draft.recover(stored));
+    this.enter('open');
+  }
+
+  /** Where it is written from now on. */
+  attach(surface: Pick<EditingSurface, 'show'>): void {
+    this.surface = surface;
+    if (this.phase === 'open') this.put(this.savedDocument, this.isModified ? this.document : null);
+  }
+
+  /** After each change of the user's. */
+  edited(document: DeltaDocument): void {
+    this.document = document;
+    const isSame = isSameDocument(document, this.savedDocument);
+    this.cancelAutosave();
+    if (!isSame) {
+      this.draft?.writeSoon(() => this.document);
+      this.cancelAutosave = this.needs.clock.after(autosaveDelay, () => void this.save());
+    } else if (this.isModified) {
+      void this.forgetDraft();
+    }
+    this.setModified(!isSame || this.isSaving);
+  }
+
+  /** One save at a time. What is asked for meanwhile is one more. */
+  save(): Promise<void> {
+    this.cancelAutosave();
+    this.savesWaiting ??= this.lastSave.then(() => {
+      this.savesWaiting = null;
+      this.lastSave = this.store();
+      return this.lastSave;
+    });
+    return this.savesWaiting;
+  }
+
+  /** Before the editor goes, for whatever reason. Unsaved: not even a draft could be kept. */
+  async finish(): Promise<'saved' | 'draft' | 'unsaved'> {
+    if (!this.isModified) return 'saved';
+    await this.keepDraft();
+    await withTimeLimit(this.needs.clock, longestWait, this.save()).catch(() =>
+      console.warn('便签保存仍在等待，关闭时保留恢复草稿'),
+    );
+    if (!this.isModified) return 'saved';
+    return (await this.keepDraft()) ? 'draft' : 'unsaved';
+  }
+
+  async flush(): Promise<void> {
+    if ((await this.finish()) !== 'unsaved') return;
+    throw new Error(`便签“${this.note?.title ?? ''}”自动保存和草稿备份均失败，请复制内容后重试`);
+  }
+
+  /** The editor is closed for good. A new note in which nothing was written goes with it. */
+  async release(): Promise<void> {
+    this.isReleased = true;
+    const { notes } = this.needs;
+    const note = notes.getNoteById(this.noteId);
+    const isBlank = this.phase === 'open' && !textOf(this.document) && !note?.plainText;
+    if (note && isBlank && !note.remoteId && !note.title) {
+      this.enter('gone');
+      await notes.deleteNote(note.id, { sync: false }).catch(error => console.error('[OpenNote]', error));
+    }
+    await this.save();
+    this.unregister();
+  }
+
+  /** Its tag, its colour or, from another device, its text may have changed. */
+  followStore(): void {
+    const { note } = this;
+    const stored = this.needs.notes.getNoteById(this.noteId);
+    if (this.phase === 'loading' || this.phase === 'gone' || stored === note) return;
+    this.note = stored;
+    if (!stored) {
+      this.cancelAutosave();
+      this.enter('gone');
+      return;
+    }
+    if (stored.content !== note?.content && !this.isModified) {
+      const document = documentOf(stored);
+      if (document) this.put(document, null);
+      this.phase = document ? 'open' : 'unreadable';
+    }
+    this.notify();
+  }
+
+  /** The surface gives documents back as it holds them: with those, later ones are compared. */
+  private put(stored: DeltaDocument, written: DeltaDocument | null): void {
+    const show = (document: DeltaDocument) => this.surface?.show(document) ?? document;
+    this.savedDocument = show(stored);
+    this.document = written ? show(written) : this.savedDocument;
+    this.isModified = !isSameDocument(this.document, this.savedDocument);
+  }
+
+  private async store(): Promise<void> {
+    if (this.phase !== 'open' || !this.isModified) return;
+    const { notes, toasts } = this.needs;
+    const { document } = this;
+    this.isSaving = true;
+    this.notify();
+    let isStored = false;
+    try {
+      await this.draft?.write(document).catch(error => console.error(`便签恢复草稿写入失败：${error}`));
+      const text = textOf(document);
+      const content = deltaToNoteHtml(autoLinkDelta(document));
+      const stored = notes.getNoteById(this.noteId);
+      const isStillEmpty = !text && !stored?.plainText;
+      if (stored?.content !== content && !isStillEmpty) {
+        const title = noteTitleFromText(text);
+        // Nothing but the text: the rest may have been changed meanwhile.
+        this.note = await notes.saveNote(this.noteId, current => current.copyWith({ title, content }), {
+          userEdit: true,
+        });
+      }
+      this.savedDocument = document;
+      isStored = true;
+      await this.draft
+        ?.discardIfSaved(document)
+        .catch(error => console.error(`便签恢复草稿清理失败：${error}`));
+    } catch (error) {
+      console.error(`❌ 保存笔记失败: ${error}`);
+      // Why the database refused it, the store has said.
+      if (!(error instanceof SqlError) && !this.isReleased) toasts.showErrorToast('便签保存失败，请重试');
+    }
+    this.isSaving = false;
+    this.setModified(!isSameDocument(this.document, this.savedDocument));
+    if (isStored && this.isModified) void this.save();
+  }
+
+  private async keepDraft(): Promise<boolean> {
+    if (!this.draft) return false;
+    try {
+      await this.draft.write(this.document);
+      return true;
+    } catch (error) {
+      console.error(`便签草稿保留失败：${error}`);
+      return false;
+    }
+  }
+
+  /** The user has taken back what was written. A draft of it would return with the next opening. */
+  private async forgetDraft(): Promise<void> {
+    const { document } = this;
+    if (await this.keepDraft()) await this.draft?.discardIfSaved(document).catch(() => {});
+  }
+
+  private setModified(isModified: boolean): void {
+    if (this.isModified === isModified && !this.isSaving) return;
+    this.isModified = isModified;
+    this.notify();
+  }
+
+  private enter(phase: OpenNotePhase): void {
+    this.phase = phase;
+    this.notify();
+  }
+}
+
+function textOf(document: DeltaDocument): string {
+  return deltaToPlainTextWithImagePlaceholder(document).trim();
+}
+
+/** Null when it cannot be read, not even as plain text. */
+function documentOf({ isUnreadable, content, plainText }: Note): DeltaDocument | null {
+  if (isUnreadable) return null;
+  try {
+    const document = noteHtmlToDelta(content);
+    return document.length > 0 ? document : emptyDocument;
+  } catch (error) {
+    console.error(`Failed to load note content (rich): ${error}`);
+    return plainText ? [{ insert: `${plainText}\n` }] : null;
+  }
+}

@@ -1,0 +1,104 @@
+import { Parchment } from 'quill/core.js';
+import { AlignClass } from 'quill/formats/align.js';
+import Bold from 'quill/formats/bold.js';
+import Header from 'quill/formats/header.js';
+import IndentClass from 'quill/formats/indent.js';
+import Italic from 'quill/formats/italic.js';
+import Link from 'quill/formats/link.js';
+import List from 'quill/formats/list.js';
+import Strike from 'quill/formats/strike.js';
+import Underline from 'quill/formats/underline.js';
+import { isScriptAddress } from '../../../richtext/delta/delta_document.ts';
+
+const { Attributor, EmbedBlot, Scope } = Parchment;
+
+/** Keeps the value as it is stored beside the style, from which the browser would give it back in another form. */
+class StyledAttributor extends Attributor {
+  constructor(
+    name: string,
+    private readonly property: string,
+    private readonly styleOf: (value: string) => string = value => value,
+  ) {
+    super(name, `data-note-${name}`, { scope: Scope.INLINE });
+  }
+
+  override add(node: HTMLElement, value: unknown): boolean {
+    node.style.setProperty(this.property, this.styleOf(String(value)));
+    return super.add(node, value);
+  }
+
+  override remove(node: HTMLElement): void {
+    node.style.removeProperty(this.property);
+    if (node.style.length === 0) node.removeAttribute('style');
+    super.remove(node);
+  }
+
+  override value(node: HTMLElement): unknown {
+    const value: string = super.value(node);
+    return /^\d+$/.test(value) ? Number(value) : value;
+  }
+}
+
+const namedSizes = new Map([
+  ['small', '0.75em'],
+  ['large', '1.5em'],
+  ['huge', '2.5em'],
+]);
+
+class NoteLink extends Link {
+  static override sanitize(url: string): string {
+    return isScriptAddress(url) ? this.SANITIZED_URL : url;
+  }
+}
+
+/** Who fetches the pictures of an editor. */
+export const pictureViews = new WeakMap<object, (picture: HTMLImageElement) => void>();
+
+/** The browser itself may not fetch it; its address only stands beside it. */
+class NotePicture extends EmbedBlot {
+  static override blotName = 'image';
+  static override tagName = 'IMG';
+
+  static override create(address: unknown): Node {
+    const node = super.create(address);
+    if (node instanceof Element) node.setAttribute('data-address', String(address));
+    return node;
+  }
+
+  static override value(node: Element): unknown {
+    return node.getAttribute('data-address') ?? '';
+  }
+
+  static override formats(node: Element): unknown {
+    const alt = node.getAttribute('data-alt');
+    return alt ? { 'image-alt': alt } : {};
+  }
+
+  override attach(): void {
+    super.attach();
+    const { domNode } = this;
+    if (domNode instanceof HTMLImageElement) pictureViews.get(this.scroll)?.(domNode);
+  }
+
+  override format(name: string, value: unknown): void {
+    if (name !== 'image-alt') super.format(name, value);
+    else if (this.domNode instanceof Element) this.domNode.setAttribute('data-alt', String(value ?? ''));
+  }
+}
+
+export const noteFormats = {
+  'formats/bold': Bold,
+  'formats/italic': Italic,
+  'formats/underline': Underline,
+  'formats/strike': Strike,
+  'formats/header': Header,
+  'formats/list': List,
+  'formats/indent': IndentClass,
+  'formats/align': AlignClass,
+  'formats/link': NoteLink,
+  'formats/image': NotePicture,
+  'formats/color': new StyledAttributor('color', 'color'),
+  'formats/background': new StyledAttributor('background', 'background-color'),
+  'formats/font': new StyledAttributor('font', 'font-family'),
+  'formats/size': new StyledAttributor('size', 'font-size', size => namedSizes.get(size) ?? `${size}px`),
+};

@@ -1,0 +1,233 @@
+import Quill, { Delta, Range } from 'quill/core.js';
+import History from 'quill/modules/history.js';
+import type { DeltaDocument } from '../../../richtext/delta/delta_document.ts';
+import type { UnlinkedUrl } from '../../../richtext/delta/delta_links.ts';
+import { deltaToPlainTextWithImagePlaceholder } from '../../../richtext/delta/delta_text.ts';
+import { deltaToNoteHtml } from '../../../richtext/delta/delta_to_html.ts';
+import { isTooLong } from '../note_length.ts';
+import type { EditingSurface, SurfaceEvents, TextRange } from './editing_surface.ts';
+import { noteFormats, pictureViews } from './note_formats.tsx';
+
+/** Does not take up a change that makes the note too long. */
+class NoteHistory extends History {
+  /** Takes that change back. */
+  refusal: Delta | null = null;
+
+  override record(change: Delta, before: Delta): void {
+    if (isTooLong(this.quill.getContents().ops, before.ops)) this.refusal = change.invert(before);
+    else super.record(change, before);
+  }
+}
+
+Quill.register({ ...noteFormats, 'modules/history': NoteHistory }, true);
+
+/** What was copied last, from whichever note. Other programs get its text and HTML. */
+let ownCopy: { readonly text: string; readonly document: DeltaDocument } | null = null;
+
+const markName = 'note-match';
+
+/** The editor that the notes are written in. Knows nothing of notes but what they may look like. */
+export class QuillSurface implements EditingSurface {
+  private readonly quill: Quill;
+
+  constructor(
+    container: HTMLElement,
+    private readonly events: SurfaceEvents,
+    showPicture: (picture: HTMLImageElement) => void,
+  ) {
+    const quill = new Quill(container, {
+      placeholder: '写点什么…',
+      modules: {
+        history: { userOnly: true },
+        // What is typed stays as it is typed.
+        keyboard: { bindings: { 'list autofill': false } },
+        uploader: { handler: () => this.paste(null, true) },
+      },
+    });
+    this.quill = quill;
+    pictureViews.set(quill.scroll, showPicture);
+    quill.on(Quill.events.TEXT_CHANGE, (change, before, source) => this.changed(change, before, source));
+    quill.on(Quill.events.SELECTION_CHANGE, () => events.selected());
+    // Before the editor's own handlers, which leave alone what is handled already.
+    container.addEventListener('copy', event => this.copy(event), true);
+    container.addEventListener('cut', event => this.copy(event), true);
+    container.addEventListener('paste', event => this.pasted(event), true);
+    container.addEventListener('click', event => this.clicked(event));
+    const { root } = quill;
+    root.setAttribute('role', 'textbox');
+    root.setAttribute('aria-multiline', 'true');
+    root.setAttribute('aria-label', '笔记内容');
+    root.setAttribute('autocapitalize', 'sentences');
+    root.spellcheck = false;
+  }
+
+  get document(): DeltaDocument {
+    return this.quill.getContents().ops;
+  }
+
+  get selection(): TextRange {
+    return this.quill.getSelection() ?? this.quill.selection.savedRange;
+  }
+
+  get isComposing(): boolean {
+    return this.quill.composition.isComposing;
+  }
+
+  get styles() {
+    const { index, length } = this.selection;
+    return this.quill.getFormat(index, length);
+  }
+
+  get canUndo(): boolean {
+    return this.quill.history.stack.undo.length > 0;
+  }
+
+  get canRedo(): boolean {
+    return this.quill.history.stack.redo.length > 0;
+  }
+
+  show(document: DeltaDocument): DeltaDocument {
+    const { quill } = this;
+    const { index } = this.selection;
+    quill.setContents(new Delta([...document]), 'silent');
+    quill.history.clear();
+    const caret = new Range(Math.min(index, quill.getLength() - 1), 0);
+    if (quill.hasFocus()) quill.setSelection(caret, 'silent');
+    else quill.selection.savedRange = caret;
+    return this.document;
+  }
+
+  select({ index, length }: TextRange): void {
+    const { quill } = this;
+    const range = new Range(index, length);
+    if (quill.hasFocus()) quill.setSelection(range, 'silent');
+    else quill.selection.savedRange = range;
+    const bounds = quill.selection.getBounds(index, length);
+    if (bounds) quill.scrollRectIntoView(bounds);
+  }
+
+  /** Shows a range as selected while the focus is elsewhere, where the browser does not. */
+  mark(range: TextRange | null): void {
+    CSS.highlights.delete(markName);
+    if (!range) return;
+    const [start, startOffset, end, endOffset] = this.quill.selection.rangeToNative(
+      new Range(range.index, range.length),
+    );
+    if (!start || !end) return;
+    const marked = document.createRange();
+    marked.setStart(start, startOffset);
+    marked.setEnd(end, endOffset);
+    CSS.highlights.set(markName, new Highlight(marked));
+  }
+
+  enable(isEnabled: boolean): void {
+    this.quill.enable(isEnabled);
+  }
+
+  focus(): void {
+    this.quill.focus();
+  }
+
+  format(name: string, value: unknown): void {
+    this.quill.focus();
+    this.quill.format(name, value, 'user');
+  }
+
+  link(addresses: readonly UnlinkedUrl[]): void {
+    for (const { start, length, url } of addresses) this.quill.formatText(start, length, 'link', url, 'api');
+  }
+
+  unlink(ranges: readonly TextRange[]): void {
+    for (const { index, length } of ranges) this.quill.formatText(index, length, 'link', false, 'api');
+  }
+
+  insert(document: DeltaDocument): boolean {
+    const { quill } = this;
+    const { index, length } = this.selection;
+    const before = quill.getContents();
+    const inserted = new Delta([...document]);
+    const change = new Delta().retain(index).delete(length).concat(inserted);
+    if (isTooLong(before.compose(change).ops, before.ops)) return false;
+    quill.history.cutoff();
+    quill.updateContents(change, 'user');
+    quill.history.cutoff();
+    quill.setSelection(index + inserted.length(), 0, 'api');
+    return true;
+  }
+
+  undo(): void {
+    this.quill.history.undo();
+  }
+
+  redo(): void {
+    this.quill.history.redo();
+  }
+
+  private changed(change: Delta, before: Delta, source: string): void {
+    const history = this.quill.history as NoteHistory;
+    const { refusal } = history;
+    if (refusal) {
+      history.refusal = null;
+      this.takeBack(refusal);
+      return;
+    }
+    const [first] = change.ops;
+    this.events.edited({
+      before: before.ops,
+      after: this.document,
+      index: typeof first?.retain === 'number' ? first.retain : 0,
+      isByUser: source === 'user',
+    });
+  }
+
+  /** Not within the handler that made the change, and never while an input method is composing. */
+  private takeBack(refusal: Delta): void {
+    const { quill } = this;
+    const run = () =>
+      queueMicrotask(() => {
+        quill.updateContents(refusal, 'silent');
+        this.events.refused();
+      });
+    if (this.isComposing) quill.once(Quill.events.COMPOSITION_END, run);
+    else run();
+  }
+
+  private copy(event: ClipboardEvent): void {
+    const { quill } = this;
+    const range = quill.getSelection();
+    if (!range || range.length === 0 || !event.clipboardData) return;
+    event.preventDefault();
+    const document = quill.getContents(range.index, range.length).ops;
+    ownCopy = { document, text: deltaToPlainTextWithImagePlaceholder(document) };
+    event.clipboardData.setData('text/plain', ownCopy.text);
+    event.clipboardData.setData('text/html', deltaToNoteHtml(document));
+    if (event.type === 'cut') quill.deleteText(range.index, range.length, 'user');
+  }
+
+  private pasted(event: ClipboardEvent): void {
+    if (!this.quill.isEnabled() || !event.clipboardData) return;
+    event.preventDefault();
+    const files = [...event.clipboardData.files];
+    this.paste(
+      event.clipboardData,
+      files.some(({ type }) => type.startsWith('image/')),
+    );
+  }
+
+  private paste(data: DataTransfer | null, hasImage: boolean): void {
+    const text = (data?.getData('text/plain') ?? '').replaceAll('\r\n', '\n');
+    this.events.pasted({
+      text,
+      html: data?.getData('text/html') ?? '',
+      hasImage,
+      styles: this.quill.getFormat(this.selection.index),
+      ownCopy: text !== '' && text === ownCopy?.text ? ownCopy.document : null,
+    });
+  }
+
+  private clicked({ target }: MouseEvent): void {
+    const url = target instanceof Element && target.closest('a')?.getAttribute('href');
+    const isSelecting = this.selection.length > 0;
+    if (url && !isSelecting && /^\s*(?:https?:\/\/|www\.)/i.test(url)) this.events.openLink(url);
+  }
+}

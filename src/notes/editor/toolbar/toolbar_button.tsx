@@ -1,0 +1,35 @@
+import ButtonBase from '@mui/material/ButtonBase';
+import Tooltip from '@mui/material/Tooltip';
+import type { MouseEvent, ReactNode } from 'react';
+import styles from './note_toolbar.module.css';
+
+interface ToolbarButtonProps {
+  readonly label: string;
+  /** Without it the button is disabled. */
+  readonly onClick?: ((event: MouseEvent<HTMLElement>) => void) | undefined;
+  /** Of a button that switches something on and off. */
+  readonly active?: boolean | undefined;
+  /** Shows a value beside its icon. */
+  readonly isMenu?: boolean | undefined;
+  readonly children: ReactNode;
+}
+
+/** A button of the toolbar. The focus stays in the text. */
+export function ToolbarButton({ label, onClick, active, isMenu = false, children }: ToolbarButtonProps) {
+  return (
+    <Tooltip title={onClick ? label : ''}>
+      <ButtonBase
+        aria-label={label}
+        aria-pressed={isMenu ? undefined : active}
+        aria-haspopup={isMenu ? 'menu' : undefined}
+        disabled={!onClick}
+        onMouseDown={event => event.preventDefault()}
+        onClick={onClick}
+        disableRipple
+        className={`${styles.button} ${isMenu ? styles.menu : ''} ${active ? styles.active : ''}`}
+      >
+        <span className={styles.face}>{children}</span>
+      </ButtonBase>
+    </Tooltip>
+  );
+}

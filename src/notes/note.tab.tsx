@@ -1,0 +1,1 @@
+import { noteManagerKey } from './store/note_manager.ts';
