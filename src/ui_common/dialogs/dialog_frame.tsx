@@ -53,6 +53,8 @@ export function DialogFrame(props: DialogFrameProps) {
     width,
     maxHeight: Number.POSITIVE_INFINITY,
     alignStart: true,
+    // What grows may need the whole height, and would cover its control.
+    isBeside: props.growsDownwards,
     leastHeight: props.growsDownwards ? 0 : leastPopoverHeight,
   });
   const drag = useDragToClose(layer.dismiss);

@@ -9,6 +9,8 @@ export interface MenuSize {
 export interface AnchoredMenuOptions extends MenuSize {
   /** Begins where the control begins, instead of ending where it ends. */
   readonly alignStart?: boolean | undefined;
+  /** Stands to the right or left of the control, if there is room. */
+  readonly isBeside?: boolean | undefined;
   /** Moves a menu that ends where the control ends to the right. */
   readonly offsetX?: number | undefined;
   /** With less room than this below, and more above, the menu opens upwards. */
@@ -40,6 +42,10 @@ export function anchoredMenuLayout(control: Box, screen: Box, options: AnchoredM
   const wanted = alignStart ? control.left : control.right - width + offsetX;
   const first = screen.left + margin;
   const last = Math.max(first, screen.right - width - margin);
+  const beside = [control.right + gap, control.left - gap - width].find(left => left >= first && left <= last);
+  if (options.isBeside && beside !== undefined) {
+    return { left: beside, width, top: control.top, opensUpwards: false, maxHeight };
+  }
   return {
     left: Math.min(Math.max(wanted, first), last),
     width,
