@@ -7,6 +7,7 @@ import { usageEventsKey } from '../app_state/usage_events.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
 import { dayChangesKey } from '../events/store/day_changes.ts';
+import { openNotePage } from './editor/open_note_page.ts';
 import { NoteItemSource } from './store/note_item_source.ts';
 import { NoteManager, noteManagerKey } from './store/note_manager.ts';
 
@@ -19,7 +20,9 @@ export function startNotes(services: Services): FolderStart {
     usage: services.get(usageEventsKey),
   });
   services.provide(noteManagerKey, notes);
-  services.get(agendaItemsKey).addSource(readAhead(notes, new NoteItemSource(notes)));
+  services
+    .get(agendaItemsKey)
+    .addSource(readAhead(notes, new NoteItemSource(notes, note => openNotePage(services, note))));
   return {
     dayStores: [notes],
     afterwards: [{ label: 'NoteSearch', run: () => notes.prepareSearch() }],

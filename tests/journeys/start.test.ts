@@ -12,7 +12,7 @@ test('asks for consent once, and opens again as it was left', async () => {
   const app = await startApp();
   const page = await openPage({ app, ...phone });
   await page.getByRole('button', { name: '同意并继续' }).click();
-  await page.getByRole('button', { name: '便签' }).click();
+  await page.getByRole('button', { name: '追踪' }).click();
   await page.getByRole('button', { name: '设置' }).click();
   await page.getByRole('radio', { name: '深色' }).click();
   await page.getByText('朱砂').click();
@@ -24,7 +24,7 @@ test('asks for consent once, and opens again as it was left', async () => {
   await app.restart();
   await page.goto(app.url);
   await page.getByRole('navigation').waitFor();
-  expect(await openTab(page)).toBe('便签');
+  expect(await openTab(page)).toBe('追踪');
   expect(await accent()).toBe(chosen);
   expect(await page.locator('html').getAttribute('data-scheme')).toBe('dark');
 });

@@ -143,20 +143,20 @@ test('festivals are deleted after a question, solar terms never', async () => {
 
 test('what is kept elsewhere brings its own page and what can be done with it', async () => {
   const open = vi.fn();
-  const note = new CalendarEvent({ id: 'note_1', title: '菜谱', start: march(3), allDay: true });
+  const note = new CalendarEvent({ id: 'other_1', title: '菜谱', start: march(3), allDay: true });
   const others: Record<string, OtherItem> = {
-    note_1: { item: note, goneText: '找不到便签', open, delete: async () => {} },
-    note_2: { item: null, goneText: '找不到便签', open },
+    other_1: { item: note, goneText: '找不到便签', open, delete: async () => {} },
+    other_2: { item: null, goneText: '找不到便签', open },
     lesson: { item: note, goneText: '', open, openLabel: '查看课程' },
   };
   const source = { itemsBetween: () => [note], otherItem: (id: string) => others[id] ?? null };
   services.get(agendaItemsKey).addSource(source);
-  const ref = item('note_1', 'event', 'default_category_note');
+  const ref = item('other_1', 'event', 'default_category_note');
   expect([menuOf(ref), menuOf(item('lesson'))]).toEqual([['显示简介', '删除'], ['查看课程']]);
 
   services.get(itemOpenerKey).openItem(ref);
   expect(open).toHaveBeenCalledTimes(1);
-  expect([await openItemById(services, 'note_2'), toast()]).toEqual([true, '找不到便签']);
+  expect([await openItemById(services, 'other_2'), toast()]).toEqual([true, '找不到便签']);
 });
 
 test('an id alone opens its item, or nothing once that is gone', async () => {

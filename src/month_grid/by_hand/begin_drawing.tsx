@@ -1,6 +1,7 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import type { Gesture } from '../../ui_common/drag/press.ts';
 import { pointOf } from '../../ui_common/drag/use_gestures.tsx';
+import type { Anchor, Point } from '../../ui_common/menus/menu_place.ts';
 import type { DaySelection } from '../grid/day_selection.ts';
 import type { MonthPageActions } from '../grid/month_page_options.ts';
 import { drawDays } from './drawn_days.ts';
@@ -36,13 +37,31 @@ export function beginDrawing(
       // The months must not move away from under the form that opens.
       const isSeen = firstCell && isInSight(firstCell, months);
       selection.day = isSeen ? first : dateAtPosition(months, point);
-      return onDaysDrawn(first, last, cellAt(months, point) ?? undefined);
+      return onDaysDrawn(first, last, drawnPiece(months, first, last, point));
     },
     onHeld(day) {
       selection.day = day;
       onDayHeld?.(day, cell);
     },
   });
+}
+
+/** What was drawn in the row where the pointer let go: the form that opens stands beside it. */
+function drawnPiece(months: HTMLElement, first: DateTime, last: DateTime, point: Point): Anchor | undefined {
+  const row = cellAt(months, point)?.parentElement;
+  if (!row) return undefined;
+  const cells = cellsOf(months, { first: first.epochDay, last: last.epochDay }).filter(cell =>
+    row.contains(cell),
+  );
+  const [from, to] = [cells[0], cells.at(-1)];
+  if (!from || !to) return undefined;
+  return {
+    getBoundingClientRect() {
+      const { left, top } = from.getBoundingClientRect();
+      const { right, bottom } = to.getBoundingClientRect();
+      return { left, top, right, bottom };
+    },
+  };
 }
 
 /** A bar that was just missed. */

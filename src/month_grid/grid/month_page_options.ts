@@ -61,9 +61,9 @@ export interface MonthPageActions {
    * lasts as long as before. It stays faint until this has resolved. Without this, items cannot be moved.
    */
   readonly onItemMoved?: ((item: ViewEntry, times: MovedTimes) => Promise<unknown>) | undefined;
-  /** Drawn from one day to another. `cell` is where the pointer let go. The days stay marked until this has resolved. */
+  /** Drawn from one day to another. `piece`: the last row of it. The days stay marked until this has resolved. */
   readonly onDaysDrawn?:
-    | ((first: DateTime, last: DateTime, cell: Anchor | undefined) => Promise<unknown>)
+    | ((first: DateTime, last: DateTime, piece: Anchor | undefined) => Promise<unknown>)
     | undefined;
   /** A finger has rested on it. Only where days can be drawn. */
   readonly onDayHeld?: ((day: DateTime, cell: Anchor) => void) | undefined;

@@ -6,9 +6,26 @@ import type { Close, Presenter } from '../../ui_common/dialogs/presenter.ts';
 import { black, type Color } from '../../ui_common/look/color.ts';
 
 const palette: readonly Color[] = [
-  0xfff44336, 0xffe91e63, 0xff9c27b0, 0xff673ab7, 0xff3f51b5, 0xff2196f3, 0xff03a9f4, 0xff00bcd4, 0xff009688,
-  0xff4caf50, 0xff8bc34a, 0xffcddc39, 0xffffeb3b, 0xffffc107, 0xffff9800, 0xffff5722, 0xff795548, 0xff9e9e9e,
-  0xff607d8b, black,
+  0xfff44336,
+  0xffe91e63,
+  0xff9c27b0,
+  0xff673ab7,
+  0xff3f51b5,
+  0xff2196f3,
+  0xff03a9f4,
+  0xff00bcd4,
+  0xff009688,
+  0xff4caf50,
+  0xff8bc34a,
+  0xffcddc39,
+  0xffffeb3b,
+  0xffffc107,
+  0xffff9800,
+  0xffff5722,
+  0xff795548,
+  0xff9e9e9e,
+  0xff607d8b,
+  black,
 ];
 
 const firstChoice: Color = 0xff2196f3;
@@ -20,11 +37,9 @@ interface ChosenColor {
 
 /** Null when the user turns away. */
 export function showColorPickerDialog(presenter: Presenter): Promise<ChosenColor | null> {
-  return presenter.showSharedDialog<ChosenColor>(
-    '选择一个颜色',
-    close => <ColorPicker close={close} />,
-    { width: 320 },
-  );
+  return presenter.showSharedDialog<ChosenColor>('选择一个颜色', close => <ColorPicker close={close} />, {
+    width: 320,
+  });
 }
 
 function ColorPicker({ close }: { readonly close: Close<ChosenColor> }) {

@@ -44,7 +44,10 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
   override start(): void {
     this.listen(this.props.services.get(noteManagerKey).revision, () => this.note.followStore());
     this.listen(this.note, () => this.noteChanged());
+    this.listen(this.find, () => this.surface?.mark(this.find.marked));
     this.note.followStore();
+    // It may have been read before anybody listened.
+    this.update();
   }
 
   override stop(): void {
@@ -131,7 +134,8 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
   /** Whether the editor may go: what was written is saved, or kept as a draft. */
   async mayClose(): Promise<boolean> {
     const kept = await this.note.finish();
-    if (kept === 'draft') this.toasts.showOverlayToast('保存未完成，已保留本机草稿，下次打开此便签可继续编辑');
+    if (kept === 'draft')
+      this.toasts.showOverlayToast('保存未完成，已保留本机草稿，下次打开此便签可继续编辑');
     return kept !== 'unsaved' || this.copyAndClose();
   }
 

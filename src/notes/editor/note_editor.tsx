@@ -1,14 +1,11 @@
 import CircularProgress from '@mui/material/CircularProgress';
-import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
-import { deviceKey } from '../../app_state/device_services.ts';
+import type { CSSProperties, KeyboardEvent, ReactNode } from 'react';
 import { cssColor } from '../../ui_common/look/color.ts';
-import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { FindBar } from './find/find_bar.tsx';
 import styles from './note_editor.module.css';
 import type { NoteEditorState } from './note_editor.ts';
-import { NotePictures } from './pictures/note_pictures.tsx';
-import { QuillSurface } from './surface/quill_surface.tsx';
+import { NoteSurface } from './surface/note_surface.tsx';
 import { type FullScreenToggle, NoteToolbar } from './toolbar/note_toolbar.tsx';
 
 interface NoteEditorProps {
@@ -27,7 +24,7 @@ export function NoteEditor({ editor, isWide, leading, fullScreen, statusBar }: N
   if (note.phase === 'unreadable') {
     return (
       <div role="alert" className={styles.message}>
-        <p>这条便签暂时无法读取</p>
+        <strong>这条便签暂时无法读取</strong>
         <p>保存的内容没有改动。</p>
       </div>
     );
@@ -48,6 +45,7 @@ export function NoteEditor({ editor, isWide, leading, fullScreen, statusBar }: N
   }
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the focus is that of the text or a button in it.
     <div
       className={`${styles.editor} ${isFindOpen ? styles.finding : ''}`}
       style={noteColors(note.note?.colorValue ?? 0)}
@@ -55,30 +53,16 @@ export function NoteEditor({ editor, isWide, leading, fullScreen, statusBar }: N
     >
       <NoteToolbar editor={editor} isWide={isWide} leading={leading} fullScreen={fullScreen} />
       {isFindOpen && <FindBar find={find} />}
-      {note.phase === 'loading' && <CircularProgress size={28} aria-label="正在打开" className={styles.waiting} />}
-      <Surface editor={editor} />
+      {note.phase === 'loading' && (
+        <CircularProgress size={28} aria-label="正在打开" className={styles.waiting} />
+      )}
+      <NoteSurface editor={editor} />
       {statusBar && <div className={styles.status}>{statusBar}</div>}
     </div>
   );
 }
 
-/** Drawn once: from then on what is in it belongs to the editor. */
-function Surface({ editor }: { readonly editor: NoteEditorState }) {
-  const { http } = useService(deviceKey);
-  const container = useRef<HTMLDivElement>(null);
-  const surface = useRef<QuillSurface>(null);
-  const { phase } = editor.note;
-  useEffect(() => {
-    if (!container.current) return;
-    // A page that is hidden and shown again keeps it.
-    surface.current ??= new QuillSurface(container.current, editor, new NotePictures(http).show);
-    editor.attachSurface(surface.current);
-  }, [editor, http]);
-  useEffect(() => surface.current?.enable(phase === 'open'), [phase]);
-  return <div ref={container} className={styles.surface} />;
-}
-
-/** Null colours leave those of the theme. */
+/** For the styles of whatever takes on the colour of a note. */
 export function noteColors(color: number): CSSProperties {
   return color === 0 ? {} : ({ '--note-color': cssColor(color) } as CSSProperties);
 }

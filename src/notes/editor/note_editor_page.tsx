@@ -14,7 +14,7 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { editNoteDate, editNoteTag } from '../attributes/edit_note_attributes.tsx';
 import { noteDateLabel } from '../attributes/note_date_texts.ts';
 import type { Note } from '../store/note.ts';
-import { NoteEditorState } from './note_editor.ts';
+import { type NoteEditorProps, NoteEditorState } from './note_editor.ts';
 import { NoteEditor, noteColors } from './note_editor.tsx';
 import styles from './note_editor_page.module.css';
 
@@ -23,7 +23,11 @@ export function NoteEditorPage({ input }: { readonly input: string }) {
   const services = useContext(ServicesContext);
   const frame = usePageFrame();
   const isPhone = usePhoneLayout();
-  const editor = useViewState(NoteEditorState, { services, noteId: input, onGone: frame.close });
+  const editor = useViewState<NoteEditorProps, NoteEditorState>(NoteEditorState, {
+    services,
+    noteId: input,
+    onGone: frame.close,
+  });
   useEffect(() => frame.beforeLeaving(() => editor.mayClose()), [frame, editor]);
   const { note } = editor.note;
   return (

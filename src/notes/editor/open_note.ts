@@ -83,6 +83,13 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     this.enter('open');
   }
 
+  /** A new note in which nothing was written. */
+  get isBlank(): boolean {
+    const note = this.needs.notes.getNoteById(this.noteId);
+    if (this.phase !== 'open' || !note || textOf(this.document)) return false;
+    return !note.remoteId && !note.title && !note.plainText;
+  }
+
   /** Where it is written from now on. */
   attach(surface: Pick<EditingSurface, 'show'>): void {
     this.surface = surface;
@@ -133,12 +140,10 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   /** The editor is closed for good. A new note in which nothing was written goes with it. */
   async release(): Promise<void> {
     this.isReleased = true;
-    const { notes } = this.needs;
-    const note = notes.getNoteById(this.noteId);
-    const isBlank = this.phase === 'open' && !textOf(this.document) && !note?.plainText;
-    if (note && isBlank && !note.remoteId && !note.title) {
+    if (this.isBlank) {
       this.enter('gone');
-      await notes.deleteNote(note.id, { sync: false }).catch(error => console.error('[OpenNote]', error));
+      const { notes } = this.needs;
+      await notes.deleteNote(this.noteId, { sync: false }).catch(error => console.error('[OpenNote]', error));
     }
     await this.save();
     this.unregister();

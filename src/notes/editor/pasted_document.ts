@@ -32,7 +32,9 @@ export async function readPasted(pasted: PastedContent): Promise<PastedDocument>
 /** A few words from a page belong into the line in which they are pasted. */
 function withoutLastBreak(document: DeltaDocument): DeltaDocument {
   const last = document.at(-1);
-  const breaks = document.map(({ insert }) => (typeof insert === 'string' ? insert.split('\n').length - 1 : 0));
+  const breaks = document.map(({ insert }) =>
+    typeof insert === 'string' ? insert.split('\n').length - 1 : 0,
+  );
   const isOneLine = breaks.reduce((sum, count) => sum + count, 0) === 1;
   if (!isOneLine || typeof last?.insert !== 'string' || !last.insert.endsWith('\n') || last.attributes) {
     return document;

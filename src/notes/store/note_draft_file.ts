@@ -20,6 +20,8 @@ class UnreadableDraftError extends Error {
 export class NoteDraftFile {
   private typed: (() => DeltaDocument) | null = null;
   private cancelWrite: Cancel | null = null;
+  /** What is there can be read. To ask again would take longer than a window has that is being closed. */
+  private isKnown = false;
 
   constructor(
     private readonly device: Pick<Device, 'files' | 'clock'>,
@@ -63,10 +65,12 @@ export class NoteDraftFile {
   write(document: DeltaDocument): Promise<void> {
     this.cancelWaiting();
     return this.inTurn(async () => {
-      await this.readFile().catch(error => {
-        if (!(error instanceof UnreadableDraftError)) throw error;
-        return this.quarantine();
-      });
+      if (!this.isKnown) {
+        await this.readFile().catch(error => {
+          if (!(error instanceof UnreadableDraftError)) throw error;
+          return this.quarantine();
+        });
+      }
       const bytes = new TextEncoder().encode(JSON.stringify({ version: 1, delta: document }));
       await this.device.files.write('support', this.path, bytes);
     });
@@ -89,7 +93,9 @@ export class NoteDraftFile {
 
   private async readFile(): Promise<DeltaDocument | null> {
     const bytes = await this.device.files.read('support', this.path);
-    return bytes && documentOf(new TextDecoder().decode(bytes));
+    const document = bytes && documentOf(new TextDecoder().decode(bytes));
+    this.isKnown = true;
+    return document;
   }
 
   private quarantine(): Promise<void> {

@@ -10,7 +10,10 @@ const idPrefix = 'note_';
 export class NoteItemSource implements ItemSource {
   private readonly items = new WeakMap<Note, CalendarEvent>();
 
-  constructor(private readonly notes: NoteManager) {}
+  constructor(
+    private readonly notes: NoteManager,
+    private readonly openNote: (note: Note) => void,
+  ) {}
 
   itemsBetween(firstDay: DateTime, lastDay: DateTime): readonly CalendarEvent[] {
     return this.notes.notes.flatMap(note => {
@@ -27,6 +30,11 @@ export class NoteItemSource implements ItemSource {
       item: note && date ? this.itemOf(note, date) : null,
       goneText: '找不到便签',
       ...(note && {
+        open: () => this.openNote(note),
+        edit: async () => {
+          this.openNote(note);
+          return false;
+        },
         setDate: ({ year, month, day }) =>
           this.notes.saveNote(note.id, current => current.copyWith({ year, month, day })),
         delete: () => this.notes.deleteNote(note.id),

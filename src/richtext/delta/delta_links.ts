@@ -31,10 +31,7 @@ export function autoLinkDelta(document: DeltaDocument): DeltaDocument {
   return builder.document;
 }
 
-/**
- * The addresses that the editor links while the user types.
- * @public
- */
+/** The addresses that the editor links while the user types. */
 export function findUnlinkedUrlSpans(document: DeltaDocument): readonly UnlinkedUrl[] {
   const found: UnlinkedUrl[] = [];
   let offset = 0;

@@ -47,8 +47,9 @@ function writeNoteHtml(document: DeltaDocument): string {
         if (index > 0) endLine(attributes);
         if (text !== '') line += writeInlineSegment(text, attributes);
       }
-    } else if (imageOf(insert) !== null) {
-      line += writeImage(String(insert?.image), attributes?.['image-alt']);
+    } else {
+      const image = imageOf(insert);
+      if (image !== null) line += noteImageTag(image, attributes?.['image-alt']);
     }
   }
   if (line !== '') endLine();
@@ -60,7 +61,7 @@ function listTag(list: unknown): string {
   return list === 'ordered' ? 'ol' : 'ul';
 }
 
-export function writeImage(source: string, alt: unknown): string {
+export function noteImageTag(source: string, alt: unknown): string {
   return `<img src="${escapeStrictly(source)}" alt="${escapeStrictly(typeof alt === 'string' ? alt : '')}">`;
 }
 

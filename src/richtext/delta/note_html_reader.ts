@@ -29,6 +29,8 @@ const blocks = new Set(['p', 'div', 'li', 'h1', 'h2', 'h3']);
 const lists = new Set(['ul', 'ol']);
 const nesting = new Set([...blocks, ...lists, 'font', 'a', 'span']);
 
+const noAttributes: ReadonlyMap<string, string> = new Map();
+
 const marks = new Map([
   ['strong', 'bold'],
   ['b', 'bold'],
@@ -73,7 +75,7 @@ export class NoteHtmlReader {
 
   /** A "<" before anything else is text. */
   #isAtTag(): boolean {
-    return /^<[a-z/!?]/i.test(this.#html.slice(this.#position, this.#position + 2));
+    return this.#html[this.#position] === '<' && /[a-z/!?]/i.test(this.#html[this.#position + 1] ?? '');
   }
 
   #readText(): void {
@@ -121,9 +123,12 @@ export class NoteHtmlReader {
   }
 
   #parseTag(): Tag {
-    const start = /<(\/?)([^>/ \t\r\n]*)/y;
+    const start = /<(\/?)([^>/ \t\r\n]*)(>?)/y;
     start.lastIndex = this.#position;
-    const [, slash = '', name = ''] = start.exec(this.#html) ?? [];
+    const [, slash = '', name = '', isWhole = ''] = start.exec(this.#html) ?? [];
+    const tag = { name: tagName(name), isEnd: slash !== '', isSelfClosing: false, attributes: noAttributes };
+    this.#position = start.lastIndex;
+    if (isWhole !== '') return tag;
     const attribute = /[\s/]*([^=>\s/]*)(?:\s*=\s*(?:"([^"]*)"?|'([^']*)'?|([^>\s]*)))?/y;
     attribute.lastIndex = start.lastIndex;
     const attributes = new Map<string, string>();
@@ -138,7 +143,7 @@ export class NoteHtmlReader {
       .slice(Math.max(start.lastIndex, end - 8), end)
       .trimEnd()
       .endsWith('/');
-    return { name: tagName(name), isEnd: slash !== '', isSelfClosing, attributes };
+    return { ...tag, isSelfClosing, attributes };
   }
 
   #addImage({ attributes }: Tag): void {
@@ -184,7 +189,7 @@ export class NoteHtmlReader {
     if (outer !== undefined) outer.hasBlocks = true;
     this.#endOpenLine(this.#line);
     this.#openBlocks.push({ outerLine: this.#line, firstRun: this.#runs.length, hasBlocks: false });
-    this.#line = { ...this.#line, ...lineAttributesOf(attributes) };
+    this.#line = { ...this.#line, ...blockAttributesOf(attributes) };
   }
 
   /** False when there is none. */
@@ -262,7 +267,7 @@ function parseCssFontSize(value: string): number | null {
   return size >= 1 && size <= 200 ? size : null;
 }
 
-function lineAttributesOf(attributes: ReadonlyMap<string, string>): JsonObject {
+function blockAttributesOf(attributes: ReadonlyMap<string, string>): JsonObject {
   const style = parseStyleDeclarations(attributes.get('style') ?? '');
   const classes = (attributes.get('class') ?? '').split(/\s+/);
   const line: Record<string, unknown> = {};

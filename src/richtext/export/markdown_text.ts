@@ -10,9 +10,24 @@ export function escapeLineStarts(text: string): string {
     .replace(/^(\d{1,9})(?=[.)](?:\s|$))/gm, '$1\\');
 }
 
-/** Blanks at the ends stand outside the markers, where Markdown wants them and the words stay apart. */
-export function markText(text: string, marker: string): string {
-  return aroundWords(text, words => marker + words + marker);
+const wordCharacter = /[\p{L}\p{N}]/u;
+const chinese = /[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{scx=Hang}]/u;
+
+/**
+ * Markers are taken for asterisks where they touch other markers, and where they stand between a letter and a
+ * punctuation mark. There a tag has to do, which Markdown takes as well.
+ */
+export function markersFit(before: string, marked: string, after: string): boolean {
+  const [opening = ''] = /^(?:\*+|~+)/.exec(marked) ?? [];
+  const [closing = ''] = /(?:\*+|~+)$/.exec(marked.slice(-8)) ?? [];
+  const fits = (outside: string, inside: string) =>
+    !/[*~]/.test(outside) &&
+    (wordCharacter.test(inside) || !wordCharacter.test(outside) || chinese.test(outside));
+  return (
+    (opening === '' || fits(before.slice(-1), marked.charAt(opening.length))) &&
+    (closing === '' ||
+      fits(after.replace(/^[*~]+/, '').charAt(0), marked.charAt(marked.length - closing.length - 1)))
+  );
 }
 
 export function markdownLink(label: string, address: string, isBare: boolean): string {
@@ -23,6 +38,7 @@ export function markdownLink(label: string, address: string, isBare: boolean): s
   });
 }
 
+/** Blanks at the ends stay outside, where Markdown wants them and the words stay apart. */
 export function aroundWords(text: string, wrap: (words: string) => string): string {
   const words = text.trim();
   if (words === '') return text;

@@ -9,7 +9,7 @@ import {
   parseHtml,
   textContentOf,
 } from '../html/html_tree.ts';
-import { aroundWords, escapeLineStarts, escapeMarkdown, markdownLink, markText } from './markdown_text.ts';
+import { aroundWords, escapeLineStarts, escapeMarkdown, markdownLink, markersFit } from './markdown_text.ts';
 
 export type NoteExportFormat = 'markdown' | 'plainText';
 
@@ -56,6 +56,7 @@ class NoteTextWriter {
   readonly #isMarkdown: boolean;
   /** Stays over lists that follow one another: in a note, an item of another kind or level ends the element. */
   #levels: readonly ListLevel[] = [];
+  #marksByTags = false;
 
   constructor(format: NoteExportFormat) {
     this.#isMarkdown = format === 'markdown';
@@ -110,7 +111,28 @@ class NoteTextWriter {
   }
 
   #inlines(nodes: readonly HtmlNode[]): string {
-    return nodes.map(node => this.#inline(node)).join('');
+    const texts = nodes.map(node => this.#inline(node));
+    if (!this.#isMarkdown || this.#marksByTags) return texts.join('');
+    let text = '';
+    for (const [index, node] of nodes.entries()) {
+      const marked = texts[index] ?? '';
+      const fits = typeof node === 'string' || markersFit(text, marked, texts[index + 1] ?? '');
+      text += fits ? marked : this.#withTags(node);
+    }
+    return text;
+  }
+
+  #withTags(node: HtmlNode): string {
+    this.#marksByTags = true;
+    const text = this.#inline(node);
+    this.#marksByTags = false;
+    return text;
+  }
+
+  #mark(children: readonly HtmlNode[], marker: string, tag: string): string {
+    const wrap = (words: string) =>
+      this.#marksByTags ? `<${tag}>${words}</${tag}>` : marker + words + marker;
+    return aroundWords(this.#inlines(children), wrap);
   }
 
   #inline(node: HtmlNode): string {
@@ -123,9 +145,9 @@ class NoteTextWriter {
     if (name === 'a') return this.#link(node);
     if (name === 'img') return this.#image(node);
     if (!this.#isMarkdown) return this.#inlines(children);
-    if (name === 'strong' || name === 'b') return markText(this.#inlines(children), '**');
-    if (name === 'em' || name === 'i') return markText(this.#inlines(children), '*');
-    if (name === 's' || name === 'strike') return markText(this.#inlines(children), '~~');
+    if (name === 'strong' || name === 'b') return this.#mark(children, '**', 'strong');
+    if (name === 'em' || name === 'i') return this.#mark(children, '*', 'em');
+    if (name === 's' || name === 'strike') return this.#mark(children, '~~', 's');
     if (name !== 'code') return this.#inlines(children);
     const code = textContentOf(node).replaceAll('\r\n', '\n').trim();
     return code === '' ? '' : `\`${code.replaceAll('`', '\\`')}\``;
@@ -156,8 +178,8 @@ class NoteTextWriter {
     return list.children
       .filter(node => isElement(node, 'li'))
       .flatMap(item => {
-        const text =
-          taskMark(item) + this.#line(item.children.filter(node => !isElement(node, 'ul', 'ol', 'input')));
+        const written = this.#line(item.children.filter(node => !isElement(node, 'ul', 'ol', 'input')));
+        const text = taskMark(item) + (this.#isMarkdown ? written.replace(/^>/gm, '\\>') : written);
         const lines = this.#item(text.trim(), list.name === 'ol', depth + indentOf(item));
         const nested = item.children.filter(node => isElement(node, 'ul', 'ol'));
         return [

@@ -1,5 +1,5 @@
 import { sanitizeNoteLinkUrl } from '../../base/text/urls.ts';
-import { indentWidth, writeImage } from '../delta/delta_to_html.ts';
+import { indentWidth, noteImageTag } from '../delta/delta_to_html.ts';
 import { escapeNoteHtml, escapeStrictly, marksOfStyle, parseStyleDeclarations } from '../html/html_text.ts';
 import {
   attributeOf,
@@ -23,16 +23,12 @@ export function externalHtmlToNoteHtml(html: string): string {
 /**
  * Of web pages, documents and spreadsheets: words, marks, links, lists and pictures from the web, a line for each row
  * of a table. Colours, fonts and sizes stay behind, except those that the assistant's answer has from the note.
- * @public
  */
 export function foreignHtmlToNoteHtml(html: string, source: 'page' | 'answer'): string {
   return flattenHtmlHeadings(new NoteHtmlComposer(source).compose(html));
 }
 
-/**
- * Whether there are pictures that a note cannot hold.
- * @public
- */
+/** Whether there are pictures that a note cannot hold. */
 export function htmlHasNonWebImage(html: string): boolean {
   const isLocal = (element: HtmlElement) =>
     element.name === 'img' && sanitizeNoteLinkUrl(element.attributes.src) === null;
@@ -62,6 +58,9 @@ interface Place {
   readonly keepsBlanks: boolean;
   /** The tags of the marks around it. The reader ends a mark with its first end tag. */
   readonly marks: readonly string[];
+  /** Of what stands around whole blocks: each line within has these marks and this link anew. */
+  readonly lineMarks: readonly string[];
+  readonly link: HtmlElement | null;
 }
 
 class NoteHtmlComposer {
@@ -73,7 +72,13 @@ class NoteHtmlComposer {
   }
 
   compose(html: string): string {
-    const place = { quotes: 0, keepsBlanks: this.#source === 'markdown', marks: [] };
+    const place = {
+      quotes: 0,
+      keepsBlanks: this.#source === 'markdown',
+      marks: [],
+      lineMarks: [],
+      link: null,
+    };
     return this.#blocks(parseHtml(html), place).replaceAll('</ul><ul>', '').replaceAll('</ol><ol>', '');
   }
 
@@ -83,7 +88,8 @@ class NoteHtmlComposer {
     let loose: HtmlNode[] = [];
     const endParagraph = () => {
       const line = this.#line(loose, place);
-      if (line !== '' || loose.some(node => isElement(node, 'br'))) blocks.push(paragraph(line, place));
+      if (line !== '' || loose.some(node => isElement(node, 'br')))
+        blocks.push(wrapNoteParagraph(line, place));
       loose = [];
     };
     for (const node of nodes) {
@@ -92,7 +98,7 @@ class NoteHtmlComposer {
         continue;
       }
       endParagraph();
-      if (!this.#isHidden(node)) blocks.push(this.#block(node, this.#placeIn(node, place)));
+      if (!this.#isHidden(node)) blocks.push(this.#convertHtmlBlock(node, this.#placeInBlock(node, place)));
     }
     endParagraph();
     return blocks.join('');
@@ -121,18 +127,26 @@ class NoteHtmlComposer {
     return { ...place, keepsBlanks, quotes: place.quotes + (name === 'blockquote' ? 1 : 0) };
   }
 
-  #block(element: HtmlElement, place: Place): string {
+  #placeInBlock(element: HtmlElement, place: Place): Place {
+    const inherited = isPlain(element) ? place.lineMarks.filter(mark => mark !== 'strong') : place.lineMarks;
+    const lineMarks = [...new Set([...inherited, ...this.#marksOf(element)])];
+    const isLink = element.name === 'a' && this.#source !== 'markdown';
+    return { ...this.#placeIn(element, place), lineMarks, link: isLink ? element : place.link };
+  }
+
+  #convertHtmlBlock(element: HtmlElement, place: Place): string {
     const { name, children } = element;
-    if (name === 'ul' || name === 'ol') return this.#list(element, place, 0);
-    if (name === 'table') return this.#table(element, place);
-    if (name === 'pre') return preformatted(element, place);
-    if (name === 'hr') return paragraph('────────', place);
-    const isTall = children.some(child => isElement(child) && this.#isBlock(child));
-    if (isTall || (name !== 'p' && !/^h\d$/.test(name))) return this.#blocks(children, place);
+    if (name === 'ul' || name === 'ol') return this.#convertHtmlList(element, place, 0);
+    if (name === 'table') return this.#convertHtmlTable(element, place);
+    if (name === 'pre') return convertPreformatted(element, place);
+    if (name === 'hr') return wrapNoteParagraph('────────', place);
+    const isHeading = /^h[1-6]$/.test(name);
+    const holdsBlocks = children.some(child => isElement(child) && this.#isBlock(child));
+    if (!isHeading && (name !== 'p' || holdsBlocks)) return this.#blocks(children, place);
     const line = this.#line(children, place);
-    if (name === 'p') return paragraph(line, place, this.#styleOf(element));
+    if (name === 'p') return wrapNoteParagraph(line, place, this.#styleOf(element));
     const heading = this.#source === 'markdown' && name > 'h3' ? 'h3' : name;
-    return line === '' ? '' : `<${heading}>${withQuotes(asOneLine(line), place)}</${heading}>`;
+    return line === '' ? '' : `<${heading}>${prefixQuoteLevel(asOneLine(line), place)}</${heading}>`;
   }
 
   /** The assistant's answer keeps the looks that the user gave the note. */
@@ -143,12 +157,15 @@ class NoteHtmlComposer {
 
   /** A line break at its end ends the line, as it does on a page. */
   #line(nodes: readonly HtmlNode[], place: Place): string {
-    const html = nodes.map(node => this.#inline(node, place)).join('');
-    const line = place.keepsBlanks ? html : html.replace(/ {2,}/g, ' ').replace(/ ?<br> ?/g, '<br>');
-    return line.trim().replace(/<br>$/, '');
+    const inLine = { ...place, marks: place.lineMarks };
+    const html = nodes.map(node => this.#convertHtmlInline(node, inLine)).join('');
+    const spaced = place.keepsBlanks ? html : html.replace(/ {2,}/g, ' ').replace(/ ?<br> ?/g, '<br>');
+    const line = spaced.trim().replace(/<br>$/, '');
+    if (line === '') return '';
+    return withMarks(place.link === null ? line : this.#link(place.link, line), place.lineMarks);
   }
 
-  #inline(node: HtmlNode, place: Place): string {
+  #convertHtmlInline(node: HtmlNode, place: Place): string {
     if (typeof node === 'string') return this.#text(node, place);
     if (this.#isHidden(node)) return '';
     const { name, attributes } = node;
@@ -158,10 +175,10 @@ class NoteHtmlComposer {
     if (name === 'code' && this.#source === 'markdown') return escapeStrictly(`\`${textContentOf(node)}\``);
     const marks = this.#marksOf(node).filter(mark => !place.marks.includes(mark));
     const inside = { ...this.#placeIn(node, place), marks: [...place.marks, ...marks] };
-    const content = node.children.map(child => this.#inline(child, inside)).join('');
+    const content = node.children.map(child => this.#convertHtmlInline(child, inside)).join('');
     if (name === 'a') return this.#link(node, content);
     if (content === '') return '';
-    const marked = marks.reduceRight((html, mark) => `<${mark}>${html}</${mark}>`, content);
+    const marked = withMarks(content, marks);
     const style = name === 'span' ? this.#styleOf(node) : '';
     const html = style === '' ? marked : `<span${style}>${marked}</span>`;
     return blockNames.has(name) ? ` ${html} ` : html;
@@ -174,15 +191,13 @@ class NoteHtmlComposer {
   }
 
   /** Markdown has bold and italic only, and no styles. */
-  #marksOf({ name, attributes }: HtmlElement): readonly string[] {
+  #marksOf(element: HtmlElement): readonly string[] {
+    const { name, attributes } = element;
     const isMarkdown = this.#source === 'markdown';
-    const style = parseStyleDeclarations(isMarkdown ? '' : (attributes.style ?? ''));
-    const styled = marksOfStyle(style);
-    // Some editors wrap all that is copied into a <b> that is declared not to be bold.
-    const isPlain = /^(?:normal|[1-5]00)$/.test(style.get('font-weight') ?? '');
+    const styled = marksOfStyle(parseStyleDeclarations(isMarkdown ? '' : (attributes.style ?? '')));
     return markTags
       .filter(([mark, , names]) => {
-        if (mark === 'bold' && isPlain) return false;
+        if (mark === 'bold' && isPlain(element)) return false;
         if (mark === 'underline' && name === 'a') return false;
         if (isMarkdown && (mark === 'underline' || mark === 'strike')) return false;
         return styled[mark] || names.some(known => known === name);
@@ -206,48 +221,41 @@ class NoteHtmlComposer {
     const source = sanitizeNoteLinkUrl(element.attributes.src);
     // Pages and letters count their readers with pictures that nobody sees.
     const isUnseen = ['width', 'height'].some(side => /^[01](?:px)?$/.test(attributeOf(element, side)));
-    return source === null || isUnseen ? '' : writeImage(source, attributeOf(element, 'alt'));
+    return source === null || isUnseen ? '' : noteImageTag(source, attributeOf(element, 'alt'));
   }
 
-  #list(list: HtmlElement, place: Place, level: number): string {
+  #convertHtmlList(list: HtmlElement, place: Place, level: number): string {
     return list.children
       .map(child => {
-        if (isElement(child, 'ul', 'ol')) return this.#list(child, place, level + 1);
+        if (isElement(child, 'ul', 'ol')) return this.#convertHtmlList(child, place, level + 1);
         return isElement(child, 'li')
-          ? this.#listItem(child, list.name, place, level)
+          ? this.#convertHtmlListItem(child, list.name, place, level)
           : this.#blocks([child], place);
       })
       .join('');
   }
 
   /** An item is one line. What it holds besides follows it, lists within it a level deeper. */
-  #listItem(item: HtmlElement, list: string, place: Place, level: number): string {
+  #convertHtmlListItem(item: HtmlElement, list: string, place: Place, level: number): string {
     const parts = partsOfItem(item.children);
     const isTall = (node: HtmlNode) => isElement(node, ...tallNames);
-    const [box] = findElements(
-      parts.filter(node => !isTall(node)),
-      ({ name }) => name === 'input',
-    );
+    const written = parts.filter(node => !isTall(node));
+    const [box] = findElements(written, ({ name }) => name === 'input');
     const mark = box === undefined ? '' : box.attributes.checked === undefined ? '[ ] ' : '[x] ';
-    const inItem = this.#placeIn(item, place);
-    const text = asOneLine(
-      this.#line(
-        parts.filter(node => !isTall(node)),
-        inItem,
-      ),
-    );
+    const inItem = this.#placeInBlock(item, place);
+    const text = asOneLine(this.#line(written, inItem)).replace(/^\[X\] /, '[x] ');
     const below = parts.filter(isTall).map(node => {
-      if (isElement(node, 'ul', 'ol')) return this.#list(node, inItem, level + 1);
+      if (isElement(node, 'ul', 'ol')) return this.#convertHtmlList(node, inItem, level + 1);
       return this.#blocks([node], inItem);
     });
     const indent = Math.min(level, 8) * indentWidth;
     const style = indent === 0 ? this.#styleOf(item) : ` style="margin-left:${indent}px"`;
-    const line = mark + text === '' ? '<br>' : withQuotes(mark + text, place);
+    const line = mark + text === '' ? '<br>' : prefixQuoteLevel(mark + text, place);
     const isOnlyFrame = mark + text === '' && below.length > 0;
     return (isOnlyFrame ? '' : `<${list}><li${style}>${line}</li></${list}>`) + below.join('');
   }
 
-  #table(table: HtmlElement, place: Place): string {
+  #convertHtmlTable(table: HtmlElement, place: Place): string {
     const captions = findElements(table.children, ({ name }) => name === 'caption');
     const rows = findElements(table.children, ({ name }) => name === 'tr').map(row =>
       row.children.filter(cell => isElement(cell, 'td', 'th')),
@@ -261,10 +269,19 @@ class NoteHtmlComposer {
       const texts = row.map(cell => asOneLine(this.#line([cell], place)));
       // An empty cell keeps its place, or the next one would stand under the wrong heading.
       const width = texts.findLastIndex(text => text !== '') + 1;
-      return width === 0 ? '' : paragraph(texts.slice(0, width).join(' | '), place);
+      return width === 0 ? '' : wrapNoteParagraph(texts.slice(0, width).join(' | '), place);
     });
     return captions.map(caption => this.#blocks(caption.children, place)).join('') + lines.join('');
   }
+}
+
+/** Some editors wrap all that is copied into a <b> that is declared not to be bold. */
+function isPlain({ attributes }: HtmlElement): boolean {
+  return /font-weight:\s*(?:normal|[1-5]00)/i.test(attributes.style ?? '');
+}
+
+function withMarks(html: string, marks: readonly string[]): string {
+  return marks.reduceRight((marked, mark) => `<${mark}>${marked}</${mark}>`, html);
 }
 
 function isOfLayout({ name }: HtmlElement): boolean {
@@ -280,8 +297,8 @@ function partsOfItem(nodes: readonly HtmlNode[]): readonly HtmlNode[] {
   });
 }
 
-function paragraph(line: string, place: Place, style = ''): string {
-  return `<p${style}>${line === '' ? '' : withQuotes(line, place)}</p>`;
+function wrapNoteParagraph(line: string, place: Place, style = ''): string {
+  return `<p${style}>${line === '' ? '' : prefixQuoteLevel(line, place)}</p>`;
 }
 
 function asOneLine(html: string): string {
@@ -289,17 +306,17 @@ function asOneLine(html: string): string {
 }
 
 /** Notes have no quotes; their lines begin with ">" as in a letter. */
-function withQuotes(html: string, { quotes }: Place): string {
+function prefixQuoteLevel(html: string, { quotes }: Place): string {
   const prefix = '&gt; '.repeat(quotes);
   return quotes === 0 ? html : prefix + html.replace(/<br>|\n/g, lineBreak => lineBreak + prefix);
 }
 
-function preformatted(element: HtmlElement, place: Place): string {
+function convertPreformatted(element: HtmlElement, place: Place): string {
   const text = textContentOf(element).replaceAll('\r\n', '\n').trimEnd();
   if (text === '') return '';
   return text
     .split('\n')
-    .map(line => paragraph(keepBlanks(escapeStrictly(line)), place))
+    .map(line => wrapNoteParagraph(keepBlanks(escapeStrictly(line)), place))
     .join('');
 }
 

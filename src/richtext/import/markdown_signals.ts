@@ -26,7 +26,6 @@ export function detectMarkdownSignals(text: string): MarkdownSignals {
   };
 }
 
-/** @public */
 export function looksLikeMarkdown({ score, labels }: MarkdownSignals): boolean {
   if (score >= 5 || labels.some(label => ['任务列表', '代码块', '表格'].includes(label))) return true;
   return score === 4 && labels.length >= 2;

@@ -20,7 +20,6 @@ renderer.renderer.rules.text = (tokens, index) =>
 
 const emptyNote = '<p><br></p>';
 
-/** @public */
 export function markdownToNoteHtml(markdown: string): string {
   const text = markdown.replaceAll('\r\n', '\n').trim();
   if (text === '') return emptyNote;

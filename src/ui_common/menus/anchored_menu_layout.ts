@@ -42,7 +42,9 @@ export function anchoredMenuLayout(control: Box, screen: Box, options: AnchoredM
   const wanted = alignStart ? control.left : control.right - width + offsetX;
   const first = screen.left + margin;
   const last = Math.max(first, screen.right - width - margin);
-  const beside = [control.right + gap, control.left - gap - width].find(left => left >= first && left <= last);
+  const beside = [control.right + gap, control.left - gap - width].find(
+    left => left >= first && left <= last,
+  );
   if (options.isBeside && beside !== undefined) {
     return { left: beside, width, top: control.top, opensUpwards: false, maxHeight };
   }

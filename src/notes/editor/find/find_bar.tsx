@@ -37,7 +37,9 @@ export function FindBar({ find }: { readonly find: FindInNote }) {
         startAdornment={<SearchRounded className={styles.icon} />}
         className={styles.field}
         onChange={({ target, nativeEvent }) =>
-          find.search(target.value, { isComposing: nativeEvent instanceof InputEvent && nativeEvent.isComposing })
+          find.search(target.value, {
+            isComposing: nativeEvent instanceof InputEvent && nativeEvent.isComposing,
+          })
         }
         onCompositionEnd={() => find.search(find.query)}
         onKeyDown={step}

@@ -7,36 +7,46 @@ export class NotePictures {
 
   constructor(private readonly http: Http) {}
 
-  /** The picture holds its address in `data-address`. */
-  readonly show = async (picture: HTMLImageElement): Promise<void> => {
-    const { address = '', alt } = picture.dataset;
-    picture.dataset.state = 'loading';
-    picture.alt = '图片加载中…';
+  /** In an element that holds the address in `data-address`, and an empty place for the picture. */
+  async show(holder: HTMLElement): Promise<void> {
+    const { address = '' } = holder.dataset;
+    const place = holder.querySelector('span span') ?? holder;
+    const say = (state: string, text: string) => {
+      holder.dataset.state = state;
+      place.textContent = text;
+    };
+    say('loading', '图片加载中…');
     try {
+      const picture = new Image();
       picture.src = await this.urlOf(address);
       await picture.decode();
-      picture.dataset.state = 'shown';
-      picture.alt = alt || '网络图片';
+      picture.alt = holder.dataset.alt || '网络图片';
+      picture.draggable = false;
+      say('shown', '');
+      place.append(picture);
     } catch {
       this.fetched.delete(address);
-      picture.removeAttribute('src');
-      picture.dataset.state = 'failed';
-      picture.alt = '图片暂时无法加载，点按重试';
+      say('failed', '图片暂时无法加载，点按重试');
     }
-  };
-
-  dispose(): void {
-    for (const url of this.fetched.values()) void url.then(URL.revokeObjectURL, () => {});
-    this.fetched.clear();
   }
 
   private urlOf(address: string): Promise<string> {
     const known = this.fetched.get(address);
     if (known) return known;
     const url = fetchPicture(this.http, address).then(({ bytes, type }) =>
-      URL.createObjectURL(new Blob([bytes], { type })),
+      readAsUrl(new Blob([bytes], { type })),
     );
     this.fetched.set(address, url);
     return url;
   }
+}
+
+/** Kept in the picture itself, so that nobody has to give it back. */
+function readAsUrl(picture: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(picture);
+  });
 }

@@ -1,3 +1,4 @@
+import Embed from 'quill/blots/embed.js';
 import { Parchment } from 'quill/core.js';
 import { AlignClass } from 'quill/formats/align.js';
 import Bold from 'quill/formats/bold.js';
@@ -10,7 +11,7 @@ import Strike from 'quill/formats/strike.js';
 import Underline from 'quill/formats/underline.js';
 import { isScriptAddress } from '../../../richtext/delta/delta_document.ts';
 
-const { Attributor, EmbedBlot, Scope } = Parchment;
+const { Attributor, Scope } = Parchment;
 
 /** Keeps the value as it is stored beside the style, from which the browser would give it back in another form. */
 class StyledAttributor extends Attributor {
@@ -47,42 +48,44 @@ const namedSizes = new Map([
 
 class NoteLink extends Link {
   static override sanitize(url: string): string {
-    return isScriptAddress(url) ? this.SANITIZED_URL : url;
+    return isScriptAddress(url) ? NoteLink.SANITIZED_URL : url;
   }
 }
 
 /** Who fetches the pictures of an editor. */
-export const pictureViews = new WeakMap<object, (picture: HTMLImageElement) => void>();
+export const pictureViews = new WeakMap<object, (picture: HTMLElement) => void>();
 
-/** The browser itself may not fetch it; its address only stands beside it. */
-class NotePicture extends EmbedBlot {
+/** Its address stands beside it: the browser itself may not fetch it. */
+class NotePicture extends Embed {
   static override blotName = 'image';
-  static override tagName = 'IMG';
+  static override tagName = 'SPAN';
+  static override className = 'note-picture';
 
   static override create(address: unknown): Node {
-    const node = super.create(address);
-    if (node instanceof Element) node.setAttribute('data-address', String(address));
+    const node = document.createElement('span');
+    node.className = 'note-picture';
+    node.dataset.address = String(address);
+    node.append(document.createElement('span'));
     return node;
   }
 
-  static override value(node: Element): unknown {
-    return node.getAttribute('data-address') ?? '';
+  static override value(node: HTMLElement): unknown {
+    return node.dataset.address ?? '';
   }
 
-  static override formats(node: Element): unknown {
-    const alt = node.getAttribute('data-alt');
+  static override formats(node: HTMLElement): unknown {
+    const { alt } = node.dataset;
     return alt ? { 'image-alt': alt } : {};
   }
 
   override attach(): void {
     super.attach();
-    const { domNode } = this;
-    if (domNode instanceof HTMLImageElement) pictureViews.get(this.scroll)?.(domNode);
+    if (this.domNode instanceof HTMLElement) pictureViews.get(this.scroll)?.(this.domNode);
   }
 
   override format(name: string, value: unknown): void {
     if (name !== 'image-alt') super.format(name, value);
-    else if (this.domNode instanceof Element) this.domNode.setAttribute('data-alt', String(value ?? ''));
+    else if (this.domNode instanceof HTMLElement) this.domNode.dataset.alt = String(value ?? '');
   }
 }
 

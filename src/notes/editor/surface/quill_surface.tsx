@@ -5,6 +5,7 @@ import type { UnlinkedUrl } from '../../../richtext/delta/delta_links.ts';
 import { deltaToPlainTextWithImagePlaceholder } from '../../../richtext/delta/delta_text.ts';
 import { deltaToNoteHtml } from '../../../richtext/delta/delta_to_html.ts';
 import { isTooLong } from '../note_length.ts';
+import type { NotePictures } from '../pictures/note_pictures.tsx';
 import type { EditingSurface, SurfaceEvents, TextRange } from './editing_surface.ts';
 import { noteFormats, pictureViews } from './note_formats.tsx';
 
@@ -33,7 +34,7 @@ export class QuillSurface implements EditingSurface {
   constructor(
     container: HTMLElement,
     private readonly events: SurfaceEvents,
-    showPicture: (picture: HTMLImageElement) => void,
+    private readonly pictures: NotePictures,
   ) {
     const quill = new Quill(container, {
       placeholder: '写点什么…',
@@ -45,7 +46,7 @@ export class QuillSurface implements EditingSurface {
       },
     });
     this.quill = quill;
-    pictureViews.set(quill.scroll, showPicture);
+    pictureViews.set(quill.scroll, picture => void pictures.show(picture));
     quill.on(Quill.events.TEXT_CHANGE, (change, before, source) => this.changed(change, before, source));
     quill.on(Quill.events.SELECTION_CHANGE, () => events.selected());
     // Before the editor's own handlers, which leave alone what is handled already.
@@ -138,7 +139,10 @@ export class QuillSurface implements EditingSurface {
   }
 
   unlink(ranges: readonly TextRange[]): void {
-    for (const { index, length } of ranges) this.quill.formatText(index, length, 'link', false, 'api');
+    if (ranges.length === 0) return;
+    this.afterChange(() => {
+      for (const { index, length } of ranges) this.quill.formatText(index, length, 'link', false, 'api');
+    });
   }
 
   insert(document: DeltaDocument): boolean {
@@ -168,7 +172,10 @@ export class QuillSurface implements EditingSurface {
     const { refusal } = history;
     if (refusal) {
       history.refusal = null;
-      this.takeBack(refusal);
+      this.afterChange(() => {
+        this.quill.updateContents(refusal, 'silent');
+        this.events.refused();
+      });
       return;
     }
     const [first] = change.ops;
@@ -180,15 +187,13 @@ export class QuillSurface implements EditingSurface {
     });
   }
 
-  /** Not within the handler that made the change, and never while an input method is composing. */
-  private takeBack(refusal: Delta): void {
-    const { quill } = this;
-    const run = () =>
-      queueMicrotask(() => {
-        quill.updateContents(refusal, 'silent');
-        this.events.refused();
-      });
-    if (this.isComposing) quill.once(Quill.events.COMPOSITION_END, run);
+  /**
+   * For what answers a change: before that is over, the caret would go astray, and while an input method is composing,
+   * nothing may be touched.
+   */
+  private afterChange(answer: () => void): void {
+    const run = () => queueMicrotask(answer);
+    if (this.isComposing) this.quill.once(Quill.events.COMPOSITION_END, run);
     else run();
   }
 
@@ -226,6 +231,8 @@ export class QuillSurface implements EditingSurface {
   }
 
   private clicked({ target }: MouseEvent): void {
+    if (target instanceof HTMLImageElement && target.dataset.state === 'failed')
+      void this.pictures.show(target);
     const url = target instanceof Element && target.closest('a')?.getAttribute('href');
     const isSelecting = this.selection.length > 0;
     if (url && !isSelecting && /^\s*(?:https?:\/\/|www\.)/i.test(url)) this.events.openLink(url);

@@ -16,7 +16,7 @@ import RedoRounded from '@mui/icons-material/RedoRounded';
 import SearchRounded from '@mui/icons-material/SearchRounded';
 import StrikethroughSRounded from '@mui/icons-material/StrikethroughSRounded';
 import UndoRounded from '@mui/icons-material/UndoRounded';
-import type { MouseEvent, ReactNode } from 'react';
+import type { CSSProperties, MouseEvent, ReactNode } from 'react';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { optionSections } from '../../../ui_common/menus/option_sections.ts';
@@ -146,7 +146,7 @@ function FontSizeMenu({ editor }: ControlProps) {
   return (
     <ToolbarButton label="字号" active={current !== String(usualFontSize)} isMenu onClick={choose}>
       {current}
-      <ArrowDropDownRounded />
+      <ArrowDropDownRounded className={styles.arrow} />
     </ToolbarButton>
   );
 }
@@ -165,7 +165,7 @@ function AlignmentMenu({ editor }: ControlProps) {
   return (
     <ToolbarButton label="对齐" active={current !== 'left'} isMenu onClick={choose}>
       <Icon />
-      <ArrowDropDownRounded />
+      <ArrowDropDownRounded className={styles.arrow} />
     </ToolbarButton>
   );
 }
@@ -173,7 +173,7 @@ function AlignmentMenu({ editor }: ControlProps) {
 function ColorButton({ editor, name }: ControlProps & { readonly name: 'color' | 'background' }) {
   const presenter = useService(presenterKey);
   const color = readSelectionColour(editor.styles, name);
-  const style = color === null ? {} : { '--chosen': cssColor(color) };
+  const style = color === null ? {} : ({ '--chosen': cssColor(color) } as CSSProperties);
   const Icon = name === 'color' ? FormatColorTextRounded : FormatColorFillRounded;
 
   async function choose(): Promise<void> {
@@ -188,7 +188,7 @@ function ColorButton({ editor, name }: ControlProps & { readonly name: 'color' |
       onClick={choose}
     >
       <span className={`${styles.colors} ${styles[name]}`} style={style}>
-        <Icon />
+        <Icon className={styles.symbol} />
         <span className={styles.bar} />
       </span>
     </ToolbarButton>

@@ -1,0 +1,38 @@
+import 'quill/dist/quill.core.css';
+import { useEffect, useRef } from 'react';
+import { deviceKey } from '../../../app_state/device_services.ts';
+import { useService } from '../../../ui_common/state/services_context.tsx';
+import type { NoteEditorState } from '../note_editor.ts';
+import { NotePictures } from '../pictures/note_pictures.tsx';
+import styles from './note_surface.module.css';
+import { QuillSurface } from './quill_surface.tsx';
+
+/** Where the note is written. Drawn once: what is in it belongs to the editor. */
+export function NoteSurface({ editor }: { readonly editor: NoteEditorState }) {
+  const { http } = useService(deviceKey);
+  const container = useRef<HTMLDivElement>(null);
+  const surface = useRef<QuillSurface>(null);
+  const { phase } = editor.note;
+
+  useEffect(() => {
+    if (!container.current) return;
+    // A page that is hidden and shown again keeps it.
+    surface.current ??= new QuillSurface(container.current, editor, new NotePictures(http));
+    editor.attachSurface(surface.current);
+  }, [editor, http]);
+
+  useEffect(() => {
+    surface.current?.enable(phase === 'open');
+    // Whoever makes a note wants to write.
+    if (phase === 'open' && editor.note.isBlank) surface.current?.focus();
+  }, [editor, phase]);
+
+  useEffect(() => {
+    // The window may be closed next, or the machine put to sleep.
+    const save = () => void editor.note.save();
+    document.addEventListener('visibilitychange', save);
+    return () => document.removeEventListener('visibilitychange', save);
+  }, [editor]);
+
+  return <div ref={container} className={styles.surface} />;
+}
