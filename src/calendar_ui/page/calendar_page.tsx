@@ -44,6 +44,8 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
   const { measure, panes } = usePanes(page);
   const { embedded = false } = options;
   const { hasSidebar, dayPlace } = page.layout;
+  // At the start the month is seen first, and a moment later what stands beside it.
+  const showsDay = useDeferredValue(true, false);
 
   const actions = useMemo<MonthPageActions>(() => {
     if (embedded) return {};
@@ -88,7 +90,7 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
         {calendar}
         {dayPlace !== 'atCell' && (
           <section className={styles.day} style={panes && { flex: 1 }} aria-label="当天日程">
-            <ChosenDay page={page} showsItems={!isOnPhone} />
+            {showsDay && <ChosenDay page={page} showsItems={!isOnPhone} />}
           </section>
         )}
       </div>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import type { CalendarView } from '../../app_state/enumerations.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
@@ -39,6 +39,8 @@ export function CalendarSidebar(props: CalendarSidebarProps) {
 
 function SidebarColumn({ collapsed, width, onWidthChange, onWidthChosen, ...month }: ColumnProps) {
   const [isResizing, setResizing] = useState(false);
+  // The calendar beside it comes first.
+  const hasContent = useDeferredValue(true, false);
   return (
     <>
       <aside
@@ -46,7 +48,7 @@ function SidebarColumn({ collapsed, width, onWidthChange, onWidthChosen, ...mont
         className={`${styles.column} ${isResizing ? styles.resizing : ''}`}
         style={{ width: collapsed ? 0 : width }}
       >
-        <KeptPanel visible={!collapsed}>
+        <KeptPanel visible={hasContent && !collapsed}>
           <div className={styles.panel} style={{ width }}>
             <SmallMonth {...month} />
             <Calendars />

@@ -27,6 +27,7 @@ const namedEntities = new Map([
 
 /** Knows what notes are written with. Anything else stays as it stands. */
 export function decodeHtmlEntities(text: string): string {
+  if (!text.includes('&')) return text;
   return text.replace(
     /&(?:#[xX]([\da-fA-F]+)|#(\d+)|([a-zA-Z]+));/g,
     (written: string, hex?: string, decimal?: string, name?: string) => {
@@ -41,6 +42,7 @@ export function decodeHtmlEntities(text: string): string {
 /** The declarations of a style attribute, names in lower case. */
 export function parseStyleDeclarations(style: string): ReadonlyMap<string, string> {
   const declarations = new Map<string, string>();
+  if (style === '') return declarations;
   for (const part of decodeHtmlEntities(style).split(';')) {
     const colon = part.indexOf(':');
     if (colon < 1) continue;

@@ -6,7 +6,7 @@ import { markdownToNoteHtml, plainTextToNoteHtml } from './markdown_to_note_html
 test.each([
   [
     'a spreadsheet',
-    '<html><head><style><!-- td {color:red} --></style></head><body><!--StartFragment--><table><col><tr><td>姓名</td><td>语文</td><td>数学</td></tr>\n<tr><td style="color:red">张三</td><td></td><td>90</td></tr><tr><td></td></tr></table></body></html>',
+    '<html><head><style><!-- td {color:red} --></style></head><body><!--StartFragment--><table><col><tr><td>姓名</td><td>语文</td><td>数学</td></tr>\n<tr><td style="color:red">张三</td><td></td><td>90</td></tr><tr style="display: none"><td>藏</td><td>1</td></tr><tr><td></td></tr></table></body></html>',
     '<p>姓名 | 语文 | 数学</p><p>张三 |  | 90</p>',
   ],
   [

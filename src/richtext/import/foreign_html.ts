@@ -52,6 +52,8 @@ const markTags = [
   ['strike', 's', ['s', 'strike', 'del']],
 ] as const;
 
+const markNames = new Set<string>(markTags.flatMap(([, , names]) => names));
+
 interface Place {
   readonly quotes: number;
   /** Blanks and line breaks count as they are written. */
@@ -122,12 +124,15 @@ class NoteHtmlComposer {
   }
 
   #placeIn({ name, attributes }: HtmlElement, place: Place): Place {
+    if (attributes.style === undefined && name !== 'blockquote') return place;
     const whiteSpace = /white-space:\s*([a-z]+)/i.exec(attributes.style ?? '')?.[1]?.toLowerCase();
     const keepsBlanks = whiteSpace === undefined ? place.keepsBlanks : whiteSpace === 'pre';
     return { ...place, keepsBlanks, quotes: place.quotes + (name === 'blockquote' ? 1 : 0) };
   }
 
   #placeInBlock(element: HtmlElement, place: Place): Place {
+    if (element.attributes.style === undefined && blockNames.has(element.name))
+      return this.#placeIn(element, place);
     const inherited = isPlain(element) ? place.lineMarks.filter(mark => mark !== 'strong') : place.lineMarks;
     const lineMarks = [...new Set([...inherited, ...this.#marksOf(element)])];
     const isLink = element.name === 'a' && this.#source !== 'markdown';
@@ -193,6 +198,7 @@ class NoteHtmlComposer {
   /** Markdown has bold and italic only, and no styles. */
   #marksOf(element: HtmlElement): readonly string[] {
     const { name, attributes } = element;
+    if (attributes.style === undefined && !markNames.has(name)) return [];
     const isMarkdown = this.#source === 'markdown';
     const styled = marksOfStyle(parseStyleDeclarations(isMarkdown ? '' : (attributes.style ?? '')));
     return markTags
@@ -226,6 +232,7 @@ class NoteHtmlComposer {
 
   #convertHtmlList(list: HtmlElement, place: Place, level: number): string {
     return list.children
+      .filter(child => !isElement(child) || !this.#isHidden(child))
       .map(child => {
         if (isElement(child, 'ul', 'ol')) return this.#convertHtmlList(child, place, level + 1);
         return isElement(child, 'li')
@@ -257,9 +264,9 @@ class NoteHtmlComposer {
 
   #convertHtmlTable(table: HtmlElement, place: Place): string {
     const captions = findElements(table.children, ({ name }) => name === 'caption');
-    const rows = findElements(table.children, ({ name }) => name === 'tr').map(row =>
-      row.children.filter(cell => isElement(cell, 'td', 'th')),
-    );
+    const rows = findElements(table.children, ({ name }) => name === 'tr')
+      .filter(row => !this.#isHidden(row))
+      .map(row => row.children.filter(cell => isElement(cell, 'td', 'th')));
     const cells = rows.flat();
     const isLayout = rows.every(row => row.length < 2) || findElements(cells, isOfLayout).length > 0;
     if (rows.length === 0) return this.#blocks(table.children, place);

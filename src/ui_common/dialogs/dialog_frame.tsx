@@ -1,7 +1,7 @@
 import HelpOutlineRounded from '@mui/icons-material/HelpOutlineRounded';
 import Button from '@mui/material/Button';
 import Dialog from '@mui/material/Dialog';
-import { type CSSProperties, type ReactNode, useId, useState } from 'react';
+import { type CSSProperties, type MouseEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { useOutsideLink } from '../links/use_outside_link.tsx';
 import type { Box } from '../look/screen_layout.ts';
 import { useCompactScreen } from '../look/use_screen.tsx';
@@ -58,6 +58,7 @@ export function DialogFrame(props: DialogFrameProps) {
     leastHeight: props.growsDownwards ? 0 : leastPopoverHeight,
   });
   const drag = useDragToClose(layer.dismiss);
+  const ignoreSecondPress = useFirstPress();
   const contentId = useId();
 
   const sizes: Record<typeof form, CSSProperties> = {
@@ -68,9 +69,9 @@ export function DialogFrame(props: DialogFrameProps) {
   return (
     <Dialog
       open={layer.open}
-      onClose={event => {
-        if (!isSecondPress(event)) layer.dismiss();
-      }}
+      onClose={layer.dismiss}
+      onMouseDownCapture={ignoreSecondPress}
+      onClickCapture={ignoreSecondPress}
       maxWidth={false}
       {...(props.isAlert && { role: 'alertdialog', 'aria-describedby': contentId })}
       className={layer.open ? '' : styles.leaving}
@@ -110,9 +111,20 @@ export function DialogFrame(props: DialogFrameProps) {
   );
 }
 
-/** Of a double press the first one has opened the dialog; the second falls beside it. */
-function isSecondPress(event: object): boolean {
-  return 'detail' in event && typeof event.detail === 'number' && event.detail > 1;
+/**
+ * Of a double press the first one has opened the dialog. The second may fall on what answers it, and nobody has read the
+ * question by then.
+ */
+function useFirstPress() {
+  const wasPressed = useRef(false);
+  return (event: MouseEvent) => {
+    if (event.detail > 1 && !wasPressed.current) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else {
+      wasPressed.current = true;
+    }
+  };
 }
 
 function containerClass(form: string, { opensUpwards }: MenuLayout, grows = false): string | undefined {
