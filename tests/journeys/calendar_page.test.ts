@@ -31,7 +31,7 @@ test('reads what is on a day and in an item, in one calendar or all, and stays t
   expect(await chosen.getAttribute('aria-label')).toBe(before);
   await page.getByRole('listitem', { name: `${nameOf(day)}还有` }).click();
   await expect.poll(() => page.getByRole('dialog').getByRole('listitem').count()).toBe(10);
-  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').getByRole('button').first().press('Escape');
 
   const sidebar = page.getByRole('complementary', { name: '日历侧栏' });
   await sidebar.getByRole('button', { name: '我的日历' }).click();

@@ -52,20 +52,28 @@ test('keeps two chosen tabs, and the open module when the window changes its siz
   expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件']);
 });
 
-test('the first month waits for no script that the page does not name, and for nothing of forms', async () => {
+test('the first month waits for no script that the page does not name, for no forms and nothing beside it', async () => {
   const app = await startApp();
   await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify({ policiesAccepted: true }));
   await app.restart();
   const page = await openPage({ app });
   await page.addInitScript(() => {
     new MutationObserver((_, observer) => {
-      if (!document.querySelector('[role=grid]')) return;
+      const month = document.querySelector('[role=grid]');
+      if (!month) return;
       observer.disconnect();
       Reflect.set(window, 'fetched', performance.getEntriesByType('resource'));
+      const { left, width } = month.getBoundingClientRect();
+      const beside = [...document.querySelectorAll('aside, [aria-label=当天日程]')];
+      Reflect.set(window, 'first', { left, width, beside: beside.map(panel => panel.textContent) });
     }).observe(document, { childList: true, subtree: true });
   });
   await page.reload();
-  await page.getByRole('grid').first().waitFor();
+  await page.getByRole('region', { name: '当天日程' }).getByText('今日暂无日程').waitFor();
+  await page.getByRole('complementary').getByRole('grid').first().waitFor();
+  const month = await page.getByRole('main').getByRole('grid').last().boundingBox();
+  // Nothing moves when the panels beside it are filled.
+  expect(await page.evaluate('first')).toEqual({ left: month?.x, width: month?.width, beside: ['', ''] });
   const scripts = await page.evaluate(async () => {
     const fetched: readonly PerformanceEntry[] = Reflect.get(window, 'fetched');
     const files = fetched.map(({ name }) => new URL(name).pathname).filter(path => path.endsWith('.js'));

@@ -51,7 +51,6 @@ test('a finger swipes a todo aside to complete it, and scrolls otherwise', async
   await touch('touchStart', 300);
   for (const left of [280, 240, 200, 160]) await touch('touchMove', left);
   await touch('touchEnd');
-  await page.screenshot({ path: '/tmp/td/swiped.png' });
   await tip.getByRole('button', { name: '完成', exact: true }).tap();
   await tip.waitFor({ state: 'detached' });
 });

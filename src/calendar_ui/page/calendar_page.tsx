@@ -90,7 +90,7 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
         {calendar}
         {dayPlace !== 'atCell' && (
           <section className={styles.day} style={panes && { flex: 1 }} aria-label="当天日程">
-            {showsDay && <ChosenDay page={page} showsItems={!isOnPhone} />}
+            <ChosenDay page={page} showsDay={showsDay} showsItems={!isOnPhone} />
           </section>
         )}
       </div>
@@ -136,13 +136,15 @@ function Sidebar({ page }: { readonly page: CalendarPageState }) {
 
 interface ChosenDayProps {
   readonly page: CalendarPageState;
+  /** Items can be opened before. */
+  readonly showsDay: boolean;
   /** Opened items take its place; else they lie over the page. */
   readonly showsItems: boolean;
 }
 
-function ChosenDay({ page, showsItems }: ChosenDayProps) {
+function ChosenDay({ page, showsDay, showsItems }: ChosenDayProps) {
   const day = useNotifier(page.selection, () => page.date);
-  const pane = <DayPane day={day} today={page.today} categoryIds={page.filter.categoryIds} />;
+  const pane = showsDay && <DayPane day={day} today={page.today} categoryIds={page.filter.categoryIds} />;
   return showsItems ? <ItemPane day={day}>{pane}</ItemPane> : pane;
 }
 

@@ -93,8 +93,9 @@ export class AgendaItems {
     if (known && !known.isOld) return known;
 
     const placed = new Map<AgendaItem, readonly PlacedItem[]>();
+    const currentYear = this.needs.clock.today.year;
     for (const item of this.itemsBetween(firstDay, lastDay, filter)) {
-      placed.set(item, range.placed.get(item) ?? this.placeOn(range.days, item));
+      placed.set(item, range.placed.get(item) ?? this.placeOn(range.days, item, currentYear));
     }
     const showsCompleted = this.needs.settings.showCompletedTodosInCalendar;
     const shown = [...placed.values()].flat().filter(({ entry }) => showsCompleted || !entry.completed);
@@ -140,9 +141,8 @@ export class AgendaItems {
     return spans;
   }
 
-  private placeOn(shown: DaySpan, item: AgendaItem): readonly PlacedItem[] {
-    const { calendars, clock, expander } = this.needs;
-    const currentYear = clock.today.year;
+  private placeOn(shown: DaySpan, item: AgendaItem, currentYear: number): readonly PlacedItem[] {
+    const { calendars, expander } = this.needs;
     return guarded(item.id, () => {
       const age = ageOf(item);
       return occurrencesOf(item, shown, expander)

@@ -46,7 +46,8 @@ export class AgendaList {
     this.itemOrder = new KnownOrder(placed, comparePlacedItems, earlier?.itemOrder);
     this.entryOrder = new KnownOrder(
       placed,
-      (a, b) => compareViewEntries(a.entry, b.entry),
+      // Their days are known, which tells most of them apart at once.
+      (a, b) => a.days.first - b.days.first || compareViewEntries(a.entry, b.entry),
       earlier?.entryOrder,
     );
   }

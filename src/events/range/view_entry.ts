@@ -74,6 +74,8 @@ export function compareViewEntries(a: ViewEntry, b: ViewEntry): number {
 }
 
 function lastsDays(entry: ViewEntry): boolean {
+  // Most do not, and a month asks thousands of times.
+  if (!entry.end || entry.end.epochDay <= entry.start.epochDay) return false;
   const { first, last } = daysOfSpan(entry);
   return last > first;
 }

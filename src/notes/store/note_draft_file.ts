@@ -22,6 +22,8 @@ export class NoteDraftFile {
   private cancelWrite: Cancel | null = null;
   /** What is there can be read. To ask again would take longer than a window has that is being closed. */
   private isKnown = false;
+  /** The newest words of this editor. On the disk may be older ones, where they were not written yet or could not be. */
+  private latest: DeltaDocument | null = null;
 
   constructor(
     private readonly device: Pick<Device, 'files' | 'clock'>,
@@ -64,6 +66,7 @@ export class NoteDraftFile {
   /** One that cannot be read is put aside, never overwritten. */
   write(document: DeltaDocument): Promise<void> {
     this.cancelWaiting();
+    this.latest = document;
     return this.inTurn(async () => {
       if (!this.isKnown) {
         await this.readFile().catch(error => {
@@ -78,9 +81,12 @@ export class NoteDraftFile {
 
   /** Once the note holds this document. A draft of what was typed since stays. */
   async discardIfSaved(document: DeltaDocument): Promise<void> {
-    if (this.typed && isSameDocument(this.typed(), document)) this.cancelWaiting();
+    if (this.typed && isSameDocument(this.typed(), document)) {
+      this.cancelWaiting();
+      this.latest = document;
+    }
     await this.inTurn(async () => {
-      const draft = await this.readFile();
+      const draft = this.latest ?? (await this.readFile());
       if (draft && isSameDocument(draft, document)) await this.device.files.remove('support', this.path);
     });
   }

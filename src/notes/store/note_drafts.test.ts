@@ -64,6 +64,14 @@ test('a draft that waits to be written goes with the save of the same words', as
   expect(await draft.read()).toBeNull();
 });
 
+test('words that were taken back before the save ended do not return', async () => {
+  const draft = new NoteDrafts(device).forNote(note);
+  await draft.write([{ insert: '新的字\n' }]);
+  draft.writeSoon(() => typed);
+  await draft.discardIfSaved(typed);
+  expect(await new NoteDrafts(device).forNote(note).recover(typed)).toBeNull();
+});
+
 test.each(['{"version":2,"delta":[]}', '{"version":1,"del'])('%s is put aside, not lost', async text => {
   const bytes = new TextEncoder().encode(text);
   await device.files.write('support', path, bytes);
