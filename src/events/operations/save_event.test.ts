@@ -10,6 +10,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { CalendarAccount } from '../calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../calendars/calendar_category.ts';
+import { categoryFilterKey } from '../calendars/category_filter.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { agendaItemsKey } from '../range/agenda_items.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
@@ -106,4 +107,13 @@ test('read-only calendars and single days of an Outlook series are refused, with
   expect(await saved).toBe('refused');
   expect(toast()).toContain('Outlook');
   expect(shown()).toBe('周会 4, 周会 11, 周会 18, 周会 25');
+});
+
+test('says where an event is that the calendar does not show', async () => {
+  const toast = () => services.get(toastCenterKey).toast.value?.text;
+  await saveNewEvent(services, meeting);
+  expect(toast()).toBeUndefined();
+  services.get(categoryFilterKey).toggle('default_category_family');
+  await saveNewEvent(services, meeting.copyWith({ id: 'b' }));
+  expect(toast()).toContain('已保存到「默认」');
 });
