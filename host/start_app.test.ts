@@ -43,6 +43,8 @@ test('a second start shows the running app, and the key to it stays with this us
 
   const { address } = await start('--data', data);
   await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(1), 30_000);
+  // The user was quicker than the start that was to ring after the last window.
+  expect((await start('--data', data, '--background')).address).toBeNull();
   const second = await start('--data', data);
   expect(second.address).toBeNull();
   expect(second.said).toContain(address);
@@ -54,6 +56,7 @@ test('a second start shows the running app, and the key to it stays with this us
     notifications: { [allowed]: { setting: 1 } },
   });
 
+  expect(await openedWindows()).toHaveLength(2);
   expect((await openedWindows()).join()).not.toContain('key=');
   for (const file of ['host.json', 'window/open.html']) {
     expect(await readFile(join(data, file), 'utf8')).toContain(address);
@@ -66,6 +69,19 @@ test('a start that meets one which is ending takes its place', async () => {
   const first = await start('--no-window', '--data', data);
   const [, second] = await Promise.all([first.stop?.(), start('--no-window', '--data', data)]);
   expect(second.address).not.toBeNull();
+});
+
+test('a start takes the place of one that only waits for reminders, which may be of an older version', async () => {
+  const data = await newFolder();
+  const waiting = await start('--background', '--data', data);
+  vi.spyOn(process, 'kill').mockImplementationOnce(id => {
+    expect(id).toBe(process.pid);
+    void waiting.stop?.();
+    return true;
+  });
+  const { address } = await start('--no-window', '--data', data);
+  expect(address).not.toBeNull();
+  expect(address).not.toBe(waiting.address);
 });
 
 test('a taken port is replaced and a folder that cannot be used is named', async () => {

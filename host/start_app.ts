@@ -50,8 +50,9 @@ export async function startApp(
   }
   let host: AppHost | null = null;
   let browser: ChildProcess | null = null;
-  const show = (app: AppHost, { windowSize }: StartRecord) => {
-    browser = openWindow(dataFolder, app.address, windowSize, say);
+  const show = (app: AppHost) => {
+    record.noteWaiting(false);
+    browser = openWindow(dataFolder, app.address, record.windowSize, say);
   };
   const soundFolders = [folders.sounds, join(dataFolder, 'files', 'support', 'Sounds')];
   const isWindowOpen = () => host?.hasWindow === true;
@@ -59,12 +60,13 @@ export async function startApp(
     notices: new DesktopNotices(),
     sounds: new DesktopSounds(soundFolders, isWindowOpen),
     hasWindow: isWindowOpen,
-    openWindow: hasWindow ? () => host && show(host, new StartRecord(dataFolder)) : null,
+    openWindow: hasWindow ? () => host && show(host) : null,
   });
-  const claimed = await claimFolder(dataFolder, isDemo, ringer);
+  const claimed = await claimFolder(dataFolder, isDemo, ringer, !isBackground);
   if (typeof claimed === 'string') {
     say(`Corvel日历已经在运行 (already running): ${claimed}`);
-    if (hasWindow) openWindow(dataFolder, claimed, new StartRecord(dataFolder).windowSize, say);
+    if (hasWindow && !isBackground)
+      openWindow(dataFolder, claimed, new StartRecord(dataFolder).windowSize, say);
     return null;
   }
 
@@ -79,7 +81,9 @@ export async function startApp(
     isDemo,
     memory: record,
     allWindowsClosed: () => {
-      if (hasWindow && !(isBackground && ringsInBackground())) end();
+      if (!hasWindow) return;
+      if (isBackground && ringsInBackground()) record.noteWaiting(true);
+      else end();
     },
   });
   const { address } = host;
@@ -92,7 +96,8 @@ export async function startApp(
     say(`端口 ${port} 已被占用，改用 ${host.port}。 (Port ${port} is taken, using ${host.port}.)`);
   }
   say(`Corvel日历: ${address}`);
-  if (hasWindow && !isBackground) show(host, record);
+  if (isBackground) record.noteWaiting(true);
+  else if (hasWindow) show(host);
   return {
     address,
     get ringsInBackground() {
@@ -118,23 +123,38 @@ interface ClaimedFolder {
   readonly ports: Awaited<ReturnType<typeof openHostPorts>>;
 }
 
-/** Gives the address of the running app where another start has the folder. */
+/**
+ * Gives the address of the running app where another start has the folder. One that only waits for reminders makes room:
+ * it may be of an older version, whose pages are gone.
+ */
 async function claimFolder(
   dataFolder: string,
   isDemo: boolean,
   ringer: Ringer,
+  mayReplace: boolean,
 ): Promise<ClaimedFolder | string> {
+  let isEnding = false;
   for (let tries = 0; tries < 100; tries++) {
     const claimed = await openFolder(dataFolder, isDemo, ringer);
     if (claimed) return claimed;
-    const { address } = new StartRecord(dataFolder);
-    if (address !== null && (await isReachable(address))) return address;
+    const { address, waitingProcess } = new StartRecord(dataFolder);
+    // Asked a second time, it would end at once.
+    if (!isEnding && mayReplace && waitingProcess) isEnding = endProcess(waitingProcess);
+    if (!isEnding && address !== null && (await isReachable(address))) return address;
     // It is just starting, or just ending.
     await pause(100);
   }
   throw new StartError(
     'Corvel日历已经在运行，但没有回应。 (Corvel日历 is running already but does not answer.)',
   );
+}
+
+function endProcess(id: number): boolean {
+  try {
+    return process.kill(id, 'SIGTERM');
+  } catch {
+    return false;
+  }
 }
 
 /** Null while another start has the folder. */
@@ -149,7 +169,7 @@ async function openFolder(
     if (!lock) return null;
     // Nobody may follow the address of the last start any more.
     const record = new StartRecord(dataFolder, lock.file);
-    record.note({ address: null, isDemo });
+    record.note({ address: null, isDemo, waitingProcess: 0 });
     return { lock, record, ports: await openHostPorts(dataFolder, lock.file, ringer) };
   } catch (error) {
     // Anything else is a fault of the installation, and says so itself.

@@ -1,4 +1,5 @@
 import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { decodeJsonObject, type JsonObject } from '../src/base/text/json_object.ts';
 import { SqlError, type SqlErrorKind } from '../src/platform/sqlite.ts';
@@ -11,6 +12,8 @@ interface StartNotes extends Partial<WindowSize> {
   readonly address?: string | null;
   readonly isDemo?: boolean;
   readonly cookies?: string;
+  readonly waitingProcess?: number;
+  readonly machine?: string;
 }
 
 /** What a start notes in the data folder: for a second one while it runs, and for the next. */
@@ -44,6 +47,15 @@ export class StartRecord implements WindowMemory {
   /** The folder holds examples and nothing of the user's own. */
   get isDemo(): boolean {
     return this.values.isDemo === true;
+  }
+
+  /** The process that has the folder only to ring, without a window. 0 when there is none on this machine. */
+  get waitingProcess(): number {
+    return this.text('machine') === hostname() ? this.number('waitingProcess', 0) : 0;
+  }
+
+  noteWaiting(isWaiting: boolean): void {
+    this.note({ waitingProcess: isWaiting ? process.pid : 0, machine: hostname() });
   }
 
   rememberSize(width: number, height: number): void {

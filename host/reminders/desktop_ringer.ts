@@ -12,14 +12,18 @@ interface DesktopRingerNeeds {
   readonly openWindow: (() => void) | null;
 }
 
+/** So long a window may take to come. */
+const openingTime = 5_000;
+
 /** Rings on the desktop: with a notice, and without a window also with the tone. */
 export class DesktopRinger implements Ringer {
   private hasWindowNotices = false;
+  private openedAt = 0;
 
   constructor(private readonly needs: DesktopRingerNeeds) {}
 
   ring(reminder: PlannedReminder, { sound, isAlarm }: ReminderPlan, answers: RingAnswers): void {
-    const { notices, sounds, openWindow } = this.needs;
+    const { notices, sounds } = this.needs;
     const isShownByWindow = this.needs.hasWindow();
     if (isShownByWindow && this.hasWindowNotices) return;
     notices.show(reminder, {
@@ -29,12 +33,12 @@ export class DesktopRinger implements Ringer {
       },
       open: () => {
         answers.open();
-        if (!this.needs.hasWindow()) openWindow?.();
+        this.openWindow();
       },
     });
     if (isShownByWindow) return;
     sounds.play(reminder.id, sound, reminder.isContinuous);
-    if (isAlarm && reminder.isContinuous) openWindow?.();
+    if (isAlarm && reminder.isContinuous) this.openWindow();
   }
 
   leaveNotices(toWindow: boolean): void {
@@ -44,6 +48,13 @@ export class DesktopRinger implements Ringer {
   silence(id: string): void {
     this.needs.notices.hide(id);
     this.needs.sounds.stop(id);
+  }
+
+  /** One for all that is due together. */
+  private openWindow(): void {
+    if (this.needs.hasWindow() || Date.now() - this.openedAt < openingTime) return;
+    this.openedAt = Date.now();
+    this.needs.openWindow?.();
   }
 
   async abilities(): Promise<ReminderAbilities> {

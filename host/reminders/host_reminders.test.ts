@@ -88,6 +88,45 @@ test('what is put off rings again, also after a restart and with another plan', 
   await again.stop();
 });
 
+test('what was told stays so for as long as the plan names it, however long nobody opens a window', async () => {
+  const { rung, clock, start } = await startDevice();
+  const device = await start();
+  const day = 24 * 60;
+  await device.replacePlan(planOf(1, reminderAt('walk', 1), reminderAt('call', 200 * day)));
+  clock.advance(minute);
+  await device.settle(['walk']);
+  clock.instant = 200 * day * minute;
+  clock.advance(15_000);
+  expect([rung, statesOf(device)]).toEqual([['walk gentle', 'call gentle'], ['call ringing']]);
+  await device.stop();
+});
+
+test('an alarm rings on when the window is closed and the app goes to the background', async () => {
+  const { rung, clock, start } = await startDevice();
+  const device = await start();
+  const bell = { ...reminderAt('bell', 1), isContinuous: false };
+  await device.replacePlan(planOf(1, reminderAt('walk', 1), bell));
+  clock.advance(minute);
+  await device.stop();
+
+  clock.instant += 5_000;
+  const again = await start();
+  expect(rung).toEqual(['walk gentle', 'bell gentle', 'walk gentle']);
+  expect(statesOf(again)).toEqual(['walk ringing', 'bell ringing']);
+  await again.stop();
+});
+
+test('what has been settled cannot be put off any more', async () => {
+  const { answers, clock, start } = await startDevice();
+  const device = await start();
+  await device.replacePlan(planOf(1, reminderAt('walk', 1)));
+  clock.advance(minute);
+  await device.settle(['walk']);
+  answers.get('walk')?.snooze();
+  expect(device.hasPlan).toBe(false);
+  await device.stop();
+});
+
 test('a plan that cannot be stored leaves the old one ringing', async () => {
   const { rung, clock, storage, start } = await startDevice();
   const device = await start();

@@ -41,7 +41,7 @@ export interface HostRemindersNeeds {
 const lateness = 60_000;
 /** Timers stand still while the machine sleeps, and the clock may be set. */
 const longestWait = 15_000;
-/** No plan names a reminder that was due so long ago. */
+/** No new plan names a reminder that was due so long ago. The one that is held may: nobody has opened a window since. */
 const knownFor = 100 * 24 * 60 * 60 * 1000;
 
 /** Keeps the plan and rings, with or without a window. */
@@ -60,11 +60,16 @@ export class HostReminders implements Reminders {
   static async start(needs: HostRemindersNeeds): Promise<HostReminders> {
     const reminders = new HostReminders(needs);
     const notes = await needs.storage.read();
-    // What rang when the last start ended, nobody has heard since.
+    // What rang when the last start ended, nobody has heard since, unless that was a moment ago.
+    const isLate = (reminder: PlannedReminder) => needs.clock.instant - reminders.timeOf(reminder) > lateness;
     const told = notes.told.map(one =>
-      one.state === 'ringing' ? { ...one, state: 'missed' as const } : one,
+      one.state === 'ringing' && isLate(one.reminder) ? { ...one, state: 'missed' as const } : one,
     );
     reminders.remember({ ...notes, told });
+    // An alarm goes on, the others ring once.
+    for (const { reminder, state } of told) {
+      if (state === 'ringing' && reminder.isContinuous) reminders.ring(reminder);
+    }
     reminders.ringDue();
     return reminders;
   }
@@ -90,6 +95,8 @@ export class HostReminders implements Reminders {
 
   async snooze(id: string): Promise<void> {
     this.needs.ringer.silence(id);
+    // Settled a moment ago, it has nothing to ring for any more.
+    if (!this.notes.told.some(({ reminder }) => reminder.id === id)) return;
     const until = this.needs.clock.instant + snoozeMilliseconds;
     this.remember({
       ...this.notes,
@@ -155,7 +162,9 @@ export class HostReminders implements Reminders {
         again.set(one, toldAt({ ...one.reminder, time, reading: null }, time));
     }
     if (due.length + again.size > 0) {
-      const knownSince = new Map([...this.notes.knownSince].filter(([, time]) => now - time < knownFor));
+      const planned = new Set(this.notes.plan?.reminders.map(({ id }) => id));
+      const isKnown = ([id, time]: [string, number]) => planned.has(id) || now - time < knownFor;
+      const knownSince = new Map([...this.notes.knownSince].filter(isKnown));
       const snoozedUntil = new Map(this.notes.snoozedUntil);
       for (const { id } of due) knownSince.set(id, now);
       for (const { reminder } of again.keys()) snoozedUntil.delete(reminder.id);

@@ -67,6 +67,16 @@ test('only who moves on by hand chooses another day', () => {
   expect(week.days).toEqual([5, 7]);
 });
 
+test('an item that is held at an edge takes the chosen day along when it is let go', () => {
+  const week = openGrid(7);
+  const { isBusy } = week.grid.hands;
+  isBusy.value = true;
+  week.scrollBy(8);
+  expect(week.days).toEqual([6, 0]);
+  isBusy.value = false;
+  expect(week.days).toEqual([6, 6]);
+});
+
 test('comes to rest on a whole day if the user wants that', () => {
   services.get(appSettingsKey).change({ autoScrollSnap: true });
   const { grid, scrollBy, days } = openGrid(3);

@@ -67,7 +67,7 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     this.listen(this.settings.calendarDisplayRevision, () => this.followSettings());
     this.listen(this.props.services.get(textMeasureKey).revision, () => this.layOut(this.box));
     this.listen(this.sharedHourHeight, () => this.update());
-    this.listen(this.hands.isBusy, () => this.cancelSnap());
+    this.listen(this.hands.isBusy, () => this.followHands());
     this.own(() => this.cancelSnap());
     this.followMove();
   }
@@ -222,6 +222,12 @@ export class TimeGridState extends ViewState<TimeGridInput> {
   private placeOf(date: DateTime): number {
     const isWeek = this.props.control.dayCount === 7;
     return (isWeek ? firstDayOfWeek(date, this.settings.weekStart) : date).epochDay;
+  }
+
+  /** What is held at an edge moves the days on: they have come to rest when it is let go. */
+  private followHands(): void {
+    this.cancelSnap();
+    if (!this.hands.isBusy.value) this.rested();
   }
 
   private followMove(): void {

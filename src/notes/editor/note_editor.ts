@@ -44,7 +44,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
   override start(): void {
     this.listen(this.props.services.get(noteManagerKey).revision, () => this.note.followStore());
     this.listen(this.note, () => this.noteChanged());
-    this.listen(this.find, () => this.surface?.mark(this.find.marked));
+    this.listen(this.find, () => this.foundWord());
     this.note.followStore();
     // It may have been read before anybody listened.
     this.update();
@@ -189,6 +189,11 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     if (this.surface) this.note.attach(this.surface);
     this.listen(this.note, () => this.noteChanged());
     this.update();
+  }
+
+  private foundWord(): void {
+    this.surface?.mark(this.find.marked);
+    this.refreshToolbar();
   }
 
   private noteChanged(): void {

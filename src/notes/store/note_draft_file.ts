@@ -123,6 +123,7 @@ function documentOf(text: string): DeltaDocument {
 
 /** In whatever order their attributes come: that changes on the way through the stored form. */
 export function isSameDocument(one: DeltaDocument, other: DeltaDocument): boolean {
+  if (one === other) return true;
   const [text, otherText] = [one, other].map(deltaToPlainTextWithImagePlaceholder);
   // Asked with each key, and this tells most of them apart.
   return text === otherText && sortedJson(one) === sortedJson(other);

@@ -1,4 +1,5 @@
 import { inTurns } from '../../base/async/in_turns.ts';
+import { microsPerSecond } from '../../base/time/duration.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { TodoManager } from '../changes/todo_manager.ts';
 import { inboxListId } from '../store/todo_list.ts';
@@ -37,6 +38,9 @@ export async function addImportedTodos(
       others.set(text, same - 1);
       if (same > 0) return;
       edit.addTodo(todo);
+      // Of equals the newest comes first, to the second: so the list keeps the order of the file.
+      const earlier = -count * microsPerSecond;
+      edit.updateTodo(todo.id, added => added.copyWith({ createdAt: added.createdAt?.add(earlier) }));
       count++;
     });
     return count;

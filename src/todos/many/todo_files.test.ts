@@ -105,6 +105,12 @@ test('read twice, a file adds nothing, whatever was done meanwhile; its equal ro
   expect(titles()).toEqual(['甲', '乙', '乙', '乙']);
 });
 
+test('the list shows equal todos in the order of the file', async () => {
+  await read('待办\n甲\n乙\n丙\n丁\n戊');
+  const shown = todos().sortedTodos();
+  expect(shown.map(({ title }) => title).join('')).toBe('甲乙丙丁戊');
+});
+
 test('a file that cannot be stored as a whole adds nothing, and can be read again', async () => {
   const database = await device.databases.open('todos.db', todoSchema);
   await database.execute(

@@ -13,5 +13,5 @@ test('a name that is missing or taken is told, and a failure leaves the form usa
   expect([form.nameError, onSave.mock.calls]).toEqual(['已存在', [[{ name: '工作', color: 0xfff44336 }]]]);
 
   await form.save();
-  expect([form.nameError, form.error, form.isSaving]).toEqual(['', '保存标签失败，请重试', false]);
+  expect([form.nameError, form.error, form.action]).toEqual(['', '保存标签失败，请重试', null]);
 });

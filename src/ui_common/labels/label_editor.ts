@@ -25,7 +25,8 @@ const firstColor = 0xfff44336;
 export class LabelEditorState extends ViewState<LabelEditorProps> {
   name = this.props.label?.name ?? '';
   color = this.props.label?.color ?? firstColor;
-  isSaving = false;
+  /** Something is being done: 保存, 删除. */
+  action: string | null = null;
   nameError = '';
   error = '';
 
@@ -58,9 +59,9 @@ export class LabelEditorState extends ViewState<LabelEditorProps> {
 
   /** One after the other: a second press does nothing. */
   private async run(action: string, work: () => Promise<string | undefined>): Promise<void> {
-    if (this.isSaving) return;
+    if (this.action) return;
     this.update(() => {
-      this.isSaving = true;
+      this.action = action;
       this.nameError = '';
       this.error = '';
     });
@@ -72,7 +73,7 @@ export class LabelEditorState extends ViewState<LabelEditorProps> {
       error = `${action}${this.props.noun}失败，请重试`;
     }
     this.update(() => {
-      this.isSaving = false;
+      this.action = null;
       this.nameError = nameError;
       this.error = error;
     });

@@ -11,18 +11,20 @@ interface LabelEditorViewProps extends LabelEditorProps {
 /** The form of what has a name and a colour, for `showAdaptiveFormSheet`. */
 export function LabelEditor({ onCancel, ...props }: LabelEditorViewProps) {
   const form = useViewState(LabelEditorState, props);
-  const { isSaving, nameError } = form;
+  const { action, nameError } = form;
+  const isBusy = action !== null;
   return (
     <EditorSheetBody
       color={form.color}
       onColorChange={color => form.setColor(color)}
-      saving={isSaving}
+      saving={isBusy}
+      saveLabel={action === '删除' ? '保存' : undefined}
       onSave={() => form.save()}
       onCancel={onCancel}
       error={form.error}
       actions={
         props.onDelete && (
-          <Button color="error" disabled={isSaving} onClick={() => form.delete()}>
+          <Button color="error" disabled={isBusy} onClick={() => form.delete()}>
             删除
           </Button>
         )
@@ -36,7 +38,7 @@ export function LabelEditor({ onCancel, ...props }: LabelEditorViewProps) {
         helperText={nameError}
         onChange={event => form.setName(event.target.value)}
         slotProps={{
-          htmlInput: { enterKeyHint: 'done', readOnly: isSaving || props.isNameFixed },
+          htmlInput: { enterKeyHint: 'done', readOnly: isBusy || props.isNameFixed },
           formHelperText: { role: 'alert' },
         }}
       />

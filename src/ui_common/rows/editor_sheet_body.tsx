@@ -13,6 +13,8 @@ interface EditorSheetBodyProps {
   readonly onColorChange: (color: Color) => void;
   readonly onSave: () => void;
   readonly saving: boolean;
+  /** What the button says, where it is not the one that is at work. */
+  readonly saveLabel?: string | undefined;
   /** Shows a button that turns away. */
   readonly onCancel?: (() => void) | undefined;
   /** Other buttons, such as the one that deletes what is edited. */
@@ -28,6 +30,7 @@ export function EditorSheetBody({
   onColorChange,
   onSave,
   saving,
+  saveLabel = saving ? '保存中…' : '保存',
   onCancel,
   actions,
   error,
@@ -65,7 +68,7 @@ export function EditorSheetBody({
           aria-disabled={saving}
           className={styles.save}
         >
-          {saving ? '保存中…' : '保存'}
+          {saveLabel}
         </Button>
       </DialogButtons>
     </form>

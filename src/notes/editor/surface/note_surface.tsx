@@ -1,6 +1,7 @@
 import 'quill/dist/quill.core.css';
 import { useEffect, useRef } from 'react';
 import { deviceKey } from '../../../app_state/device_services.ts';
+import { useTouchScreen } from '../../../ui_common/segments/use_touch_screen.tsx';
 import { useService } from '../../../ui_common/state/services_context.tsx';
 import type { NoteEditorState } from '../note_editor.ts';
 import { NotePictures } from '../pictures/note_pictures.tsx';
@@ -13,6 +14,7 @@ export function NoteSurface({ editor }: { readonly editor: NoteEditorState }) {
   const container = useRef<HTMLDivElement>(null);
   const surface = useRef<QuillSurface>(null);
   const { phase } = editor.note;
+  const isTouch = useTouchScreen();
 
   useEffect(() => {
     if (!container.current) return;
@@ -23,9 +25,9 @@ export function NoteSurface({ editor }: { readonly editor: NoteEditorState }) {
 
   useEffect(() => {
     surface.current?.enable(phase === 'open');
-    // Whoever makes a note wants to write.
-    if (phase === 'open' && editor.note.isBlank) surface.current?.focus();
-  }, [editor, phase]);
+    // On a phone the keyboard would cover half of a note that is only to be read.
+    if (phase === 'open' && (!isTouch || editor.note.isBlank)) surface.current?.focus();
+  }, [editor, phase, isTouch]);
 
   useEffect(() => {
     // The window may be closed next, or the machine put to sleep.
