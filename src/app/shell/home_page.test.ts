@@ -150,14 +150,17 @@ test('on phones, going back leaves the app when it is done twice within two seco
 test('the bar makes room while the user scrolls, not while a page finds its place', async () => {
   await using opened = await openHome({}, phone);
   const { home, device, tabBar } = opened;
-  device.clock.advance(1_000);
-  home.selectTab('calendar');
   home.pageScrolled();
   expect(tabBar.value).toBe(1);
 
-  device.clock.advance(1_000);
+  home.movedByHand();
+  for (const _ of Array.from({ length: 4 })) {
+    home.pageScrolled();
+    expect(tabBar.value).toBe(0);
+    device.clock.advance(200);
+  }
+  device.clock.advance(50);
+  expect(tabBar.value).toBe(1);
   home.pageScrolled();
-  expect(tabBar.value).toBe(0);
-  device.clock.advance(250);
   expect(tabBar.value).toBe(1);
 });

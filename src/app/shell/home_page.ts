@@ -39,7 +39,7 @@ export class HomePageState extends ViewState<HomePageProps> {
   private readonly showTabBarSoon = new Debouncer(this.clock, 250, () => {
     this.scrollFactor.value = 1;
   });
-  private shownAt = 0;
+  private movedAt = Number.NEGATIVE_INFINITY;
 
   constructor(props: HomePageProps) {
     super(props);
@@ -107,9 +107,16 @@ export class HomePageState extends ViewState<HomePageProps> {
     this.create?.(this.props.services);
   }
 
+  /** A finger or a wheel moves on the page. */
+  movedByHand(): void {
+    this.movedAt = this.clock.instant;
+  }
+
   pageScrolled(): void {
-    // Pages scroll by themselves while they appear.
-    if (Math.abs(this.clock.instant - this.shownAt) < 600) return;
+    // Pages also scroll by themselves, such as to their place while they appear.
+    const isByHand = Math.abs(this.clock.instant - this.movedAt) < 300;
+    // A page that was let go rolls on.
+    if (!isByHand && this.scrollFactor.value === 1) return;
     this.scrollFactor.value = 0;
     this.showTabBarSoon.schedule();
   }
@@ -132,7 +139,6 @@ export class HomePageState extends ViewState<HomePageProps> {
 
   private show(id: string): void {
     this.currentTabId = id;
-    this.shownAt = this.clock.instant;
     if (!this.openedTabIds.includes(id)) this.openedTabIds = [...this.openedTabIds, id];
   }
 

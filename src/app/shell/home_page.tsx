@@ -42,6 +42,8 @@ export function HomePage() {
       {!isPhone && <SideRail home={home} />}
       <main
         className={hasBar ? `${styles.content} ${styles.belowBar}` : styles.content}
+        onTouchMoveCapture={() => home.movedByHand()}
+        onWheelCapture={() => home.movedByHand()}
         onScrollCapture={() => home.pageScrolled()}
       >
         {home.openedTabIds.map(id => (

@@ -77,6 +77,8 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
   }
 
   selected(): void {
+    // What had to wait until a word was composed.
+    this.note.followStore();
     this.refreshToolbar();
     this.find.run();
   }

@@ -21,6 +21,8 @@ interface OpenNoteNeeds {
   readonly toasts: ToastCenter;
 }
 
+type NoteSurface = Pick<EditingSurface, 'show' | 'isComposing'>;
+
 /** Unreadable: what is stored must not be overwritten. Gone: somebody has deleted it. */
 type OpenNotePhase = 'loading' | 'open' | 'unreadable' | 'gone';
 
@@ -42,7 +44,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   isModified = false;
   isSaving = false;
 
-  private surface: Pick<EditingSurface, 'show'> | null = null;
+  private surface: NoteSurface | null = null;
   private savedDocument = this.document;
   private draft: NoteDraftFile | null = null;
   private savesWaiting: Promise<void> | null = null;
@@ -91,7 +93,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   }
 
   /** Where it is written from now on. */
-  attach(surface: Pick<EditingSurface, 'show'>): void {
+  attach(surface: NoteSurface): void {
     this.surface = surface;
     if (this.phase === 'open') this.put(this.savedDocument, this.isModified ? this.document : null);
   }
@@ -154,6 +156,8 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     const { note } = this;
     const stored = this.needs.notes.getNoteById(this.noteId);
     if (this.phase === 'loading' || this.phase === 'gone' || stored === note) return;
+    // Nothing is replaced under an input method.
+    if (this.surface?.isComposing) return;
     this.note = stored;
     if (!stored) {
       this.cancelAutosave();
@@ -202,7 +206,9 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
         ?.discardIfSaved(document)
         .catch(error => console.error(`便签恢复草稿清理失败：${error}`));
     } catch (error) {
-      console.error(`❌ 保存笔记失败: ${error}`);
+      console.error(
+        `${this.isReleased ? '便签关闭时保存失败，恢复草稿已保留：' : '❌ 保存笔记失败: '}${error}`,
+      );
       // Why the database refused it, the store has said.
       if (!(error instanceof SqlError) && !this.isReleased) toasts.showErrorToast('便签保存失败，请重试');
     }
@@ -236,6 +242,8 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
 
   private enter(phase: OpenNotePhase): void {
     this.phase = phase;
+    // There is no note left in which it could be stored.
+    if (phase === 'gone') this.isModified = false;
     this.notify();
   }
 }

@@ -2,6 +2,7 @@ import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
 import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
 import { foreignHtmlToNoteHtml, htmlHasNonWebImage } from '../../richtext/import/foreign_html.ts';
 import { detectMarkdownSignals, looksLikeMarkdown } from '../../richtext/import/markdown_signals.ts';
+import { noteLength } from './note_length.ts';
 import type { PastedContent } from './surface/editing_surface.ts';
 
 export interface PastedDocument {
@@ -17,8 +18,11 @@ export async function readPasted(pasted: PastedContent): Promise<PastedDocument>
   const { ownCopy, html, text, styles, hasImage } = pasted;
   if (ownCopy) return { document: ownCopy };
   if (html.trim() !== '') {
-    const document = withoutLastBreak(noteHtmlToDelta(foreignHtmlToNoteHtml(html, 'page')));
-    return { document, ...(htmlHasNonWebImage(html) && { message: noLocalImages }) };
+    const document = noteHtmlToDelta(foreignHtmlToNoteHtml(html, 'page'));
+    return {
+      document: noteLength(document) === 0 ? null : withoutLastBreak(document),
+      ...(htmlHasNonWebImage(html) && { message: noLocalImages }),
+    };
   }
   if (hasImage) return { document: null, message: noLocalImages };
   if (!looksLikeMarkdown(detectMarkdownSignals(text))) {

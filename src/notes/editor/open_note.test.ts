@@ -1,0 +1,138 @@
+import { expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
+import { openNotes } from '../store/fixtures/test_notes.ts';
+import { Note } from '../store/note.ts';
+import type { NoteManager } from '../store/note_manager.ts';
+import { OpenNote } from './open_note.ts';
+
+const typed = (text: string) => [{ insert: `${text}\n` }];
+
+async function openNote(device: TestDevice, notes: NoteManager, id: string): Promise<OpenNote> {
+  const note = new OpenNote(id, {
+    notes,
+    clock: device.clock,
+    toasts: new ToastCenter(device.clock, () => null),
+  });
+  await note.open();
+  return note;
+}
+
+async function createNote(device: TestDevice, content = '<p>原文</p>') {
+  const { notes } = await openNotes(device);
+  const { id } = await notes.createNote(new Note({ title: content && '原文', content }));
+  return { notes, id, note: await openNote(device, notes, id) };
+}
+
+test('saves the text once the user pauses, and nothing else of the note', async () => {
+  await using device = await createTestDevice();
+  const { notes, id, note } = await createNote(device);
+  note.edited(typed('新'));
+  device.clock.advance(1_000);
+  note.edited(typed('新文'));
+  await notes.saveNote(id, stored => stored.copyWith({ tag: '工作', colorValue: 0 }));
+  note.followStore();
+  expect([note.document, notes.getNoteById(id)?.content]).toEqual([typed('新文'), '<p>原文</p>']);
+  device.clock.advance(1_200);
+  await vi.waitFor(() => expect(note.isModified).toBe(false));
+  expect(notes.getNoteById(id)).toMatchObject({
+    title: '新文',
+    content: '<p>新文</p>',
+    tag: '工作',
+    colorValue: 0,
+  });
+});
+
+test('words that were typed while a save ran are saved next', async () => {
+  await using device = await createTestDevice();
+  const { notes, id, note } = await createNote(device);
+  note.edited(typed('一'));
+  const saved = note.save();
+  await Promise.resolve();
+  note.edited(typed('一二'));
+  await saved;
+  await vi.waitFor(() => expect(notes.getNoteById(id)?.content).toBe('<p>一二</p>'));
+});
+
+test('what was not stored is there again after a crash, and not after the user has taken it back', async () => {
+  await using device = await createTestDevice();
+  const { id, note } = await createNote(device);
+  note.edited(typed('没存上'));
+  device.clock.advance(1_000);
+  await vi.waitFor(async () => expect(await device.files.list('support', 'note_drafts')).toHaveLength(1));
+
+  const restarted = await device.reopen();
+  const { notes } = await openNotes(restarted);
+  const again = await openNote(restarted, notes, id);
+  expect([again.document, again.isModified]).toEqual([typed('没存上'), true]);
+
+  again.edited(typed('原文'));
+  expect(again.isModified).toBe(false);
+  await vi.waitFor(async () => expect(await restarted.files.list('support', 'note_drafts')).toEqual([]));
+});
+
+test('a save that fails or takes too long leaves a draft, and the next try stores it', async () => {
+  await using device = await createTestDevice();
+  const { notes, id, note } = await createNote(device);
+  const saveNote = vi.spyOn(notes, 'saveNote').mockRejectedValue(new Error('busy'));
+  note.edited(typed('改过'));
+  expect(await note.finish()).toBe('draft');
+
+  const write = vi.spyOn(device.files, 'write').mockRejectedValue(new Error('full'));
+  await expect(note.flush()).rejects.toThrow('便签“原文”自动保存和草稿备份均失败，请复制内容后重试');
+  write.mockRestore();
+
+  saveNote.mockClear().mockReturnValue(new Promise(() => {}));
+  const finished = note.finish();
+  await vi.waitFor(() => expect(saveNote).toHaveBeenCalled());
+  device.clock.advance(3_000);
+  expect(await finished).toBe('draft');
+
+  saveNote.mockRestore();
+  const again = await openNote(device, notes, id);
+  expect([again.document, await again.finish()]).toEqual([typed('改过'), 'saved']);
+  expect(notes.getNoteById(id)?.content).toBe('<p>改过</p>');
+});
+
+test.each([
+  ['new and left empty', new Note({}), '', false],
+  ['from the cloud', new Note({ remoteId: '7' }), '', true],
+  ['with a title only', new Note({ title: '标题' }), '', true],
+  ['written in and emptied', new Note({ title: '原文', content: '<p>原文</p>' }), '', true],
+  ['new and written in', new Note({}), '写了', true],
+])('closing keeps a note, unless it is new and empty: %s', async (_, created, text, isKept) => {
+  await using device = await createTestDevice();
+  const { notes } = await openNotes(device);
+  const { id } = await notes.createNote(created);
+  const note = await openNote(device, notes, id);
+  note.edited(typed(text));
+  await note.release();
+  expect(notes.getNoteById(id)?.plainText).toBe(isKept ? text : undefined);
+});
+
+test('a note that cannot be read is not taken for an empty one', async () => {
+  await using device = await createTestDevice();
+  const { notes } = await openNotes(device);
+  const { id } = await notes.createNote(new Note({ isUnreadable: true }));
+  const note = await openNote(device, notes, id);
+  expect(note.phase).toBe('unreadable');
+  note.edited(typed('x'));
+  await note.release();
+  expect(notes.getNoteById(id)).toMatchObject({ content: '', isUnreadable: true });
+});
+
+test('follows what another device has written, but not under the hands of the user', async () => {
+  await using device = await createTestDevice();
+  const { notes, id, note } = await createNote(device);
+  const write = (content: string) => notes.saveNote(id, stored => stored.copyWith({ content }));
+  await write('<p>别处</p>');
+  note.followStore();
+  expect(note.document).toEqual(typed('别处'));
+  note.edited(typed('这里'));
+  await write('<p>又是别处</p>');
+  note.followStore();
+  expect(note.document).toEqual(typed('这里'));
+  await notes.deleteNote(id);
+  note.followStore();
+  expect([note.phase, await note.finish()]).toEqual(['gone', 'saved']);
+});

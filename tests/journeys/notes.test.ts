@@ -1,0 +1,97 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { openPage, phone, startApp } from '../harness/journey.ts';
+
+const textOf = (page: Page) => page.getByRole('textbox', { name: '笔记内容' });
+
+async function openNotes(app: Awaited<ReturnType<typeof startApp>>, size = {}): Promise<Page> {
+  const page = await openPage({ app, ...size });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '便签', exact: true }).click();
+  await page.getByRole('button', { name: '新建便签' }).click();
+  await expect.poll(() => textOf(page).getAttribute('contenteditable')).toBe('true');
+  return page;
+}
+
+/** As an input method does: letters first, then the word in their place. */
+async function compose(page: Page, letters: string, word: string): Promise<void> {
+  const devTools = await page.context().newCDPSession(page);
+  for (let end = 1; end <= letters.length; end++) {
+    const text = letters.slice(0, end);
+    await devTools.send('Input.imeSetComposition', { text, selectionStart: end, selectionEnd: end });
+  }
+  await devTools.send('Input.insertText', { text: word });
+}
+
+test('Chinese is written around links and in bold, and found words are replaced', async () => {
+  const page = await openNotes(await startApp());
+  await page.keyboard.type('会议 https://m.example.com/j/1');
+  await page.getByRole('link').waitFor();
+  await page.keyboard.type('，密码123');
+  await compose(page, 'xiawu', '下午');
+  await page.getByRole('button', { name: '粗体' }).click();
+  await compose(page, 'kai', '开');
+  await page.getByRole('button', { name: '粗体' }).click();
+  await compose(page, 'hui', '会');
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('会');
+  await page.getByText('1 / 2').waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.type('商');
+  expect(await textOf(page).innerText()).toBe('商议 https://m.example.com/j/1，密码123下午开会');
+  expect(await page.getByRole('link').innerText()).toBe('https://m.example.com/j/1');
+  expect(await textOf(page).locator('strong').innerText()).toBe('开');
+});
+
+test('a window that is closed right after the last key loses nothing', async () => {
+  const app = await startApp();
+  const page = await openNotes(app);
+  await page.keyboard.type('第一句');
+  await page.keyboard.press('Control+s');
+  await page.getByText('保存成功').waitFor();
+  await page.keyboard.type('，最后一句');
+  const closed = once(page, 'close');
+  page.on('dialog', dialog => void dialog.accept());
+  await page.close({ runBeforeUnload: true });
+  await closed;
+
+  const again = await openPage({ app, ...phone });
+  await again.getByRole('button', { name: '便签', exact: true }).click();
+  await again.getByRole('button', { name: /第一句/ }).click();
+  await expect.poll(() => textOf(again).innerText()).toBe('第一句，最后一句');
+  await again.getByRole('button', { name: '返回' }).click();
+  await again.getByRole('button', { name: '第一句，最后一句' }).waitFor();
+});
+
+test('what is pasted from a page keeps its form, and its pictures come without any trace of the user', async () => {
+  const png = Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAoAAAAKCAYAAACNMs+9AAAAFUlEQVR42mNk+M9Qz0AEYBxVSF+FABJADveWkH6oAAAAAElFTkSuQmCC',
+    'base64',
+  );
+  const asked: unknown[] = [];
+  const server = createServer(({ url, headers }, response) => {
+    asked.push([url, headers.cookie, headers.referer]);
+    response.writeHead(200, { 'content-type': 'image/png' }).end(png);
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  const address = server.address();
+  const origin = `http://127.0.0.1:${typeof address === 'object' ? address?.port : ''}`;
+
+  const page = await openNotes(await startApp());
+  const html = `<ol><li>准备<ol><li>签证</ol><li>出发</ol><p style="color:red">图<img src="${origin}/a.png" alt="海"></p>
+    <iframe src="${origin}/frame"></iframe><img src="${origin}/dot.png" width="1" height="1" onerror="alert(1)">`;
+  await textOf(page).evaluate((node, pasted) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/html', pasted);
+    node.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, html);
+  await page.getByRole('img', { name: '海' }).waitFor();
+  expect(asked).toEqual([['/a.png', undefined, undefined]]);
+  expect(await page.getByRole('listitem').filter({ hasText: '签证' }).getAttribute('class')).toBe(
+    'ql-indent-1',
+  );
+  expect(await textOf(page).locator('[style*=color]').count()).toBe(0);
+});
