@@ -53,7 +53,8 @@ export function RecentNotesPage() {
 function NoteCard({ note, onClick }: { readonly note: Note; readonly onClick: () => void }) {
   const services = useContext(ServicesContext);
   const { year } = services.get(deviceKey).clock.today;
-  const { title, tag, isLock, plainText, colorValue, updatedAt } = note;
+  const { title, tag, isLock, plainText, colorValue } = note;
+  const updatedAt = note.updatedAt.toDeviceTime();
   const preview = isLock ? '' : plainText.slice(0, 300).split('\n').slice(1).join(' ').trim();
   const date = `${updatedAt.year === year ? '' : `${updatedAt.year}年`}${updatedAt.month}月${updatedAt.day}日`;
   const style = colorValue === 0 ? {} : ({ '--note-color': cssColor(colorValue) } as CSSProperties);

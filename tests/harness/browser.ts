@@ -14,6 +14,8 @@ export interface PageOptions {
   /** A finger instead of a mouse, for which controls are larger. */
   hasTouch?: boolean;
   colorScheme?: 'light' | 'dark';
+  /** For journeys that set the clock: all tabs of a window have one. */
+  hasOwnClock?: boolean;
 }
 
 export const phone = { width: 390, height: 844, hasTouch: true };
@@ -28,9 +30,12 @@ const windows = new Map<boolean, Promise<BrowserContext>>();
  */
 export async function openPage(options: PageOptions): Promise<Page> {
   const { app, path = '/', width, height, hasTouch, colorScheme = 'light' } = { ...desktop, ...options };
-  const window = windows.get(hasTouch) ?? openWindow(hasTouch);
-  windows.set(hasTouch, window);
+  const { hasOwnClock = false } = options;
+  const window = (!hasOwnClock && windows.get(hasTouch)) || openWindow(hasTouch);
+  if (!hasOwnClock) windows.set(hasTouch, window);
   const page = await (await window).newPage();
+  if (hasOwnClock) page.once('close', () => void page.context().close());
+  else page.clock.install = () => Promise.reject(new Error('Open the page with hasOwnClock'));
   await page.setViewportSize({ width, height });
   await page.emulateMedia({ colorScheme });
   const address = new URL(app.url);

@@ -19,7 +19,7 @@ async function swipe(page: Page, from: Point, to: Point): Promise<void> {
 }
 
 async function openMonth(time: string): Promise<Page> {
-  const page = await openPage({ app: await startApp(), ...phone });
+  const page = await openPage({ app: await startApp(), hasOwnClock: true, ...phone });
   await page.clock.install({ time });
   await page.reload();
   await page.getByRole('button', { name: '同意并继续' }).click();

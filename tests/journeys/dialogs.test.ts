@@ -93,7 +93,7 @@ test('the back gesture closes the topmost layer only', async () => {
 });
 
 test('while the user has to wait, no key and no back gesture leads elsewhere', async () => {
-  const page = await openScreen('controls/等待');
+  const page = await openScreen('controls/等待', { hasOwnClock: true });
   await page.clock.install();
   await page.clock.pauseAt(Date.now() + 1000);
   await page.getByRole('button', { name: '导入' }).focus();

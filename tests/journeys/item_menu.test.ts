@@ -16,7 +16,7 @@ const meeting = new CalendarEvent({
 async function openMarch(size = {}): Promise<Page> {
   const app = await startApp();
   await addEvents(app.dataDir, [meeting]);
-  const page = await openPage({ app, ...size });
+  const page = await openPage({ app, hasOwnClock: true, ...size });
   await page.clock.install({ time: new Date('2027-03-01T10:00:00') });
   await page.reload();
   await page.getByRole('button', { name: '同意并继续' }).click();

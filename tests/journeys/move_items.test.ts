@@ -17,7 +17,7 @@ const march = (day: number, hour = 0) => DateTime.wall(2027, 3, day, hour);
 async function openMarch(events: readonly CalendarEvent[], hasTouch = false) {
   const app = await startApp();
   await addEvents(app.dataDir, events);
-  const page = await openPage({ app, hasTouch, width: 1400 });
+  const page = await openPage({ app, hasTouch, width: 1400, hasOwnClock: true });
   await page.clock.install({ time: new Date('2027-03-01T10:00:00') });
   await page.reload();
   await page.getByRole('button', { name: '同意并继续' }).click();

@@ -32,6 +32,7 @@ test('Chinese is written around links and in bold, and found words are replaced'
   await page.keyboard.type('，密码123');
   await compose(page, 'xiawu', '下午');
   await page.getByRole('button', { name: '粗体' }).click();
+  await page.getByRole('button', { name: '粗体', pressed: true }).waitFor();
   await compose(page, 'kai', '开');
   await page.getByRole('button', { name: '粗体' }).click();
   await compose(page, 'hui', '会');
@@ -52,7 +53,7 @@ test('a window that is closed right after the last key loses nothing', async () 
   await page.keyboard.press('Control+s');
   await page.getByText('保存成功').waitFor();
   await page.keyboard.type('，最后一句');
-  const closed = once(page, 'close');
+  const closed = page.waitForEvent('close');
   page.on('dialog', dialog => void dialog.accept());
   await page.close({ runBeforeUnload: true });
   await closed;

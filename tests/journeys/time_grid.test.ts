@@ -17,7 +17,7 @@ const march = (day: number, hour = 0) => DateTime.wall(2027, 3, day, hour);
 async function openGrid(view: '周' | '3日', events: readonly CalendarEvent[], isPhone = false) {
   const app = await startApp();
   await addEvents(app.dataDir, events);
-  const page = await openPage({ app, ...(isPhone && phone) });
+  const page = await openPage({ app, hasOwnClock: true, ...(isPhone && phone) });
   await page.clock.install({ time: new Date('2027-03-03T10:00:00') });
   await page.reload();
   await page.getByRole('button', { name: '同意并继续' }).click();

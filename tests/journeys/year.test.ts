@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openPage, startApp } from '../harness/journey.ts';
 
 test('the chosen day comes along through the years, and a press on a month opens it', async () => {
-  const page = await openPage({ app: await startApp() });
+  const page = await openPage({ app: await startApp(), hasOwnClock: true });
   await page.clock.install({ time: new Date('2028-02-29T10:00:00') });
   await page.reload();
   await page.getByRole('button', { name: '同意并继续' }).click();

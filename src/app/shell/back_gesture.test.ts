@@ -60,3 +60,19 @@ test('going back closes the newest page, and a closed page leaves nothing to go 
   pages.open(new PageKey('settings'));
   expect([open(), history.length]).toEqual([['settings'], 2]);
 });
+
+test('a page that has something to save stays until that is done, and longer if it says so', async () => {
+  const pages = new OpenedPages(['note']);
+  pages.open(new PageKey('note'));
+  const [{ id = 0 } = {}] = pages.pages;
+  const answers: ((mayClose: boolean) => void)[] = [];
+  pages.beforeLeaving(id, () => new Promise(resolve => answers.push(resolve)));
+  for (const mayClose of [false, true]) {
+    pages.layers.closeDownTo(0);
+    pages.leave(id);
+    expect(pages.top?.id).toBe(id);
+    answers.at(-1)?.(mayClose);
+    await new Promise(resolve => setTimeout(resolve));
+    expect([answers.length, pages.top === null]).toEqual([mayClose ? 2 : 1, mayClose]);
+  }
+});

@@ -112,11 +112,14 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
 
   /** A second press takes it away again. */
   toggle(name: string, value: unknown): void {
-    this.surface?.format(name, isAttributeActive(this.styles, name, value) ? null : value);
+    const isActive = isAttributeActive(this.surface?.styles ?? {}, name, value);
+    this.format(name, isActive ? null : value);
   }
 
   format(name: string, value: unknown): void {
     this.surface?.format(name, value);
+    // With nothing selected, it counts for what is typed next.
+    this.refreshToolbar();
   }
 
   undo(): void {

@@ -52,6 +52,16 @@ class NoteLink extends Link {
   }
 }
 
+/** Its number or dot is as large as its first word. */
+class NoteListItem extends List {
+  override optimize(context: Record<string, unknown>): void {
+    super.optimize(context);
+    const first = this.children.head?.domNode;
+    const size = first instanceof HTMLElement ? first.style.fontSize : '';
+    if (this.uiNode && this.uiNode.style.fontSize !== size) this.uiNode.style.fontSize = size;
+  }
+}
+
 /** Who fetches the pictures of an editor. */
 export const pictureViews = new WeakMap<object, (picture: HTMLElement) => void>();
 
@@ -95,7 +105,7 @@ export const noteFormats = {
   'formats/underline': Underline,
   'formats/strike': Strike,
   'formats/header': Header,
-  'formats/list': List,
+  'formats/list': NoteListItem,
   'formats/indent': IndentClass,
   'formats/align': AlignClass,
   'formats/link': NoteLink,

@@ -49,6 +49,7 @@ export class QuillSurface implements EditingSurface {
     pictureViews.set(quill.scroll, picture => void pictures.show(picture));
     quill.on(Quill.events.TEXT_CHANGE, (change, before, source) => this.changed(change, before, source));
     quill.on(Quill.events.SELECTION_CHANGE, () => events.selected());
+    quill.on(Quill.events.COMPOSITION_END, () => queueMicrotask(() => events.selected()));
     // Before the editor's own handlers, which leave alone what is handled already.
     container.addEventListener('copy', event => this.copy(event), true);
     container.addEventListener('cut', event => this.copy(event), true);
