@@ -7,5 +7,5 @@ export const AppearancePage = lazy(async () => ({
 }));
 
 export const pages = [
-  registerPage(settingsPageKey, { title: '设置', width: 560, height: 420, Page: AppearancePage }),
+  registerPage(settingsPageKey, { title: '设置', width: 560, height: 520, Page: AppearancePage }),
 ];
