@@ -2,10 +2,9 @@ import { expect, test } from 'vitest';
 import { type DeltaDocument, type DeltaOperation, sanitizeNoteDelta } from './delta/delta_document.ts';
 import { deltaToPlainTextWithImagePlaceholder } from './delta/delta_text.ts';
 import { deltaToNoteHtml } from './delta/delta_to_html.ts';
-import { noteHtmlToDelta } from './delta/html_to_delta.ts';
+import { noteHtmlToDelta, noteHtmlToPlainText } from './delta/html_to_delta.ts';
 import { noteHtmlToMarkdown } from './export/note_export.ts';
 import { markdownToNoteHtml, plainTextToNoteHtml } from './import/markdown_to_note_html.ts';
-import { noteHtmlToPlainText } from './note_html_to_plain_text.ts';
 
 const texts = (
   '你好，世界。|注意：|a < b & c > d|<b>不是粗体</b>|&amp;|"引" \'号\'|# 号码|1. 一|2026) x|- 减|+ 加|> 引用|>> 箭头|---|===|' +

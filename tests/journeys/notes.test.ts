@@ -46,6 +46,17 @@ test('Chinese is written around links and in bold, and found words are replaced'
   expect(await textOf(page).locator('strong').innerText()).toBe('开');
 });
 
+test('a colour is for the selected word, although its dialog takes the focus', async () => {
+  const page = await openNotes(await startApp());
+  await page.keyboard.type('会议重点');
+  await page.keyboard.press('Shift+ArrowLeft');
+  await page.keyboard.press('Shift+ArrowLeft');
+  await page.getByRole('button', { name: '文字颜色' }).click();
+  await page.getByRole('radio', { name: '颜色 #F44336' }).click({ force: true });
+  await page.getByRole('button', { name: '保存' }).click();
+  await expect.poll(() => textOf(page).locator('[style*=color]').allInnerTexts()).toEqual(['重点']);
+});
+
 test('a window that is closed right after the last key loses nothing', async () => {
   const app = await startApp();
   const page = await openNotes(app);

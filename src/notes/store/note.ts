@@ -2,7 +2,7 @@ import { Enumeration, type MemberOf } from '../../app_state/enumeration.ts';
 import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
-import { noteHtmlToPlainText } from '../../richtext/note_html_to_plain_text.ts';
+import { noteHtmlToPlainText } from '../../richtext/delta/html_to_delta.ts';
 
 /** Pending: the cloud does not have this version yet. */
 export const NoteSyncState = new Enumeration('NoteSyncState', ['pending', 'synced', 'failed']);

@@ -1,4 +1,4 @@
-import { noteHtmlToPlainText } from '../../richtext/note_html_to_plain_text.ts';
+import { noteHtmlToPlainText } from '../../richtext/delta/html_to_delta.ts';
 
 const longestTitle = 50;
 

@@ -1,5 +1,6 @@
 import { DeltaBuilder, type DeltaDocument, sanitizeNoteDelta } from './delta_document.ts';
 import { autoLinkDelta } from './delta_links.ts';
+import { pictureText } from './delta_text.ts';
 import { NoteHtmlReader } from './note_html_reader.ts';
 
 /**
@@ -16,4 +17,12 @@ export function noteHtmlToDelta(html: string): DeltaDocument {
   }
   builder.endLastLine();
   return autoLinkDelta(sanitizeNoteDelta(builder.document));
+}
+
+/** The text of a note as lists and searches show it, a line for each of its lines. Not trimmed. */
+export function noteHtmlToPlainText(html: string): string {
+  return new NoteHtmlReader(html)
+    .read()
+    .map(({ text, image, endsLine }) => (image === null ? '' : pictureText) + text + (endsLine ? '\n' : ''))
+    .join('');
 }

@@ -61,6 +61,7 @@ export class QuillSurface implements EditingSurface {
     root.setAttribute('aria-label', '笔记内容');
     root.setAttribute('autocapitalize', 'sentences');
     root.spellcheck = false;
+    root.addEventListener('focus', () => this.focused());
   }
 
   get document(): DeltaDocument {
@@ -196,6 +197,13 @@ export class QuillSurface implements EditingSurface {
     const run = () => queueMicrotask(answer);
     if (this.isComposing) this.quill.once(Quill.events.COMPOSITION_END, run);
     else run();
+  }
+
+  /** A dialog only gives back the focus, and the browser would put the caret before the first word. */
+  private focused(): void {
+    const { selection } = this.quill;
+    // A press puts the caret where it is.
+    if (!selection.mouseDown) selection.setRange(selection.savedRange, 'silent');
   }
 
   private copy(event: ClipboardEvent): void {
