@@ -51,8 +51,12 @@ export class KnownReminders<Thing extends object> {
   /** Whether there is still what it reminds of, at the same time. Nobody knows while that cannot be read. */
   holds({ id, payload }: PlannedReminder): boolean {
     if (!this.isReadable) return true;
-    const start = this.source.startOf(payload);
-    return start !== null && id.startsWith(occasionId(this.source.kind, payload, start));
+    const owner = this.source.ownerNow(payload);
+    return owner !== null && id.startsWith(occasionId(this.source.kind, payload, owner.start));
+  }
+
+  ownerId({ payload }: PlannedReminder): string {
+    return this.source.ownerNow(payload)?.id ?? payload;
   }
 
   /** One odd item must not silence the others. */

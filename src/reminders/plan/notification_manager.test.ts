@@ -13,6 +13,8 @@ import { calendarAccountManagerKey } from '../../events/calendars/calendar_accou
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { editEventSeries } from '../../events/series/edit_event_series.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
@@ -97,12 +99,28 @@ test('events and todos ring, also after a restart, unless they are done, deleted
 
 const byTitle = (title: string) => (event: CalendarEvent) => event.copyWith({ title });
 
+function changeOnly(
+  day: DateTime,
+  { events, services }: Managers,
+  change: (event: CalendarEvent) => CalendarEvent,
+) {
+  const occurrence = { seriesId: 'a', date: day, scope: 'single' } as const;
+  return events.change(edit => editEventSeries(edit, seriesNeedsOf(services), occurrence, change));
+}
+
 test.each<[string, boolean, (managers: Managers, today: DateTime) => unknown]>([
   ['is renamed', true, ({ events }) => events.saveEvent('a', byTitle('新'))],
   [
     'reminds otherwise',
     true,
     ({ events }) => events.saveEvent('a', event => event.copyWith({ reminders: [] })),
+  ],
+  ['is renamed for that day', true, (managers, today) => changeOnly(today, managers, byTitle('新'))],
+  [
+    'is moved on that day',
+    false,
+    (managers, today) =>
+      changeOnly(today, managers, event => event.copyWith({ start: today.with({ hour: 20 }) })),
   ],
   ['is not what was saved', true, ({ events }) => events.saveEvent('b', byTitle('新'))],
   ['gets another tone', true, ({ settings }) => settings.change({ reminderSound: 'gentle' })],
@@ -229,7 +247,7 @@ test('what cannot be read or stored leaves the plan as it was, and is tried agai
         isContinuous: false,
       },
     ],
-    startOf: () => null,
+    ownerNow: () => null,
   });
   await notifications.rebuildLocalReminders();
   isReadable = false;

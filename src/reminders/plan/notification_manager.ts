@@ -115,6 +115,11 @@ export class NotificationManager {
     return this.sources.every(source => !source.owns(reminder) || source.holds(reminder));
   }
 
+  /** The id by which its item is found now. */
+  ownerId(reminder: PlannedReminder): string {
+    return this.sources.find(source => source.owns(reminder))?.ownerId(reminder) ?? reminder.payload;
+  }
+
   async refreshNotificationPermission(): Promise<void> {
     const { clock, reminders } = this.needs.device;
     try {

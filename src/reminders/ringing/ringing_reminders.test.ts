@@ -8,9 +8,12 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { type SoundSource, soundsKey } from '../../app_state/sounds.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { itemOpenerKey } from '../../events/range/item_opener.ts';
+import { editEventSeries } from '../../events/series/edit_event_series.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -214,4 +217,22 @@ test('a press on a notice of the desktop opens the item, or says that it is gone
   window.onDesktop.get('散步')?.();
   await vi.waitFor(() => expect(opened).toEqual(['开会', '散步']));
   expect([window.notices(), window.onDesktop.size]).toEqual([[], 0]);
+
+  await addEvents(device, window, { 跑步: 1 }, false);
+  await window.events.saveEvent('跑步', event =>
+    event.copyWith({
+      start: event.start?.addDays(-1),
+      recurrence: new RecurrenceRule({ frequency: 'daily' }),
+    }),
+  );
+  await window.notifications.rebuildLocalReminders();
+  device.clock.advance(minute);
+  const today = { seriesId: '跑步', date: device.clock.today, scope: 'single' } as const;
+  await window.events.change(edit =>
+    editEventSeries(edit, seriesNeedsOf(window.services), today, event => event.copyWith({ title: '慢跑' })),
+  );
+  await window.notifications.rebuildLocalReminders();
+  window.onDesktop.get('跑步')?.();
+  await vi.waitFor(() => expect(opened).toHaveLength(3));
+  expect(window.events.getEvent(opened[2] ?? '')?.title).toBe('慢跑');
 });

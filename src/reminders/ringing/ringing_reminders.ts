@@ -30,7 +30,7 @@ const readingTime = 10_000;
 
 interface RingingNeeds {
   readonly device: Pick<Device, 'reminders' | 'clock' | 'windows' | 'isDemo'>;
-  readonly notifications: Pick<NotificationManager, 'sessions' | 'planned' | 'holds'>;
+  readonly notifications: Pick<NotificationManager, 'sessions' | 'planned' | 'holds' | 'ownerId'>;
   readonly tone: Pick<RingTone, 'start' | 'stop'>;
   readonly desktop: Pick<WindowNotices, 'follow'>;
   readonly layers: OpenLayers;
@@ -128,7 +128,7 @@ export class RingingReminders {
     this.opening.add(id);
     this.hide([id]);
     try {
-      if (payload !== soundTestId) await this.openItem(payload);
+      if (payload !== soundTestId) await this.openItem(this.needs.notifications.ownerId(reminder));
       await this.settle([id]);
       this.opening.delete(id);
     } catch (error) {
