@@ -5,6 +5,7 @@ import { noUsageEvents } from '../../app_state/usage_events.ts';
 import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { setDeviceTimeZone } from '../../base/time/device_zone.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
 import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
@@ -140,6 +141,19 @@ test('the reminders of whole days are others than those of times', () => {
   expect(texts()).toBe('');
 });
 
+test('what starts before its usual reminder would ring is reminded of at its start', () => {
+  const section = create('todo');
+  const offset = () => section.reminders[0]?.trigger.offset;
+  section.begin({ start: at('2026-12-30 10:05') });
+  expect(offset()).toBe(0);
+  // It is no choice for the next one.
+  section.rememberChoices();
+  section.setStartTime(new ClockTime(10, 30));
+  expect(offset()).toBe(10 * microsPerMinute);
+  section.change({ start: at('2026-12-30 10:05'), recurrence: daily });
+  expect(offset()).toBe(10 * microsPerMinute);
+});
+
 test('a todo without a date keeps nothing of it', () => {
   const section = create('todo');
   expect(section.hasDate).toBe(false);
@@ -231,6 +245,8 @@ test('each day, chosen for a very long item, asks how many times', () => {
 
   const night = edit('2027-03-01 22:00', '2027-03-20 06:00');
   night.takeRule(daily);
+  // A key in the title that changes no date.
+  night.fill({ ...night.dates });
   expect(night.suggestion?.message).toBe('已改为每天 22:00—次日06:00。');
   night.setStartTime(new ClockTime(21, 0));
   expect(night.suggestion).toBeNull();

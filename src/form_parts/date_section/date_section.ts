@@ -14,14 +14,15 @@ import {
 } from '../../calendar_core/recurrence/occurrence_times.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
-import type { EventReminder } from '../../events/model/event_reminder.ts';
+import { zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts';
+import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { lastDayOfSpan } from '../../events/range/item_days.ts';
 import { lunarRepeatSpec } from '../../events/series/lunar_repeat_spec.ts';
 import { alignRepeatToNewStart } from '../../events/series/repeat_alignment.ts';
 import { clockText } from '../../events/texts/item_time_text.ts';
 import { leaveZones } from '../../ui_common/pickers/time_zones/change_zones.ts';
 import { defaultReminders, rememberReminders, replaceByDefaults } from '../reminders/default_reminders.ts';
-import type { FormDates } from '../typed_dates/form_dates.ts';
+import { changedFields, type FormDates } from '../typed_dates/form_dates.ts';
 import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';
 import { type DurationPreset, durationPresets, formatDurationText } from './durations.ts';
 import { datesOf, type ItemDates, noDates, noZones } from './item_dates.ts';
@@ -97,7 +98,7 @@ export class DateSectionState extends ChangeNotifier {
       : { start: first, end: first.add(this.usualLength) };
     this.dates = { ...noDates, ...times, allDay };
     this.length = 'usual';
-    if (this.reminders.length === 0) this.reminders = defaultReminders(this.input.settings, allDay);
+    if (this.reminders.length === 0) this.reminders = this.usualReminders;
     this.notify();
   }
 
@@ -111,13 +112,14 @@ export class DateSectionState extends ChangeNotifier {
   }
 
   /** Takes over what the title says. */
-  fill({ start, end, allDay, recurrence, specialData }: FormDates): void {
+  fill(typed: FormDates): void {
     const before = this.dates;
+    // Most keys change no date.
+    if (changedFields(before, typed).length === 0) return;
+    const { start, end, allDay, recurrence, specialData } = typed;
     const times = allDay ? { start: start?.date ?? null, end: end?.date ?? null } : { start, end };
     this.put({ ...times, allDay, recurrence, specialData });
     if (itemDuration(this.dates) !== itemDuration(before)) this.length = 'usual';
-    const isOther = !before.start || before.allDay !== allDay;
-    if (isOther && !this.areRemindersOwn) this.reminders = defaultReminders(this.input.settings, allDay);
     this.notify();
   }
 
@@ -291,7 +293,7 @@ export class DateSectionState extends ChangeNotifier {
   rememberChoices(): void {
     const { settings } = this.input;
     const { allDay } = this.dates;
-    if (this.hasDate) rememberReminders(settings, this.reminders, allDay);
+    if (this.hasDate && this.areRemindersOwn) rememberReminders(settings, this.reminders, allDay);
     settings.change({ lastAllDaySelection: allDay, ...(this.isTodo && { lastTodoHasTime: this.hasDate }) });
   }
 
@@ -313,6 +315,20 @@ export class DateSectionState extends ChangeNotifier {
   private put(changes: Partial<ItemDates>): void {
     const dates = { ...this.dates, ...changes };
     this.dates = { ...dates, specialData: lunarRepeatSpec(dates) };
+    if (!this.areRemindersOwn) this.reminders = this.usualReminders;
+  }
+
+  /** Ten minutes before something that starts in five would never ring: it rings at the start. */
+  private get usualReminders(): readonly EventReminder[] {
+    const { settings, clock } = this.input;
+    const { start, startTimezone, startTimezoneDefinition, allDay, recurrence } = this.dates;
+    if (!start) return [];
+    const usual = defaultReminders(settings, allDay);
+    if (allDay || recurrence) return usual;
+    const wait = zonedWallTimeToUtc(start, startTimezone, startTimezoneDefinition).since(clock.now);
+    return usual.map(reminder =>
+      wait > 0 && reminder.trigger.offset >= wait ? new EventReminder({ trigger: atStart }) : reminder,
+    );
   }
 
   private dailyText(noun: string): string {
@@ -342,6 +358,7 @@ interface DailySuggestion {
   readonly message: string;
 }
 
+const atStart = ReminderTrigger.relative('beforeStart', 0);
 const allPresets = Object.keys(durationPresets) as DurationPreset[];
 
 function onDay({ hour, minute }: DateTime, day: DateTime): DateTime {
