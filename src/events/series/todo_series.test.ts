@@ -79,6 +79,28 @@ test('a monthly todo keeps its ticks when its days move into the next month', ()
   expect(done).toEqual(['2025-02-05', '2025-03-05', '2025-04-05']);
 });
 
+test.each([
+  ['2025-02-28', ['2025-02-28', '2025-03-03', '2025-03-05']],
+  ['2025-03-05', ['2025-03-05']],
+  ['2025-03-07', ['2025-03-07']],
+])(
+  'ticks stay where they are when a form moves only the first of several weekdays, to %s',
+  (day, expected) => {
+    const exercise = series.copyWith({
+      recurrence: ruleOf({ frequency: 'weekly', byWeekdays: ['mo', 'we', 'fr'] }),
+      repeatOffsetDate: at('2025-03-05'),
+    });
+    const { updated } = changeTodoOccurrence(seriesContext, {
+      ...{ series: exercise, date: at('2025-03-03'), scope: 'all' },
+      edit: todo => todo.copyWith({ start: at(`${day}T09:00`) }),
+    });
+    const done = updated.flatMap(todo =>
+      daysOf(todo, at('2025-03-20')).filter(shown => todo.isCompletedFor(at(shown))),
+    );
+    expect(done).toEqual(expected);
+  },
+);
+
 test('a series may begin with a day that is done while earlier ones stay open', () => {
   const skipped = changed('2025-03-31', 'future', todo => todo.copyWith({ repeatOffsetDate: todo.start }));
   expect(['2025-03-31', '2025-04-07'].map(day => skipped?.isCompletedFor(at(day)))).toEqual([true, false]);

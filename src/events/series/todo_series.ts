@@ -1,3 +1,4 @@
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { TodoItem } from '../model/todo_item.ts';
 import { carryExceptionDates, type SeriesMove } from './carried_days.ts';
 import { changeOccurrence, type OccurrenceChange, scopeOf, seriesBefore } from './change_occurrence.ts';
@@ -70,7 +71,10 @@ function withDoneDays(edited: TodoItem, occurrence: TodoItem, scope: SeriesScope
   return moved.copyWith({ isCompleted: false, completedAt: null, repeatOffsetDate });
 }
 
-/** The last done day goes where its day went: months do not keep step with the days that lie between two dates. */
+/**
+ * The last done day goes where its day went: months do not keep step with the days that lie between two dates. It keeps
+ * its date where the other days have not moved along.
+ */
 function withCarriedMark(
   { expander }: SeriesContext,
   { series, date, scope }: OccurrenceChange<TodoItem>,
@@ -78,11 +82,22 @@ function withCarriedMark(
   move: SeriesMove,
 ): TodoItem {
   const { start, repeatOffsetDate: mark } = series;
-  if (!start || !mark || !next.repeatOffsetDate || !move.isTogether || move.days === 0) return next;
+  if (!start || !mark || !next.repeatOffsetDate || move.days === 0) return next;
+  if (!move.isTogether) {
+    return next.copyWith({
+      repeatOffsetDate: markBeside(mark, move.shownStart, series.isCompletedFor(date)),
+    });
+  }
   const first = scopeOf(series, date, scope) === 'all' ? start : date;
   const lastDone = daysOfSeries(expander, series, first, mark).at(-1);
   if (!lastDone) return next;
   const done = series.copyWith({ exDates: [lastDone] });
   const repeatOffsetDate = carryExceptionDates(expander, done, first, next, move).get(lastDone.epochDay);
   return next.copyWith({ repeatOffsetDate });
+}
+
+/** The nearest mark with which the shown day is as done as it was. */
+function markBeside(mark: DateTime, shownStart: DateTime, isDone: boolean): DateTime {
+  if (isDone) return mark.epochDay < shownStart.epochDay ? shownStart : mark;
+  return mark.epochDay < shownStart.epochDay ? mark : shownStart.addDays(-1);
 }
