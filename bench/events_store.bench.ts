@@ -1,27 +1,11 @@
-import { noEffects } from '../src/app_state/effects.ts';
-import { noUsageEvents } from '../src/app_state/usage_events.ts';
-import { DayChanges } from '../src/events/store/day_changes.ts';
-import { EventDatabase } from '../src/events/store/event_database.ts';
-import { EventManager } from '../src/events/store/event_manager.ts';
 import { manyEvents } from '../src/events/store/fixtures/many_events.ts';
+import { openEventStore } from '../tests/harness/open_stores.ts';
 import { openAppWindow } from './app_window.ts';
 import type { Bench } from './harness.ts';
 
 export const bench: Bench = async measure => {
   await using window = await openAppWindow();
-  const { databases, clock } = window.device;
-  const openStore = async () => {
-    const events = new EventManager({
-      changes: new DayChanges(clock),
-      storage: new EventDatabase(databases),
-      calendars: { findCalendarCategory: () => null, findAccount: () => null },
-      clock,
-      effects: noEffects,
-      usage: noUsageEvents,
-    });
-    await events.load();
-    return events;
-  };
+  const openStore = () => openEventStore(window.device);
 
   const events = await openStore();
   const stored = manyEvents(10_000);

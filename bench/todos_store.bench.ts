@@ -1,19 +1,15 @@
-import { noEffects } from '../src/app_state/effects.ts';
-import { noUsageEvents } from '../src/app_state/usage_events.ts';
 import type { DateTime } from '../src/base/time/date_time.ts';
 import { microsPerHour } from '../src/base/time/duration.ts';
 import { RecurrenceRule } from '../src/calendar_core/recurrence/recurrence_rule.ts';
 import { TodoItem } from '../src/events/model/todo_item.ts';
-import { seriesContext } from '../src/events/series/fixtures/series.ts';
-import { DayChanges } from '../src/events/store/day_changes.ts';
 import { EventDatabase } from '../src/events/store/event_database.ts';
 import { manyEvents } from '../src/events/store/fixtures/many_events.ts';
-import { TodoManager } from '../src/todos/changes/todo_manager.ts';
+import type { TodoManager } from '../src/todos/changes/todo_manager.ts';
 import { selectTodos } from '../src/todos/filter/select_todos.ts';
 import { TodoFilter } from '../src/todos/filter/todo_filter.ts';
 import { groupTodosByDate } from '../src/todos/store/group_todos.ts';
-import { TodoDatabase, type TodoStorage } from '../src/todos/store/todo_database.ts';
-import { TodoTagManager } from '../src/todos/store/todo_tag_manager.ts';
+import { TodoDatabase } from '../src/todos/store/todo_database.ts';
+import { openTodoStore } from '../tests/harness/open_stores.ts';
 import { openAppWindow } from './app_window.ts';
 import type { Bench } from './harness.ts';
 
@@ -21,36 +17,22 @@ export const bench: Bench = async measure => {
   await using window = await openAppWindow();
   const { device } = window;
   const { clock, databases } = device;
-  const openTodos = async (storage: TodoStorage) => {
-    const todos = new TodoManager({
-      storage,
-      tags: new TodoTagManager(device, noEffects),
-      trackers: null,
-      settings: { todoCustomSortEnabled: false },
-      series: seriesContext,
-      otherChanges: [],
-      days: new DayChanges(clock),
-      clock,
-      effects: noEffects,
-      usage: noUsageEvents,
-    });
-    await todos.load();
-    return todos;
-  };
   const [events, stored] = [new EventDatabase(databases), new TodoDatabase(databases)];
   await events.write(manyEvents(10_000), []);
   await stored.write(manyTodos(clock.today), []);
   await measure('10,000 events read at the start', () => events.load());
-  await measure('5,000 todos read beside them', () => Promise.all([events.load(), openTodos(stored)]));
+  await measure('5,000 todos read beside them', () =>
+    Promise.all([events.load(), openTodoStore(device, stored)]),
+  );
 
-  const todos = await openTodos(stored);
+  const todos = await openTodoStore(device, stored);
   let number = 0;
   const postponeOne = (list: TodoManager) =>
     list.updateTodo(`todo-${number++}`, todo => todo.copyWith({ start: todo.start?.add(microsPerHour) }));
   await measure('one todo changed', () => postponeOne(todos));
 
   // Without the database, to see what sorting takes.
-  const inMemory = await openTodos({
+  const inMemory = await openTodoStore(device, {
     load: async () => todos.todos,
     loadDays: async () => [],
     write: async () => {},

@@ -1,38 +1,20 @@
 import { SqliteDatabases } from '../../host/device/sqlite_databases.ts';
 import type { Writer } from '../../host/testing/kill_while_writing.ts';
-import { noEffects } from '../../src/app_state/effects.ts';
-import { noUsageEvents } from '../../src/app_state/usage_events.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_rule.ts';
 import { TodoItem } from '../../src/events/model/todo_item.ts';
 import { seriesContext } from '../../src/events/series/fixtures/series.ts';
 import { changeTodoOccurrence } from '../../src/events/series/todo_series.ts';
-import { DayChanges } from '../../src/events/store/day_changes.ts';
-import { TodoManager } from '../../src/todos/changes/todo_manager.ts';
-import { TodoDatabase } from '../../src/todos/store/todo_database.ts';
-import { TodoTagManager } from '../../src/todos/store/todo_tag_manager.ts';
+import { openTodoStore } from './open_stores.ts';
 
 export const importedTodos = 700;
 const start = DateTime.wall(2025, 6, 2, 10);
 
 /** Each round imports todos, moves them all, and ticks a series: a day, then a later one that splits it. */
 export const write: Writer = async (folder, confirm) => {
-  const clock = new SystemClock();
   const databases = new SqliteDatabases(folder);
-  const todos = new TodoManager({
-    storage: new TodoDatabase(databases),
-    tags: new TodoTagManager({ databases, clock }, noEffects),
-    trackers: null,
-    settings: { todoCustomSortEnabled: false },
-    series: seriesContext,
-    otherChanges: [],
-    days: new DayChanges(clock),
-    clock,
-    effects: noEffects,
-    usage: noUsageEvents,
-  });
-  await todos.load();
+  const todos = await openTodoStore({ databases, clock: new SystemClock() });
   for (let round = todos.todos.length; ; round++) {
     const id = `series ${round}`;
     const recurrence = new RecurrenceRule({ frequency: 'daily', count: 10 });

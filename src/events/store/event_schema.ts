@@ -1,5 +1,5 @@
 import type { EventRow } from '../model/calendar_event.ts';
-import { itemSchema } from './item_schema.ts';
+import { itemColumns, itemSchema } from './item_schema.ts';
 
 type Column = keyof EventRow;
 
@@ -10,18 +10,7 @@ const columns: Readonly<Record<Column, string>> = {
   icsUid: 'TEXT',
   etag: 'TEXT',
   googleSyncedRecurrenceFingerprint: 'TEXT',
-  title: 'TEXT',
-  description: 'TEXT',
-  location: 'TEXT',
-  start: 'TEXT',
-  startTimezone: 'TEXT',
-  startTimezoneDefinition: 'TEXT',
-  endTimezoneDefinition: 'TEXT',
-  end: 'TEXT',
-  endTimezone: 'TEXT',
-  allDay: 'INTEGER',
-  recurrence: 'TEXT',
-  reminders: 'TEXT',
+  ...itemColumns,
   hasLocalReminderOverride: 'INTEGER DEFAULT 0',
   exDates: 'TEXT',
   color: 'TEXT',

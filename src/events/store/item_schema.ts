@@ -4,6 +4,22 @@ import { migrateToWallTimes } from './migrate_to_wall_times.ts';
 /** The columns of a table with their types. */
 type Columns = Readonly<Record<string, string>>;
 
+/** What events and todos have in common, in the order that their files have. */
+export const itemColumns = {
+  title: 'TEXT',
+  description: 'TEXT',
+  location: 'TEXT',
+  start: 'TEXT',
+  startTimezone: 'TEXT',
+  startTimezoneDefinition: 'TEXT',
+  endTimezoneDefinition: 'TEXT',
+  end: 'TEXT',
+  endTimezone: 'TEXT',
+  allDay: 'INTEGER',
+  recurrence: 'TEXT',
+  reminders: 'TEXT',
+} as const;
+
 /** Of a file with one table of items. What older versions have left gets the columns that it lacks. */
 export function itemSchema(table: string, columns: Columns, version: number): DatabaseSchema {
   return {

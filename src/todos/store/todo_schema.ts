@@ -1,5 +1,5 @@
 import type { TodoRow } from '../../events/model/todo_item.ts';
-import { itemSchema } from '../../events/store/item_schema.ts';
+import { itemColumns, itemSchema } from '../../events/store/item_schema.ts';
 
 type Column = keyof TodoRow;
 
@@ -7,18 +7,7 @@ const columns: Readonly<Record<Column, string>> = {
   id: 'TEXT PRIMARY KEY',
   categoryId: 'TEXT',
   remoteId: 'TEXT',
-  title: 'TEXT',
-  description: 'TEXT',
-  location: 'TEXT',
-  start: 'TEXT',
-  startTimezone: 'TEXT',
-  startTimezoneDefinition: 'TEXT',
-  endTimezoneDefinition: 'TEXT',
-  end: 'TEXT',
-  endTimezone: 'TEXT',
-  allDay: 'INTEGER',
-  recurrence: 'TEXT',
-  reminders: 'TEXT',
+  ...itemColumns,
   exDates: 'TEXT',
   color: 'TEXT',
   specialData: 'TEXT',
