@@ -48,9 +48,53 @@ test('a finger swipes a todo aside to complete it, and scrolls otherwise', async
       type,
       touchPoints: type === 'touchEnd' ? [] : [{ x: x + left, y: y + 20 }],
     });
-  await touch('touchStart', 300);
-  for (const left of [280, 240, 200, 160]) await touch('touchMove', left);
-  await touch('touchEnd');
-  await tip.getByRole('button', { name: '完成', exact: true }).tap();
+  const swipe = async () => {
+    await touch('touchStart', 300);
+    for (const left of [280, 240, 200, 160]) await touch('touchMove', left);
+    await touch('touchEnd');
+  };
+  const complete = tip.getByRole('button', { name: '完成', exact: true });
+  await swipe();
+  await complete.waitFor();
+  const other = row(page, '灵活分类').getByRole('button', { name: /灵活分类/ });
+  await other.tap();
+  await complete.waitFor({ state: 'detached' });
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  await other.tap();
+  await page.getByRole('dialog').waitFor();
+  await page.goBack();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await swipe();
+  await complete.tap();
   await tip.waitFor({ state: 'detached' });
+});
+
+test('on a phone, going back ends choosing and searching before it leaves the app', async () => {
+  const page = await openTodos(phone);
+  const search = page.getByRole('textbox', { name: '搜索待办' });
+  const bar = page.getByRole('toolbar', { name: '批量管理' });
+  await page.getByRole('button', { name: '搜索' }).click();
+  await search.waitFor();
+  await page.getByRole('button', { name: '更多操作' }).click();
+  await page.getByRole('menuitem', { name: '批量管理' }).click();
+  await bar.waitFor();
+  await page.goBack();
+  await bar.waitFor({ state: 'detached' });
+  expect(await search.isVisible()).toBe(true);
+  await page.goBack();
+  await search.waitFor({ state: 'detached' });
+  expect(await page.getByText('再按一次退出').count()).toBe(0);
+});
+
+test('a common reminder becomes a todo of the list that is shown', async () => {
+  const page = await openTodos();
+  const filters = page.getByRole('navigation', { name: '待办筛选' });
+  await filters.getByRole('button', { name: /^个人/ }).click();
+  await page.getByRole('button', { name: '更多操作', exact: true }).click();
+  await page.getByRole('menuitem', { name: '常用提醒' }).click();
+  await page.getByRole('button', { name: /^信用卡还款/ }).click();
+  await page.getByRole('button', { name: '发送' }).click();
+  await row(page, '信用卡还款')
+    .getByText(/月\d+日/)
+    .waitFor();
 });

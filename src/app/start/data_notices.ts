@@ -9,6 +9,7 @@ const contents: Readonly<Record<string, string>> = {
   'todos.db': '待办',
   'todo_accounts.db': '待办清单',
   'todo_tag.db': '待办标签',
+  'notes.db': '便签',
   'holiday.db': '节日',
 };
 

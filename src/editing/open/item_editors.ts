@@ -15,6 +15,7 @@ type EditedItem = Parameters<ItemEditor['editViewEntry']>[0];
 /** What a form is opened for. */
 export type EditorInput =
   | { readonly kind: 'new'; readonly input: NewItemInput }
+  | { readonly kind: 'commonReminder'; readonly input: NewItemInput }
   | { readonly kind: 'event' | 'todo'; readonly id: string };
 
 /** Finds the form that fits an item, and refuses what cannot be edited. */
@@ -30,6 +31,10 @@ export class ItemEditors implements ItemEditor {
       { kind: 'new', input: { ...input, start: start && createStartFor(start, now) } },
       anchor,
     );
+  }
+
+  createFromCommonReminder(input: NewItemInput) {
+    return this.showForm({ kind: 'commonReminder', input });
   }
 
   async editViewEntry(item: EditedItem, anchor?: Anchor): Promise<boolean> {

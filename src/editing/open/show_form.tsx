@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import type { NewItemInput } from '../../events/operations/item_editor.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { recogniseDateText } from '../../form_parts/typed_dates/recognise_date_text.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -11,12 +13,16 @@ import { CreateItemWidget } from '../create/create_item_widget.tsx';
 import { KeptDrafts } from '../drafts/kept_drafts.tsx';
 import { CreateEventWidget } from '../event/create_event_widget.tsx';
 import { EventFormState } from '../event/event_form.ts';
+import { showCommonReminderPicker } from '../templates/show_common_reminder_picker.tsx';
 import { CreateTodoWidget } from '../todo/create_todo_widget.tsx';
 import { TodoFormState } from '../todo/todo_form.ts';
 import type { EditorInput } from './item_editors.ts';
 
 /** The form itself is 360 wide. */
 const dialogWidth = 392;
+
+/** Takes 继续编辑 away. Once another form has brought the text back and saved it, it would be saved a second time. */
+let withdrawOffer: Cancel = () => {};
 
 interface FormDialog {
   readonly title: string;
@@ -32,6 +38,7 @@ export function warmUp(services: Services): void {
 
 /** Resolves when the form is closed; true when something was saved. */
 export async function showForm(services: Services, editor: EditorInput, anchor?: Anchor): Promise<boolean> {
+  if (editor.kind === 'commonReminder') return createFromCommonReminder(services, editor.input);
   const events = services.get(eventManagerKey);
   const drawn = editor.kind === 'event' ? events.getEvent(editor.id) : null;
   if (!drawn?.isDraft) return showFormDialog(services, formDialogFor(services, editor), anchor);
@@ -43,12 +50,21 @@ export async function showForm(services: Services, editor: EditorInput, anchor?:
   return isSaved;
 }
 
+async function createFromCommonReminder(services: Services, input: NewItemInput): Promise<boolean> {
+  const chosen = await showCommonReminderPicker(services.get(presenterKey));
+  if (!chosen) return false;
+  const form = new TodoFormState(services, { ...input, text: chosen.title });
+  form.takeTemplate(chosen);
+  return showFormDialog(services, todoDialog(form));
+}
+
 export async function showFormDialog(
   services: Services,
   dialog: FormDialog,
   anchor?: Anchor,
 ): Promise<boolean> {
   const { title, state, draw } = dialog;
+  withdrawOffer();
   const isSaved = await services
     .get(presenterKey)
     .showAdaptiveFormSheet<true>(title, close => <KeptDrafts>{draw(() => close(true))}</KeptDrafts>, {
@@ -59,14 +75,17 @@ export async function showFormDialog(
     });
   if (isSaved) return true;
   if (state.hasUnsavedText) {
-    services.get(toastCenterKey).showToast('还没有保存，内容已保留', {
+    withdrawOffer = services.get(toastCenterKey).showToast('还没有保存，内容已保留', {
       action: { label: '继续编辑', run: () => void showFormDialog(services, dialog, anchor) },
     });
   }
   return state.hasSaved === true;
 }
 
-function formDialogFor(services: Services, editor: EditorInput): FormDialog {
+function formDialogFor(
+  services: Services,
+  editor: Exclude<EditorInput, { kind: 'commonReminder' }>,
+): FormDialog {
   switch (editor.kind) {
     case 'new':
       return createItemDialog(new CreateItemState(services, editor.input));

@@ -25,9 +25,11 @@ interface EditorPlace {
 /** Which item it is. Everything else is read anew from where it is stored. */
 type EditedItem = Pick<ViewEntry, 'id' | 'kind' | 'categoryId'>;
 
-/** The forms in which items are made and changed. Both calls give true when something was saved. */
+/** The forms in which items are made and changed. What they give is true when something was saved. */
 export interface ItemEditor {
   showEventEditor(input?: NewItemInput & EditorPlace): Promise<boolean>;
+  /** For a todo from one of the common reminders, which the user chooses first. */
+  createFromCommonReminder(input: NewItemInput): Promise<boolean>;
   /** Says why when the item cannot be edited. */
   editViewEntry(item: EditedItem, anchor?: Anchor): Promise<boolean>;
   /** Whether there is a form for items of this kind. */

@@ -1,3 +1,4 @@
+import BookmarkAddedOutlined from '@mui/icons-material/BookmarkAddedOutlined';
 import ChecklistRounded from '@mui/icons-material/ChecklistRounded';
 import FileDownloadOutlined from '@mui/icons-material/FileDownloadOutlined';
 import FileUploadOutlined from '@mui/icons-material/FileUploadOutlined';
@@ -8,6 +9,7 @@ import type { TodoItem } from '../../events/model/todo_item.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { createTodoFromReminder } from '../page/create_todo.ts';
 import { exportShownTodosCsv, importTodosCsv } from './todo_files.ts';
 import type { TodoSelection } from './todo_selection.ts';
 
@@ -31,6 +33,7 @@ export function TodoPageMenu({ selection, todos }: TodoPageMenuProps) {
 
   async function openMenu(button: HTMLElement): Promise<void> {
     const entries = [
+      { label: '常用提醒', icon: BookmarkAddedOutlined, value: () => createTodoFromReminder(services) },
       { label: '批量管理', icon: ChecklistRounded, value: () => selection.begin() },
       ...todoFileActions(services, todos),
     ];

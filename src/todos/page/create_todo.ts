@@ -13,3 +13,9 @@ export function createTodoFor(services: Services, column?: Pick<TodoFilter, 'lis
   const editor = services.get(itemEditorKey);
   void editor.showEventEditor({ tab: 'todo', start, listId: listId ?? undefined, tagIds });
 }
+
+/** The same for one of the common reminders, which bring their own dates. */
+export function createTodoFromReminder(services: Services): void {
+  const { listId, tagIds } = services.get(currentTodoFilterKey).value;
+  void services.get(itemEditorKey).createFromCommonReminder({ listId: listId ?? undefined, tagIds });
+}

@@ -3,8 +3,9 @@ import SearchRounded from '@mui/icons-material/SearchRounded';
 import SwapVertRounded from '@mui/icons-material/SwapVertRounded';
 import Fab from '@mui/material/Fab';
 import useMediaQuery from '@mui/material/useMediaQuery';
-import { useCallback, useContext, useRef, useState } from 'react';
+import { useCallback, useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { TodoGroupType } from '../../app_state/enumerations.ts';
+import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
@@ -39,6 +40,8 @@ export function TodoPage() {
   const page = useViewState(TodoPageState, { services, viewIds, isOnPhone });
   const onMoved = useCallback(() => page.moved(), [page]);
   const { viewId, todos, query, unfolded, arrangement, isManualOrder, summary, selection } = page;
+  useEndOnBack(isOnPhone && page.isSearchOpen, () => page.toggleSearch());
+  useEndOnBack(isOnPhone && selection.value !== null, () => selection.end());
   const selecting = { selectedIds: selection.value, onSelect: selection.toggle };
   const { View } = todoViews.find(({ id }) => id === viewId) ?? {};
   return (
@@ -85,6 +88,20 @@ export function TodoPage() {
       </div>
     </div>
   );
+}
+
+/** Going back ends what was begun on the page before it leaves the app. */
+function useEndOnBack(isOpen: boolean, end: () => void): void {
+  const layers = useService(openLayersKey);
+  const goBack = useEffectEvent(end);
+  useEffect(() => {
+    if (!isOpen) return;
+    const leave = layers.add(() => {
+      leave();
+      goBack();
+    });
+    return leave;
+  }, [isOpen, layers]);
 }
 
 function SidebarColumn({ page }: { readonly page: TodoPageState }) {

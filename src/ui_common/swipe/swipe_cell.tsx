@@ -71,6 +71,7 @@ export function SwipeCell({ startActions, endActions, children }: SwipeCellProps
       gesture.close();
       if (content.current) content.current.style.translate = '';
       setMoved(false);
+      if (target instanceof Element && target.closest(`.${styles.cell}`)) ignoreClick();
     };
     window.addEventListener('pointerdown', press, { capture: true });
     return () => window.removeEventListener('pointerdown', press, { capture: true });
@@ -102,6 +103,20 @@ export function SwipeCell({ startActions, endActions, children }: SwipeCellProps
       </div>
     </div>
   );
+}
+
+/** Whoever presses another row while one is open only wants to close that. */
+function ignoreClick(): void {
+  const done = new AbortController();
+  const { signal } = done;
+  const ignore = (event: Event) => {
+    event.stopPropagation();
+    event.preventDefault();
+    done.abort();
+  };
+  window.addEventListener('click', ignore, { capture: true, signal });
+  // A finger that scrolled has not clicked.
+  window.addEventListener('pointerdown', () => done.abort(), { capture: true, signal });
 }
 
 interface ActionsProps {
