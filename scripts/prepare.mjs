@@ -1,24 +1,31 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
+const packages = `${root}node_modules`;
+/** What npm installed. It writes this last: without it, the packages are of an install that was cut off. */
+const note = `${packages}/.package-lock.json`;
 
 /** Makes sure that Node.js is new enough and the packages are there; else ends with a word why. */
 export function prepare() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
   if (major < 20 || (major === 20 && minor < 19)) {
-    stop(`Corvel日历 needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
+    stop(
+      `Corvel日历需要 Node.js 20.19 或更新的版本，现在是 ${process.versions.node}。 (It needs Node.js 20.19 or newer.)`,
+    );
   }
   if (arePackagesInstalled()) return;
-  console.log('Installing packages ...');
+  console.log('正在安装组件，可能需要几分钟…… (Installing packages, which may take some minutes.)');
+  // npm would take half an install for a whole one: it begins anew, and the note stands again when this one is whole.
+  rmSync(existsSync(note) ? note : packages, { recursive: true, force: true });
   const { status } = spawnSync('npm install', { cwd: root, shell: true, stdio: 'inherit' });
-  if (status !== 0) stop('The packages could not be installed; npm says why above.');
+  if (status !== 0)
+    stop('组件没有装好，原因见上。 (The packages could not be installed; npm says why above.)');
 }
 
-/** Compares what npm noted when it installed with the lock file; packages for other systems are missing there. */
+/** Compares the note with the lock file; packages for other systems are missing there. */
 function arePackagesInstalled() {
-  const note = `${root}node_modules/.package-lock.json`;
   if (!existsSync(note)) return false;
   const installed = readPackages(note);
   return Object.entries(readPackages(`${root}package-lock.json`)).every(

@@ -51,6 +51,7 @@ async function showScreens(app: RunningApp, variant: Variant): Promise<void> {
   });
   for (const { name, view } of screens.filter(screen => isWanted(screen.name))) {
     await page.goto(new URL(`/gallery/${name}/${view}`, app.url).href, { waitUntil: 'networkidle' });
+    await page.locator('#root > *').first().waitFor();
     await takePicture(page, `${name}.${view}`, variant);
   }
 }
