@@ -5,6 +5,7 @@ import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { pointOf, useGestures } from '../../ui_common/drag/use_gestures.tsx';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
+import { RowButton } from '../../ui_common/rows/row_button.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { openItemMenu } from '../items/open_item_menu.tsx';
 import styles from './row_parts.module.css';
@@ -21,7 +22,7 @@ interface OpenItemButtonProps {
  * What a row says of its item. A press anywhere on the row opens it, so the row is `position: relative`. A long press, or one
  * with the second button, opens its menu.
  */
-export function OpenItemButton({ entry, day = entry.start, className = '', children }: OpenItemButtonProps) {
+export function OpenItemButton({ entry, day = entry.start, className, children }: OpenItemButtonProps) {
   const services = useContext(ServicesContext);
   const opener = useService(itemOpenerKey);
   const button = useRef<HTMLButtonElement>(null);
@@ -31,10 +32,9 @@ export function OpenItemButton({ entry, day = entry.start, className = '', child
     return press.pointerType === 'mouse' ? null : { ...longPress, begin: () => openMenu(pointOf(press)) };
   });
   return (
-    <button
+    <RowButton
       ref={button}
-      type="button"
-      className={`${styles.open} ${className}`}
+      className={className}
       onClick={event => opener.openItem(entry, event.currentTarget)}
       onContextMenu={event => {
         event.preventDefault();
@@ -42,7 +42,7 @@ export function OpenItemButton({ entry, day = entry.start, className = '', child
       }}
     >
       {children}
-    </button>
+    </RowButton>
   );
 }
 

@@ -103,4 +103,8 @@ test('opens a month at its first day, or at the day that is chosen in it', async
   expect(opened.day).toBe('2027-03-09');
   opened.view.openMonth(DateTime.wall(2030, 3));
   expect([opened.day, opened.views]).toEqual(['2030-03-01', ['month', 'month']]);
+
+  // The list still moves, to where another year has more of the view.
+  opened.scrollTo(27.8);
+  expect(opened.day).toBe('2030-03-01');
 });

@@ -39,10 +39,13 @@ export class YearViewState extends ViewState<YearViewInput> implements MonthList
   /** The date that was asked for, until the user moves on. */
   private askedDate: DateTime | null = null;
   private isUserScrolling = false;
+  /** A month was opened. The list may still move until that is seen. */
+  private isLeaving = false;
   private cancelSnap: Cancel = () => {};
 
   override start(): void {
     const { control, settings } = this.props;
+    this.isLeaving = false;
     this.listen(this.scroller, () => this.tellYear());
     this.listen(control.move, () => this.followMove());
     this.listen(settings.calendarDisplayRevision, () => this.layOut(this.scroller.box));
@@ -91,6 +94,7 @@ export class YearViewState extends ViewState<YearViewInput> implements MonthList
 
   /** A day that is chosen in it stays so. */
   openMonth(month: DateTime): void {
+    this.isLeaving = true;
     const { selection, selectView } = this.props;
     const { day } = selection;
     if (day?.year !== month.year || day.month !== month.month) selection.day = month;
@@ -142,7 +146,8 @@ export class YearViewState extends ViewState<YearViewInput> implements MonthList
     const { control, selection } = this.props;
     const { day } = selection;
     const { year } = control.month.value;
-    if (day && day.year !== year) selection.day = dayInMonth({ year, month: day.month }, day.day);
+    if (day && day.year !== year && !this.isLeaving)
+      selection.day = dayInMonth({ year, month: day.month }, day.day);
   }
 
   private layoutFor({ width, height }: MonthListBox): YearLayout {

@@ -23,6 +23,11 @@ export interface ItemsByHand {
   readonly actions: MonthPageActions;
 }
 
+/** What shows an item, or one of its ends. */
+export function itemAround({ target }: Event): HTMLElement | null {
+  return target instanceof Element ? target.closest<HTMLElement>('[data-item]') : null;
+}
+
 /** Of a bar, or of one of its ends. Null: it cannot be moved. */
 export function takeHold(items: ItemsByHand, bar: HTMLElement, press: PointerEvent): Gesture | null {
   const { services, months, hands, actions } = items;

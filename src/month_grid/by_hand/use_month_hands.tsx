@@ -1,7 +1,6 @@
 import { type RefObject, useContext, useEffect, useEffectEvent } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
-import type { Gesture } from '../../ui_common/drag/press.ts';
 import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
 import { useGestures } from '../../ui_common/drag/use_gestures.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -11,7 +10,7 @@ import { beginDrawing } from './begin_drawing.tsx';
 import { calendarItemDrag, dropOnDay } from './grabbed_item.ts';
 import type { MonthHands } from './month_hands.ts';
 import { cellAt, cellsOf } from './place_in_months.tsx';
-import { openMenu, takeHold } from './take_hold.tsx';
+import { itemAround, openMenu, takeHold } from './take_hold.tsx';
 import styles from './use_month_hands.module.css';
 
 interface HandsInput {
@@ -30,12 +29,12 @@ export function useMonthHands({ list, hands, selection, filter, actions }: Hands
   useGestures(list, press => {
     const months = list.current;
     if (!months || !(press.target instanceof Element)) return null;
-    const bar = barAround(press);
+    const bar = itemAround(press);
     if (bar && !bar.dataset.edge) hands.selectedItemId.value = null;
     const gesture = bar
       ? takeHold({ services, months, hands, filter, actions }, bar, press)
       : beginDrawing({ months, hands, selection, actions }, press.target, press);
-    return gesture && whileBusy(hands, gesture);
+    return gesture && hands.whileBusy(gesture);
   });
 
   useDropTarget(list, calendarItemDrag, (item, point) => {
@@ -48,11 +47,11 @@ export function useMonthHands({ list, hands, selection, filter, actions }: Hands
   });
 
   const hover = useEffectEvent((event: PointerEvent) => {
-    const id = onItemMoved && event.pointerType === 'mouse' ? barAround(event)?.dataset.item : null;
+    const id = onItemMoved && event.pointerType === 'mouse' ? itemAround(event)?.dataset.item : null;
     hands.hoveredItemId.value = id ?? null;
   });
   const showMenu = useEffectEvent((event: MouseEvent) => {
-    const [months, bar] = [list.current, barAround(event)];
+    const [months, bar] = [list.current, itemAround(event)];
     if (!months || !bar || !onItemMenu) return;
     event.preventDefault();
     openMenu({ services, months, hands, filter, actions }, bar, event);
@@ -66,28 +65,6 @@ export function useMonthHands({ list, hands, selection, filter, actions }: Hands
     months?.addEventListener('contextmenu', event => showMenu(event), { signal });
     return () => listening.abort();
   }, [list]);
-}
-
-function barAround({ target }: Event): HTMLElement | null {
-  return target instanceof Element ? target.closest<HTMLElement>('[data-item]') : null;
-}
-
-function whileBusy(hands: MonthHands, gesture: Gesture): Gesture {
-  return {
-    ...gesture,
-    begin() {
-      hands.isBusy.value = true;
-      gesture.begin();
-    },
-    end() {
-      gesture.end();
-      hands.isBusy.value = false;
-    },
-    cancel() {
-      gesture.cancel();
-      hands.isBusy.value = false;
-    },
-  };
 }
 
 function mark(cells: readonly HTMLElement[]): () => void {

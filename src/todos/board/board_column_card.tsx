@@ -12,7 +12,6 @@ import { type CSSProperties, useContext, useRef } from 'react';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useDragSource } from '../../ui_common/drag/use_drag_source.tsx';
 import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
-import { LazyRows } from '../../ui_common/lists/lazy_rows.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -20,7 +19,7 @@ import { dropBetweenRows, mark, usePickUpTodos } from '../by_hand/rows_by_hand.t
 import { todoDrag } from '../by_hand/todo_drag.ts';
 import { createTodoFor } from '../page/create_todo.ts';
 import type { TodoViewProps } from '../page/todo_view.tsx';
-import { TodoWidget } from '../row/todo_widget.tsx';
+import { DenseTodoRows } from '../row/dense_todo_rows.tsx';
 import styles from './board_column_card.module.css';
 import type { BoardColumn, BoardColumnSection } from './board_columns.ts';
 import { columnDrag } from './column_drag.ts';
@@ -104,21 +103,9 @@ export function BoardColumnCard(props: BoardColumnCardProps) {
                   </h3>
                 )}
                 <Collapse in={isExpanded} timeout={220} mountOnEnter unmountOnExit>
-                  <LazyRows
-                    rows={section.todos}
-                    draw={todo => (
-                      <TodoWidget
-                        key={todo.id}
-                        todo={todo}
-                        query={query}
-                        unfolded={unfolded}
-                        hasHandle={!todo.isCompleted}
-                        selected={selectedIds?.has(todo.id)}
-                        onSelect={onSelect}
-                        dense
-                      />
-                    )}
-                    rowHeight={64}
+                  <DenseTodoRows
+                    todos={section.todos}
+                    {...{ query, unfolded, selectedIds, onSelect }}
                     ahead={500}
                     drawnAtOnce={isFirst && place < 2 ? 12 : 0}
                     className={styles.rows}

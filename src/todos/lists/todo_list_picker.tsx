@@ -17,7 +17,6 @@ interface TodoListPickerProps {
   readonly onChange: (listId: string) => void;
   readonly width?: number;
   readonly height?: number;
-  readonly fontSize?: number;
   readonly disabled?: boolean;
 }
 
@@ -27,7 +26,6 @@ export function TodoListPicker({
   onChange,
   width = 100,
   height = 28,
-  fontSize = 13,
   disabled = false,
 }: TodoListPickerProps) {
   const services = useContext(ServicesContext);
@@ -52,7 +50,6 @@ export function TodoListPicker({
       maxWidth={width}
       maxLines={1}
       height={height}
-      fontSize={fontSize}
       disabled={disabled}
       {...(chosen && { dotColor: cssColor(chosen.color) })}
     />

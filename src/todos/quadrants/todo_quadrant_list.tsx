@@ -2,12 +2,11 @@ import FullscreenExitRounded from '@mui/icons-material/FullscreenExitRounded';
 import Tooltip from '@mui/material/Tooltip';
 import { type CSSProperties, useContext, useRef } from 'react';
 import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
-import { LazyRows } from '../../ui_common/lists/lazy_rows.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { dropBetweenRows, mark, usePickUpTodos } from '../by_hand/rows_by_hand.tsx';
 import { todoDrag } from '../by_hand/todo_drag.ts';
 import type { TodoViewProps } from '../page/todo_view.tsx';
-import { TodoWidget } from '../row/todo_widget.tsx';
+import { DenseTodoRows } from '../row/dense_todo_rows.tsx';
 import type { TodoGroup } from '../store/group_todos.ts';
 import { moveTodoToQuadrant, type Quadrant } from './quadrants.ts';
 import styles from './todo_quadrant_list.module.css';
@@ -83,21 +82,8 @@ export function TodoQuadrantList({
       )}
       <div className={styles.list}>
         {todos.length === 0 && <p className={styles.empty}>暂无任务</p>}
-        <LazyRows
-          rows={todos}
-          draw={todo => (
-            <TodoWidget
-              key={todo.id}
-              todo={todo}
-              query={query}
-              unfolded={unfolded}
-              hasHandle={!todo.isCompleted}
-              selected={selectedIds?.has(todo.id)}
-              onSelect={onSelect}
-              dense
-            />
-          )}
-          rowHeight={64}
+        <DenseTodoRows
+          {...{ todos, query, unfolded, selectedIds, onSelect }}
           ahead={400}
           drawnAtOnce={isExpanded ? 24 : 12}
           className={styles.rows}

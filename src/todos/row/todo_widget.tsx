@@ -15,6 +15,7 @@ import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_t
 import { cssColor } from '../../ui_common/look/color.ts';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
+import { RowButton } from '../../ui_common/rows/row_button.tsx';
 import { useDragToSort } from '../../ui_common/sorting/use_drag_to_sort.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -99,8 +100,7 @@ export const TodoWidget = memo(function TodoWidget(props: TodoWidgetProps) {
               <ExpandMoreRounded className={styles.foldIcon} />
             </button>
           )}
-          <button
-            type="button"
+          <RowButton
             className={styles.open}
             aria-pressed={selected}
             aria-keyshortcuts={hasHandle ? 'Alt+Enter' : undefined}
@@ -109,7 +109,7 @@ export const TodoWidget = memo(function TodoWidget(props: TodoWidgetProps) {
             <span className={styles.title} style={{ WebkitLineClamp: row.titleLines }}>
               <HighlightedText text={title} query={query} />
             </span>
-          </button>
+          </RowButton>
           {dense ? (
             star && <StarRounded className={styles.starMark} titleAccess="星标" />
           ) : (

@@ -9,6 +9,7 @@ import type { AgendaFilter } from '../../../events/range/agenda_filter.ts';
 import { agendaItemsKey } from '../../../events/range/agenda_items.ts';
 import type { ViewEntry } from '../../../events/range/view_entry.ts';
 import { calendarItemDrag } from '../../../month_grid/by_hand/grabbed_item.ts';
+import { itemAround } from '../../../month_grid/by_hand/take_hold.tsx';
 import type { MonthPageActions } from '../../../month_grid/grid/month_page_options.ts';
 import { dragGesture, fade } from '../../../ui_common/drag/drag_item.tsx';
 import { dragLayerKey } from '../../../ui_common/drag/drag_layer.ts';
@@ -47,7 +48,7 @@ export function useGridHands({ grid, state, filter, actions }: HandsInput): void
   useGestures(grid, press =>
     withGrid(on => {
       const gesture = gestureOf(on, press);
-      return gesture && whileBusy(on, gesture);
+      return gesture && hands.whileBusy(gesture);
     }),
   );
 
@@ -205,24 +206,4 @@ function createTimed(
 /** Neither an item nor something that can be pressed. */
 function isFree(target: EventTarget | null): boolean {
   return target instanceof Element && !target.closest('li, button, td, [data-edge]');
-}
-
-function itemAround({ target }: Event): HTMLElement | null {
-  return target instanceof Element ? target.closest<HTMLElement>('[data-item]') : null;
-}
-
-function whileBusy({ state: { hands } }: Hands, gesture: Gesture): Gesture {
-  const finish = (how: 'end' | 'cancel') => () => {
-    gesture[how]();
-    hands.isBusy.value = false;
-  };
-  return {
-    ...gesture,
-    begin() {
-      hands.isBusy.value = true;
-      gesture.begin();
-    },
-    end: finish('end'),
-    cancel: finish('cancel'),
-  };
 }
