@@ -1,0 +1,101 @@
+import ArrowDownwardRounded from '@mui/icons-material/ArrowDownwardRounded';
+import ArrowUpwardRounded from '@mui/icons-material/ArrowUpwardRounded';
+import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
+import EditOutlined from '@mui/icons-material/EditOutlined';
+import type { Services } from '../../app_state/services.ts';
+import { ColorPaletteRow } from '../../ui_common/colors/color_palette_row.tsx';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import type { Color } from '../../ui_common/look/color.ts';
+import type { Anchor, Point } from '../../ui_common/menus/menu_place.ts';
+import type { MenuEntry, MenuSection } from '../../ui_common/menus/menu_section.ts';
+import type { EntityGroupStore } from '../store/entity_group_store.ts';
+import type { NoteGroupEntity } from '../store/group_entity.ts';
+import { changeOrTell } from './change_or_tell.ts';
+import { showGroupEditDialog } from './show_group_edit_dialog.tsx';
+
+/** A colour is chosen by itself. */
+type Choice<Action> = Action | Color;
+type GroupAction = 'edit' | 'up' | 'down' | 'delete';
+
+const groupActions: readonly MenuEntry<Choice<GroupAction>>[] = [
+  { value: 'edit', label: '编辑', icon: EditOutlined },
+  { value: 'up', label: '上移', icon: ArrowUpwardRounded },
+  { value: 'down', label: '下移', icon: ArrowDownwardRounded },
+  { value: 'delete', label: '删除分组', icon: DeleteOutlineRounded, destructive: true },
+];
+
+interface GroupMenuOptions {
+  /** Where what was in the deleted group belongs now. */
+  readonly onDeleted?: ((parentUuid: string) => void) | undefined;
+}
+
+/** At the button or the point where it was asked for. */
+export async function groupMenuAt(
+  services: Services,
+  groups: EntityGroupStore,
+  { uuid }: NoteGroupEntity,
+  place: Anchor | Point,
+  { onDeleted }: GroupMenuOptions = {},
+): Promise<void> {
+  const { generation } = groups;
+  /** While a menu or question is open, the group may go. */
+  const groupNow = () => {
+    const group = generation === groups.generation ? groups.findGroup(uuid) : null;
+    return group?.isDeleted ? null : group;
+  };
+  const colors = colorSection<Choice<GroupAction>>(groups.groupColor(uuid));
+  const chosen = await showMenu(services, [{ entries: groupActions }, colors], place);
+  const group = groupNow();
+  if (chosen === null || !group) return;
+
+  if (chosen === 'edit') {
+    await showGroupEditDialog(services, groups, { group });
+  } else if (chosen === 'delete') {
+    const message = `删除「${group.name}」后，${groups.kindLabel}会保留并归入上一级分组。`;
+    const isSure = await services.get(presenterKey).showDeleteConfirmDialog(message, '删除分组');
+    if (!isSure || !groupNow()) return;
+    const remove = () => groups.deleteGroup(uuid);
+    if (await changeOrTell(services, remove, '删除分组未完成，请重试')) onDeleted?.(group.parentUuid);
+  } else if (typeof chosen === 'number') {
+    const recolor = () => groups.editGroup(uuid, undefined, chosen);
+    await changeOrTell(services, recolor, '修改分组颜色未完成，请重试');
+  } else {
+    const move = () => groups.moveGroup(uuid, chosen === 'up' ? -1 : 1);
+    await changeOrTell(services, move, '调整顺序未完成，请重试');
+  }
+}
+
+export async function defaultGroupMenuAt(
+  services: Services,
+  groups: EntityGroupStore,
+  place: Anchor | Point,
+): Promise<void> {
+  const { generation } = groups;
+  const edit = { value: 'edit' as const, label: '编辑名称和颜色', icon: EditOutlined };
+  const colors = colorSection<Choice<'edit'>>(groups.defaultGroupColor, groups.defaultGroupName);
+  const chosen = await showMenu(services, [{ entries: [edit] }, colors], place);
+  if (chosen === null || generation !== groups.generation) return;
+
+  if (chosen === 'edit') {
+    await showGroupEditDialog(services, groups, { isDefault: true });
+  } else {
+    const recolor = () => groups.editDefaultGroup(undefined, chosen);
+    await changeOrTell(services, recolor, '修改默认分组颜色未完成，请重试');
+  }
+}
+
+function colorSection<Chosen>(color: Color, title?: string): MenuSection<Chosen | Color> {
+  return { title, entries: [], footer: choose => <ColorPaletteRow value={color} onChange={choose} /> };
+}
+
+function showMenu<Chosen>(
+  services: Services,
+  sections: readonly MenuSection<Chosen>[],
+  place: Anchor | Point,
+): Promise<Chosen | null> {
+  const presenter = services.get(presenterKey);
+  const width = matchMedia('(pointer: coarse)').matches ? 264 : 224;
+  return 'left' in place
+    ? presenter.showSectionedMenu(sections, place, { width })
+    : presenter.showAnchoredMenu(sections, place, { width, alignStart: true });
+}

@@ -1,0 +1,41 @@
+import AddRounded from '@mui/icons-material/AddRounded';
+import CircleRounded from '@mui/icons-material/CircleRounded';
+import type { Services } from '../../app_state/services.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import type { MenuEntry } from '../../ui_common/menus/menu_section.ts';
+import type { EntityGroupStore } from '../store/entity_group_store.ts';
+import { loadedOrTold } from './loaded_or_told.ts';
+import { showGroupEditDialog } from './show_group_edit_dialog.tsx';
+
+/** Null stands for a new one. */
+type Choice = { readonly uuid: string | null };
+
+/** For a single item: a menu of all groups. Gives the uuid, '' for the default group; null when the user turned away. */
+export async function pickGroup(
+  services: Services,
+  groups: EntityGroupStore,
+  currentUuid: string,
+  anchor: Anchor,
+): Promise<string | null> {
+  if (!(await loadedOrTold(services, groups))) return null;
+  const { generation } = groups;
+  const current = groups.nearestLiveGroup(currentUuid);
+  const entries = ['', ...groups.groupsInTreeOrder.map(({ uuid }) => uuid)].map(
+    (uuid): MenuEntry<Choice> => ({
+      value: { uuid },
+      label: groups.groupDisplayPath(uuid),
+      icon: CircleRounded,
+      iconColor: groups.groupColor(uuid),
+      selected: uuid === current,
+      maxLines: 1,
+    }),
+  );
+  const create = { value: { uuid: null }, label: '新建分组', icon: AddRounded };
+  const sections = [{ title: groups.kind.title, entries }, { entries: [create] }];
+  const options = { width: 280, maxHeight: 480, alignStart: true, leastHeight: 320 };
+  const chosen = await services.get(presenterKey).showAnchoredMenu<Choice>(sections, anchor, options);
+  if (!chosen || generation !== groups.generation) return null;
+  const uuid = chosen.uuid ?? (await showGroupEditDialog(services, groups));
+  return generation === groups.generation ? uuid : null;
+}

@@ -1,0 +1,57 @@
+import type { Services } from '../../app_state/services.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import type { Label } from '../../ui_common/labels/label_editor.ts';
+import { LabelEditor } from '../../ui_common/labels/label_editor.tsx';
+import { type EntityGroupStore, GroupError } from '../store/entity_group_store.ts';
+import { type NoteGroupEntity, standardGroupColor } from '../store/group_entity.ts';
+
+interface EditedGroup {
+  /** Without one a new group is made. */
+  readonly group?: NoteGroupEntity | undefined;
+  readonly isDefault?: boolean;
+}
+
+/** Gives the uuid of the group, '' for the default one; null when the user turned away. */
+export function showGroupEditDialog(
+  services: Services,
+  groups: EntityGroupStore,
+  { group, isDefault = false }: EditedGroup = {},
+): Promise<string | null> {
+  const { generation } = groups;
+  const before: Label = isDefault
+    ? { name: groups.defaultGroupName, color: groups.defaultGroupColor }
+    : (group ?? { name: '', color: standardGroupColor });
+
+  async function save({ name, color }: Label): Promise<string> {
+    if (generation !== groups.generation) throw new Error('The account has changed');
+    if (!group && !isDefault) return groups.createGroup(name, color);
+    // What was not touched here may have changed elsewhere meanwhile.
+    const changes = [
+      name === before.name ? undefined : name,
+      color === before.color ? undefined : color,
+    ] as const;
+    await (group ? groups.editGroup(group.uuid, ...changes) : groups.editDefaultGroup(...changes));
+    return group?.uuid ?? '';
+  }
+
+  const title = isDefault ? '编辑默认分组' : group ? '编辑分组' : '新建分组';
+  return services.get(presenterKey).showAdaptiveFormSheet<string>(title, close => (
+    <LabelEditor
+      noun="分组"
+      label={before}
+      emptyNameText="请输入分组名称"
+      hint={isDefault ? `未指定分组的${groups.kindLabel}会归入此处` : undefined}
+      onSave={async label => {
+        try {
+          close(await save(label));
+          return undefined;
+        } catch (error) {
+          if (error instanceof GroupError) return error.message;
+          console.error('[showGroupEditDialog]', error);
+          return '保存未完成，请重试';
+        }
+      }}
+      onCancel={() => close(null)}
+    />
+  ));
+}

@@ -1,0 +1,60 @@
+import type { ReactNode } from 'react';
+import { ListWidthSplit } from '../../ui_common/split/list_width_split.tsx';
+import type { GroupNavigation } from '../navigation/group_navigation.ts';
+import { GroupNavigationSplit } from '../navigation/group_navigation_split.tsx';
+import styles from './grouped_list_page.module.css';
+import { useWideOnSide } from './use_single_pane.tsx';
+
+interface GroupedListPageProps {
+  readonly navigation: GroupNavigation;
+  /** Under which the width of the navigation is stored. */
+  readonly widthKey: string;
+  readonly listWidth: number;
+  readonly onListWidthChange: (width: number) => void;
+  readonly isSinglePane: boolean;
+  /** Then a single pane shows it in place of the list, over all that lies around the page. */
+  readonly isItemOpen: boolean;
+  /** The open item has the page to itself. */
+  readonly isItemExpanded: boolean;
+  readonly list: (isNavigationVisible: boolean) => ReactNode;
+  readonly detail: ReactNode;
+}
+
+/**
+ * Groups, the list of one of them, and what is open in it: side by side, as far as there is room. What is open outlives
+ * each change of the window.
+ */
+export function GroupedListPage({
+  navigation,
+  widthKey,
+  listWidth,
+  onListWidthChange,
+  isSinglePane,
+  isItemOpen,
+  isItemExpanded,
+  list,
+  detail,
+}: GroupedListPageProps) {
+  const isWideOnSide = useWideOnSide();
+  const detailLook = isWideOnSide ? `${styles.detail} ${styles.above}` : styles.detail;
+  const isListCollapsed = isItemOpen && (isSinglePane || isItemExpanded);
+  return (
+    <GroupNavigationSplit
+      navigation={navigation}
+      widthKey={widthKey}
+      listPaneWidth={listWidth}
+      navigationAllowed={!isSinglePane && !isWideOnSide && !isListCollapsed}
+    >
+      {isNavigationVisible => (
+        <ListWidthSplit
+          list={list(isNavigationVisible)}
+          detail={<div className={isSinglePane ? styles.cover : detailLook}>{detail}</div>}
+          listWidth={listWidth}
+          onListWidthChange={onListWidthChange}
+          isListCollapsed={isListCollapsed}
+          isDetailCollapsed={isSinglePane && !isItemOpen}
+        />
+      )}
+    </GroupNavigationSplit>
+  );
+}

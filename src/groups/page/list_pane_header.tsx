@@ -1,0 +1,61 @@
+import ArrowDropDownRounded from '@mui/icons-material/ArrowDropDownRounded';
+import ButtonBase from '@mui/material/ButtonBase';
+import Tooltip from '@mui/material/Tooltip';
+import type { ReactNode } from 'react';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import styles from './list_pane_header.module.css';
+
+interface ListPaneHeaderProps {
+  /** What the list shows. */
+  readonly title: string;
+  /** Says where the chosen group lies. */
+  readonly path: string;
+  /** Where the groups do not stand beside the list, the title opens them. */
+  readonly onOpenGroups?: ((anchor: Anchor) => unknown) | undefined;
+  readonly leading?: ReactNode;
+  /** Has a line of its own where the list is narrow. */
+  readonly displaySwitch?: ReactNode;
+  readonly actions: ReactNode;
+  /** Lies over the header, so that nothing below moves when it goes. */
+  readonly search?: ReactNode;
+}
+
+/** Above a list of items that are sorted into groups. */
+export function ListPaneHeader({
+  title,
+  path,
+  onOpenGroups,
+  leading,
+  displaySwitch,
+  actions,
+  search,
+}: ListPaneHeaderProps) {
+  return (
+    <div className={styles.frame}>
+      <header className={`${styles.header} ${search ? styles.covered : ''}`}>
+        {leading}
+        <h1 className={styles.scope}>
+          {onOpenGroups ? (
+            <Tooltip title={`切换分组：${path}`}>
+              <ButtonBase
+                className={styles.groups}
+                aria-haspopup="menu"
+                onClick={event => onOpenGroups(event.currentTarget)}
+              >
+                <span className={styles.title}>{title}</span>
+                <ArrowDropDownRounded />
+              </ButtonBase>
+            </Tooltip>
+          ) : (
+            <Tooltip title={path} describeChild>
+              <span className={styles.title}>{title}</span>
+            </Tooltip>
+          )}
+        </h1>
+        {displaySwitch && <div className={styles.switch}>{displaySwitch}</div>}
+        {actions}
+      </header>
+      {search && <div className={styles.search}>{search}</div>}
+    </div>
+  );
+}

@@ -1,0 +1,57 @@
+import Button from '@mui/material/Button';
+import { type KeyboardEvent, useRef } from 'react';
+import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
+import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
+import { SearchField } from '../../ui_common/pickers/search_field.tsx';
+import styles from './top_search_bar.module.css';
+
+interface TopSearchBarProps {
+  /** 搜索便签 */
+  readonly hint: string;
+  readonly value: string;
+  /** While an input method composes, only the field is to follow. */
+  readonly onChange: (text: string, isComposing: boolean) => void;
+  /** What was found stays. */
+  readonly onClose: () => void;
+  readonly onCancel: () => void;
+}
+
+/** Takes the place of a page's header while the user types what to search for. */
+export function TopSearchBar({ hint, value, onChange, onClose, onCancel }: TopSearchBarProps) {
+  const isComposing = useRef(false);
+  useEndOnBack(true, onCancel);
+
+  function pressed(event: KeyboardEvent): void {
+    if (event.key === 'Escape' && !event.nativeEvent.isComposing) onCancel();
+    else if (isEnter(event)) onClose();
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: only notices that the focus has gone elsewhere.
+    <div
+      className={styles.bar}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        // Another window may have the focus for a while.
+        if (document.hasFocus() && !currentTarget.contains(relatedTarget)) onClose();
+      }}
+    >
+      <SearchField
+        hint={hint}
+        value={value}
+        autoFocus
+        onChange={text => onChange(text, isComposing.current)}
+        inputProps={{
+          onKeyDown: pressed,
+          onCompositionStart: () => {
+            isComposing.current = true;
+          },
+          onCompositionEnd: event => {
+            isComposing.current = false;
+            onChange(event.currentTarget.value, false);
+          },
+        }}
+      />
+      <Button onClick={onCancel}>取消</Button>
+    </div>
+  );
+}

@@ -1,0 +1,15 @@
+import useMediaQuery from '@mui/material/useMediaQuery';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
+import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
+
+/** A phone that lies on its side has room for a list and what is open in it, but not for the groups too. */
+export function useWideOnSide(): boolean {
+  const isWide = useMediaQuery('(orientation: landscape) and (width >= 640px)', { noSsr: true });
+  return useCompactScreen() && isWide;
+}
+
+/** Whether a page shows its list or what is open in it, not both. */
+export function useSinglePane(): boolean {
+  const isWideOnSide = useWideOnSide();
+  return usePhoneLayout() && !isWideOnSide;
+}

@@ -1,0 +1,241 @@
+import { type DayStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { ChangeEffects } from '../../app_state/effects.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import { reportFeatureAction, type UsageEvents } from '../../app_state/usage_events.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { Databases } from '../../platform/sqlite.ts';
+import type { Color } from '../../ui_common/look/color.ts';
+import { GroupDatabase } from './group_database.ts';
+import {
+  defaultsKey,
+  isOpaqueColor,
+  isValidEntityName,
+  NoteGroupEntity,
+  standardGroupColor,
+} from './group_entity.ts';
+import { GroupTree } from './group_tree.ts';
+
+/** What one store of groups is for. */
+export interface GroupKind {
+  readonly entityType: 'noteGroup' | 'recordGroup' | 'recordTag';
+  readonly fileName: string;
+  /** What is sorted into the groups: 便签. */
+  readonly label: string;
+  /** 便签分组 */
+  readonly title: string;
+  readonly feature: 'note' | 'record';
+}
+
+interface GroupStoreNeeds {
+  readonly databases: Databases;
+  readonly effects: ChangeEffects;
+  readonly usage: UsageEvents;
+}
+
+/** A name or colour that cannot be used. The message is for the user. */
+export class GroupError extends Error {
+  override readonly name = 'GroupError';
+}
+
+/** Between the numbers that give groups their order, so that one can later come between two others. */
+const orderStep = 1024;
+
+/**
+ * The groups of one kind. Changes run one after the other; memory follows when the database has them, so one that fails
+ * changes nothing.
+ */
+export class EntityGroupStore extends GroupTree implements DayStore {
+  readonly label: string;
+  /** Rises with every change. */
+  readonly revision = new RevisionCounter();
+  /** Another object once the account's groups were cleared: what was begun before must not go on. */
+  generation: object = {};
+
+  private readonly database: GroupDatabase;
+  private readonly queue: StoreQueue;
+
+  constructor(
+    readonly kind: GroupKind,
+    private readonly needs: GroupStoreNeeds,
+  ) {
+    super();
+    this.label = kind.fileName;
+    this.database = new GroupDatabase(needs.databases, kind.fileName);
+    this.queue = new StoreQueue(this.label, () => this.read(), needs.effects);
+  }
+
+  get kindLabel(): string {
+    return this.kind.label;
+  }
+
+  /** No group shows on the calendar: they are loaded behind the first page. */
+  async loadDays(): Promise<void> {}
+
+  load(): Promise<void> {
+    return this.queue.load();
+  }
+
+  whenLoaded(): Promise<void> {
+    return this.queue.whenLoaded();
+  }
+
+  finishWrites(): Promise<void> {
+    return this.queue.finishWrites();
+  }
+
+  /** Comes last among those at the top. Gives its uuid. Names may be given twice. */
+  createGroup(name: string, color: Color): Promise<string> {
+    return this.change(() => this.insertGroup(name, color));
+  }
+
+  findOrCreateGroupByName(name: string): Promise<string> {
+    return this.change(async () => {
+      const present = this.groups.find(group => group.name === name.trim());
+      return present?.uuid ?? this.insertGroup(name, standardGroupColor);
+    });
+  }
+
+  /** What is not given stays as it is. A group that is gone meanwhile is left alone. */
+  editGroup(uuid: string, name?: string, color?: Color): Promise<void> {
+    return this.editGroups([uuid], name, color);
+  }
+
+  editGroups(uuids: Iterable<string>, name?: string, color?: Color): Promise<void> {
+    return this.change(async () => {
+      const groups = [...new Set(uuids)].flatMap(uuid => this.findGroup(uuid) ?? []);
+      const changed = groups.flatMap(group => {
+        return group.isDeleted ? [] : (withLabel(group, group.name, name, color) ?? []);
+      });
+      if (changed.length > 0) await this.save(changed, 'edit_group');
+    });
+  }
+
+  /** What it is called, and its colour. It can neither be deleted nor moved. */
+  editDefaultGroup(name?: string, color?: Color): Promise<void> {
+    return this.change(async () => {
+      const data = { schema_version: 1, entity_type: defaultsKey, color: this.defaultGroupColor };
+      const defaults = this.findEntity(defaultsKey) ?? new NoteGroupEntity({ data });
+      const changed = withLabel(defaults, this.defaultGroupName, name, color);
+      if (changed) await this.save([changed], 'edit_default_group');
+    });
+  }
+
+  /** What is in it keeps its uuid, and belongs to the group above from then on. */
+  deleteGroup(uuid: string): Promise<void> {
+    return this.change(async () => {
+      const group = this.findGroup(uuid);
+      if (!group || group.isDeleted) return;
+      await this.save([group.deleted()], 'delete_group');
+    });
+  }
+
+  /** Among its siblings: -1 is up, 1 down. */
+  moveGroup(uuid: string, step: -1 | 1): Promise<void> {
+    return this.change(() => this.moveTo(uuid, place => place + step));
+  }
+
+  /** After a drag. `listed` are the groups as they were shown, `gap` the one between them where it was let go. */
+  reorderGroupByDrop(listed: readonly string[], from: number, gap: number): Promise<void> {
+    return this.change(async () => {
+      const uuid = listed[from];
+      if (uuid === undefined) return;
+      const order = listed.toSpliced(from, 1).toSpliced(gap > from ? gap - 1 : gap, 0, uuid);
+      const siblings = new Set(this.siblingsOf(uuid).map(sibling => sibling.uuid));
+      await this.moveTo(uuid, () => order.filter(other => siblings.has(other)).indexOf(uuid));
+    });
+  }
+
+  /** When the account's data leave this device. */
+  clearAll(): Promise<void> {
+    return this.queue.run(async () => {
+      await this.database.clear();
+      this.generation = {};
+      this.replaceEntities(new Map());
+      this.revision.increment();
+    });
+  }
+
+  private change<T>(work: () => Promise<T>): Promise<T> {
+    const { generation } = this;
+    return this.queue.run(() => {
+      if (generation !== this.generation) throw new Error('账号已切换');
+      return work();
+    });
+  }
+
+  private async insertGroup(name: string, color: Color): Promise<string> {
+    const uuid = crypto.randomUUID();
+    const lastOrder = Math.max(0, ...this.groups.map(group => group.sortOrder));
+    const group = new NoteGroupEntity({ data: { schema_version: 1, entity_type: 'group', uuid } });
+    const changes = {
+      name: checkedName(name),
+      color: checkedColor(color),
+      parent_uuid: '',
+      sort_order: lastOrder + orderStep,
+    };
+    await this.save([group.changed(changes)], 'create_group');
+    return uuid;
+  }
+
+  private async moveTo(uuid: string, placeAfter: (place: number) => number): Promise<void> {
+    const siblings = this.siblingsOf(uuid);
+    const from = siblings.findIndex(group => group.uuid === uuid);
+    const moved = siblings[from];
+    const to = placeAfter(from);
+    if (!moved || to === from || to < 0 || to >= siblings.length) return;
+    const order = siblings.toSpliced(from, 1).toSpliced(to, 0, moved);
+    await this.save(order.map((group, place) => group.changed({ sort_order: (place + 1) * orderStep })));
+  }
+
+  private async read(): Promise<void> {
+    const entities = await this.database.load();
+    this.replaceEntities(new Map(entities.map(entity => [entity.stableKey, entity])));
+    this.revision.increment();
+  }
+
+  private async save(changed: readonly NoteGroupEntity[], action?: string): Promise<void> {
+    await this.database.save(changed);
+    this.putEntities(changed);
+    this.revision.increment();
+    const { effects, usage } = this.needs;
+    if (action) reportFeatureAction(usage, this.kind.feature, action);
+    // They are stored and marked as unsent, so a queue that fails is no failure of the change.
+    await effects
+      .queue(changed.map(record => ({ kind: this.kind.entityType, operation: operationOf(record), record })))
+      .catch(error => console.error('便签分组已保存在本机，等待加入同步队列：', error));
+  }
+}
+
+/** Null when it is called so and has that colour already. */
+function withLabel(
+  entity: NoteGroupEntity,
+  nameNow: string,
+  name = nameNow,
+  color = entity.color,
+): NoteGroupEntity | null {
+  const isRenamed = name.trim() !== nameNow.trim();
+  if (!isRenamed && color === entity.color) return null;
+  return entity.changed({
+    ...(isRenamed && { name: checkedName(name) }),
+    ...(color !== entity.color && { color: checkedColor(color) }),
+  });
+}
+
+function operationOf({ isDeleted, remoteId }: NoteGroupEntity) {
+  if (isDeleted) return 'delete';
+  return remoteId ? 'update' : 'create';
+}
+
+function checkedName(name: string): string {
+  if (!isValidEntityName(name)) throw new GroupError('分组名称需要 1–80 个字符');
+  return name.trim();
+}
+
+function checkedColor(color: Color): Color {
+  if (!isOpaqueColor(color)) throw new GroupError('请选择不透明的分组颜色');
+  return color;
+}
+
+export const noteGroupsKey = new ServiceKey<EntityGroupStore>('noteGroups');
+export const recordGroupsKey = new ServiceKey<EntityGroupStore>('recordGroups');
+export const recordTagsKey = new ServiceKey<EntityGroupStore>('recordTags');

@@ -1,0 +1,129 @@
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { parseInteger, textForm } from '../../base/text/stored_values.ts';
+import type { SqlRow } from '../../platform/sqlite.ts';
+import type { Color } from '../../ui_common/look/color.ts';
+
+/** Stands among the fields that the cloud has yet to hear of. */
+const deletion = '_delete';
+
+export const defaultsKey = 'defaults';
+export const standardGroupColor: Color = 0xff2196f3;
+
+interface EntityFields {
+  /** As the cloud has it, with keys that only a newer version may know. */
+  readonly data: JsonObject;
+  /** Empty until the cloud has it. */
+  readonly remoteId?: string;
+  /** The cloud's revision of what is held. */
+  readonly serverRevision?: number;
+  readonly isDeleted?: boolean;
+  /** The keys of `data` that were changed here, until the cloud confirms them. */
+  readonly dirtyFields?: ReadonlySet<string>;
+}
+
+/**
+ * A group, or what the default group is called. A deleted one stays: what lies in it finds the way to the group above
+ * through it.
+ */
+export class NoteGroupEntity {
+  readonly data: JsonObject;
+  readonly remoteId: string;
+  readonly serverRevision: number;
+  readonly isDeleted: boolean;
+  readonly dirtyFields: ReadonlySet<string>;
+
+  constructor(fields: EntityFields) {
+    this.data = fields.data;
+    this.remoteId = fields.remoteId ?? '';
+    this.serverRevision = fields.serverRevision ?? 0;
+    this.isDeleted = fields.isDeleted ?? false;
+    this.dirtyFields = fields.dirtyFields ?? new Set();
+  }
+
+  get stableKey(): string {
+    return groupEntityStableKey(this.data);
+  }
+
+  get isGroup(): boolean {
+    return this.data.entity_type === 'group';
+  }
+
+  get uuid(): string {
+    return textForm(this.data.uuid) ?? '';
+  }
+
+  get name(): string {
+    return textForm(this.data.name) ?? '';
+  }
+
+  get parentUuid(): string {
+    return textForm(this.data.parent_uuid) ?? '';
+  }
+
+  get color(): Color {
+    return isOpaqueColor(this.data.color) ? this.data.color : standardGroupColor;
+  }
+
+  get sortOrder(): number {
+    return parseInteger(this.data.sort_order) ?? 0;
+  }
+
+  /** Changed by the user. Its new operation id is what the cloud's confirmation is known by. */
+  changed(changes: JsonObject): NoteGroupEntity {
+    return new NoteGroupEntity({
+      ...this,
+      data: { ...this.data, ...changes, operation_id: crypto.randomUUID() },
+      dirtyFields: new Set([...this.dirtyFields, ...Object.keys(changes)]),
+    });
+  }
+
+  deleted(): NoteGroupEntity {
+    const { data, dirtyFields } = this.changed({});
+    return new NoteGroupEntity({
+      ...this,
+      data,
+      isDeleted: true,
+      dirtyFields: new Set([...dirtyFields, deletion]),
+    });
+  }
+
+  toRow(): SqlRow {
+    return {
+      stable_key: this.stableKey,
+      remote_id: this.remoteId,
+      server_revision: this.serverRevision,
+      is_deleted: this.isDeleted ? 1 : 0,
+      data: JSON.stringify(this.data),
+      dirty_fields: JSON.stringify([...this.dirtyFields]),
+    };
+  }
+
+  /** Fails for a row that cannot be read. */
+  static fromDb(row: SqlRow): NoteGroupEntity {
+    const data: unknown = JSON.parse(String(row.data));
+    if (!isJsonObject(data)) throw new TypeError('No group');
+    const dirtyFields: unknown = JSON.parse(textForm(row.dirty_fields) ?? '[]');
+    return new NoteGroupEntity({
+      data,
+      remoteId: textForm(row.remote_id) ?? '',
+      serverRevision: parseInteger(row.server_revision) ?? 0,
+      isDeleted: row.is_deleted === 1,
+      dirtyFields: new Set(Array.isArray(dirtyFields) ? dirtyFields.map(String) : []),
+    });
+  }
+}
+
+export function groupEntityStableKey(data: JsonObject): string {
+  if (data.entity_type === defaultsKey) return defaultsKey;
+  return data.entity_type === 'group' ? `group:${data.uuid}` : `membership:${data.note_remote_id}`;
+}
+
+export function isOpaqueColor(color: unknown): color is Color {
+  return Number.isInteger(color) && Number(color) >= 0xff000000 && Number(color) <= 0xffffffff;
+}
+
+export function isValidEntityName(name: string): boolean {
+  const trimmed = name.trim();
+  const { length } = [...trimmed];
+  return length > 0 && length <= 80 && !/\p{Cc}/u.test(trimmed);
+}
