@@ -1,12 +1,22 @@
-import { lazy } from 'react';
 import type { RegisteredTab } from '../ui_common/pages/registered_page.tsx';
+import { useFetched } from '../ui_common/state/use_fetched.tsx';
 import { createNoteFor } from './editor/open_note_page.ts';
+import { createActionsKey } from './page/create_actions.ts';
 
-const fetchPage = async () => (await import('./recent_notes_page.tsx')).RecentNotesPage;
+const fetchPage = async () => (await import('./page/notes_page.tsx')).NotesPage;
+
+function NoteTab() {
+  const Page = useFetched(fetchPage, true);
+  return Page && <Page />;
+}
 
 export const tab: RegisteredTab = {
   id: 'note',
-  Page: lazy(async () => ({ default: await fetchPage() })),
+  Page: NoteTab,
   fetchPage,
-  create: services => void createNoteFor(services),
+  create(services) {
+    const { note: createOnPage } = services.get(createActionsKey);
+    if (createOnPage) createOnPage();
+    else void createNoteFor(services);
+  },
 };

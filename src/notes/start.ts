@@ -7,7 +7,9 @@ import { usageEventsKey } from '../app_state/usage_events.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
 import { dayChangesKey } from '../events/store/day_changes.ts';
-import { openNotePage } from './editor/open_note_page.ts';
+import { changeNote } from './attributes/change_note.ts';
+import { openNote } from './editor/open_note_page.ts';
+import { createActionsKey } from './page/create_actions.ts';
 import { NoteItemSource } from './store/note_item_source.ts';
 import { NoteManager, noteManagerKey } from './store/note_manager.ts';
 
@@ -20,9 +22,12 @@ export function startNotes(services: Services): FolderStart {
     usage: services.get(usageEventsKey),
   });
   services.provide(noteManagerKey, notes);
-  services
-    .get(agendaItemsKey)
-    .addSource(readAhead(notes, new NoteItemSource(notes, note => openNotePage(services, note))));
+  services.provide(createActionsKey, { note: null });
+  const items = new NoteItemSource(notes, {
+    open: id => void openNote(services, id),
+    change: (id, fields) => changeNote(services, id, fields),
+  });
+  services.get(agendaItemsKey).addSource(readAhead(notes, items));
   return {
     dayStores: [notes],
     afterwards: [{ label: 'NoteSearch', run: () => notes.prepareSearch() }],

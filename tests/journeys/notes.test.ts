@@ -23,6 +23,8 @@ async function compose(page: Page, letters: string, word: string): Promise<void>
     await devTools.send('Input.imeSetComposition', { text, selectionStart: end, selectionEnd: end });
   }
   await devTools.send('Input.insertText', { text: word });
+  // The editor puts the caret behind the word a moment later, and takes the focus for it.
+  await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 5)));
 }
 
 test('Chinese is written around links and in bold, and found words are replaced', async () => {
@@ -102,7 +104,7 @@ test('what is pasted from a page keeps its form, and its pictures come without a
   }, html);
   await page.getByRole('img', { name: '海' }).waitFor();
   expect(asked).toEqual([['/a.png', undefined, undefined]]);
-  expect(await page.getByRole('listitem').filter({ hasText: '签证' }).getAttribute('class')).toBe(
+  expect(await textOf(page).getByRole('listitem').filter({ hasText: '签证' }).getAttribute('class')).toBe(
     'ql-indent-1',
   );
   expect(await textOf(page).locator('[style*=color]').count()).toBe(0);

@@ -16,6 +16,7 @@ import { buildBirthdayEntries } from '../../events/special_days/birthdays.ts';
 import { DayChanges } from '../../events/store/day_changes.ts';
 import { EventDatabase } from '../../events/store/event_database.ts';
 import { EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
+import { recordTagsKey } from '../../groups/store/entity_group_store.ts';
 import { openNotes, type TestNotes } from '../../notes/store/fixtures/test_notes.ts';
 import { noteManagerKey } from '../../notes/store/note_manager.ts';
 import { openTodos, type TestTodos } from '../../todos/changes/fixtures/test_todos.ts';
@@ -23,6 +24,8 @@ import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { groupTodosByDate, groupTodosByList, groupTodosByTag } from '../../todos/store/group_todos.ts';
 import { TodoAccountStore, todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
+import { openTrackers, type TestTrackers } from '../../trackers/data/fixtures/test_trackers.ts';
+import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { seedDemoData } from './seed_demo_data.ts';
 
 let device: TestDevice;
@@ -32,6 +35,7 @@ let calendars: CalendarAccountManager;
 let accounts: TodoAccountStore;
 let open: TestTodos;
 let openedNotes: TestNotes;
+let openedTrackers: TestTrackers;
 let queued: object[];
 
 beforeEach(async () => {
@@ -55,6 +59,7 @@ async function start(): Promise<void> {
   accounts = new TodoAccountStore(device, effects);
   open = await openTodos(device);
   openedNotes = await openNotes(device);
+  openedTrackers = await openTrackers(device);
   services = new Services()
     .provide(deviceKey, device)
     .provide(recurrenceExpanderKey, seriesContext.expander)
@@ -63,7 +68,9 @@ async function start(): Promise<void> {
     .provide(todoAccountStoreKey, accounts)
     .provide(todoTagManagerKey, open.tags)
     .provide(todoManagerKey, open.todos)
-    .provide(noteManagerKey, openedNotes.notes);
+    .provide(noteManagerKey, openedNotes.notes)
+    .provide(recordManagerKey, openedTrackers.trackers)
+    .provide(recordTagsKey, openedTrackers.tags);
   await Promise.all([calendars.load(), events.load(), accounts.load()]);
 }
 
@@ -196,4 +203,28 @@ test('the notes lie around today, sent nowhere; later around the new day, but fo
   expect(later.notes).toHaveLength(21);
   expect(later.getNoteById('-1')?.date).toEqual(device.clock.today.addDays(-2));
   expect(later.getNoteById('-4')).toMatchObject({ title: '已买', date: device.clock.today.addDays(-98) });
+});
+
+test('the trackers have long histories up to today, in one write; later around the new day', async () => {
+  await seedDemoData(services);
+  const { trackers, log } = openedTrackers;
+  expect(log.filter(entry => /^queue record(Category)? /.test(entry))).toEqual([]);
+  expect(trackers.categories).toHaveLength(25);
+  expect(trackers.records.length).toBeGreaterThan(3400);
+  const { today } = device.clock;
+  expect(trackers.recordsOfName('睡眠')[0]).toMatchObject({ value: '7.5', epochDay: today.epochDay });
+  expect(trackers.recordsOfName('月度结余')[0]?.time.addDays(1).day).toBe(1);
+  // Nobody could open them again here.
+  expect(trackers.categories.filter(({ isLock }) => isLock)).toEqual([]);
+
+  device.clock.advance(60_000);
+  const [coffee] = trackers.recordsOfName('咖啡');
+  await trackers.updateRecord(coffee?.id ?? '', record => record.copyWith({ value: '99' }));
+  await trackers.changeCategory('跑步', item => item.copyWith({ isStar: false }));
+  await restart(100);
+  await seedDemoData(services);
+  const later = openedTrackers.trackers;
+  expect(later.recordsOfName('睡眠')[0]).toMatchObject({ epochDay: today.epochDay + 100 });
+  expect(later.findRecordById(coffee?.id ?? '')).toMatchObject({ value: '99', day: coffee?.day });
+  expect(later.categoryByName('跑步').isStar).toBe(false);
 });

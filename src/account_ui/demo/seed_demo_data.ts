@@ -4,12 +4,14 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { noteManagerKey } from '../../notes/store/note_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { DemoSeedClock } from './demo_seed_clock.ts';
 import { seedDemoCalendarCategories } from './events/demo_calendars.ts';
 import { isDemoEvent, seedDemoEvents } from './events/demo_events.ts';
 import { isDemoNote, seedDemoNotes } from './notes/demo_notes.ts';
 import { seedDemoTodoListsAndTags } from './todos/demo_lists_and_tags.ts';
 import { isDemoTodo, seedDemoTodos } from './todos/demo_todos.ts';
+import { isDemoRecord, seedDemoTrackers } from './trackers/demo_trackers.ts';
 
 /**
  * One for each kind of data, in the order in which they build on each other. Each may run again over what it left, or
@@ -21,6 +23,7 @@ const seeds = [
   seedDemoTodoListsAndTags,
   seedDemoTodos,
   seedDemoNotes,
+  seedDemoTrackers,
 ];
 
 const seededOnKey = 'demo_seeded_on';
@@ -48,8 +51,12 @@ async function holdsOwnItems(services: Services): Promise<boolean> {
   const events = services.get(eventManagerKey);
   const todos = services.get(todoManagerKey);
   const notes = services.get(noteManagerKey);
-  await Promise.all([events.whenLoaded(), todos.whenLoaded(), notes.whenLoaded()]);
+  const trackers = services.get(recordManagerKey);
+  await Promise.all([events, todos, notes, trackers].map(store => store.whenLoaded()));
   const isAllDemo =
-    events.events.every(isDemoEvent) && todos.todos.every(isDemoTodo) && notes.notes.every(isDemoNote);
+    events.events.every(isDemoEvent) &&
+    todos.todos.every(isDemoTodo) &&
+    notes.notes.every(isDemoNote) &&
+    trackers.records.every(isDemoRecord);
   return !isAllDemo;
 }

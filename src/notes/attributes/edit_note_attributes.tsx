@@ -1,13 +1,19 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { showDateSheet } from '../../form_parts/date_section/date_sheet.tsx';
+import { pickGroup } from '../../groups/manage/pick_group.tsx';
+import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { Color } from '../../ui_common/look/color.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { showTagPicker } from '../../ui_common/tags/show_tag_picker.tsx';
 import type { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
+import { changeNote, storedOrTold } from './change_note.ts';
 import { noteFullDateText } from './note_date_texts.ts';
+import { effectiveGroupOfNote, moveNotesToGroup } from './note_group.ts';
+import { showColorPickerDialog } from './show_color_picker_dialog.tsx';
 
 /** Asks on which day the calendar is to show the note. */
 export async function editNoteDate(services: Services, { id, date }: Note, anchor?: Anchor): Promise<void> {
@@ -15,7 +21,7 @@ export async function editNoteDate(services: Services, { id, date }: Note, ancho
   const chosen = await showDateSheet(services.get(presenterKey), options);
   if (!chosen) return;
   const { year, month, day } = chosen.day ?? { year: 0, month: 0, day: 0 };
-  const isSaved = await saveAttributes(services, id, { year, month, day });
+  const isSaved = await changeNote(services, id, { year, month, day });
   const text = chosen.day ? `已设置笔记日期: ${noteFullDateText(chosen.day)}` : '已清除笔记日期';
   if (isSaved) services.get(toastCenterKey).showSuccessToast(text);
 }
@@ -24,6 +30,8 @@ export async function editNoteDate(services: Services, { id, date }: Note, ancho
 export async function editNoteTag(services: Services, { id, tag }: Note): Promise<void> {
   const notes = services.get(noteManagerKey);
   const presenter = services.get(presenterKey);
+  const renameTag = (name: string, newName: string) =>
+    storedOrTold(services, '便签保存失败，请重试', () => notes.renameTag(name, newName));
   const chosen = await showTagPicker(presenter, {
     title: '选择标签',
     searchHint: '搜索或创建标签',
@@ -35,31 +43,30 @@ export async function editNoteTag(services: Services, { id, tag }: Note): Promis
     },
     value: tag === '' ? [] : [tag],
     onCreate: async name => name,
-    onRename: async ({ key }, name) => {
-      await notes.renameTag(key, name);
-      return true;
-    },
+    onRename: ({ key }, name) => renameTag(key, name),
     onDelete: async ({ key }) => {
       const message = `确定要删除标签「${key}」吗？\n这将清空所有笔记中的该标签。`;
-      const isSure = await presenter.showDeleteConfirmDialog(message, '删除标签');
-      if (isSure) await notes.renameTag(key, '');
-      return isSure;
+      return (await presenter.showDeleteConfirmDialog(message, '删除标签')) && renameTag(key, '');
     },
   });
-  if (chosen) await saveAttributes(services, id, { tag: chosen[0] ?? '' });
+  if (chosen) await changeNote(services, id, { tag: chosen[0] ?? '' });
 }
 
-/** On the note as it is stored by now: its text may have been written on meanwhile. */
-async function saveAttributes(
-  services: Services,
-  id: string,
-  changes: Parameters<Note['copyWith']>[0],
-): Promise<boolean> {
-  try {
-    await services.get(noteManagerKey).saveNote(id, current => current.copyWith(changes));
-    return true;
-  } catch {
-    services.get(toastCenterKey).showErrorToast('便签保存失败，请重试');
-    return false;
-  }
+const noteColors: readonly Color[] = [
+  0xfffff9c4, 0xffffe0b2, 0xffffccbc, 0xfff8bbd0, 0xffe1bee7, 0xffd1c4e9, 0xffc5cae9, 0xffbbdefb, 0xffb3e5fc,
+  0xffb2ebf2, 0xffb2dfdb, 0xffc8e6c9, 0xffdcedc8, 0xfff0f4c3, 0xffffecb3,
+];
+
+export async function changeNoteColor(services: Services, { id, colorValue }: Note): Promise<void> {
+  const options = { colors: noteColors, current: colorValue || undefined };
+  const chosen = await showColorPickerDialog(services.get(presenterKey), options);
+  if (chosen) await changeNote(services, id, { colorValue: chosen.color ?? 0 });
+}
+
+/** In a menu at the control. */
+export async function chooseNoteGroup(services: Services, note: Note, anchor: Anchor): Promise<void> {
+  const current = effectiveGroupOfNote(services, note);
+  const chosen = await pickGroup(services, services.get(noteGroupsKey), current, anchor);
+  if (chosen === null || chosen === current) return;
+  await storedOrTold(services, '移动未完成，请重试', () => moveNotesToGroup(services, [note.id], chosen));
 }

@@ -35,18 +35,32 @@ interface ChosenColor {
   readonly color: Color | null;
 }
 
-/** Null when the user turns away. */
-export function showColorPickerDialog(presenter: Presenter): Promise<ChosenColor | null> {
-  return presenter.showSharedDialog<ChosenColor>('选择一个颜色', close => <ColorPicker close={close} />, {
-    width: 320,
-  });
+interface ColorPickerOptions {
+  readonly colors?: readonly Color[];
+  readonly current?: Color | undefined;
 }
 
-function ColorPicker({ close }: { readonly close: Close<ChosenColor> }) {
-  const [color, setColor] = useState(firstChoice);
+/** Null when the user turns away. */
+export function showColorPickerDialog(
+  presenter: Presenter,
+  options: ColorPickerOptions = {},
+): Promise<ChosenColor | null> {
+  return presenter.showSharedDialog<ChosenColor>(
+    '选择一个颜色',
+    close => <ColorPicker {...options} close={close} />,
+    { width: 320 },
+  );
+}
+
+interface ColorPickerProps extends ColorPickerOptions {
+  readonly close: Close<ChosenColor>;
+}
+
+function ColorPicker({ colors = palette, current = firstChoice, close }: ColorPickerProps) {
+  const [color, setColor] = useState(current);
   return (
     <>
-      <ColorPaletteRow value={color} onChange={setColor} colors={palette} isFixed />
+      <ColorPaletteRow value={color} onChange={setColor} colors={colors} isFixed />
       <DialogButtons>
         <Button onClick={() => close({ color: null })}>清除颜色</Button>
         <Button variant="contained" onClick={() => close({ color })}>

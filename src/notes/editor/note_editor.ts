@@ -1,19 +1,22 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { RevisionCounter, ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { normalizeLinkUrl } from '../../base/text/urls.ts';
 import type { Cancel } from '../../base/time/clock.ts';
+import { clockText } from '../../events/texts/item_time_text.ts';
 import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
 import { findUnlinkedUrlSpans } from '../../richtext/delta/delta_links.ts';
 import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
+import { deleteNoteWithConfirm } from '../attributes/note_actions.ts';
+import { noteFullDateText } from '../attributes/note_date_texts.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 import { FindInNote } from './find/find_in_note.ts';
 import { outdatedLinks } from './links_in_writing.ts';
-import { longestNote } from './note_length.ts';
+import { longestNote, noteLength } from './note_length.ts';
 import { OpenNote } from './open_note.ts';
 import { readPasted } from './pasted_document.ts';
 import type { Edit, EditingSurface, PastedContent, SurfaceEvents } from './surface/editing_surface.ts';
@@ -33,6 +36,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
   readonly find = new FindInNote(() => (this.note.phase === 'open' ? this.surface : null));
   /** Rises when the toolbar is to look different. */
   readonly toolbarRevision = new RevisionCounter();
+  readonly characterCount = new ValueNotifier(0);
   styles: JsonObject = {};
   canUndo = false;
   canRedo = false;
@@ -71,6 +75,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     if (!surface || note.phase !== 'open') return;
     if (edit.isByUser) surface.unlink(outdatedLinks(edit));
     note.edited(surface.document);
+    this.characterCount.value = noteLength(note.document);
     this.refreshToolbar();
     this.find.run();
     this.linkSoon();
@@ -128,6 +133,21 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
 
   redo(): void {
     this.surface?.redo();
+  }
+
+  /** Leaves selected text as it is. */
+  insertCurrentTime(): void {
+    const { surface, note } = this;
+    if (!surface || surface.isComposing || note.phase !== 'open') return;
+    const { now } = this.props.services.get(deviceKey).clock;
+    surface.select({ index: surface.selection.index, length: 0 });
+    if (surface.insert([{ insert: `${noteFullDateText(now)} ${clockText(now)}` }])) void note.save();
+    else this.refused();
+  }
+
+  async deleteNote(): Promise<void> {
+    const { note } = this.note;
+    if (note) await deleteNoteWithConfirm(this.props.services, note, '确定要删除这篇笔记吗？');
   }
 
   async saveNow(): Promise<void> {
@@ -202,6 +222,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
   }
 
   private noteChanged(): void {
+    this.characterCount.value = noteLength(this.note.document);
     this.update();
     if (this.note.phase === 'gone') this.props.onGone?.();
   }

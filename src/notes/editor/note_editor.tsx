@@ -1,35 +1,27 @@
 import CircularProgress from '@mui/material/CircularProgress';
-import type { CSSProperties, KeyboardEvent, ReactNode } from 'react';
-import { cssColor } from '../../ui_common/look/color.ts';
+import type { KeyboardEvent } from 'react';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { noteColors } from '../list/note_colors.tsx';
 import { FindBar } from './find/find_bar.tsx';
 import styles from './note_editor.module.css';
 import type { NoteEditorState } from './note_editor.ts';
+import { NotePhoneHeader } from './note_phone_header.tsx';
+import { PhoneStatusBar, WideStatusBar } from './status/note_status_bar.tsx';
 import { NoteSurface } from './surface/note_surface.tsx';
 import { type FullScreenToggle, NoteToolbar } from './toolbar/note_toolbar.tsx';
 
 interface NoteEditorProps {
   readonly editor: NoteEditorState;
   readonly isWide: boolean;
-  /** Stands before the toolbar. */
-  readonly leading?: ReactNode;
+  /** On a phone the way back stands above the note. */
+  readonly onBack?: (() => unknown) | undefined;
   readonly fullScreen?: FullScreenToggle | undefined;
-  readonly statusBar?: ReactNode;
 }
 
 /** The open note with its toolbar. */
-export function NoteEditor({ editor, isWide, leading, fullScreen, statusBar }: NoteEditorProps) {
+export function NoteEditor({ editor, isWide, onBack, fullScreen }: NoteEditorProps) {
   const { find, note } = editor;
   const isFindOpen = useNotifier(find, () => find.isOpen);
-  if (note.phase === 'unreadable') {
-    return (
-      <div role="alert" className={styles.message}>
-        <strong>这条便签暂时无法读取</strong>
-        <p>保存的内容没有改动。</p>
-      </div>
-    );
-  }
-
   /** Before the browser or the page around acts on them. */
   function pressed(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing) return;
@@ -47,22 +39,35 @@ export function NoteEditor({ editor, isWide, leading, fullScreen, statusBar }: N
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the focus is that of the text or a button in it.
     <div
-      className={`${styles.editor} ${isFindOpen ? styles.finding : ''}`}
+      className={isWide ? styles.body : styles.phone}
       style={noteColors(note.note?.colorValue ?? 0)}
       onKeyDown={pressed}
     >
-      <NoteToolbar editor={editor} isWide={isWide} leading={leading} fullScreen={fullScreen} />
-      {isFindOpen && <FindBar find={find} />}
-      {note.phase === 'loading' && (
-        <CircularProgress size={28} aria-label="正在打开" className={styles.waiting} />
+      {!isWide && <NotePhoneHeader editor={editor} onBack={onBack} />}
+      {note.phase === 'unreadable' ? (
+        <div role="alert" className={styles.message}>
+          <strong>这条便签暂时无法读取</strong>
+          <p>保存的内容没有改动。</p>
+        </div>
+      ) : (
+        <div className={`${styles.editor} ${isFindOpen ? styles.finding : ''}`}>
+          <NoteToolbar editor={editor} isWide={isWide} fullScreen={fullScreen} />
+          {isFindOpen && <FindBar find={find} />}
+          {note.phase === 'loading' && (
+            <CircularProgress size={28} aria-label="正在打开" className={styles.waiting} />
+          )}
+          <NoteSurface editor={editor} />
+          {note.note && (
+            <div className={styles.status}>
+              {isWide ? (
+                <WideStatusBar editor={editor} note={note.note} isFullScreen={fullScreen?.isOn === true} />
+              ) : (
+                <PhoneStatusBar editor={editor} note={note.note} />
+              )}
+            </div>
+          )}
+        </div>
       )}
-      <NoteSurface editor={editor} />
-      {statusBar && <div className={styles.status}>{statusBar}</div>}
     </div>
   );
-}
-
-/** For the styles of whatever takes on the colour of a note. */
-export function noteColors(color: number): CSSProperties {
-  return color === 0 ? {} : ({ '--note-color': cssColor(color) } as CSSProperties);
 }

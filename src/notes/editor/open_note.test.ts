@@ -94,6 +94,18 @@ test('a save that fails or takes too long leaves a draft, and the next try store
   expect(notes.getNoteById(id)?.content).toBe('<p>改过</p>');
 });
 
+test('a note that is deleted while its text is being saved stays deleted, and nothing more is said of it', async () => {
+  await using device = await createTestDevice();
+  const { notes, id, note } = await createNote(device);
+  notes.revision.listen(() => note.followStore());
+  const deleted = notes.deleteNote(id);
+  note.edited(typed('还在写'));
+  const saved = note.save();
+  note.edited(typed('还在写，没写完'));
+  await Promise.all([deleted, saved]);
+  expect([notes.notes, note.isModified, await note.finish()]).toEqual([[], false, 'saved']);
+});
+
 test.each([
   ['new and left empty', new Note({}), '', false],
   ['from the cloud', new Note({ remoteId: '7' }), '', true],

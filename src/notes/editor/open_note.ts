@@ -182,7 +182,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
 
   private async store(): Promise<void> {
     if (this.phase !== 'open' || !this.isModified) return;
-    const { notes, toasts } = this.needs;
+    const { notes } = this.needs;
     const { document } = this;
     this.isSaving = true;
     this.notify();
@@ -206,15 +206,25 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
         ?.discardIfSaved(document)
         .catch(error => console.error(`便签恢复草稿清理失败：${error}`));
     } catch (error) {
-      console.error(
-        `${this.isReleased ? '便签关闭时保存失败，恢复草稿已保留：' : '❌ 保存笔记失败: '}${error}`,
-      );
-      // Why the database refused it, the store has said.
-      if (!(error instanceof SqlError) && !this.isReleased) toasts.showErrorToast('便签保存失败，请重试');
+      if (!this.isGone) this.tellFailure(error);
     }
     this.isSaving = false;
-    this.setModified(!isSameDocument(this.document, this.savedDocument));
+    this.setModified(!this.isGone && !isSameDocument(this.document, this.savedDocument));
     if (isStored && this.isModified) void this.save();
+  }
+
+  private tellFailure(error: unknown): void {
+    console.error(
+      `${this.isReleased ? '便签关闭时保存失败，恢复草稿已保留：' : '❌ 保存笔记失败: '}${error}`,
+    );
+    // Why the database refused it, the store has said.
+    if (error instanceof SqlError || this.isReleased) return;
+    this.needs.toasts.showErrorToast('便签保存失败，请重试');
+  }
+
+  /** It may be deleted while a save is under way. */
+  private get isGone(): boolean {
+    return this.phase === 'gone' || !this.needs.notes.getNoteById(this.noteId);
   }
 
   private async keepDraft(): Promise<boolean> {
@@ -243,7 +253,10 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   private enter(phase: OpenNotePhase): void {
     this.phase = phase;
     // There is no note left in which it could be stored.
-    if (phase === 'gone') this.isModified = false;
+    if (phase === 'gone') {
+      this.isModified = false;
+      this.draft?.cancelWaiting();
+    }
     this.notify();
   }
 }

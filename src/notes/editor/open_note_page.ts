@@ -1,19 +1,35 @@
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
 import { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 import { notePageKey } from './note_page_key.ts';
 
-/** Opens the note to be written in. Nobody can prove here yet that a locked one is theirs. */
-export function openNotePage(services: Services, { id, isLock }: Note): void {
-  if (isLock) services.get(toastCenterKey).showErrorToast('设备不支持生物识别且未设置密码');
-  else services.get(pageOpenerKey).open(notePageKey, id);
+/**
+ * Opens the note to be written in; a locked one only to whom it belongs. In a page of its own, unless the caller shows
+ * it elsewhere.
+ */
+export async function openNote(
+  services: Services,
+  noteId: string,
+  show: (noteId: string) => unknown = id => services.get(pageOpenerKey).open(notePageKey, id),
+): Promise<void> {
+  const notes = services.get(noteManagerKey);
+  // What is not in memory yet may be locked. If it cannot be read, the start has told why.
+  if (!notes.getNoteById(noteId)) await notes.whenLoaded().catch(() => {});
+  if (notes.getNoteById(noteId)?.isLock) {
+    const isOwner = await services.get(identityProofKey).authenticateToOpenNote('验证后打开笔记', '解锁笔记');
+    if (!isOwner) return;
+  }
+  if (notes.getNoteById(noteId)) show(noteId);
+  else services.get(toastCenterKey).showErrorToast('找不到便签');
 }
 
 export async function createNoteFor(services: Services): Promise<void> {
   try {
-    openNotePage(services, await services.get(noteManagerKey).createNote(new Note({ colorValue: 0 })));
+    const { id } = await services.get(noteManagerKey).createNote(new Note({ colorValue: 0 }));
+    await openNote(services, id);
   } catch {
     services.get(toastCenterKey).showErrorToast('创建便签失败，请重试');
   }

@@ -91,7 +91,8 @@ export class NoteDraftFile {
     });
   }
 
-  private cancelWaiting(): void {
+  /** What was typed last is not written any more. */
+  cancelWaiting(): void {
     this.cancelWrite?.();
     this.cancelWrite = null;
     this.typed = null;

@@ -1,10 +1,18 @@
+import type { Changes } from '../../base/record/record_fields.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { ItemSource, OtherItem } from '../../events/range/item_source.ts';
-import type { Note } from './note.ts';
+import type { Note, NoteFields } from './note.ts';
 import type { NoteManager } from './note_manager.ts';
 
 const idPrefix = 'note_';
+
+interface NoteItemActions {
+  /** Asks for a proof when the note is locked. */
+  open(noteId: string): unknown;
+  /** Tells the user when it fails. */
+  change(noteId: string, fields: Changes<NoteFields>): Promise<unknown>;
+}
 
 /** Notes that have a day, as the calendar shows them. */
 export class NoteItemSource implements ItemSource {
@@ -12,7 +20,7 @@ export class NoteItemSource implements ItemSource {
 
   constructor(
     private readonly notes: NoteManager,
-    private readonly openNote: (note: Note) => void,
+    private readonly actions: NoteItemActions,
   ) {}
 
   itemsBetween(firstDay: DateTime, lastDay: DateTime): readonly CalendarEvent[] {
@@ -30,13 +38,12 @@ export class NoteItemSource implements ItemSource {
       item: note && date ? this.itemOf(note, date) : null,
       goneText: '找不到便签',
       ...(note && {
-        open: () => this.openNote(note),
+        open: () => this.actions.open(note.id),
         edit: async () => {
-          this.openNote(note);
+          this.actions.open(note.id);
           return false;
         },
-        setDate: ({ year, month, day }) =>
-          this.notes.saveNote(note.id, current => current.copyWith({ year, month, day })),
+        setDate: ({ year, month, day }) => this.actions.change(note.id, { year, month, day }),
         delete: () => this.notes.deleteNote(note.id),
       }),
     };

@@ -78,9 +78,9 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
   }
 
   /** Of a locked note only title and tag are searched. */
-  searchNotes(query: string): readonly Note[] {
+  searchNotes(query: string, among = this.notes): readonly Note[] {
     const matcher = new KeywordMatcher(query);
-    return this.notes.filter(note => {
+    return among.filter(note => {
       const { title, tag, isLock } = note;
       return matcher.matches(title) || matcher.matches(tag) || (!isLock && matcher.matches(note.plainText));
     });

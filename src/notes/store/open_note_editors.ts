@@ -17,6 +17,11 @@ export class OpenNoteEditors {
     return () => this.editors.delete(editor);
   }
 
+  /** Whoever has opened a locked note has proved to be its owner. */
+  isOpen(noteId: string): boolean {
+    return [...this.editors].some(editor => editor.noteId === noteId);
+  }
+
   get hasUnsavedEdits(): boolean {
     return this.modified.length > 0;
   }

@@ -30,6 +30,7 @@ interface DialogFrameProps {
   /** Where it opens on a wide window, in place of the middle. */
   readonly anchor?: Anchor | undefined;
   readonly growsDownwards?: boolean;
+  readonly staysOnOutsidePress?: boolean | undefined;
   readonly isAlert?: boolean;
   readonly children: ReactNode;
 }
@@ -69,7 +70,9 @@ export function DialogFrame(props: DialogFrameProps) {
   return (
     <Dialog
       open={layer.open}
-      onClose={layer.dismiss}
+      onClose={(_, reason) => {
+        if (reason !== 'backdropClick' || !props.staysOnOutsidePress) layer.dismiss();
+      }}
       onMouseDownCapture={ignoreSecondPress}
       onClickCapture={ignoreSecondPress}
       maxWidth={false}

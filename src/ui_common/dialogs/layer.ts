@@ -57,6 +57,8 @@ export interface SharedDialogOptions {
   readonly helpAddress?: string;
   readonly width?: number;
   readonly height?: number;
+  /** A press beside it does not turn away: what was typed would be lost. */
+  readonly staysOnOutsidePress?: boolean;
 }
 
 /** What to draw. All that answers in it closes the layer. */

@@ -125,9 +125,14 @@ export class Presenter extends ChangeNotifier {
     if (sections.every(section => section.entries.length === 0)) return Promise.resolve(null);
     return this.present<T>(choose => ({
       kind: 'menu',
-      sections: sections.map(section => ({
-        ...section,
-        entries: section.entries.map(entry => ({ ...entry, value: () => choose(entry.value) })),
+      sections: sections.map(({ title, entries, footer }) => ({
+        title,
+        entries: entries.map(({ value, trailing, ...entry }) => ({
+          ...entry,
+          value: () => choose(value),
+          trailing: trailing && (() => trailing(choose)),
+        })),
+        footer: footer && (() => footer(choose)),
       })),
       place,
       options,

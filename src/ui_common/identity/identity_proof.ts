@@ -9,3 +9,16 @@ export interface IdentityProof {
 }
 
 export const identityProofKey = new ServiceKey<IdentityProof>('identityProof');
+
+/** What the user is told where nothing may be locked. */
+export const noProofText = '设备不支持生物识别且未设置密码';
+
+/** The password of the account that is signed in. */
+export interface AccountPassword {
+  /** False while nobody is signed in, and for accounts that have none. */
+  readonly isSet: boolean;
+  /** Fails when the account's server cannot be asked. */
+  verifyAccountPassword(password: string): Promise<boolean>;
+}
+
+export const accountPasswordKey = new ServiceKey<AccountPassword>('accountPassword');

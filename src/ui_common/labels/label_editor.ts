@@ -12,6 +12,10 @@ export interface LabelEditorProps {
   readonly noun: string;
   /** As it is now; none for a new one. */
   readonly label?: Label | undefined;
+  /** Under the name. */
+  readonly hint?: string | undefined;
+  /** What is said of an empty name. */
+  readonly emptyNameText?: string | undefined;
   /** Only its colour can be changed. */
   readonly isNameFixed?: boolean | undefined;
   /** Stores it and closes the form. Gives a text for the user where that was refused. */
@@ -45,8 +49,9 @@ export class LabelEditorState extends ViewState<LabelEditorProps> {
 
   async save(): Promise<void> {
     const name = this.name.trim();
+    const { emptyNameText = '名称不能为空' } = this.props;
     await this.run('保存', async () => {
-      return name === '' ? '名称不能为空' : this.props.onSave({ name, color: this.color });
+      return name === '' ? emptyNameText : this.props.onSave({ name, color: this.color });
     });
   }
 

@@ -35,11 +35,11 @@ export function LabelEditor({ onCancel, ...props }: LabelEditorViewProps) {
         autoFocus
         value={form.name}
         error={nameError !== ''}
-        helperText={nameError}
+        helperText={nameError || props.hint}
         onChange={event => form.setName(event.target.value)}
         slotProps={{
           htmlInput: { enterKeyHint: 'done', readOnly: isBusy || props.isNameFixed },
-          formHelperText: { role: 'alert' },
+          formHelperText: { role: nameError ? 'alert' : undefined },
         }}
       />
     </EditorSheetBody>

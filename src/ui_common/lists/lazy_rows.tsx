@@ -10,14 +10,14 @@ interface LazyRowsProps<Row> {
   readonly drawnAtOnce: number;
   /** So many pixels ahead they are drawn: less where several lists are seen at once, since each has its own. */
   readonly ahead?: number | undefined;
+  /** So many are one list. In a grid they fill its lines. */
+  readonly blockSize?: number | undefined;
   readonly label?: string | undefined;
   readonly className?: string | undefined;
 }
 
-const blockSize = 8;
-
 /** Thousands of rows in a page that scrolls: those far from what is seen are empty boxes. */
-export function LazyRows<Row>({ rows, drawnAtOnce, ...block }: LazyRowsProps<Row>) {
+export function LazyRows<Row>({ rows, drawnAtOnce, blockSize = 8, ...block }: LazyRowsProps<Row>) {
   const blocks = Array.from({ length: Math.ceil(rows.length / blockSize) }, (_, at) => at * blockSize);
   return blocks.map(first => (
     <Block
@@ -29,7 +29,7 @@ export function LazyRows<Row>({ rows, drawnAtOnce, ...block }: LazyRowsProps<Row
   ));
 }
 
-interface BlockProps<Row> extends Omit<LazyRowsProps<Row>, 'drawnAtOnce'> {
+interface BlockProps<Row> extends Omit<LazyRowsProps<Row>, 'drawnAtOnce' | 'blockSize'> {
   readonly isDrawnAtOnce: boolean;
 }
 

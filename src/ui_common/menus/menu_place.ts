@@ -10,3 +10,8 @@ export interface Point {
   readonly left: number;
   readonly top: number;
 }
+
+/** For what takes the place of a menu. */
+export function anchorAt({ left, top }: Point): Anchor {
+  return { getBoundingClientRect: () => ({ left, top, right: left, bottom: top }) };
+}

@@ -3,6 +3,9 @@ import type { Color } from '../look/color.ts';
 /** One of Material's icons, or a component of the view's own that takes up as much room. */
 export type MenuIcon = (props: { readonly className?: string }) => unknown;
 
+/** What stands in a menu besides its entries may close it, too, with what was chosen there. */
+type DrawInMenu<T> = (choose: (value: T) => void) => unknown;
+
 /** One choice of a menu. */
 export interface MenuEntry<T> {
   /** What the menu gives to whoever opened it. */
@@ -15,7 +18,7 @@ export interface MenuEntry<T> {
   /** Shown, but not to be chosen, when false. */
   readonly enabled?: boolean | undefined;
   /** Draws something at the end of the row, such as a count, in place of the check mark. */
-  readonly trailing?: (() => unknown) | undefined;
+  readonly trailing?: DrawInMenu<T> | undefined;
   /** Cuts a long label. Without it the label takes the lines that it needs. */
   readonly maxLines?: number | undefined;
 }
@@ -23,5 +26,5 @@ export interface MenuEntry<T> {
 export interface MenuSection<T> {
   readonly title?: string | undefined;
   readonly entries: readonly MenuEntry<T>[];
-  readonly footer?: (() => unknown) | undefined;
+  readonly footer?: DrawInMenu<T> | undefined;
 }

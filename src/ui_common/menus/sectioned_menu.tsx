@@ -14,6 +14,8 @@ import { useAnchoredLayout } from './use_anchored_layout.tsx';
 
 type Sections = readonly MenuSection<() => void>[];
 
+const run = (choose: () => void) => choose();
+
 interface MenuProps {
   readonly layer: Layer;
   readonly sections: Sections;
@@ -108,7 +110,7 @@ function Section({
         // biome-ignore lint/suspicious/noArrayIndexKey: an open menu does not change.
         <Entry key={index} entry={entry} hasIcons={hasIcons} />
       ))}
-      {section.footer && <div className={styles.footer}>{drawn(section.footer)}</div>}
+      {section.footer && <div className={styles.footer}>{drawn(() => section.footer?.(run))}</div>}
     </div>
   );
 }
@@ -136,7 +138,7 @@ function Entry({ entry, hasIcons }: { readonly entry: MenuEntry<() => void>; rea
       <span className={styles.label} style={{ WebkitLineClamp: maxLines }}>
         {label}
       </span>
-      {trailing ? drawn(trailing) : selected && <CheckRounded className={styles.check} />}
+      {trailing ? drawn(() => trailing(run)) : selected && <CheckRounded className={styles.check} />}
     </MenuItem>
   );
 }

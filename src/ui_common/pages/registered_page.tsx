@@ -50,4 +50,6 @@ export interface RegisteredTab {
   readonly create?: (services: Services) => void;
   /** What a press on the tab does that is shown already, on a phone's bar. */
   readonly returnToStart?: (services: Services) => void;
+  /** On phones the page leads to the settings. Where none on the bar does, the bar itself gets a tab for them. */
+  readonly hasSettingsButton?: boolean;
 }

@@ -26,11 +26,11 @@ export function CompactSwitch({
     <Switch
       {...props}
       className={`${styles.switch} ${isMixed ? styles.mixed : ''}`}
-      style={color ? ({ '--cv-accent': color } as CSSProperties) : undefined}
       checked={value === true}
       disabled={!onChange}
       onChange={(_, checked) => onChange?.(checked)}
       slotProps={{
+        root: { style: color ? ({ '--cv-accent': color } as CSSProperties) : undefined },
         input: {
           'aria-label': label,
           'aria-describedby': describedBy,

@@ -15,6 +15,8 @@ interface ListWidthSplitProps {
   readonly listWidth: number;
   readonly onListWidthChange: (width: number) => void;
   readonly isListCollapsed?: boolean | undefined;
+  /** Where there is room for one of the two. */
+  readonly isDetailCollapsed?: boolean | undefined;
 }
 
 /** A list beside the details of what is chosen in it. Around a hinge, each takes one of the two panes. */
@@ -24,20 +26,22 @@ export function ListWidthSplit({
   listWidth,
   onListWidthChange,
   isListCollapsed = false,
+  isDetailCollapsed = false,
 }: ListWidthSplitProps) {
   const [box, measure] = useBox();
   const range = listWidthRange(box.width, useCompactScreen());
   const width = Math.min(Math.max(listWidth, range.minWidth), range.maxWidth);
   const hinge = useHingeSplit();
-  const panes = hinge && panesAround(hinge, box);
+  const areBothShown = !isListCollapsed && !isDetailCollapsed;
+  const panes = areBothShown && hinge ? panesAround(hinge, box) : null;
   return (
     <div ref={measure} className={styles.split} style={panes?.split}>
       <KeptPanel visible={!isListCollapsed}>
-        <div className={styles.list} style={panes?.list ?? { width }}>
+        <div className={styles.list} style={panes?.list ?? (isDetailCollapsed ? { flex: 1 } : { width })}>
           {list}
         </div>
       </KeptPanel>
-      {!panes && !isListCollapsed && (
+      {!panes && areBothShown && (
         <WidthSplitter
           label="调整列表宽度"
           width={width}
@@ -46,9 +50,11 @@ export function ListWidthSplit({
           onWidthChange={onListWidthChange}
         />
       )}
-      <div className={styles.detail} style={panes?.detail}>
-        {detail}
-      </div>
+      <KeptPanel visible={!isDetailCollapsed}>
+        <div className={styles.detail} style={panes?.detail}>
+          {detail}
+        </div>
+      </KeptPanel>
     </div>
   );
 }

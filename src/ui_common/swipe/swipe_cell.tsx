@@ -35,7 +35,9 @@ export function SwipeCell({ startActions, endActions, children }: SwipeCellProps
     endActions: endActions().length * actionWidth,
   });
   const place = (isGliding: boolean) => {
-    if (!content.current) return;
+    if (!content.current || !cell.current) return;
+    // On a narrow row the actions of the other edge would look out from below.
+    if (gesture.offset !== 0) cell.current.dataset.side = gesture.offset < 0 ? 'end' : 'start';
     content.current.style.transition = isGliding ? 'translate 240ms var(--cv-swipe)' : '';
     content.current.style.translate = gesture.offset === 0 ? '' : `${gesture.offset}px`;
   };

@@ -30,13 +30,7 @@ export interface TagPickerProps extends TagPickerOptions {
 }
 
 /** Tags to choose from, to create and to change. Shown by `showTagPicker`. */
-export function TagPicker({
-  title,
-  searchHint = '搜索标签',
-  showCounts,
-  useTagColors,
-  ...props
-}: TagPickerProps) {
+export function TagPicker({ title, searchHint, showCounts, useTagColors, ...props }: TagPickerProps) {
   const { close, ...options } = props;
   const { manages = false, multiple = false, onCreate, onEdit, onRename, onDelete } = options;
   const presenter = useService(presenterKey);
@@ -66,7 +60,7 @@ export function TagPicker({
         <CvAppBarActionButton icon={<CloseRounded />} tooltip="关闭" onClick={() => close(null)} />
       </header>
       <SearchField
-        hint={onCreate ? '搜索或输入新标签名' : searchHint}
+        hint={searchHint ?? (onCreate ? '搜索或输入新标签名' : '搜索标签')}
         value={query}
         onChange={text => picker.search(text)}
       />

@@ -1,6 +1,7 @@
 import type { Services } from '../../../app_state/services.ts';
 import { Note, noteTime } from '../../../notes/store/note.ts';
 import { noteManagerKey } from '../../../notes/store/note_manager.ts';
+import { canLock } from '../can_lock.ts';
 import type { DemoSeedClock } from '../demo_seed_clock.ts';
 import { type ExampleNote, everydayNotes } from './everyday_notes.ts';
 import { notesOfTwoWeeks } from './notes_of_two_weeks.ts';
@@ -10,9 +11,11 @@ import { planningNotes } from './planning_notes.ts';
 export async function seedDemoNotes(services: Services, clock: DemoSeedClock): Promise<void> {
   const examples = [...everydayNotes(clock), ...planningNotes(clock), ...notesOfTwoWeeks(clock)];
   const now = noteTime(clock.now.instant);
+  const isLocking = await canLock(services);
   await services.get(noteManagerKey).change(edit => {
     for (const [index, example] of examples.entries()) {
-      const note = noteOf(example).copyWith({ id: `${-index - 1}`, createdAt: now, updatedAt: now });
+      const isLock = isLocking && example.isLock;
+      const note = noteOf(example).copyWith({ id: `${-index - 1}`, isLock, createdAt: now, updatedAt: now });
       const stored = edit.getNote(note.id);
       if (!stored || isUnchanged(stored)) edit.createNote(note, { sync: false, touch: false });
     }

@@ -2,9 +2,9 @@ import type { DateTime } from '../../../base/time/date_time.ts';
 import type { Note } from '../../../notes/store/note.ts';
 import type { DemoSeedClock } from '../demo_seed_clock.ts';
 
-/** None is locked: in the demo nobody could prove who may open it. */
 export interface ExampleNote extends Pick<Note, 'title' | 'tag' | 'colorValue' | 'content'> {
   readonly isStar?: boolean;
+  readonly isLock?: boolean;
   readonly date?: DateTime;
 }
 
@@ -91,6 +91,7 @@ export function everydayNotes(clock: DemoSeedClock): readonly ExampleNote[] {
     },
     {
       title: '孩子成长观察',
+      isLock: true,
       tag: '亲子',
       colorValue: 0xffffebee,
       content: `
@@ -104,6 +105,7 @@ export function everydayNotes(clock: DemoSeedClock): readonly ExampleNote[] {
     },
     {
       title: '投资备忘',
+      isLock: true,
       tag: '财务',
       colorValue: 0xffe0f2f1,
       date: clock.daysFromToday(10),

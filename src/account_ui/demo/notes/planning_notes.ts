@@ -50,6 +50,7 @@ export function planningNotes(clock: DemoSeedClock): readonly ExampleNote[] {
     },
     {
       title: '2026 上半年家庭财务盘点、保险续保与教育金准备清单',
+      isLock: true,
       tag: '财务',
       colorValue: 0xffe0f2f1,
       date: clock.daysFromToday(6),
@@ -133,6 +134,7 @@ export function planningNotes(clock: DemoSeedClock): readonly ExampleNote[] {
     },
     {
       title: '年度体检异常项追踪说明与后续复查计划',
+      isLock: true,
       tag: '健康',
       colorValue: 0xffe3f2fd,
       date: clock.daysFromToday(25),

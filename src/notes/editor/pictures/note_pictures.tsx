@@ -26,23 +26,28 @@ export class NotePictures {
       place.append(picture);
     } catch {
       this.fetched.delete(address);
-      say('failed', '图片暂时无法加载，点按重试');
+      say('failed', `图片暂时无法加载\n${shortAddress(address)}\n重试`);
     }
   }
 
   private urlOf(address: string): Promise<string> {
     const known = this.fetched.get(address);
     if (known) return known;
-    const url = fetchPicture(this.http, address).then(({ bytes, type }) =>
-      readAsUrl(new Blob([bytes], { type })),
-    );
+    const url = fetchPictureUrl(this.http, address);
     this.fetched.set(address, url);
     return url;
   }
 }
 
-/** Kept in the picture itself, so that nobody has to give it back. */
-function readAsUrl(picture: Blob): Promise<string> {
+/** Enough of it to know the picture by. */
+export function shortAddress(address: string): string {
+  return address.length > 80 ? `${address.slice(0, 79)}…` : address;
+}
+
+/** An address that holds the picture itself, so that nobody has to give it back. */
+export async function fetchPictureUrl(http: Http, address: string): Promise<string> {
+  const { bytes, type } = await fetchPicture(http, address);
+  const picture = new Blob([bytes], { type });
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));

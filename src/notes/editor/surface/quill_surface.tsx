@@ -240,9 +240,10 @@ export class QuillSurface implements EditingSurface {
   }
 
   private clicked({ target }: MouseEvent): void {
-    if (target instanceof HTMLImageElement && target.dataset.state === 'failed')
-      void this.pictures.show(target);
-    const url = target instanceof Element && target.closest('a')?.getAttribute('href');
+    if (!(target instanceof Element)) return;
+    const failed = target.closest<HTMLElement>('[data-state="failed"]');
+    if (failed) void this.pictures.show(failed);
+    const url = target.closest('a')?.getAttribute('href');
     const isSelecting = this.selection.length > 0;
     if (url && !isSelecting && /^\s*(?:https?:\/\/|www\.)/i.test(url)) this.events.openLink(url);
   }

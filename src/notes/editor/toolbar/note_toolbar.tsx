@@ -16,7 +16,7 @@ import RedoRounded from '@mui/icons-material/RedoRounded';
 import SearchRounded from '@mui/icons-material/SearchRounded';
 import StrikethroughSRounded from '@mui/icons-material/StrikethroughSRounded';
 import UndoRounded from '@mui/icons-material/UndoRounded';
-import type { CSSProperties, MouseEvent, ReactNode } from 'react';
+import type { CSSProperties, MouseEvent } from 'react';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { optionSections } from '../../../ui_common/menus/option_sections.ts';
@@ -47,7 +47,6 @@ interface NoteToolbarProps {
   readonly editor: NoteEditorState;
   /** The wide layout also has a button for what a phone finds in its menu. */
   readonly isWide: boolean;
-  readonly leading?: ReactNode;
   readonly fullScreen?: FullScreenToggle | undefined;
 }
 
@@ -71,7 +70,7 @@ const alignmentLooks = {
 };
 
 /** What can be done with the selected text. */
-export function NoteToolbar({ editor, isWide, leading, fullScreen }: NoteToolbarProps) {
+export function NoteToolbar({ editor, isWide, fullScreen }: NoteToolbarProps) {
   useNotifier(editor.toolbarRevision);
   const { canUndo, canRedo } = editor;
   const toggle = ([name, value, label, Icon]: (typeof toggles)[number] | (typeof lists)[number]) => (
@@ -86,7 +85,6 @@ export function NoteToolbar({ editor, isWide, leading, fullScreen }: NoteToolbar
   );
   return (
     <div role="toolbar" aria-label="文字格式" className={styles.toolbar}>
-      {leading}
       {isWide && (
         <ToolbarButton label="查找当前便签内容" onClick={() => editor.find.open()}>
           <SearchRounded />

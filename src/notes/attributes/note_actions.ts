@@ -1,0 +1,44 @@
+import type { Services } from '../../app_state/services.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { identityProofKey, noProofText } from '../../ui_common/identity/identity_proof.ts';
+import type { Note } from '../store/note.ts';
+import { noteManagerKey } from '../store/note_manager.ts';
+import { changeNote, storedOrTold } from './change_note.ts';
+
+// Each of these turns what the user saw when they pressed, so that a second press in a hurry changes nothing back.
+
+export function toggleNoteStar(services: Services, { id, isStar }: Note): Promise<boolean> {
+  return changeNote(services, id, { isStar: !isStar });
+}
+
+/** Whoever has the note open has proved already that it is theirs. */
+export async function toggleNoteLock(
+  services: Services,
+  { id, isLock }: Note,
+  { isOpen = false } = {},
+): Promise<void> {
+  const identity = services.get(identityProofKey);
+  const toasts = services.get(toastCenterKey);
+  if (isLock) {
+    const isOwner = isOpen || (await identity.authenticateToOpenNote('验证后解锁笔记', '解锁笔记'));
+    if (isOwner) await changeNote(services, id, { isLock: false });
+  } else if (!(await identity.canAuthenticate())) {
+    toasts.showErrorToast(noProofText);
+  } else if (await changeNote(services, id, { isLock: true })) {
+    toasts.showSuccessToast('笔记已加锁');
+  }
+}
+
+/** After asking. True when the note is deleted. */
+export async function deleteNoteWithConfirm(
+  services: Services,
+  { id, title }: Note,
+  message = `确定要删除笔记「${title || '无标题'}」吗？`,
+): Promise<boolean> {
+  if (!(await services.get(presenterKey).showDeleteConfirmDialog(message, '删除笔记'))) return false;
+  const notes = services.get(noteManagerKey);
+  const isDeleted = await storedOrTold(services, '便签删除失败，请重试', () => notes.deleteNote(id));
+  if (isDeleted) services.get(toastCenterKey).showSuccessToast('笔记已删除');
+  return isDeleted;
+}

@@ -1,0 +1,88 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { imageOf } from '../../richtext/delta/delta_document.ts';
+import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
+
+/** Words of one style. */
+export interface CardRun {
+  readonly text: string;
+  readonly isBold: boolean;
+  readonly isItalic: boolean;
+  readonly isUnderlined: boolean;
+  readonly isStruck: boolean;
+}
+
+type LineKind = 'heading1' | 'heading2' | 'heading3' | 'bullet' | 'ordered' | 'paragraph';
+
+interface TextBlock {
+  readonly kind: LineKind;
+  readonly runs: readonly CardRun[];
+  /** Of an item in a numbered list. */
+  readonly number: number;
+}
+
+interface ImageBlock {
+  readonly kind: 'image';
+  readonly address: string;
+}
+
+/** What stands on the card of a note, one below the other. */
+export type CardBlock = TextBlock | ImageBlock;
+
+/** A picture within a line parts it. Empty lines are left out. */
+export function blocksFromNoteHtml(html: string): readonly CardBlock[] {
+  const blocks: CardBlock[] = [];
+  let line: (string | CardRun[])[] = [];
+  let number = 0;
+
+  function endLine(attributes: JsonObject): void {
+    number = attributes.list === 'ordered' ? number + 1 : 0;
+    const kind = kindOf(attributes);
+    for (const part of line) {
+      blocks.push(typeof part === 'string' ? { kind: 'image', address: part } : { kind, runs: part, number });
+    }
+    line = [];
+  }
+
+  for (const { insert, attributes = {} } of noteHtmlToDelta(html)) {
+    if (typeof insert !== 'string') {
+      const address = imageOf(insert);
+      if (address !== null) line.push(address);
+      continue;
+    }
+    for (const [index, text] of insert.split('\n').entries()) {
+      if (index > 0) endLine(attributes);
+      if (text === '') continue;
+      const last = line.at(-1);
+      if (typeof last === 'object') last.push(runOf(text, attributes));
+      else line.push([runOf(text, attributes)]);
+    }
+  }
+  endLine({});
+  return blocks;
+}
+
+/** Without the line that the title repeats. */
+export function withoutTitle(blocks: readonly CardBlock[], title: string): readonly CardBlock[] {
+  const [first] = blocks;
+  if (!first || first.kind === 'image') return blocks;
+  const text = first.runs.map(run => run.text).join('');
+  const isTitle = text.trim().toLowerCase() === title.trim().toLowerCase();
+  return isTitle ? blocks.slice(1) : blocks;
+}
+
+function kindOf({ list, header }: JsonObject): LineKind {
+  if (list === 'ordered') return 'ordered';
+  if (list === 'bullet') return 'bullet';
+  if (header === 1 || header === 2 || header === 3) return `heading${header}`;
+  return 'paragraph';
+}
+
+function runOf(text: string, { bold, italic, underline, strike }: JsonObject): CardRun {
+  return {
+    text,
+    isBold: bold === true,
+    isItalic: italic === true,
+    isUnderlined: underline === true,
+    isStruck: strike === true,
+  };
+}

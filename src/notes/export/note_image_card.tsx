@@ -1,0 +1,151 @@
+import { type CSSProperties, type ReactNode, type Ref, useLayoutEffect, useRef } from 'react';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { shortAddress } from '../editor/pictures/note_pictures.tsx';
+import type { CardBlock, CardRun } from './card_blocks.ts';
+import type { CardPalette } from './card_palettes.ts';
+import cardStyles from './note_card.css?raw';
+import { type NoteImageState, noteCardDate } from './note_image.ts';
+
+interface NoteImageCardProps {
+  readonly ref: Ref<HTMLDivElement>;
+  readonly image: NoteImageState;
+  readonly today: DateTime;
+}
+
+/** So many blocks are left of a note that is cut. */
+const fewBlocks = 4;
+
+/** Brings its styles along, so that it looks the same wherever it is drawn. */
+export function NoteImageCard({ ref, image, today }: NoteImageCardProps) {
+  const { options, showsAll, blocks, palette } = image;
+  const { note } = image.props;
+  const tag = note.tag.trim();
+  const shown = showsAll ? blocks : blocks.slice(0, fewBlocks);
+  return (
+    <div ref={ref} style={palette && variablesOf(palette)}>
+      <style>{cardStyles}</style>
+      {options.hasStrip && <div className="strip" />}
+      <div className="dots">
+        <i />
+        <i />
+        <i />
+      </div>
+      <h1>{note.title.trim() || '无标题'}</h1>
+      <hr />
+      <CardContent image={image}>
+        {shown.map((block, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the text of a card never changes.
+          <Block key={index} block={block} image={image} isLast={index === fewBlocks - 1} />
+        ))}
+        {blocks.length === 0 && <p className="nothing">（暂无内容）</p>}
+      </CardContent>
+      <footer>
+        {options.showsTag && tag !== '' && <span className="tag">{tag}</span>}
+        {options.showsDate && <span className="date">{noteCardDate(note, today)}</span>}
+        <span className="maker">Corvel日历</span>
+      </footer>
+    </div>
+  );
+}
+
+interface CardContentProps {
+  readonly image: NoteImageState;
+  readonly children: ReactNode;
+}
+
+/** Tells how high it is, also once its pictures are there. */
+function CardContent({ image, children }: CardContentProps) {
+  const content = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const element = content.current;
+    if (!element) return;
+    const measure = () => image.contentMeasured(element.offsetHeight);
+    // Before it is first seen.
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [image]);
+  const { options, showsAll } = image;
+  const classes = ['content', options.isRuled && 'ruled', !showsAll && 'cut'];
+  return (
+    <div ref={content} className={classes.filter(Boolean).join(' ')}>
+      {children}
+    </div>
+  );
+}
+
+interface BlockProps {
+  readonly block: CardBlock;
+  readonly image: NoteImageState;
+  /** Of those that are shown of a note that is cut. */
+  readonly isLast: boolean;
+}
+
+function Block({ block, image, isLast }: BlockProps) {
+  if (block.kind === 'image') return <Picture address={block.address} image={image} />;
+  const { kind, number, runs } = block;
+  const goesOn = isLast && !image.showsAll && image.blocks.length > fewBlocks;
+  return (
+    <div className={kind}>
+      {kind === 'ordered' && <span className="number">{number}.</span>}
+      <div className={kind.startsWith('heading') ? undefined : 'words'}>
+        {runs.map((run, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the text of a card never changes.
+          <span key={index} style={styleOf(run)}>
+            {run.text}
+          </span>
+        ))}
+        {goesOn && <span className="more">…</span>}
+      </div>
+    </div>
+  );
+}
+
+function Picture({ address, image }: { readonly address: string; readonly image: NoteImageState }) {
+  const picture = image.pictures.get(address);
+  if (typeof picture === 'object') {
+    return (
+      <div className="picture">
+        <img src={picture.url} alt="网络图片" onError={() => image.pictureFailed(address)} />
+      </div>
+    );
+  }
+  return (
+    <div className="picture placeholder">
+      {picture === 'failed' ? (
+        <>
+          <span>图片暂时无法加载</span>
+          <span>{shortAddress(address)}</span>
+          <button type="button" className="retry" onClick={() => image.load(address)}>
+            重试
+          </button>
+        </>
+      ) : (
+        '图片加载中…'
+      )}
+    </div>
+  );
+}
+
+function variablesOf(palette: CardPalette): CSSProperties {
+  return {
+    '--background': palette.background,
+    '--accent': palette.accent,
+    '--title': palette.title,
+    '--body': palette.body,
+    '--line': palette.line,
+    '--meta': palette.meta,
+    '--chip': palette.chip,
+    '--dots': palette.dots,
+  } as CSSProperties;
+}
+
+function styleOf({ isBold, isItalic, isUnderlined, isStruck }: CardRun): CSSProperties {
+  const lines = [isUnderlined && 'underline', isStruck && 'line-through'].filter(Boolean);
+  return {
+    ...(isBold && { fontWeight: 700 }),
+    ...(isItalic && { fontStyle: 'italic' }),
+    ...(lines.length > 0 && { textDecoration: lines.join(' ') }),
+  };
+}

@@ -1,0 +1,110 @@
+import CalendarTodayOutlined from '@mui/icons-material/CalendarTodayOutlined';
+import FolderOutlined from '@mui/icons-material/FolderOutlined';
+import LockOutlined from '@mui/icons-material/LockOutlined';
+import StarRounded from '@mui/icons-material/StarRounded';
+import TextFieldsRounded from '@mui/icons-material/TextFieldsRounded';
+import type { ReactNode } from 'react';
+import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
+import { RowButton } from '../../ui_common/rows/row_button.tsx';
+import type { NotesPageState } from '../page/notes_page.ts';
+import type { Note } from '../store/note.ts';
+import styles from './note_item_parts.module.css';
+
+export interface NoteItemProps {
+  readonly note: Note;
+  readonly page: NotesPageState;
+  readonly look: 'row' | 'compact' | 'card';
+  /** 今天; empty without a day. */
+  readonly dateLabel: string;
+  /** 工作 / 周报; null where it goes without saying. */
+  readonly groupPath: string | null;
+  readonly keyword: string;
+  readonly previewLines: number;
+  /** Open or, while notes are being chosen, chosen. */
+  readonly isHighlighted: boolean;
+  readonly isSelecting: boolean;
+  readonly isSinglePane: boolean;
+}
+
+/** A press anywhere on the item means it. */
+export function NoteTitle({
+  item,
+  className,
+}: {
+  readonly item: NoteItemProps;
+  readonly className?: string | undefined;
+}) {
+  const { note, page, keyword, isHighlighted, isSelecting } = item;
+  return (
+    <RowButton
+      className={className}
+      aria-pressed={isSelecting ? isHighlighted : undefined}
+      aria-current={!isSelecting && isHighlighted ? 'true' : undefined}
+      onClick={() => page.openNote(note.id)}
+    >
+      <HighlightedText text={note.title.trim() || '无标题'} query={keyword} />
+    </RowButton>
+  );
+}
+
+export function NoteMarks({ note }: { readonly note: Note }) {
+  return (
+    <>
+      {note.isStar && <StarRounded className={styles.star} titleAccess="已星标" />}
+      {note.isLock && <LockOutlined className={styles.lock} titleAccess="已加锁" />}
+    </>
+  );
+}
+
+/** Where the note belongs and how long it is. How much a locked one says is nobody's business. */
+export function NoteMetadata({ item }: { readonly item: NoteItemProps }) {
+  const { note, dateLabel, groupPath, keyword } = item;
+  return (
+    <span className={styles.metadata}>
+      {dateLabel !== '' && <DateChip text={dateLabel} />}
+      {groupPath !== null && (
+        <NoteChip icon={<FolderOutlined />} label="分组">
+          {groupPath}
+        </NoteChip>
+      )}
+      {note.tag !== '' && <TagChip tag={note.tag} keyword={keyword} />}
+      {!note.isLock && !note.isUnreadable && (
+        <span className={styles.length}>
+          <TextFieldsRounded />
+          {note.plainText.length}字
+        </span>
+      )}
+    </span>
+  );
+}
+
+export function DateChip({ text }: { readonly text: string }) {
+  return (
+    <NoteChip icon={<CalendarTodayOutlined />} label="日期">
+      {text}
+    </NoteChip>
+  );
+}
+
+export function TagChip({ tag, keyword }: { readonly tag: string; readonly keyword: string }) {
+  return (
+    <span className={styles.tag}>
+      <HighlightedText text={tag} query={keyword} />
+    </span>
+  );
+}
+
+interface NoteChipProps {
+  readonly icon: ReactNode;
+  readonly label: string;
+  readonly children: string;
+}
+
+export function NoteChip({ icon, label, children }: NoteChipProps) {
+  return (
+    <span className={styles.chip} title={`${label}：${children}`}>
+      {icon}
+      <span>{children}</span>
+    </span>
+  );
+}

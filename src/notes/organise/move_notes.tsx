@@ -1,0 +1,33 @@
+import type { Services } from '../../app_state/services.ts';
+import { changeOrTell } from '../../groups/manage/change_or_tell.ts';
+import { countsByGroup } from '../../groups/manage/counts_by_group.ts';
+import { showGroupManagerSheet } from '../../groups/manage/show_group_manager_sheet.tsx';
+import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { effectiveGroupOfNote, moveNotesToGroup } from '../attributes/note_group.ts';
+import type { Note } from '../store/note.ts';
+import { noteManagerKey } from '../store/note_manager.ts';
+
+/** Asks for the group. False when the notes stay where they are. */
+export async function moveNotesToChosenGroup(services: Services, notes: readonly Note[]): Promise<boolean> {
+  const [first] = notes;
+  if (!first) return false;
+  const groups = services.get(noteGroupsKey);
+  const manager = services.get(noteManagerKey);
+  const chosen = await showGroupManagerSheet(services, groups, {
+    title: notes.length === 1 ? '移动便签' : `移动 ${notes.length} 条便签`,
+    highlighted: effectiveGroupOfNote(services, first),
+    counts: countsByGroup(groups, manager.revision, () => manager.notes),
+    showAllRow: false,
+  });
+  if (!chosen) return false;
+  const groupUuid = chosen.uuid ?? '';
+  const ids = notes.map(({ id }) => id);
+  const isMoved = await changeOrTell(
+    services,
+    () => moveNotesToGroup(services, ids, groupUuid),
+    '移动未完成，请重试',
+  );
+  if (isMoved) services.get(toastCenterKey).showSuccessToast(`已移至${groups.groupDisplayPath(groupUuid)}`);
+  return isMoved;
+}

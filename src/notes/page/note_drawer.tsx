@@ -1,0 +1,61 @@
+import AddRounded from '@mui/icons-material/AddRounded';
+import FilterListOffRounded from '@mui/icons-material/FilterListOffRounded';
+import Button from '@mui/material/Button';
+import { GroupNavigationPanel } from '../../groups/navigation/group_navigation_panel.tsx';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { SectionTitle } from '../../ui_common/quick_start/section_title.tsx';
+import { TemplateStrip } from '../../ui_common/quick_start/templates.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { noteTemplates } from '../templates/note_templates.tsx';
+import { fieldsOfTemplate } from '../templates/template_text.ts';
+import styles from './note_drawer.module.css';
+import { noteNavigation } from './note_navigation.tsx';
+import type { NotesPageState } from './notes_page.ts';
+
+interface NoteDrawerProps {
+  readonly page: NotesPageState;
+  readonly onClose: () => void;
+}
+
+/** On phones: what a wide window has beside its list. */
+export function showNoteDrawer(page: NotesPageState): void {
+  void page.props.services
+    .get(presenterKey)
+    .showAdaptiveFormSheet<true>('便签分组', close => <NoteDrawer page={page} onClose={() => close(true)} />);
+}
+
+function NoteDrawer({ page, onClose }: NoteDrawerProps) {
+  // The page is not drawn in here, so it tells of its changes.
+  useNotifier(page.changes);
+  const { viewFilter, tagFilter, groupFilter } = page;
+  const leaveFor = (change: () => unknown) => () => {
+    onClose();
+    change();
+  };
+  return (
+    <GroupNavigationPanel navigation={noteNavigation(page, onClose)} isDrawer>
+      <section className={styles.create}>
+        <SectionTitle
+          text="快速创建"
+          trailing={
+            <Button size="small" startIcon={<AddRounded />} onClick={leaveFor(() => page.createNote())}>
+              空白便签
+            </Button>
+          }
+        />
+        <TemplateStrip
+          templates={noteTemplates}
+          onChoose={template => leaveFor(() => page.createNote(fieldsOfTemplate(template, page.today)))()}
+        />
+        {(viewFilter !== 'all' || tagFilter !== null) && (
+          <Button
+            startIcon={<FilterListOffRounded />}
+            onClick={leaveFor(() => page.selectGroup(groupFilter))}
+          >
+            清除附加筛选
+          </Button>
+        )}
+      </section>
+    </GroupNavigationPanel>
+  );
+}

@@ -1,0 +1,96 @@
+import AddCircleOutlineRounded from '@mui/icons-material/AddCircleOutlineRounded';
+import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
+import SearchRounded from '@mui/icons-material/SearchRounded';
+import { useContext } from 'react';
+import { showGroupFilterSheet } from '../../groups/navigation/show_group_filter_sheet.tsx';
+import { ListPaneHeader } from '../../groups/page/list_pane_header.tsx';
+import { TopSearchBar } from '../../groups/page/top_search_bar.tsx';
+import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
+import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { NoteList } from '../list/note_list.tsx';
+import { NoteOrganiseBar } from '../organise/note_organise_bar.tsx';
+import { NoteQuickStart } from '../templates/note_quick_start.tsx';
+import { NoteDisplaySwitch } from './note_display_switch.tsx';
+import { showNoteDrawer } from './note_drawer.tsx';
+import styles from './note_list_pane.module.css';
+import { noteNavigation } from './note_navigation.tsx';
+import { scopePath, scopeSummary, scopeTitle } from './note_scope.ts';
+import type { NotesPageState } from './notes_page.ts';
+
+interface NoteListPaneProps {
+  readonly page: NotesPageState;
+  /** The groups stand beside the list. */
+  readonly isNavigationVisible: boolean;
+}
+
+export function NoteListPane({ page, isNavigationVisible }: NoteListPaneProps) {
+  const services = useContext(ServicesContext);
+  const groups = services.get(noteGroupsKey);
+  const { isSinglePane } = page.props;
+  const summary = scopeSummary(page, groups);
+  const hasNoNotes = page.isLoaded && page.counts.total === 0;
+  const opensGroups = !isSinglePane && !isNavigationVisible && page.keyword === '';
+
+  return (
+    <div className={styles.pane}>
+      <ListPaneHeader
+        title={scopeTitle(page, groups)}
+        path={scopePath(page, groups)}
+        onOpenGroups={
+          opensGroups ? anchor => showGroupFilterSheet(services, noteNavigation(page), anchor) : undefined
+        }
+        leading={
+          isSinglePane ? (
+            <SideBarToggleButton menuMode collapsed onClick={() => showNoteDrawer(page)} />
+          ) : (
+            page.selectedNoteId !== null && (
+              <CvAppBarActionButton
+                icon={<ArrowBackRounded />}
+                tooltip="返回概览"
+                size={36}
+                iconSize={18}
+                onClick={() => page.closeNote()}
+              />
+            )
+          )
+        }
+        displaySwitch={<NoteDisplaySwitch page={page} />}
+        actions={
+          <>
+            <CvAppBarActionButton
+              icon={<SearchRounded />}
+              tooltip="搜索"
+              density="compact"
+              onClick={() => page.openSearch()}
+            />
+            {!isSinglePane && (
+              <CvAppBarActionButton
+                icon={<AddCircleOutlineRounded />}
+                tooltip="新建笔记"
+                density="compact"
+                onClick={() => page.createNote()}
+              />
+            )}
+          </>
+        }
+        search={
+          page.isSearchOpen && (
+            <TopSearchBar
+              hint="搜索便签"
+              value={page.searchText}
+              onChange={(text, isComposing) => page.search(text, isComposing)}
+              onClose={() => page.closeSearch()}
+              onCancel={() => page.cancelSearch()}
+            />
+          )
+        }
+      />
+      {summary !== null && <FilterBanner text={summary} onClear={() => page.clearFilters()} />}
+      <NoteOrganiseBar page={page} />
+      {isSinglePane && hasNoNotes ? <NoteQuickStart page={page} /> : <NoteList page={page} />}
+    </div>
+  );
+}

@@ -1,0 +1,126 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { noteDateLabel } from '../attributes/note_date_texts.ts';
+import { Note } from '../store/note.ts';
+import { noteManagerKey } from '../store/note_manager.ts';
+import { scopeSummary, scopeTitle } from './note_scope.ts';
+import { NotesPageState } from './notes_page.ts';
+
+const blue = 0xff2196f3;
+
+let device: TestDevice;
+let services: Services;
+let page: NotesPageState;
+let leave: () => void;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: DateTime.wall(2027, 1, 6, 23, 58) });
+  services = await startServices(device);
+  page = new NotesPageState({ services, isSinglePane: false });
+  leave = page.attach(() => {});
+  await vi.waitFor(() => expect(page.isLoaded).toBe(true));
+});
+afterEach(async () => {
+  leave();
+  await device.dispose();
+});
+
+const notes = () => services.get(noteManagerKey);
+const groups = () => services.get(noteGroupsKey);
+const titles = () => page.visibleNotes.map(({ title }) => title).join(' ');
+const message = () => services.get(toastCenterKey).toast.value?.text;
+
+async function add(...fields: ConstructorParameters<typeof Note>[0][]): Promise<string[]> {
+  const created: string[] = [];
+  // One after the other, the last one first in the list.
+  for (const note of fields) {
+    device.clock.advance(1);
+    created.push((await notes().createNote(new Note(note))).id);
+  }
+  return created;
+}
+
+test('group, view and tag narrow the list, and close the note when it becomes another list', async () => {
+  const work = await groups().createGroup('工作', blue);
+  const [first = ''] = await add(
+    { title: '甲', groupUuid: work, tag: '急', isStar: true },
+    { title: '乙', groupUuid: work },
+    { title: '丙', tag: '急', year: 2027, month: 1, day: 0 },
+  );
+  expect([page.counts.ofGroup.get(work), page.counts.ofView('withDate')]).toEqual([2, 0]);
+
+  page.selectGroup(work);
+  page.showNote(first);
+  page.selectGroup(work);
+  expect([titles(), page.selectedNoteId]).toEqual(['乙 甲', first]);
+  page.toggleTag('急');
+  expect([titles(), page.selectedNoteId, [...page.counts.ofTag]]).toEqual(['甲', null, [['急', 1]]]);
+  expect(scopeSummary(page, groups())).toBe('全部 · 分组:工作 · 标签:急');
+  page.selectView('starred');
+  page.toggleTag('急');
+  expect([titles(), scopeSummary(page, groups())]).toEqual(['甲', '星标 · 标签:急']);
+  page.clearFilters();
+  expect([titles(), scopeTitle(page, groups())]).toEqual(['甲', '星标']);
+});
+
+test('a search looks everywhere but into locked notes, and waits for a composed word', async () => {
+  await add(
+    { title: '甲', content: '<p>西湖 a+b</p>', tag: '出行' },
+    { title: '乙', content: '<p>西湖</p>', isLock: true },
+    { title: '西湖', isLock: true, content: '<p>x</p>' },
+  );
+  page.selectView('starred');
+  page.search('西湖');
+  expect([titles(), scopeSummary(page, groups())]).toEqual(['西湖 甲', '全部 · 关键字:"西湖"']);
+  page.search('西湖xi', true);
+  expect([titles(), page.searchText]).toEqual(['西湖 甲', '西湖xi']);
+  page.search('A+B ');
+  expect(titles()).toBe('甲');
+  page.search('  ');
+  expect([titles(), page.keyword]).toEqual(['', '']);
+});
+
+test('a new note belongs to the chosen group, but not while searching', async () => {
+  const trip = await groups().createGroup('旅行计划', blue);
+  page.selectGroup(trip);
+  await Promise.all([page.createNote(), page.createNote()]);
+  const created = notes().getNoteById(page.selectedNoteId ?? '');
+  expect([created?.groupUuid, notes().notes.length]).toEqual([trip, 1]);
+
+  await groups().deleteGroup(trip);
+  expect([scopeTitle(page, groups()), page.visibleNotes]).toEqual(['默认', [created]]);
+  page.search('x');
+  await page.createNote({ title: '模板' });
+  expect(notes().getNoteById(page.selectedNoteId ?? '')).toMatchObject({ title: '模板', groupUuid: '' });
+
+  vi.spyOn(notes(), 'createNote').mockRejectedValue(new Error('no'));
+  await page.createNote();
+  expect(message()).toBe('创建便签失败，请重试');
+});
+
+test('a deleted note is closed with a word and no longer chosen; another change leaves it open', async () => {
+  const [first = '', second = ''] = await add({ title: '甲' }, { title: '乙' });
+  await page.openNote(first);
+  await notes().saveNote(second, note => note.copyWith({ isStar: true }));
+  expect(page.selectedNoteId).toBe(first);
+  page.startOrganising(first);
+  await page.openNote(second);
+  expect([...page.selectedNoteIds]).toEqual([first, second]);
+  await notes().deleteNote(first);
+  expect([page.selectedNoteId, [...page.selectedNoteIds]]).toEqual([null, [second]]);
+  expect(message()).toBe('打开的便签已被删除');
+});
+
+test('at midnight 明天 becomes 今天', async () => {
+  await add({ title: '甲', year: 2027, month: 1, day: 7 });
+  const label = () => page.visibleNotes.map(note => noteDateLabel(note, page.today)).join();
+  expect(label()).toBe('明天');
+  device.clock.advance(2 * 60_000);
+  expect(label()).toBe('今天');
+});

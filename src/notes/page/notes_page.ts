@@ -1,0 +1,314 @@
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { noUsageEvents, usageEventsKey } from '../../app_state/usage_events.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { Changes } from '../../base/record/record_fields.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import type { NoteEditorState } from '../editor/note_editor.ts';
+import { openNote } from '../editor/open_note_page.ts';
+import { Note, type NoteFields } from '../store/note.ts';
+import { noteManagerKey } from '../store/note_manager.ts';
+import { createActionsKey } from './create_actions.ts';
+import { countNotes, type NoteCounts } from './note_counts.ts';
+import { filterNotesForView, type NoteViewFilter } from './note_filter.ts';
+
+export interface NotesPageProps {
+  readonly services: Services;
+  /** There is room for the list or a note, not for both. */
+  readonly isSinglePane: boolean;
+}
+
+/** Which notes the user looks at, which one is open, and which ones are chosen to be organised together. */
+export class NotesPageState extends ViewState<NotesPageProps> {
+  /** For whoever shows a part of the page outside it, such as in a sheet. */
+  readonly changes = new RevisionCounter();
+  /** What the list shows, in its order. */
+  visibleNotes: readonly Note[] = [];
+  /** Until then nobody knows whether there are none. */
+  isLoaded = false;
+  today: DateTime = this.clock.today;
+
+  /** The note that is open; null for none. */
+  selectedNoteId: string | null = null;
+  /** It takes the whole page. */
+  editorExpanded = false;
+  /** In which it is open, once that is drawn. */
+  editor: NoteEditorState | null = null;
+
+  viewFilter: NoteViewFilter = 'all';
+  /** Null: all; '': the default group. */
+  groupFilter: string | null = null;
+  tagFilter: string | null = null;
+  isSearchOpen = false;
+  searchText = '';
+  /** What is searched for; empty when nothing is. */
+  keyword = '';
+
+  /** Several notes are being chosen: a press on a note chooses it. */
+  selectionMode = false;
+  /** Deleted notes are not among them. */
+  selectedNoteIds: ReadonlySet<string> = new Set();
+
+  private counted: NoteCounts | null = null;
+  private isCreating = false;
+
+  override start(): void {
+    const { services } = this.props;
+    this.listen(this.notes.revision, () => this.notesChanged());
+    this.listen(this.groups.revision, () => this.notesChanged());
+    this.listen(services.get(tickerKey).days, () => this.notesChanged());
+    const createActions = services.get(createActionsKey);
+    createActions.note = () => void this.createNote();
+    this.own(() => {
+      createActions.note = null;
+    });
+    this.notesChanged();
+    if (!this.isLoaded) void this.showLoaded();
+  }
+
+  /** The window has become narrow or wide. */
+  override propsChanged(): void {
+    this.update();
+  }
+
+  /** Worked out once for each change of the notes or the filter. */
+  get counts(): NoteCounts {
+    this.counted ??= countNotes(this.notes.notes, this, this.groups, this.clock.instant);
+    return this.counted;
+  }
+
+  /** In the chosen group, and opened. */
+  async createNote(fields: Changes<NoteFields> = {}): Promise<void> {
+    if (this.isCreating) return;
+    this.isCreating = true;
+    const groupUuid = this.keyword === '' ? (this.groupFilter ?? '') : '';
+    const note = new Note({ colorValue: 0, groupUuid, groupDirty: groupUuid !== '', ...fields });
+    try {
+      const { id } = await this.notes.createNote(note);
+      console.info(`✨ 创建新笔记: noteId=${id}`);
+      this.showNote(id);
+    } catch (error) {
+      // Why the database refused it, the store has said.
+      if (!(error instanceof SqlError)) this.toasts.showErrorToast('创建便签失败，请重试');
+    } finally {
+      this.isCreating = false;
+    }
+  }
+
+  /** While notes are being chosen, chooses it instead. A locked one asks who opens it. */
+  async openNote(id: string): Promise<void> {
+    if (this.selectionMode) this.toggleSelected(id);
+    else if (id !== this.selectedNoteId) {
+      await openNote(this.props.services, id, opened => this.showNote(opened));
+    }
+  }
+
+  /** Whoever calls it has seen to it that the user may read the note. */
+  showNote(id: string): void {
+    this.update(() => {
+      this.selectedNoteId = id;
+    });
+  }
+
+  /** Once what was written in it is safe. */
+  async closeNote(): Promise<void> {
+    const { selectedNoteId, editor } = this;
+    const mayClose = !editor || (await editor.mayClose());
+    if (mayClose && this.selectedNoteId === selectedNoteId) this.update(() => this.leaveNote());
+  }
+
+  toggleExpanded(): void {
+    this.update(() => {
+      this.editorExpanded = !this.editorExpanded;
+    });
+  }
+
+  /** Null: all notes; '': the default group. Ends the search and what else narrows the list. */
+  selectGroup(uuid: string | null): void {
+    const { groupFilter, viewFilter, tagFilter, keyword } = this;
+    const isSame = groupFilter === uuid && viewFilter === 'all' && tagFilter === null && keyword === '';
+    if (!isSame) this.leaveNote();
+    this.selectedNoteIds = new Set();
+    this.selectionMode = false;
+    this.endSearch();
+    this.narrow({ groupFilter: uuid, viewFilter: 'all', tagFilter: null });
+  }
+
+  /** Of all groups. */
+  selectView(viewFilter: NoteViewFilter): void {
+    this.selectGroup(null);
+    this.leaveNote();
+    this.narrow({ viewFilter });
+  }
+
+  /** In the chosen group and view. A second press takes it back. */
+  toggleTag(tag: string): void {
+    this.selectedNoteId = null;
+    this.endSearch();
+    this.narrow({ tagFilter: this.tagFilter === tag ? null : tag });
+  }
+
+  /** '': it was taken away. */
+  tagRenamed(tag: string, name: string): void {
+    if (this.tagFilter === tag) this.narrow({ tagFilter: name || null });
+  }
+
+  /** The view stays. */
+  clearFilters(): void {
+    this.endSearch();
+    this.narrow({ groupFilter: null, tagFilter: null });
+  }
+
+  openSearch(): void {
+    const usage = this.props.services.find(usageEventsKey) ?? noUsageEvents;
+    usage.record('client_action', { action: 'action_search_open', module: 'note' });
+    this.update(() => {
+      this.isSearchOpen = true;
+    });
+  }
+
+  /** What was found stays listed. */
+  closeSearch(): void {
+    this.update(() => {
+      this.isSearchOpen = false;
+    });
+  }
+
+  cancelSearch(): void {
+    this.endSearch();
+    this.reload();
+  }
+
+  /** While an input method composes, the list waits for the word. */
+  search(text: string, isComposing = false): void {
+    this.searchText = text;
+    if (isComposing || text.trim() === this.keyword) {
+      this.update();
+      return;
+    }
+    const former = this.keyword;
+    this.keyword = text.trim();
+    // What has the longer word has the shorter one, too.
+    if (former !== '' && this.keyword.includes(former)) {
+      this.update(() => {
+        this.visibleNotes = this.notes.searchNotes(this.keyword, this.visibleNotes);
+      });
+    } else this.reload();
+  }
+
+  setNoteDisplayMode(noteDisplayMode: AppSettings['noteDisplayMode']): void {
+    this.update(() => this.settings.change({ noteDisplayMode }));
+  }
+
+  /** Rows without the beginning of the text, or with it. Both are a list. */
+  setNoteListTitleOnly(noteListTitleOnly: boolean): void {
+    this.update(() => this.settings.change({ noteListTitleOnly, noteDisplayMode: 'list' }));
+  }
+
+  resizeList(noteBrowserListWidth: number): void {
+    this.update(() => this.settings.change({ noteBrowserListWidth }));
+  }
+
+  /** With this note chosen already, if one is named. */
+  startOrganising(firstId?: string): void {
+    this.selectionMode = true;
+    this.selectNotes(firstId === undefined ? [] : [...this.selectedNoteIds, firstId]);
+  }
+
+  endOrganising(): void {
+    this.selectionMode = false;
+    this.selectNotes([]);
+  }
+
+  toggleSelected(id: string): void {
+    const ids = new Set(this.selectedNoteIds);
+    if (!ids.delete(id)) ids.add(id);
+    this.selectNotes(ids);
+  }
+
+  /** In place of those that were chosen before. */
+  selectNotes(ids: Iterable<string>): void {
+    this.update(() => {
+      this.selectedNoteIds = new Set(ids);
+    });
+  }
+
+  protected override update(change?: () => void): void {
+    super.update(change);
+    this.changes.increment();
+  }
+
+  private get notes() {
+    return this.props.services.get(noteManagerKey);
+  }
+
+  private get groups() {
+    return this.props.services.get(noteGroupsKey);
+  }
+
+  private get clock() {
+    return this.props.services.get(deviceKey).clock;
+  }
+
+  private get settings() {
+    return this.props.services.get(appSettingsKey);
+  }
+
+  private get toasts() {
+    return this.props.services.get(toastCenterKey);
+  }
+
+  private leaveNote(): void {
+    this.selectedNoteId = null;
+    this.editorExpanded = false;
+  }
+
+  private endSearch(): void {
+    this.isSearchOpen = false;
+    this.searchText = '';
+    this.keyword = '';
+  }
+
+  private narrow(filter: Partial<Pick<NotesPageState, 'groupFilter' | 'viewFilter' | 'tagFilter'>>): void {
+    Object.assign(this, filter);
+    this.counted = null;
+    this.reload();
+  }
+
+  /** The notes, their groups, their order or the day. */
+  private notesChanged(): void {
+    const { notes, groups, selectedNoteId, groupFilter } = this;
+    this.today = this.clock.today;
+    if (this.isLoaded && selectedNoteId !== null && !notes.getNoteById(selectedNoteId)) {
+      this.leaveNote();
+      this.toasts.showToast('打开的便签已被删除');
+    }
+    if (groupFilter) this.groupFilter = groups.nearestLiveGroup(groupFilter);
+    const chosenIds = [...this.selectedNoteIds].filter(id => notes.getNoteById(id));
+    if (chosenIds.length < this.selectedNoteIds.size) this.selectedNoteIds = new Set(chosenIds);
+    this.counted = null;
+    this.reload();
+  }
+
+  private reload(): void {
+    const { notes, groups, keyword, clock } = this;
+    this.update(() => {
+      this.visibleNotes = keyword
+        ? notes.searchNotes(keyword)
+        : filterNotesForView(notes.notes, this, groups, clock.instant);
+    });
+  }
+
+  private async showLoaded(): Promise<void> {
+    const isRead = await storedOrTold(this.props.services, () => this.notes.whenLoaded().then(() => true));
+    if (!isRead || this.isLoaded) return;
+    this.isLoaded = true;
+    this.notesChanged();
+  }
+}

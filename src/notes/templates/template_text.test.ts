@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { DateTime } from '../../base/time/date_time.ts';
+import { noteHtmlToPlainText } from '../../richtext/delta/html_to_delta.ts';
+import { noteTemplates } from './note_templates.tsx';
+import { fieldsOfTemplate } from './template_text.ts';
+
+test('a template begins the note with the day on which it is made', () => {
+  const diary = noteTemplates.find(({ key }) => key === 'diary');
+  if (!diary) throw new Error('No diary');
+  const { title, content } = fieldsOfTemplate(diary, DateTime.wall(2026, 3, 7));
+  const lines = noteHtmlToPlainText(content).split('\n');
+  expect(lines.slice(0, 5)).toEqual([
+    title,
+    '平凡的一天，也有值得留下的片刻',
+    '',
+    '日期：2026-03-07  星期六',
+    '今天的心情：',
+  ]);
+});

@@ -1,0 +1,44 @@
+import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
+import CloseRounded from '@mui/icons-material/CloseRounded';
+import IconButton from '@mui/material/IconButton';
+import Typography from '@mui/material/Typography';
+import type { ReactNode } from 'react';
+import { usePhoneLayout } from '../look/use_phone_layout.tsx';
+import { usePageFrame } from './page_frame.tsx';
+import styles from './page_header.module.css';
+
+interface PageHeaderProps {
+  /** A text, or what stands in its place for a while. */
+  readonly title: ReactNode;
+  readonly titleId?: string;
+  /** Buttons beside the title. */
+  readonly children?: ReactNode;
+}
+
+/** The head of a page that `PageOpener` has opened, with the way out. */
+export function PageHeader({ title, titleId, children }: PageHeaderProps) {
+  const isPhone = usePhoneLayout();
+  const { leave } = usePageFrame();
+  return (
+    <header className={styles.header}>
+      {isPhone && (
+        <IconButton edge="start" aria-label="返回" onClick={leave}>
+          <ArrowBackRounded />
+        </IconButton>
+      )}
+      {typeof title === 'string' ? (
+        <Typography id={titleId} variant="h6" component="h1" className={styles.title}>
+          {title}
+        </Typography>
+      ) : (
+        <div className={styles.title}>{title}</div>
+      )}
+      {children}
+      {!isPhone && (
+        <IconButton edge="end" aria-label="关闭" onClick={leave}>
+          <CloseRounded />
+        </IconButton>
+      )}
+    </header>
+  );
+}

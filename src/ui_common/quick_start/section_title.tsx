@@ -1,0 +1,20 @@
+import type { ReactNode } from 'react';
+import styles from './quick_start.module.css';
+
+interface SectionTitleProps {
+  readonly text: string;
+  /** Larger, for the first title of a page. */
+  readonly isLarge?: boolean;
+  /** Stands at the end of the line. */
+  readonly trailing?: ReactNode;
+}
+
+/** Heads a block of an overview. */
+export function SectionTitle({ text, isLarge = false, trailing }: SectionTitleProps) {
+  return (
+    <div className={`${styles.title} ${isLarge ? styles.large : ''}`}>
+      <h2>{text}</h2>
+      {trailing}
+    </div>
+  );
+}

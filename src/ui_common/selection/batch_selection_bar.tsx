@@ -1,0 +1,39 @@
+import CloseRounded from '@mui/icons-material/CloseRounded';
+import DriveFileMoveOutlined from '@mui/icons-material/DriveFileMoveOutlined';
+import Button from '@mui/material/Button';
+import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
+import { useTouchScreen } from '../segments/use_touch_screen.tsx';
+import styles from './batch_selection_bar.module.css';
+
+interface BatchSelectionBarProps {
+  /** 已选 3 条 */
+  readonly text: string;
+  /** 移动已选便签到分组 */
+  readonly moveLabel: string;
+  readonly onSelectAll: () => void;
+  /** Null while there is nothing to move. */
+  readonly onMove: (() => void) | null;
+  readonly onEnd: () => void;
+}
+
+/** Stands above a list while several of its items are chosen, to be moved to a group. */
+export function BatchSelectionBar({ text, moveLabel, onSelectAll, onMove, onEnd }: BatchSelectionBarProps) {
+  const size = useTouchScreen() ? 44 : 36;
+  return (
+    <div role="toolbar" aria-label="批量整理" className={styles.bar}>
+      <CvAppBarActionButton icon={<CloseRounded />} tooltip="结束批量整理" size={size} onClick={onEnd} />
+      <span role="status" className={styles.text}>
+        {text}
+      </span>
+      <Button size="small" onClick={onSelectAll}>
+        全选
+      </Button>
+      <CvAppBarActionButton
+        icon={<DriveFileMoveOutlined />}
+        tooltip={moveLabel}
+        size={size}
+        onClick={onMove ?? undefined}
+      />
+    </div>
+  );
+}

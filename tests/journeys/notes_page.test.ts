@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { openPage, startApp } from '../harness/journey.ts';
+
+test('the open note and its last words outlive a window that gets narrow and wide again', async () => {
+  const page = await openPage({ app: await startApp() });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '便签', exact: true }).click();
+  const text = page.getByRole('textbox', { name: '笔记内容' });
+  for (const line of ['买菜', '订票']) {
+    await page.getByRole('button', { name: '新建笔记' }).click();
+    await expect.poll(() => text.innerText()).toBe('\n');
+    await text.click();
+    await page.keyboard.type(line);
+    await page.getByRole('button', { name: line, exact: true }).waitFor();
+  }
+
+  await page.keyboard.type('，窄');
+  await page.setViewportSize({ width: 400, height: 800 });
+  await page.getByRole('button', { name: '返回' }).waitFor();
+  await page.keyboard.type('了');
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.getByRole('button', { name: '订票，窄了', exact: true }).waitFor();
+  expect(await text.innerText()).toBe('订票，窄了');
+
+  await page.getByRole('button', { name: '搜索', exact: true }).click();
+  await page.keyboard.type('买');
+  await page.getByRole('button', { name: '订票，窄了', exact: true }).waitFor({ state: 'detached' });
+  await page.locator('mark', { hasText: '买' }).waitFor();
+  expect(await text.innerText()).toBe('订票，窄了');
+});
