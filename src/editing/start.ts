@@ -2,7 +2,7 @@ import { deviceKey } from '../app_state/device_services.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { itemEditorKey } from '../events/operations/item_editor.ts';
-import { FormDrafts, formDraftsKey } from './drafts/form_drafts.ts';
+import { FormDrafts, formDraftsKey } from '../form_parts/drafts/form_drafts.ts';
 import { ItemEditors } from './open/item_editors.ts';
 
 export function startEditing(services: Services): FolderStart {

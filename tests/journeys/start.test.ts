@@ -12,10 +12,11 @@ test('asks for consent once, and opens again as it was left', async () => {
   const app = await startApp();
   const page = await openPage({ app, ...phone });
   await page.getByRole('button', { name: '同意并继续' }).click();
-  await page.getByRole('button', { name: '追踪' }).click();
   await page.getByRole('button', { name: '设置' }).click();
   await page.getByRole('radio', { name: '深色' }).click();
   await page.getByText('朱砂').click();
+  await page.getByRole('button', { name: '返回' }).click();
+  await page.getByRole('button', { name: '追踪' }).click();
   const accent = () =>
     page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--cv-accent'));
   const chosen = await accent();
@@ -43,13 +44,13 @@ test('keeps two chosen tabs, and the open module when the window changes its siz
   await page.getByRole('button', { name: '我的主页' }).click();
   await page.setViewportSize(phone);
   await tabs.getByText('我的主页').waitFor();
-  expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件', '我的主页']);
+  expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件', '我的主页', '设置']);
 
   await app.restart();
   await page.getByText('Corvel日历已停止运行').waitFor();
   await page.goto(app.url);
   await tabs.first().waitFor();
-  expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件']);
+  expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件', '设置']);
 });
 
 test('the first month waits for no script that the page does not name, for no forms and nothing beside it', async () => {

@@ -1,9 +1,10 @@
 import { useContext } from 'react';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
+import { showFormDialog } from '../../form_parts/drafts/show_form_dialog.tsx';
 import { OpenedSample } from '../../form_parts/opened_sample.tsx';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
-import { createItemDialog, showFormDialog } from '../open/show_form.tsx';
+import { createItemDialog } from '../open/show_form.tsx';
 import { CreateItemState } from './create_item.ts';
 
 function Opened(input: NewItemInput) {

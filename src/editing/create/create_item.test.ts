@@ -101,3 +101,22 @@ test('what has been sent is used up on both tabs, but not what was typed into th
   next.panel.sent();
   expect(next.panel.event.title.text).toBe('体检');
 });
+
+test('a name goes along to a tracker, whose record is of now and not of later today', () => {
+  const { panel } = open({ start: DateTime.wall(2026, 12, 30, 11) });
+  panel.event.title.onTextChanged('跑步');
+  panel.tabs.moveTo(panel.kinds.indexOf('record'));
+  expect([panel.record.texts.name, panel.event.title.text]).toEqual(['跑步', '']);
+  expect(panel.record.time.hour).toBe(10);
+  const earlier = DateTime.wall(2026, 12, 29, 8);
+  expect(open({ start: earlier }).panel.record.time).toEqual(earlier);
+});
+
+test('a name goes along to a birthday and back, and stands in one form alone', () => {
+  const { panel } = open();
+  panel.event.title.onTextChanged('妈妈');
+  panel.tabs.moveTo(2);
+  expect([panel.specialDay('birthday').fields.name, panel.event.title.text]).toEqual(['妈妈', '']);
+  panel.tabs.moveTo(1);
+  expect([panel.specialDay('birthday').fields.name, panel.todo.title.text]).toEqual(['', '妈妈']);
+});

@@ -1,39 +1,54 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
+import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
+import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
+import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
+import { TrackerRecordFormState } from '../../trackers/editor/tracker_record_form.ts';
 import { TabController } from '../../ui_common/segments/tab_controller.ts';
-import { formDraftsKey } from '../drafts/form_drafts.ts';
 import { EventFormState } from '../event/event_form.ts';
-import type { ItemForm } from '../form/item_form.ts';
+import { ItemForm } from '../form/item_form.ts';
 import { TodoFormState } from '../todo/todo_form.ts';
 
-type Form = ItemForm<CalendarItem>;
+type DatedForm = ItemForm<CalendarItem>;
+type Form = DatedForm | SpecialDayFormState | TrackerRecordFormState;
 
 /** What a form held when it came into sight. */
-type Seen = Pick<Form['section'], 'dates' | 'reminders'> & { readonly texts: string };
+type Seen = Pick<DatedForm['section'], 'dates' | 'reminders'> & { readonly texts: string };
 
-const tabKinds = ['event', 'todo'] as const;
+const itemKinds = ['event', 'todo'] as const;
+const specialDayKinds = ['birthday', 'anniversary', 'countdown'] as const;
+
+type TabKind = (typeof itemKinds)[number] | (typeof specialDayKinds)[number] | 'record';
 
 interface CreateItemInput extends NewItemInput {
   /** Of the event that stands for a range drawn on the calendar. */
   readonly id?: string | undefined;
 }
 
-/** A new item, and whether it is an event or a todo. What is typed goes along when the user changes their mind. */
+/** A new item, and of which kind it is. What is typed goes along when the user changes their mind. */
 export class CreateItemState {
+  readonly kinds: readonly TabKind[];
   readonly tabs: TabController;
   /** True also while the panel stays open for the next todo. */
   hasSaved = false;
   private eventForm: EventFormState | null = null;
   private todoForm: TodoFormState | null = null;
+  private readonly specialDayForms = new Map<SpecialDayKind, SpecialDayFormState>();
+  private recordForm: TrackerRecordFormState | null = null;
   private shown: Form;
-  private seen: Seen;
+  private seen: Seen | null;
 
   constructor(
     private readonly services: Services,
     private readonly input: CreateItemInput = {},
   ) {
-    this.tabs = new TabController(tabKinds.indexOf(input.tab ?? this.tabWithDraft));
+    // What was drawn on the calendar, or belongs into a list of todos, is none.
+    const canBeSpecial = !input.id && input.tab !== 'todo';
+    this.kinds = canBeSpecial ? [...itemKinds, ...specialDayKinds, 'record'] : itemKinds;
+    this.tabs = new TabController(this.kinds.indexOf(input.tab ?? this.tabWithDraft));
     this.shown = this.form;
     this.seen = stateOf(this.shown);
     this.tabs.index.listen(() => this.changeTab());
@@ -49,35 +64,52 @@ export class CreateItemState {
     return this.todoForm;
   }
 
+  specialDay(kind: SpecialDayKind): SpecialDayFormState {
+    const form =
+      this.specialDayForms.get(kind) ??
+      new SpecialDayFormState(this.services, { kind, day: this.input.start?.date });
+    this.specialDayForms.set(kind, form);
+    return form;
+  }
+
+  get record(): TrackerRecordFormState {
+    this.recordForm ??= new TrackerRecordFormState(this.services, { time: this.recordTime });
+    return this.recordForm;
+  }
+
   /** That of the chosen tab. */
   get form(): Form {
-    return tabKinds[this.tabs.index.value] === 'todo' ? this.todo : this.event;
+    const kind = this.kinds[this.tabs.index.value] ?? 'event';
+    if (kind === 'event') return this.event;
+    if (kind === 'record') return this.record;
+    return kind === 'todo' ? this.todo : this.specialDay(kind);
   }
 
   get hasUnsavedText(): boolean {
-    return [this.eventForm, this.todoForm].some(form => form?.hasUnsavedText);
+    const forms = [this.eventForm, this.todoForm, ...this.specialDayForms.values(), this.recordForm];
+    return forms.some(form => form?.hasUnsavedText);
   }
 
   /** What has been sent is used up on both tabs. */
   sent(): void {
     this.hasSaved = true;
     const other = this.shown === this.eventForm ? this.todoForm : this.eventForm;
-    if (other && textsOf(other) === this.seen.texts) other.clear();
+    if (other && this.seen && textsOf(other) === this.seen.texts) other.clear();
     this.seen = stateOf(this.shown);
   }
 
   private changeTab(): void {
     const { shown, form } = this;
     if (form === shown) return;
+    if (!isDated(shown) || !isDated(form)) moveName(shown, form);
     // What was typed into this one alone stays in it.
-    const isOwn = form.hasUnsavedText && textsOf(form) !== this.seen.texts;
-    if (!isOwn) this.carryOver(shown, form);
+    else if (!form.hasUnsavedText || textsOf(form) === this.seen?.texts) this.carryOver(shown, form);
     this.shown = form;
     this.seen = stateOf(form);
   }
 
-  private carryOver(from: Form, to: Form): void {
-    const { dates, reminders } = this.seen;
+  private carryOver(from: DatedForm, to: DatedForm): void {
+    const { dates, reminders } = this.seen ?? {};
     const { section, areDatesShown, location, description } = from;
     const isChosen =
       areDatesShown || this.input.id || section.dates !== dates || section.reminders !== reminders;
@@ -90,19 +122,49 @@ export class CreateItemState {
     from.dropDraft();
   }
 
+  /** Later today is no time for what has happened: that is now. */
+  private get recordTime(): DateTime | undefined {
+    const { start } = this.input;
+    const { now } = this.services.get(deviceKey).clock;
+    return start?.isSameDay(now) && start.isAfter(now) ? undefined : start;
+  }
+
   /** Where the user has left something, they find it again, unless they want something else now. */
-  private get tabWithDraft(): (typeof tabKinds)[number] {
+  private get tabWithDraft(): TabKind {
     if (this.input.id || this.input.text) return 'event';
     const drafts = this.services.get(formDraftsKey);
-    return tabKinds.find(kind => drafts.read(kind) !== null) ?? 'event';
+    return itemKinds.find(kind => drafts.read(kind) !== null) ?? 'event';
   }
 }
 
-function stateOf(form: Form): Seen {
+function isDated(form: Form): form is DatedForm {
+  return form instanceof ItemForm;
+}
+
+/** The rest of a form means nothing to one of another sort. */
+function moveName(from: Form, to: Form): void {
+  if (!from.hasTitle || to.hasTitle) return;
+  setName(to, nameOf(from));
+  setName(from, '');
+}
+
+function nameOf(form: Form): string {
+  if (isDated(form)) return form.title.text;
+  return form instanceof SpecialDayFormState ? form.fields.name : form.texts.name;
+}
+
+function setName(form: Form, name: string): void {
+  if (isDated(form)) form.title.onTextChanged(name);
+  else if (form instanceof SpecialDayFormState) form.setName(name);
+  else form.setTexts({ name });
+}
+
+function stateOf(form: Form): Seen | null {
+  if (!isDated(form)) return null;
   const { dates, reminders } = form.section;
   return { texts: textsOf(form), dates, reminders };
 }
 
-function textsOf({ title, location, description }: Form): string {
+function textsOf({ title, location, description }: DatedForm): string {
   return JSON.stringify([title.text, location, description]);
 }

@@ -1,6 +1,11 @@
 import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
 import EventOutlined from '@mui/icons-material/EventOutlined';
+import HistoryRounded from '@mui/icons-material/HistoryRounded';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { SpecialDayForm } from '../../special_days/form/special_day_form.tsx';
+import { type SpecialDayKind, specialDayKindLabel } from '../../special_days/form/special_day_kind.ts';
+import { specialDayKindIcon } from '../../special_days/form/special_day_kind_icon.tsx';
+import { TrackerRecordForm } from '../../trackers/editor/tracker_record_form.tsx';
 import { SlidingSegmentedTabs, type Tab } from '../../ui_common/segments/sliding_segmented_tabs.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { CreateEventWidget } from '../event/create_event_widget.tsx';
@@ -14,10 +19,18 @@ interface CreateItemWidgetProps {
   readonly onSaved: () => void;
 }
 
-const tabs: readonly Tab[] = [
-  { label: '日程', icon: EventOutlined },
-  { label: '待办', icon: CheckCircleOutlineRounded },
-];
+const tabs: Readonly<Record<CreateItemState['kinds'][number], Tab>> = {
+  event: { label: '日程', icon: EventOutlined },
+  todo: { label: '待办', icon: CheckCircleOutlineRounded },
+  birthday: specialDayTab('birthday'),
+  anniversary: specialDayTab('anniversary'),
+  countdown: specialDayTab('countdown'),
+  record: { label: '追踪', icon: HistoryRounded },
+};
+
+function specialDayTab(kind: SpecialDayKind): Tab {
+  return { label: specialDayKindLabel(kind), icon: specialDayKindIcon(kind) };
+}
 
 /** The form of a new item, with a tab for each kind. */
 export function CreateItemWidget({ panel, onSaved }: CreateItemWidgetProps) {
@@ -26,10 +39,15 @@ export function CreateItemWidget({ panel, onSaved }: CreateItemWidgetProps) {
     onSaved();
   }
 
-  const forms = [
-    () => <CreateEventWidget form={panel.event} onSaved={close} />,
-    () => <CreateTodoWidget form={panel.todo} onSaved={close} onCreated={() => panel.sent()} />,
-  ];
+  const forms = panel.kinds.map(kind => () => {
+    if (kind === 'event') return <CreateEventWidget form={panel.event} onSaved={close} />;
+    if (kind === 'record') return <TrackerRecordForm form={panel.record} onSaved={close} />;
+    return kind === 'todo' ? (
+      <CreateTodoWidget form={panel.todo} onSaved={close} onCreated={() => panel.sent()} />
+    ) : (
+      <SpecialDayForm form={panel.specialDay(kind)} onSaved={close} />
+    );
+  });
   return (
     <>
       <Header panel={panel} />
@@ -53,12 +71,18 @@ function Header({ panel }: Pick<CreateItemWidgetProps, 'panel'>) {
   return (
     <header
       ref={header}
-      className={styles.header}
+      className={panel.kinds.length > 2 ? styles.wideHeader : styles.header}
       onKeyDownCapture={event => {
         isByKey.current = event.key.startsWith('Arrow');
       }}
     >
-      <SlidingSegmentedTabs label="类型" controller={panel.tabs} tabs={tabs} enabled={!isSaving} />
+      <SlidingSegmentedTabs
+        label="类型"
+        controller={panel.tabs}
+        tabs={panel.kinds.map(kind => tabs[kind])}
+        enabled={!isSaving}
+        sizeByContent={panel.kinds.length > 2}
+      />
     </header>
   );
 }

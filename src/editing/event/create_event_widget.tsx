@@ -9,13 +9,14 @@ import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
 import { DateSection } from '../../form_parts/date_section/date_section.tsx';
 import { dateSummary } from '../../form_parts/date_section/date_summary.ts';
 import { ReminderRow } from '../../form_parts/date_section/reminder_row.tsx';
+import { DescriptionRow } from '../../form_parts/fields/description_row.tsx';
+import { TextRow } from '../../form_parts/fields/text_row.tsx';
+import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
 import { SmartTitleField } from '../../form_parts/typed_dates/smart_title_field.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
-import { DescriptionRow } from '../fields/description_row.tsx';
-import { TextRow } from '../fields/text_row.tsx';
-import { FormBar, ItemFormFrame, SmartDateButton } from '../form/item_form_view.tsx';
+import { SmartDateButton } from '../form/smart_date_button.tsx';
 import styles from './create_event_widget.module.css';
 import type { EventFormState } from './event_form.ts';
 
@@ -34,7 +35,7 @@ export function CreateEventWidget({ form, onSaved }: CreateEventWidgetProps) {
   }
 
   return (
-    <ItemFormFrame form={form} onSave={save}>
+    <FormFrame form={form} onSave={save}>
       <SettingsGroup>
         <Title form={form} readOnly={isSaving} onEnter={() => form.canSave && save()} />
         <div inert={isSaving}>
@@ -52,7 +53,7 @@ export function CreateEventWidget({ form, onSaved }: CreateEventWidgetProps) {
       <FormBar form={form} onSave={save}>
         <Calendar form={form} disabled={isSaving} />
       </FormBar>
-    </ItemFormFrame>
+    </FormFrame>
   );
 }
 

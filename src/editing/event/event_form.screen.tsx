@@ -1,9 +1,10 @@
 import { useContext } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { showFormDialog } from '../../form_parts/drafts/show_form_dialog.tsx';
 import { OpenedSample } from '../../form_parts/opened_sample.tsx';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
-import { eventDialog, showFormDialog } from '../open/show_form.tsx';
+import { eventDialog } from '../open/show_form.tsx';
 import { EventFormState } from './event_form.ts';
 
 interface OpenedProps {

@@ -10,9 +10,9 @@ import { SpecialDateData } from '../../calendar_core/recurrence/special_date_dat
 import { calendarDeleterKey } from '../../events/calendars/calendar_deleter.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { formDraftsKey } from '../drafts/form_drafts.ts';
 import { type EventFormInput, EventFormState } from './event_form.ts';
 
 let device: TestDevice;

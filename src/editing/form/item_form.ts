@@ -9,10 +9,10 @@ import { editedFields } from '../../events/operations/edited_fields.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { DateSectionState } from '../../form_parts/date_section/date_section.ts';
 import { datesOf } from '../../form_parts/date_section/item_dates.ts';
+import { draftKey, type FormDrafts, formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { draftKey, type FormDrafts, formDraftsKey } from '../drafts/form_drafts.ts';
 
 interface ItemFormInput<Item> {
   readonly kind: 'event' | 'todo';
@@ -77,7 +77,11 @@ export abstract class ItemForm<Item extends CalendarItem> {
   }
 
   get canSave(): boolean {
-    return !this.isSaving && this.title.text.trim() !== '';
+    return !this.isSaving && this.hasTitle;
+  }
+
+  get hasTitle(): boolean {
+    return this.title.text.trim() !== '';
   }
 
   /** Whether something is lost when the form goes. What was only chosen is quickly chosen again. */

@@ -49,6 +49,8 @@ test('each item has its form, or a word why there is none', async () => {
     ['gone', 'event', ''],
     ['born', 'event', ''],
     ['solar_term_2027_1', 'event', 'default_category_solar_term'],
+    ['holiday_1_2027', 'event', 'default_category_holiday'],
+    ['holiday_999_2027', 'event', 'default_category_holiday'],
   ] as const) {
     const item = { id, kind, categoryId };
     const isOpened = await editors.editViewEntry(item);
@@ -56,16 +58,14 @@ test('each item has its form, or a word why there is none', async () => {
     answers.push(isOpened || services.get(toastCenterKey).overlayToast.value?.text);
   }
   expect(answers).toEqual([
-    true,
-    true,
-    '只读日历不支持编辑',
-    '这个日程已被删除',
-    '暂时不能在这里编辑',
-    '节气不支持编辑',
+    ...[true, true, '只读日历不支持编辑', '这个日程已被删除', true],
+    ...['节气不支持编辑', true, '找不到节日数据'],
   ]);
   expect(showForm.mock.calls).toEqual([
     [{ kind: 'event', id: 'plain' }, undefined],
     [{ kind: 'todo', id: 'todo' }, undefined],
+    [{ kind: 'birthday', id: 'born' }, undefined],
+    [{ kind: 'holiday', id: 'holiday_1_2027' }, undefined],
   ]);
 });
 

@@ -5,7 +5,9 @@ import { calendarAccountManagerKey } from '../../events/calendars/calendar_accou
 import { isReadOnlyCategory } from '../../events/operations/calendar_rights.ts';
 import type { ItemEditor, NewItemInput } from '../../events/operations/item_editor.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { holidayCategoryId } from '../../events/range/builtin_day_key.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -16,7 +18,8 @@ type EditedItem = Parameters<ItemEditor['editViewEntry']>[0];
 export type EditorInput =
   | { readonly kind: 'new'; readonly input: NewItemInput }
   | { readonly kind: 'commonReminder'; readonly input: NewItemInput }
-  | { readonly kind: 'event' | 'todo'; readonly id: string };
+  | { readonly kind: 'event' | 'todo' | 'holiday'; readonly id: string }
+  | { readonly kind: SpecialDayKind; readonly id: string };
 
 /** Finds the form that fits an item, and refuses what cannot be edited. */
 export class ItemEditors implements ItemEditor {
@@ -41,7 +44,7 @@ export class ItemEditors implements ItemEditor {
     const reason = this.reasonAgainst(item);
     if (reason === null) {
       const edit = this.services.get(agendaItemsKey).otherItem(item.id)?.edit;
-      return edit ? edit(anchor) : this.showForm({ kind: item.kind, id: item.id }, anchor);
+      return edit ? edit(anchor) : this.showForm({ kind: this.formKindOf(item), id: item.id }, anchor);
     }
     this.services.get(toastCenterKey).showOverlayToast(reason);
     return false;
@@ -55,14 +58,21 @@ export class ItemEditors implements ItemEditor {
     if (kind === 'todo') return this.services.get(todoManagerKey).getTodo(id) ? null : '这个待办已被删除';
     if (categoryId === 'default_category_solar_term') return '节气不支持编辑';
     const other = this.services.get(agendaItemsKey).otherItem(id);
-    if (other) return other.item ? (other.edit ? null : '暂时不能在这里编辑') : other.goneText;
+    if (other && !other.item) return other.goneText;
+    if (categoryId === holidayCategoryId) return null;
+    if (other) return other.edit ? null : '暂时不能在这里编辑';
     const event = this.services.get(eventManagerKey).getEvent(id);
     if (!event) return '这个日程已被删除';
     if (isReadOnlyCategory(this.services.get(calendarAccountManagerKey), event.categoryId)) {
       return '只读日历不支持编辑';
     }
-    const isOrdinary = event.milestoneDays === null && (event.specialData?.type ?? 'none') === 'none';
-    return isOrdinary ? null : '暂时不能在这里编辑';
+    return null;
+  }
+
+  private formKindOf({ id, kind, categoryId }: EditedItem): 'event' | 'todo' | 'holiday' | SpecialDayKind {
+    if (categoryId === holidayCategoryId) return 'holiday';
+    const type = kind === 'event' && this.services.get(eventManagerKey).getEvent(id)?.specialData?.type;
+    return type && type !== 'none' ? type : kind;
   }
 }
 

@@ -1,35 +1,24 @@
-import type { ReactNode } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import type { Cancel } from '../../base/time/clock.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
+import { holidayNumber } from '../../events/range/builtin_day_key.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { type FormDialog, showFormDialog } from '../../form_parts/drafts/show_form_dialog.tsx';
 import { recogniseDateText } from '../../form_parts/typed_dates/recognise_date_text.ts';
+import { HolidayFormState } from '../../special_days/festivals/editor/holiday_form.ts';
+import { holidayDialog } from '../../special_days/festivals/editor/show_holiday_editor.tsx';
+import { specialDayDialog } from '../../special_days/form/show_special_day_editor.tsx';
+import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { CreateItemState } from '../create/create_item.ts';
 import { CreateItemWidget } from '../create/create_item_widget.tsx';
-import { KeptDrafts } from '../drafts/kept_drafts.tsx';
 import { CreateEventWidget } from '../event/create_event_widget.tsx';
 import { EventFormState } from '../event/event_form.ts';
 import { showCommonReminderPicker } from '../templates/show_common_reminder_picker.tsx';
 import { CreateTodoWidget } from '../todo/create_todo_widget.tsx';
 import { TodoFormState } from '../todo/todo_form.ts';
 import type { EditorInput } from './item_editors.ts';
-
-/** The form itself is 360 wide. */
-const dialogWidth = 392;
-
-/** Takes 继续编辑 away. Once another form has brought the text back and saved it, it would be saved a second time. */
-let withdrawOffer: Cancel = () => {};
-
-interface FormDialog {
-  readonly title: string;
-  /** Outlives the dialog, which can be opened again as it was left. */
-  readonly state: { readonly hasUnsavedText: boolean; readonly hasSaved?: boolean };
-  readonly draw: (onSaved: () => void) => ReactNode;
-}
 
 /** The browser reads its dictionary with the first words, which takes longer than a frame. */
 export function warmUp(services: Services): void {
@@ -58,30 +47,6 @@ async function createFromCommonReminder(services: Services, input: NewItemInput)
   return showFormDialog(services, todoDialog(form));
 }
 
-export async function showFormDialog(
-  services: Services,
-  dialog: FormDialog,
-  anchor?: Anchor,
-): Promise<boolean> {
-  const { title, state, draw } = dialog;
-  withdrawOffer();
-  const isSaved = await services
-    .get(presenterKey)
-    .showAdaptiveFormSheet<true>(title, close => <KeptDrafts>{draw(() => close(true))}</KeptDrafts>, {
-      anchor,
-      isTitleHidden: true,
-      growsDownwards: true,
-      maxWidth: dialogWidth,
-    });
-  if (isSaved) return true;
-  if (state.hasUnsavedText) {
-    withdrawOffer = services.get(toastCenterKey).showToast('还没有保存，内容已保留', {
-      action: { label: '继续编辑', run: () => void showFormDialog(services, dialog, anchor) },
-    });
-  }
-  return state.hasSaved === true;
-}
-
 function formDialogFor(
   services: Services,
   editor: Exclude<EditorInput, { kind: 'commonReminder' }>,
@@ -93,6 +58,10 @@ function formDialogFor(
       return eventDialog(new EventFormState(services, editor));
     case 'todo':
       return todoDialog(new TodoFormState(services, editor));
+    case 'holiday':
+      return holidayDialog(new HolidayFormState(services, holidayNumber(editor.id)));
+    default:
+      return specialDayDialog(new SpecialDayFormState(services, editor));
   }
 }
 

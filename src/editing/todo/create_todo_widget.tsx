@@ -4,13 +4,14 @@ import Collapse from '@mui/material/Collapse';
 import { type Ref, useRef } from 'react';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { DateSection } from '../../form_parts/date_section/date_section.tsx';
+import { DescriptionRow } from '../../form_parts/fields/description_row.tsx';
+import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
 import { SmartTitleField } from '../../form_parts/typed_dates/smart_title_field.tsx';
 import { TodoListPicker } from '../../todos/lists/todo_list_picker.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
-import { DescriptionRow } from '../fields/description_row.tsx';
-import { FormBar, ItemFormFrame, SmartDateButton } from '../form/item_form_view.tsx';
+import { SmartDateButton } from '../form/smart_date_button.tsx';
 import { CommonReminderRow } from '../templates/common_reminder_row.tsx';
 import styles from './create_todo_widget.module.css';
 import { SubTaskList } from './sub_task_list.tsx';
@@ -45,7 +46,7 @@ export function CreateTodoWidget({ form, onSaved, onCreated }: CreateTodoWidgetP
   }
 
   return (
-    <ItemFormFrame form={form} onSave={save}>
+    <FormFrame form={form} onSave={save}>
       <SettingsGroup>
         <Title form={form} field={title} onEnter={goOn} />
         <Parts form={form} />
@@ -54,7 +55,7 @@ export function CreateTodoWidget({ form, onSaved, onCreated }: CreateTodoWidgetP
       <FormBar form={form} onSave={save}>
         <List form={form} />
       </FormBar>
-    </ItemFormFrame>
+    </FormFrame>
   );
 }
 

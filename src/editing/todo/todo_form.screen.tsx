@@ -1,8 +1,9 @@
 import { useContext } from 'react';
+import { showFormDialog } from '../../form_parts/drafts/show_form_dialog.tsx';
 import { OpenedSample } from '../../form_parts/opened_sample.tsx';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
-import { showFormDialog, todoDialog } from '../open/show_form.tsx';
+import { todoDialog } from '../open/show_form.tsx';
 import { type TodoFormInput, TodoFormState } from './todo_form.ts';
 
 interface OpenedProps extends TodoFormInput {

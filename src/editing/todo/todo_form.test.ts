@@ -9,6 +9,7 @@ import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.t
 import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
@@ -16,7 +17,6 @@ import { TodoList } from '../../todos/store/todo_list.ts';
 import { TodoTag } from '../../todos/store/todo_tag.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import { deleteTagEverywhere } from '../../todos/tags/delete_tag_everywhere.ts';
-import { formDraftsKey } from '../drafts/form_drafts.ts';
 import { draftFromTemplate } from '../templates/common_reminder_draft.ts';
 import { quickCommonReminderTemplates } from '../templates/common_reminder_templates.ts';
 import { type TodoFormInput, TodoFormState } from './todo_form.ts';

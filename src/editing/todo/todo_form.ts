@@ -10,7 +10,7 @@ import { openedItem } from '../../events/operations/opened_item.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
 import { noDates } from '../../form_parts/date_section/item_dates.ts';
-import { playCompletionSound } from '../../todos/actions/completion_sound.ts';
+import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
 import { saveEditedTodo, saveNewTodo } from '../../todos/actions/save_todo.ts';
 import {
   defaultTodoFormTagIds,

@@ -1,9 +1,8 @@
-import { compareTexts } from '../../base/text/compare_texts.ts';
 import { parseInteger } from '../../base/text/stored_values.ts';
 import type { DaySpan } from '../store/day_changes.ts';
 import type { AgendaItem } from './item_source.ts';
 import { type Occurrence, occurrenceItem } from './occurrences.ts';
-import { compareViewEntries, type ViewEntry } from './view_entry.ts';
+import { compareIds, compareViewEntries, type ViewEntry } from './view_entry.ts';
 
 /** An occurrence on its days. */
 export interface PlacedItem {
@@ -105,7 +104,7 @@ function comparePlacedItems(a: PlacedItem, b: PlacedItem): number {
     (isAllDay ? compareAllDay(a, b) : a.entry.start.compareTo(b.entry.start)) ||
     b.age.remoteNumber - a.age.remoteNumber ||
     b.age.createdAt - a.age.createdAt ||
-    compareTexts(a.entry.id, b.entry.id)
+    compareIds(a.entry, b.entry)
   );
 }
 

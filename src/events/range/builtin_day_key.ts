@@ -12,9 +12,15 @@ export const solarTermCategoryId = 'default_category_solar_term';
 export function builtinDayKey({ categoryId, id, title }: ItemIdentity): string | null {
   if (categoryId === solarTermCategoryId) return title === '' ? null : `solar_term:${title}`;
   if (categoryId !== holidayCategoryId) return null;
-  // A lunar festival may come twice in a year: the second one has a number of its own at the end.
-  const number = /^holiday_(\d+)_\d{4}(_\d+)?$/.exec(id)?.[1];
+  const number = holidayNumber(id);
   return number === undefined ? null : `holiday:${number}`;
+}
+
+/** Of the festival that an item of the calendar is a day of. */
+export function holidayNumber(itemId: string): number | undefined {
+  // A lunar festival may come twice in a year: the second one has a number of its own at the end.
+  const number = /^holiday_(\d+)_\d{4}(_\d+)?$/.exec(itemId)?.[1];
+  return number === undefined ? undefined : Number(number);
 }
 
 export function isBuiltinDayItem(item: ItemIdentity): boolean {

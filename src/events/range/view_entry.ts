@@ -5,6 +5,7 @@ import type { SpecialDateData } from '../../calendar_core/recurrence/special_dat
 import type { Color } from '../../ui_common/look/color.ts';
 import { TodoItem } from '../model/todo_item.ts';
 import type { ItemCalendars } from './agenda_filter.ts';
+import { holidayCategoryId } from './builtin_day_key.ts';
 import { daysOfSpan, type ShownSpan } from './item_days.ts';
 import type { AgendaItem } from './item_source.ts';
 import type { Occurrence } from './occurrences.ts';
@@ -16,7 +17,6 @@ export interface ViewEntry extends ShownSpan {
   readonly title: string;
   readonly description: string | null;
   readonly location: string | null;
-  /** The calendar's, else the item's own. */
   readonly color: Color | null;
   readonly kind: 'event' | 'todo';
   readonly completed: boolean;
@@ -45,7 +45,7 @@ export function toViewEntry(
     allDay: item.allDay,
     start,
     end: item.deviceEnd(occurrence.end),
-    color: isDraft ? item.color : (calendars.findCalendarCategory(item.categoryId)?.color ?? item.color),
+    color: isDraft ? item.color : shownColor(item, calendars.findCalendarCategory(item.categoryId)),
     kind: isTodo ? 'todo' : 'event',
     completed: isTodo && item.isCompletedFor(occurrence.start),
     specialData: occurrence.specialData,
@@ -54,6 +54,14 @@ export function toViewEntry(
     storedTitle: item.title,
     storedColor: item.color,
   };
+}
+
+/** The calendar's, else the item's own. Records are told apart by the colours of their trackers. */
+export function shownColor(
+  { categoryId, color }: Pick<AgendaItem, 'categoryId' | 'color'>,
+  calendar: { readonly color: Color } | null,
+): Color | null {
+  return (categoryId === 'default_category_record' ? color : null) ?? calendar?.color ?? color;
 }
 
 /** Of what is drawn on a calendar and has no title yet. */
@@ -69,8 +77,14 @@ export function compareViewEntries(a: ViewEntry, b: ViewEntry): number {
     Number(b.allDay) - Number(a.allDay) ||
     a.start.compareTo(b.start) ||
     Number(a.kind === 'todo') - Number(b.kind === 'todo') ||
-    compareTexts(a.id, b.id)
+    compareIds(a, b)
   );
+}
+
+/** For what is equal otherwise. The festivals of a day come in their own order, and keep it. */
+export function compareIds(a: ViewEntry, b: ViewEntry): number {
+  const areFestivals = a.categoryId === holidayCategoryId && b.categoryId === holidayCategoryId;
+  return areFestivals ? 0 : compareTexts(a.id, b.id);
 }
 
 function lastsDays(entry: ViewEntry): boolean {

@@ -20,7 +20,7 @@ test.each([
     { recurrence: yearly, exDates: [day('2026-03-10')] },
     '2027-03-10 367',
   ],
-  ['every year, ended', '2020-03-01', { recurrence: yearly.copyWith({ count: 3 }) }, undefined],
+  ['every year, ended', '2020-03-01', { recurrence: yearly.copyWith({ count: 3 }) }, '2022-03-01 -1468'],
   [
     'at a time in another zone',
     '2026-03-09T23:30',
@@ -29,7 +29,7 @@ test.each([
   ],
 ])('a countdown %s', (_, start, fields, expected) => {
   const entry = buildCountdownEntry(specialEvent('countdown', start, {}, fields), today, expander);
-  expect(entry && `${entry.nextDate.formatDateKey()} ${entry.daysLeft}`).toBe(expected ?? null);
+  expect(`${entry?.nextDate.formatDateKey()} ${entry?.daysLeft}`).toBe(expected);
 });
 
 test('what is over follows what is to come', () => {
@@ -38,4 +38,19 @@ test('what is over follows what is to come', () => {
   );
   const entries = buildCountdownEntries(items, today, expander);
   expect(entries.map(entry => entry.daysLeft)).toEqual([1, 12, -7, -1]);
+});
+
+test('a countdown that was changed from a later day on is listed once', () => {
+  const weekly = new RecurrenceRule({ frequency: 'weekly' });
+  const items = [
+    specialEvent(
+      'countdown',
+      '2026-01-02',
+      {},
+      { recurrence: weekly.copyWith({ until: day('2026-03-02') }) },
+    ),
+    specialEvent('countdown', '2026-03-07', {}, { recurrence: weekly }),
+  ];
+  const entries = buildCountdownEntries(items, today, expander);
+  expect(entries.map(entry => entry.nextDate.formatDateKey())).toEqual(['2026-03-14']);
 });

@@ -6,13 +6,17 @@ import { compareSpecialDays, type SpecialDayEntry } from './special_day_entry.ts
 /** Some five years. A repeat without a date until then is over. */
 const searchedDays = 1830;
 
+/** A repeat that is over counts from its last day. */
 export function buildCountdownEntry(
   item: CalendarEvent,
   today: DateTime,
   expander: RecurrenceExpander,
 ): SpecialDayEntry | null {
   if (item.specialData?.type !== 'countdown') return null;
-  const nextDate = item.recurrence ? nextOccurrence(item, today, expander) : item.deviceStart()?.date;
+  const nextDate = item.recurrence
+    ? (daysBetween(item, today, today.addDays(searchedDays), expander)[0] ??
+      (item.start && daysBetween(item, item.start, today, expander).at(-1)))
+    : item.deviceStart()?.date;
   return nextDate ? { item, nextDate, daysLeft: nextDate.daysSince(today) } : null;
 }
 
@@ -21,14 +25,31 @@ export function buildCountdownEntries(
   today: DateTime,
   expander: RecurrenceExpander,
 ): readonly SpecialDayEntry[] {
-  return items.flatMap(item => buildCountdownEntry(item, today, expander) ?? []).sort(compareSpecialDays);
+  const entries = items.flatMap(item => buildCountdownEntry(item, today, expander) ?? []);
+  return entries
+    .filter(entry => !isEndedSeries(entry) || !entries.some(({ item }) => goesOnAs(entry, item)))
+    .sort(compareSpecialDays);
 }
 
-function nextOccurrence(item: CalendarEvent, today: DateTime, expander: RecurrenceExpander): DateTime | null {
-  const later = expander.expandOccurrences(item, today.toUtc(), today.addDays(searchedDays).toUtc());
-  for (const start of item.start ? [item.start, ...later] : []) {
+function isEndedSeries({ item, daysLeft }: SpecialDayEntry): boolean {
+  return daysLeft < 0 && item.recurrence !== null;
+}
+
+/** What was changed from a later day on is two series. */
+function goesOnAs({ item, nextDate }: SpecialDayEntry, other: CalendarEvent): boolean {
+  return other.title === item.title && other.start?.isAfter(nextDate) === true;
+}
+
+function daysBetween(
+  item: CalendarEvent,
+  first: DateTime,
+  last: DateTime,
+  expander: RecurrenceExpander,
+): readonly DateTime[] {
+  const later = expander.expandOccurrences(item, first.toUtc(), last.toUtc());
+  return (item.start ? [item.start, ...later] : []).flatMap(start => {
     const date = item.deviceStart(start)?.date;
-    if (date && !date.isBefore(today) && !expander.isSkippedOccurrenceDate(item, start)) return date;
-  }
-  return null;
+    const isIn = date && !date.isBefore(first.date) && !expander.isSkippedOccurrenceDate(item, start);
+    return isIn ? date : [];
+  });
 }

@@ -10,9 +10,12 @@ import type { CalendarEvent } from '../model/calendar_event.ts';
 export function pickedDateOf(data: SpecialDateData, start: DateTime): PickedDate {
   const { isLunar, isLeapMonth, originYear, lunarMonth, lunarDay } = data;
   const own = (isLunar && LunarDate.fromSolar(start)) || start;
+  const year = originYear > 1 ? originYear : own.year;
+  // Lunar fields may be left from before the date became a solar one.
+  if (!isLunar) return { year, month: own.month, day: own.day, isLunar, isLeapMonth: false };
   const month = lunarMonth ?? own.month;
   return {
-    year: originYear > 1 ? originYear : own.year,
+    year,
     month: Math.abs(month),
     day: lunarDay ?? own.day,
     isLunar,

@@ -1,4 +1,5 @@
 import NotificationsNoneRounded from '@mui/icons-material/NotificationsNoneRounded';
+import type { EventReminder } from '../../events/model/event_reminder.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
@@ -14,13 +15,27 @@ interface ReminderRowProps {
 }
 
 export function ReminderRow({ section }: ReminderRowProps) {
-  const presenter = useService(presenterKey);
   const reminders = useNotifier(section, () => section.reminders);
   const { allDay } = useNotifier(section, () => section.dates);
+  return <RemindersRow {...{ reminders, allDay }} onChange={chosen => section.setReminders(chosen)} />;
+}
+
+interface RemindersRowProps {
+  readonly label?: string;
+  readonly emptyText?: string;
+  readonly reminders: readonly EventReminder[];
+  readonly allDay: boolean;
+  readonly onChange: (reminders: readonly EventReminder[]) => void;
+}
+
+/** For forms without a date section. */
+export function RemindersRow({ label = '提醒', emptyText = '无提醒', ...props }: RemindersRowProps) {
+  const { reminders, allDay, onChange } = props;
+  const presenter = useService(presenterKey);
 
   async function choose() {
     const chosen = await showReminderChooser(presenter, { reminders, allDay });
-    if (chosen) section.setReminders(chosen);
+    if (chosen) onChange(chosen);
   }
 
   const texts = reminders.map(
@@ -28,7 +43,7 @@ export function ReminderRow({ section }: ReminderRowProps) {
   );
   return (
     <SettingsRow
-      title={<RowLabel icon={<NotificationsNoneRounded />}>提醒</RowLabel>}
+      title={<RowLabel icon={<NotificationsNoneRounded />}>{label}</RowLabel>}
       trailing={
         texts.length > 0 ? (
           <span className={styles.reminders}>
@@ -37,7 +52,7 @@ export function ReminderRow({ section }: ReminderRowProps) {
             ))}
           </span>
         ) : (
-          '无提醒'
+          emptyText
         )
       }
       onClick={choose}

@@ -9,7 +9,34 @@ import SchoolRounded from '@mui/icons-material/SchoolRounded';
 import SpaRounded from '@mui/icons-material/SpaRounded';
 import StickyNote2Rounded from '@mui/icons-material/StickyNote2Rounded';
 import TimerRounded from '@mui/icons-material/TimerRounded';
+import { type ComponentType, type CSSProperties, useContext } from 'react';
+import { ServiceKey } from '../../app_state/services.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+
+interface RecordIconProps {
+  readonly itemId: string;
+  readonly size: number;
+}
+
+/** A record has the icon of its tracker, whose folder lies above this one and hands it in. */
+export const recordIconKey = new ServiceKey<ComponentType<RecordIconProps>>('recordIcon');
+
+interface RecordBarIconProps {
+  readonly itemId: string;
+  readonly className: string | undefined;
+  readonly style: CSSProperties;
+}
+
+export function RecordBarIcon({ itemId, ...look }: RecordBarIconProps) {
+  const RecordIcon = useContext(ServicesContext).find(recordIconKey);
+  if (!RecordIcon) return <InsightsRounded {...look} />;
+  return (
+    <span {...look}>
+      <RecordIcon itemId={itemId} size={12} />
+    </span>
+  );
+}
 
 const categoryIcons = new Map([
   ['default_category_holiday', CelebrationRounded],

@@ -6,7 +6,7 @@ import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { barColours } from '../cell/bar_colours.ts';
-import { iconOf } from './bar_icon.tsx';
+import { iconOf, RecordBarIcon } from './bar_icon.tsx';
 import { barLabel } from './bar_texts.ts';
 import styles from './event_bar.module.css';
 import { lastsDays, type PlacedBar } from './placed_bar.ts';
@@ -45,6 +45,7 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
   const textColor = onHighlight ?? (entry.completed ? 'var(--cv-muted)' : (content ?? undefined));
   const ownColor = onHighlight ?? (entry.color === null ? undefined : cssColor(entry.color));
   const Icon = props.hasIcon ? iconOf(entry) : null;
+  const iconLook = { className: styles.icon, style: { color: textColor ?? ownColor } };
   let names = `${styles.bar}`;
   if (!isFilled && !isHighlighted) names += ` ${styles.plain}`;
   if (!isFilled && !Icon) names += ` ${styles.dotted}`;
@@ -82,8 +83,10 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
             iconSize={12}
             tabIndex={-1}
           />
+        ) : entry.categoryId === 'default_category_record' ? (
+          <RecordBarIcon itemId={entry.id} {...iconLook} />
         ) : (
-          <Icon className={styles.icon} style={{ color: textColor ?? ownColor }} />
+          <Icon {...iconLook} />
         ))}
       {props.keepsTitleInSight && isLasting ? (
         <span className={styles.inSight}>{props.title}</span>

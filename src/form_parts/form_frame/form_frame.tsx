@@ -1,29 +1,36 @@
 import ArrowUpwardRounded from '@mui/icons-material/ArrowUpwardRounded';
-import AutoFixHighRounded from '@mui/icons-material/AutoFixHighRounded';
 import Button from '@mui/material/Button';
 import Tooltip from '@mui/material/Tooltip';
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
-import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
-import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import type { Listenable } from '../../base/change/change_notifier.ts';
 import { useKeepOpen } from '../../ui_common/dialogs/keep_open.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
-import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
-import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
-import type { ItemForm } from './item_form.ts';
-import styles from './item_form_view.module.css';
+import styles from './form_frame.module.css';
 
-interface FormPartProps {
-  readonly form: ItemForm<CalendarItem>;
+/** What all forms of one item have in common. */
+export interface FormStatus {
+  readonly revision: Listenable;
+  readonly isNew: boolean;
+  readonly isSaving: boolean;
+  /** What was typed earlier and never saved has come back. */
+  readonly isRestored: boolean;
+  /** Without a title, or a name, there is nothing to save. */
+  readonly hasTitle: boolean;
+  clear(): void;
 }
 
-interface ItemFormFrameProps extends FormPartProps {
+interface FormPartProps {
+  readonly form: FormStatus;
+}
+
+interface FormFrameProps extends FormPartProps {
   readonly onSave: () => void;
   readonly children: ReactNode;
 }
 
 /** Around the cards of a form: Ctrl+Enter saves from everywhere, and while that runs the form stays open. */
-export function ItemFormFrame({ form, onSave, children }: ItemFormFrameProps) {
+export function FormFrame({ form, onSave, children }: FormFrameProps) {
   useKeepOpen(useNotifier(form.revision, () => form.isSaving));
   const frame = useRef<HTMLDivElement>(null);
   useFieldInSight(frame);
@@ -69,36 +76,25 @@ function RestoredNote({ form }: FormPartProps) {
   );
 }
 
-export function SmartDateButton({ form }: FormPartProps) {
-  const settings = useService(appSettingsKey);
-  const isOn = useNotifier(form.revision, () => settings.aiSmartDateParseEnabled);
-  return (
-    <CvAppBarActionButton
-      icon={<AutoFixHighRounded />}
-      tooltip={isOn ? '已开启智能日期识别，点击关闭' : '已关闭智能日期识别，点击开启'}
-      density="compact"
-      className={isOn ? styles.smartOn : styles.smartOff}
-      onClick={() => form.toggleSmartDates()}
-    />
-  );
-}
-
 interface FormBarProps extends FormPartProps {
   readonly onSave: () => void;
+  /** What the button says for a new item; without it there is an arrow. */
+  readonly createLabel?: string;
   /** Where the item goes: its calendar or list. */
   readonly children: ReactNode;
 }
 
 /** The last line of a form, with the button that sends or saves. */
-export function FormBar({ form, onSave, children }: FormBarProps) {
+export function FormBar({ form, onSave, createLabel, children }: FormBarProps) {
   const isSaving = useNotifier(form.revision, () => form.isSaving);
-  const hasTitle = useNotifier(form.revision, () => form.title.text.trim() !== '');
+  const hasTitle = useNotifier(form.revision, () => form.hasTitle);
   const isNew = useNotifier(form.revision, () => form.isNew);
-  const name = isNew ? '发送' : '保存';
+  const name = isNew ? (createLabel ?? '发送') : '保存';
+  const hasArrow = isNew && !createLabel;
   return (
     <footer className={styles.bar}>
       {children}
-      <Tooltip title={hasTitle ? name : ''}>
+      <Tooltip title={hasTitle && hasArrow ? name : ''}>
         <span className={styles.send}>
           <Button
             variant="contained"
@@ -106,10 +102,10 @@ export function FormBar({ form, onSave, children }: FormBarProps) {
             disabled={!hasTitle}
             // `disabled` would take the focus away.
             aria-disabled={isSaving}
-            className={`${isNew ? styles.arrow : ''} ${isSaving ? styles.busy : ''}`}
+            className={`${hasArrow ? styles.arrow : ''} ${isSaving ? styles.busy : ''}`}
             onClick={onSave}
           >
-            {isNew ? <ArrowUpwardRounded /> : name}
+            {hasArrow ? <ArrowUpwardRounded /> : name}
           </Button>
         </span>
       </Tooltip>

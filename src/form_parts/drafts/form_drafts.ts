@@ -12,7 +12,7 @@ const preference = 'formDrafts';
 const mostDrafts = 20;
 
 /** The key of what is typed into the form of a stored item; that of a new one is the kind alone. */
-export function draftKey(kind: 'event' | 'todo', id: string): string {
+export function draftKey(kind: string, id: string): string {
   return `${kind}:${id}`;
 }
 

@@ -1,0 +1,26 @@
+import AutoFixHighRounded from '@mui/icons-material/AutoFixHighRounded';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import type { ItemForm } from './item_form.ts';
+import styles from './smart_date_button.module.css';
+
+interface SmartDateButtonProps {
+  readonly form: ItemForm<CalendarItem>;
+}
+
+export function SmartDateButton({ form }: SmartDateButtonProps) {
+  const settings = useService(appSettingsKey);
+  const isOn = useNotifier(form.revision, () => settings.aiSmartDateParseEnabled);
+  return (
+    <CvAppBarActionButton
+      icon={<AutoFixHighRounded />}
+      tooltip={isOn ? '已开启智能日期识别，点击关闭' : '已关闭智能日期识别，点击开启'}
+      density="compact"
+      className={isOn ? styles.smartOn : styles.smartOff}
+      onClick={() => form.toggleSmartDates()}
+    />
+  );
+}

@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react';
+import type { Services } from '../../app_state/services.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { KeptDrafts } from './kept_drafts.tsx';
+
+/** The form itself is 360 wide. */
+const dialogWidth = 392;
+
+/** Takes 继续编辑 away. Once another form has brought the text back and saved it, it would be saved a second time. */
+let withdrawOffer: Cancel = () => {};
+
+export interface FormDialog {
+  readonly title: string;
+  /** Outlives the dialog, which can be opened again as it was left. */
+  readonly state: { readonly hasUnsavedText: boolean; readonly hasSaved?: boolean };
+  readonly draw: (onSaved: () => void) => ReactNode;
+}
+
+/** Resolves when the form is closed; true when something was saved. */
+export async function showFormDialog(
+  services: Services,
+  dialog: FormDialog,
+  anchor?: Anchor,
+): Promise<boolean> {
+  const { title, state, draw } = dialog;
+  withdrawOffer();
+  const isSaved = await services
+    .get(presenterKey)
+    .showAdaptiveFormSheet<true>(title, close => <KeptDrafts>{draw(() => close(true))}</KeptDrafts>, {
+      anchor,
+      isTitleHidden: true,
+      growsDownwards: true,
+      maxWidth: dialogWidth,
+    });
+  if (isSaved) return true;
+  if (state.hasUnsavedText) {
+    withdrawOffer = services.get(toastCenterKey).showToast('还没有保存，内容已保留', {
+      action: { label: '继续编辑', run: () => void showFormDialog(services, dialog, anchor) },
+    });
+  }
+  return state.hasSaved === true;
+}

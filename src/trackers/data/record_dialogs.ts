@@ -1,0 +1,30 @@
+import { ServiceKey, type Services } from '../../app_state/services.ts';
+import type { TrackedTick } from '../../events/model/todo_trackers.ts';
+import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { recordManagerKey } from './record_manager.ts';
+import type { TrackerRecord } from './tracker_record.ts';
+
+/** What is opened from elsewhere: from the calendar, or by a todo. Filled where dialogs are drawn. */
+export interface RecordDialogs {
+  /** True when something was saved. */
+  editRecord?(record: TrackerRecord, anchor?: Anchor): Promise<boolean>;
+  /** The value of a record that a tick makes. Null: the todo is done without a record. */
+  askTickValue?(record: TrackerRecord, tick: TrackedTick): Promise<string | null | 'cancelled'>;
+}
+
+export const recordDialogsKey = new ServiceKey<RecordDialogs>('recordDialogs');
+
+/** The editor shows the value, so whoever opens a record of a locked item has to be its owner. */
+export async function editRecord(
+  services: Services,
+  record: TrackerRecord,
+  anchor?: Anchor,
+): Promise<boolean> {
+  const { name, isLock } = services.get(recordManagerKey).categoryByName(record.name);
+  if (isLock) {
+    const proof = services.get(identityProofKey);
+    if (!(await proof.authenticateToOpenNote(`解锁「${name}」追踪`, '解锁追踪'))) return false;
+  }
+  return (await services.find(recordDialogsKey)?.editRecord?.(record, anchor)) ?? false;
+}

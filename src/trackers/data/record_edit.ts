@@ -1,0 +1,160 @@
+import type { Changes } from '../../base/record/record_fields.ts';
+import { type ItemChange, ItemEdit } from '../../events/store/item_edit.ts';
+import { mergeCategories } from './merge_categories.ts';
+import { normalizeItemText } from './normalize_item_text.ts';
+import { RecordCategory, type RecordCategoryFields } from './record_category.ts';
+import type { RecordIndex } from './record_index.ts';
+import type { TrackerRecord } from './tracker_record.ts';
+
+export type TrackerRecordChange = ItemChange<TrackerRecord>;
+
+/** All stored items that the user sees as one. */
+export interface CategoryChange {
+  readonly before: readonly RecordCategory[];
+  readonly after: readonly RecordCategory[];
+  readonly sync: boolean;
+}
+
+interface NewIds {
+  newId(): string;
+  newCategoryId(): string;
+}
+
+interface SyncOption {
+  /** Off for what need not be sent to the cloud: what came from there, and examples. */
+  readonly sync?: boolean | undefined;
+}
+
+/** Collects changes that belong together, on top of what is stored. */
+export class RecordEdit extends ItemEdit<TrackerRecord> {
+  private readonly categories = new Map<string, CategoryChange>();
+
+  constructor(
+    private readonly index: RecordIndex,
+    private readonly ids: NewIds,
+    private readonly now: number,
+  ) {
+    super(id => index.findRecordById(id) ?? undefined);
+  }
+
+  get categoryChanges(): readonly CategoryChange[] {
+    return [...this.categories.values()];
+  }
+
+  /** With the changes made so far. */
+  categoryByName(name: string): RecordCategory {
+    const key = normalizeItemText(name);
+    if (!this.categories.has(key)) return this.index.categoryByName(key);
+    return mergeCategories(key, this.storedCategories(key), this.index.recordsOfName(key));
+  }
+
+  /** Gives it as it will be stored, with its id. A copy of another record is a new one. */
+  createRecord(record: TrackerRecord, options?: SyncOption): TrackerRecord {
+    return this.putRecord(
+      record.copyWith({ id: this.ids.newId(), remoteId: '', serverRevision: 0, isDeleted: false }),
+      options,
+    );
+  }
+
+  /** In the place of the one with its id. Its item is created when there is none. */
+  putRecord(record: TrackerRecord, { sync = true }: SyncOption = {}): TrackerRecord {
+    const name = this.ensureCategory(record.name, { sync });
+    const stored = record.copyWith({ name, needsCloudSync: sync, updatedAt: this.now });
+    this.note(stored.id, stored, sync);
+    return stored;
+  }
+
+  /** Changes the record as it is now. Null when there is none. */
+  updateRecord(id: string, change: (record: TrackerRecord) => TrackerRecord): TrackerRecord | null {
+    const previous = this.current(id);
+    if (!previous) return null;
+    const changed = change(previous);
+    if (changed === previous) return previous;
+    const { remoteId, serverRevision, todoOccurrenceKey, todoAutoCheckIn } = previous;
+    const saved = changed.copyWith({
+      id,
+      remoteId,
+      serverRevision,
+      // What a tick made stays with its day, whatever becomes of the rest.
+      ...(todoOccurrenceKey !== '' && { todoOccurrenceKey, todoAutoCheckIn }),
+      name: this.ensureCategory(changed.name),
+      needsCloudSync: true,
+      updatedAt: this.now,
+    });
+    this.note(id, saved, true);
+    return saved;
+  }
+
+  deleteRecord(id: string, { sync = true }: SyncOption = {}): void {
+    if (this.current(id)) this.note(id, null, sync);
+  }
+
+  /** Changes the item as the user sees it, and creates it when there is none. */
+  changeCategory(
+    name: string,
+    change: (item: RecordCategory) => RecordCategory,
+    { sync = true }: SyncOption = {},
+  ): RecordCategory {
+    const key = checkedName(name);
+    const stored = this.storedCategories(key);
+    const shown = this.categoryByName(key);
+    const changes = differences(shown, change(shown));
+    if (stored.length > 0 && Object.keys(changes).length === 0) return shown;
+    // Newer than anything the item has seen, also from a device whose clock is ahead.
+    const { tagUpdatedAt, groupUpdatedAt, syncedAt } = shown;
+    const updatedAt = Math.max(
+      this.now,
+      1 + Math.max(tagUpdatedAt, groupUpdatedAt, syncedAt, shown.updatedAt),
+    );
+    const saved = {
+      ...changes,
+      updatedAt,
+      ...(('tag' in changes || 'tagUuid' in changes) && { tagUpdatedAt: updatedAt }),
+      ...('groupUuid' in changes && { groupUpdatedAt: updatedAt }),
+      ...(changes.isCheckIn === false && { quickCheckInBehavior: 'auto' as const }),
+    };
+    // All of them: what only one of them says would still hold for the item that they are merged into.
+    const after =
+      stored.length > 0
+        ? stored.map(item => item.copyWith(saved))
+        : [new RecordCategory({ ...saved, id: this.ids.newCategoryId(), name: key })];
+    this.noteCategories(key, after, sync);
+    return this.categoryByName(key);
+  }
+
+  /** With all its records. */
+  deleteItem(name: string): void {
+    const key = normalizeItemText(name);
+    for (const { id } of this.index.recordsOfName(key)) this.deleteRecord(id);
+    if (this.storedCategories(key).length > 0) this.noteCategories(key, [], true);
+  }
+
+  /** Gives the name as records carry it. */
+  private ensureCategory(name: string, options?: SyncOption): string {
+    const key = checkedName(name);
+    if (this.storedCategories(key).length === 0) this.changeCategory(key, item => item, options);
+    return key;
+  }
+
+  private storedCategories(key: string): readonly RecordCategory[] {
+    return this.categories.get(key)?.after ?? this.index.storedCategories(key);
+  }
+
+  private noteCategories(key: string, after: readonly RecordCategory[], sync: boolean): void {
+    const noted = this.categories.get(key);
+    const before = noted?.before ?? this.index.storedCategories(key);
+    this.categories.set(key, { before, after, sync: sync || noted?.sync === true });
+  }
+}
+
+function checkedName(name: string): string {
+  const key = normalizeItemText(name);
+  if (key === '') throw new RangeError('Record name cannot be empty');
+  return key;
+}
+
+function differences(before: RecordCategory, after: RecordCategory): Changes<RecordCategoryFields> {
+  return Object.fromEntries(
+    Object.entries(after).filter(([name, value]) => value !== Reflect.get(before, name)),
+  );
+}

@@ -1,0 +1,200 @@
+import { compareTexts } from '../../base/text/compare_texts.ts';
+import type { TrackingLink } from '../../events/model/tracking_link.ts';
+import { ItemIndex } from '../../events/store/item_index.ts';
+import { mergeCategories } from './merge_categories.ts';
+import { normalizeItemText } from './normalize_item_text.ts';
+import { RecordCategory } from './record_category.ts';
+import { compareNewest, compareRecords, type TrackerRecord } from './tracker_record.ts';
+
+/** What a press on a todo or a list has to know of an item. */
+export interface TrackerItemSummary {
+  readonly isCheckIn: boolean;
+  /** Of the newest record. */
+  readonly unit: string;
+  readonly iconCodePoint: number;
+  readonly colorValue: number;
+}
+
+/** All that is known under one name, as `normalizeItemText` gives it. */
+interface NamedItem {
+  /** By their ids. More than one when their names differ by a blank. */
+  readonly stored: Map<string, RecordCategory>;
+  readonly records: Map<string, TrackerRecord>;
+  /** Worked out when it is asked for, and kept until something changes. */
+  merged: RecordCategory | null;
+  newestFirst: readonly TrackerRecord[] | null;
+}
+
+const noRecords: readonly TrackerRecord[] = [];
+
+/** Items and records in memory, found by name. A change costs what has the same name, not the rest. */
+export class RecordIndex extends ItemIndex<TrackerRecord> {
+  private readonly named = new Map<string, NamedItem>();
+  private readonly recordsByDay = new Map<number, Set<TrackerRecord>>();
+  private shownCategories: readonly RecordCategory[] | null = null;
+  private inDisplayOrder: readonly RecordCategory[] | null = null;
+
+  /** One for each name, in no order that users know. The same list until something changes, with the same objects. */
+  get categories(): readonly RecordCategory[] {
+    this.shownCategories ??= [...this.named.keys()].map(name => this.categoryByName(name));
+    return this.shownCategories;
+  }
+
+  /** Starred ones first, then by their newest records, those without any last. The same list until something changes. */
+  get categoriesInDisplayOrder(): readonly RecordCategory[] {
+    this.inDisplayOrder ??= [...this.categories].sort(
+      (a, b) =>
+        Number(b.isStar) - Number(a.isStar) ||
+        compareNewest(this.recordsOfName(a.name)[0], this.recordsOfName(b.name)[0]) ||
+        compareTexts(a.name, b.name),
+    );
+    return this.inDisplayOrder;
+  }
+
+  /** All, in no order that users know. */
+  get records(): readonly TrackerRecord[] {
+    return this.items;
+  }
+
+  get hasAnyTracker(): boolean {
+    return this.named.size > 0;
+  }
+
+  /** A name that is not known gives a new item. */
+  categoryByName(name: string): RecordCategory {
+    const key = normalizeItemText(name);
+    const known = this.named.get(key);
+    if (!known) return new RecordCategory({ name: key });
+    known.merged ??= mergeCategories(key, [...known.stored.values()], this.recordsOfName(key));
+    return known.merged;
+  }
+
+  /** Whether it is stored: records may come from the cloud before their item. */
+  hasCategory(name: string): boolean {
+    return this.storedCategories(name).length > 0;
+  }
+
+  hasRecordsOrCategory(name: string): boolean {
+    return this.named.has(normalizeItemText(name));
+  }
+
+  /** The newest first; the same list until something changes. */
+  recordsOfName(name: string): readonly TrackerRecord[] {
+    const known = this.named.get(normalizeItemText(name));
+    if (!known) return noRecords;
+    known.newestFirst ??= [...known.records.values()].sort(compareRecords);
+    return known.newestFirst;
+  }
+
+  findRecordById(id: string): TrackerRecord | null {
+    return this.stored(id) ?? null;
+  }
+
+  /** Of the day of a todo, which has one at most. */
+  findRecordOfOccurrence(todoOccurrenceKey: string): TrackerRecord | null {
+    return this.items.find(record => record.todoOccurrenceKey === todoOccurrenceKey) ?? null;
+  }
+
+  /** The name of the item that a todo is linked to. The link knows it by the cloud's id, if it has one. */
+  categoryOfRecord({ projectRemoteId, projectName }: TrackingLink): string {
+    const linked = projectRemoteId && this.categories.find(({ remoteId }) => remoteId === projectRemoteId);
+    return linked ? linked.name : normalizeItemText(projectName);
+  }
+
+  /** Null when nothing has that name. With a type, the unit is that of its newest record. */
+  latestRecordSummary(name: string, type?: string): TrackerItemSummary | null {
+    if (!this.hasRecordsOrCategory(name)) return null;
+    const { isCheckIn, iconCodePoint, colorValue } = this.categoryByName(name);
+    const newest = this.recordsOfName(name).find(record => type === undefined || record.type === type);
+    return { isCheckIn, unit: newest?.unit ?? '', iconCodePoint, colorValue };
+  }
+
+  /** Both days included, by their numbers since 1970; in no order. */
+  recordsInRange(firstDay: number, lastDay: number): readonly TrackerRecord[] {
+    const records: TrackerRecord[] = [];
+    for (const [day, ofDay] of this.recordsByDay) {
+      if (day >= firstDay && day <= lastDay) records.push(...ofDay);
+    }
+    return records;
+  }
+
+  /** All stored items that the user sees as this one. */
+  storedCategories(name: string): readonly RecordCategory[] {
+    return [...(this.named.get(normalizeItemText(name))?.stored.values() ?? [])];
+  }
+
+  protected replaceCategories(categories: readonly RecordCategory[]): void {
+    const previous = [...this.named.values()].flatMap(({ stored }) => [...stored.values()]);
+    for (const { name, id } of previous) this.updateCategory(name, id, null);
+    for (const category of categories) this.updateCategory(category.name, category.id, category);
+  }
+
+  protected updateCategory(name: string, id: string, category: RecordCategory | null): void {
+    const known = this.entryOf(name);
+    if (category) known.stored.set(id, category);
+    else known.stored.delete(id);
+    known.merged = null;
+    this.forgetLists();
+    this.dropIfEmpty(name);
+  }
+
+  protected override updateIndex(id: string, record: TrackerRecord | null): void {
+    const previous = this.stored(id);
+    super.updateIndex(id, record);
+    if (previous) this.takeOut(previous);
+    if (record) this.putIn(record);
+    if (previous && previous.name !== record?.name) this.dropIfEmpty(previous.name);
+  }
+
+  private takeOut(record: TrackerRecord): void {
+    const known = this.entryOf(record.name);
+    known.records.delete(record.id);
+    this.noteRecords(known);
+    const ofDay = this.recordsByDay.get(record.epochDay);
+    ofDay?.delete(record);
+    if (ofDay?.size === 0) this.recordsByDay.delete(record.epochDay);
+  }
+
+  private putIn(record: TrackerRecord): void {
+    const known = this.entryOf(record.name);
+    known.records.set(record.id, record);
+    this.noteRecords(known);
+    if (!record.hasDay) return;
+    const ofDay = this.recordsByDay.get(record.epochDay) ?? new Set();
+    this.recordsByDay.set(record.epochDay, ofDay.add(record));
+  }
+
+  /** What an item looks like depends on its records only where several are merged. */
+  private noteRecords(known: NamedItem): void {
+    known.newestFirst = null;
+    this.inDisplayOrder = null;
+    if (known.stored.size < 2) return;
+    known.merged = null;
+    this.forgetLists();
+  }
+
+  private entryOf(name: string): NamedItem {
+    const key = normalizeItemText(name);
+    const known = this.named.get(key);
+    if (known) return known;
+    const added: NamedItem = { stored: new Map(), records: new Map(), merged: null, newestFirst: null };
+    // Nothing can be asked for without a name.
+    if (key === '') return added;
+    this.named.set(key, added);
+    this.forgetLists();
+    return added;
+  }
+
+  private dropIfEmpty(name: string): void {
+    const key = normalizeItemText(name);
+    const known = this.named.get(key);
+    if (!known || known.stored.size > 0 || known.records.size > 0) return;
+    this.named.delete(key);
+    this.forgetLists();
+  }
+
+  private forgetLists(): void {
+    this.shownCategories = null;
+    this.inDisplayOrder = null;
+  }
+}

@@ -1,0 +1,72 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { ItemSource, OtherItem } from '../../events/range/item_source.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import type { RecordCategory } from './record_category.ts';
+import type { RecordManager } from './record_manager.ts';
+import type { TrackerRecord } from './tracker_record.ts';
+
+const idPrefix = 'record_';
+
+/** True when something was saved. */
+export type EditRecord = (record: TrackerRecord, anchor?: Anchor) => Promise<boolean>;
+
+/** Records as the calendar shows them. */
+export class RecordItemSource implements ItemSource {
+  private readonly items = new WeakMap<TrackerRecord, { of: RecordCategory; item: CalendarEvent }>();
+
+  constructor(
+    private readonly trackers: RecordManager,
+    private readonly editRecord: EditRecord,
+  ) {}
+
+  itemsBetween(firstDay: DateTime, lastDay: DateTime): readonly CalendarEvent[] {
+    return this.trackers
+      .recordsInRange(firstDay.epochDay, lastDay.epochDay)
+      .map(record => this.itemOf(record));
+  }
+
+  otherItem(id: string): OtherItem | null {
+    if (!id.startsWith(idPrefix)) return null;
+    const record = recordOfItem(this.trackers, id);
+    return {
+      item: record && this.itemOf(record),
+      goneText: '找不到追踪记录',
+      ...(record && {
+        // To read a locked one the panel is enough, which shows its name alone.
+        ...(!this.trackers.categoryByName(record.name).isLock && {
+          open: ({ anchor }) => void this.editRecord(record, anchor),
+        }),
+        edit: anchor => this.editRecord(record, anchor),
+        setDate: ({ year, month, day }) =>
+          this.trackers.updateRecord(record.id, current => current.copyWith({ year, month, day })),
+        delete: () => this.trackers.deleteRecord(record.id),
+      }),
+    };
+  }
+
+  /** The same object until the record or its item changes. */
+  private itemOf(record: TrackerRecord): CalendarEvent {
+    const category = this.trackers.categoryByName(record.name);
+    const known = this.items.get(record);
+    if (known?.of === category) return known.item;
+    const { name, type, value, unit, desc } = record;
+    const item = new CalendarEvent({
+      id: `${idPrefix}${record.id}`,
+      // The numbers of a locked item are for its own page alone.
+      title: (category.isLock ? category.name : `${name}${type}${value}${unit}`) || '追踪',
+      description: category.isLock ? null : desc || null,
+      start: record.time,
+      end: record.time,
+      categoryId: 'default_category_record',
+      color: category.colorValue || null,
+    });
+    this.items.set(record, { of: category, item });
+    return item;
+  }
+}
+
+/** By its id on the calendar. */
+export function recordOfItem(trackers: RecordManager, itemId: string): TrackerRecord | null {
+  return itemId.startsWith(idPrefix) ? trackers.findRecordById(itemId.slice(idPrefix.length)) : null;
+}

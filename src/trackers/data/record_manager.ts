@@ -1,0 +1,239 @@
+import { type DayStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import type { UsageEvents } from '../../app_state/usage_events.ts';
+import { StartOnce } from '../../base/async/start_once.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { DayChanges } from '../../events/store/day_changes.ts';
+import { type EntityGroupStore, GroupError } from '../../groups/store/entity_group_store.ts';
+import { isValidEntityName } from '../../groups/store/group_entity.ts';
+import type { Device } from '../../platform/device.ts';
+import {
+  daysOfLooks,
+  daysOfRecords,
+  deletionsToTell,
+  queuedCategories,
+  queuedRecords,
+  recordUsage,
+} from './follow_record_changes.ts';
+import type { RecordCategory } from './record_category.ts';
+import { RecordDatabase } from './record_database.ts';
+import { RecordEdit } from './record_edit.ts';
+import { RecordIndex } from './record_index.ts';
+import type { TrackerRecord } from './tracker_record.ts';
+
+interface RecordManagerNeeds {
+  readonly device: Pick<Device, 'databases' | 'clock'>;
+  readonly groups: EntityGroupStore;
+  readonly tags: EntityGroupStore;
+  /** Of the calendar, which shows the records. */
+  readonly days: DayChanges;
+  readonly effects: ChangeEffects;
+  readonly usage: UsageEvents;
+}
+
+/**
+ * All tracker items and records of the user. Changes run one after the other, each on what is stored then. Memory follows
+ * once the database has them: a change that cannot be stored fails and changes nothing.
+ */
+export class RecordManager extends RecordIndex implements DayStore {
+  readonly label = 'RecordManager';
+  /** Rises with every change. */
+  readonly revision = new RevisionCounter();
+
+  private readonly database: RecordDatabase;
+  private readonly queue: StoreQueue;
+  /** Before the first records are shown: they take their looks from them. */
+  private categoriesAhead = new StartOnce(() => this.readCategories());
+
+  constructor(private readonly needs: RecordManagerNeeds) {
+    super();
+    const { device, effects } = needs;
+    this.database = new RecordDatabase(device.databases);
+    this.queue = new StoreQueue(this.label, () => this.read(), effects);
+  }
+
+  async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void> {
+    if (this.queue.isLoaded) return;
+    await this.categoriesAhead.run();
+    const days = await this.readDays(this.database, firstDay, lastDay);
+    if (days.length > 0) this.needs.days.report(days);
+  }
+
+  load(): Promise<void> {
+    return this.queue.load();
+  }
+
+  whenLoaded(): Promise<void> {
+    return this.queue.whenLoaded();
+  }
+
+  finishWrites(): Promise<void> {
+    return this.queue.finishWrites();
+  }
+
+  /** Gives the record as it is stored, with its id. Creates its item when there is none. */
+  createRecord(record: TrackerRecord): Promise<TrackerRecord> {
+    return this.change(edit => edit.createRecord(record));
+  }
+
+  /** All of them or none. With `sync` off nothing is sent to the cloud. */
+  createRecords(
+    records: readonly TrackerRecord[],
+    options?: { readonly sync?: boolean },
+  ): Promise<readonly TrackerRecord[]> {
+    return this.change(edit => records.map(record => edit.createRecord(record, options)));
+  }
+
+  /** Gives the record as it is now stored. Null when it is gone: what the user wrote is then a new record. */
+  updateRecord(id: string, change: (record: TrackerRecord) => TrackerRecord): Promise<TrackerRecord | null> {
+    return this.change(edit => edit.updateRecord(id, change));
+  }
+
+  deleteRecord(id: string): Promise<void> {
+    return this.change(edit => edit.deleteRecord(id));
+  }
+
+  /** Changes the item as it is now, and creates it when there is none. */
+  changeCategory(name: string, change: (item: RecordCategory) => RecordCategory): Promise<RecordCategory> {
+    return this.change(edit => edit.changeCategory(name, change));
+  }
+
+  /** With all its records. */
+  deleteItem(name: string): Promise<void> {
+    return this.change(edit => edit.deleteItem(name));
+  }
+
+  /** An empty uuid is the default group. */
+  async moveCategoriesToGroup(names: readonly string[], groupUuid: string): Promise<void> {
+    const { groups } = this.needs;
+    await groups.whenLoaded();
+    await this.change(edit => {
+      if (groupUuid !== '' && groups.findGroup(groupUuid)?.isDeleted !== false)
+        throw new GroupError('分组已删除');
+      for (const name of names) {
+        if (this.hasRecordsOrCategory(name)) edit.changeCategory(name, item => item.copyWith({ groupUuid }));
+      }
+    });
+  }
+
+  /** Empty for none, and for one that was deleted. Older items carry only its name. */
+  tagNameOf({ tag, tagUuid }: RecordCategory): string {
+    const present = this.needs.tags.findGroup(tagUuid);
+    if (!present) return tag;
+    return present.isDeleted ? '' : present.name;
+  }
+
+  get allTagNames(): readonly string[] {
+    const names = [
+      ...this.needs.tags.groups.map(({ name }) => name),
+      ...this.categories.map(item => this.tagNameOf(item)),
+    ];
+    return [...new Set(names)].filter(Boolean);
+  }
+
+  /** Makes the tag when there is none of that name. An empty name takes it from the item. */
+  async setCategoryTag(name: string, tagName: string): Promise<void> {
+    const { tags } = this.needs;
+    await tags.whenLoaded();
+    const tag = tagName.trim();
+    const present = tags.findGroup(this.categoryByName(name).tagUuid);
+    if (tag !== '' && present?.isDeleted === false && present.name === tag) return;
+    const isValid = isValidEntityName(tag);
+    if (tag !== '' && !isValid && !this.allTagNames.includes(tag)) {
+      throw new GroupError('标签名称需要 1–80 个有效字符');
+    }
+    const tagUuid = isValid ? await tags.findOrCreateGroupByName(tag) : '';
+    await this.changeCategory(name, item => item.copyWith({ tag, tagUuid }));
+  }
+
+  /** Everywhere; an empty new name deletes it. False when the new name cannot be used. */
+  async renameOrDeleteTag(tag: string, newName: string): Promise<boolean> {
+    const { tags } = this.needs;
+    await Promise.all([tags.whenLoaded(), this.whenLoaded()]);
+    const newTag = newName.trim();
+    if (newTag === tag) return true;
+    if (newName !== '' && (!isValidEntityName(newTag) || this.allTagNames.includes(newTag))) return false;
+
+    const uuids = tags.groups.filter(({ name }) => name === tag).map(({ uuid }) => uuid);
+    const isTextOnly = (item: RecordCategory) =>
+      !uuids.includes(item.tagUuid) && this.tagNameOf(item) === tag;
+    const textOnly = this.categories.filter(isTextOnly).map(({ name }) => name);
+    if (newTag !== '') for (const uuid of uuids) await tags.editGroup(uuid, newTag);
+    const tagUuid = newTag === '' ? '' : (uuids[0] ?? (await tags.findOrCreateGroupByName(newTag)));
+    await this.change(edit => {
+      for (const name of textOnly) {
+        edit.changeCategory(name, item =>
+          isTextOnly(item) ? item.copyWith({ tag: newTag, tagUuid }) : item,
+        );
+      }
+    });
+    if (newTag === '') for (const uuid of uuids) await tags.deleteGroup(uuid);
+    return true;
+  }
+
+  /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
+  change<T>(work: (edit: RecordEdit) => T | Promise<T>): Promise<T> {
+    return this.queue.run(async () => {
+      const edit = new RecordEdit(this, this.database, this.needs.device.clock.instant);
+      const result = await work(edit);
+      if (edit.changes.length > 0 || edit.categoryChanges.length > 0) await this.write(edit);
+      return result;
+    });
+  }
+
+  private async readCategories(): Promise<void> {
+    this.replaceCategories(await this.database.loadCategories());
+  }
+
+  private async read(): Promise<void> {
+    // Those that were read ahead stay, with what is drawn of them.
+    await this.categoriesAhead.run();
+    this.needs.days.report(await this.readAll(this.database));
+    this.categoriesAhead = new StartOnce(() => this.readCategories());
+    this.revision.increment();
+  }
+
+  private async write({ changes, categoryChanges }: RecordEdit): Promise<void> {
+    const { device, days, effects, usage } = this.needs;
+    // Before the rows go: what is deleted here alone would come back from the cloud.
+    const deletions = changes.filter(({ after }) => !after);
+    const deletedItems = categoryChanges.filter(({ after }) => after.length === 0);
+    await this.queueForSync([...queuedRecords(deletions), ...queuedCategories(deletedItems)]);
+
+    await this.database.writeAll({
+      records: [
+        ...changes.flatMap(({ after }) => after ?? []),
+        ...deletionsToTell(changes, device.clock.instant),
+      ],
+      removedRecordIds: deletions.map(({ id }) => id),
+      categories: categoryChanges.flatMap(({ after }) => after),
+      removedCategoryIds: categoryChanges.flatMap(({ before, after }) =>
+        before.map(({ id }) => id).filter(id => after.every(item => item.id !== id)),
+      ),
+    });
+
+    for (const { before, after } of categoryChanges) {
+      for (const item of before) this.updateCategory(item.name, item.id, null);
+      for (const item of after) this.updateCategory(item.name, item.id, item);
+    }
+    for (const { id, after } of changes) this.updateIndex(id, after);
+    this.revision.increment();
+    const changedDays = [...daysOfRecords(changes), ...daysOfLooks(categoryChanges, this)];
+    if (changedDays.length > 0) days.report(changedDays);
+    effects.redrawWidgets('record');
+    recordUsage(usage, changes);
+    // They are stored and marked as unsent, so this is no failure of the change.
+    await this.queueForSync([
+      ...queuedCategories(categoryChanges.filter(({ after }) => after.length > 0)),
+      ...queuedRecords(changes.filter(({ after }) => after)),
+    ]).catch(error => console.error('[RecordManager]', error));
+  }
+
+  private async queueForSync(changes: readonly RecordChange[]): Promise<void> {
+    if (changes.length > 0) await this.needs.effects.queue(changes);
+  }
+}
+
+export const recordManagerKey = new ServiceKey<RecordManager>('recordManager');

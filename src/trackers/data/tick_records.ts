@@ -1,0 +1,72 @@
+import type { Clock } from '../../base/time/clock.ts';
+import type { TodoTrackers, TodoTrackingRecord, TrackedTick } from '../../events/model/todo_trackers.ts';
+import type { TrackingLink } from '../../events/model/tracking_link.ts';
+import { recordFromRow, recordToRow } from './record_forms.ts';
+import type { RecordManager } from './record_manager.ts';
+import { recordTimeOf, TrackerRecord } from './tracker_record.ts';
+
+/** Asks for the value of a record before it is made. Null: without a record. */
+export type AskTickValue = (record: TrackerRecord, tick: TrackedTick) => Promise<string | null | 'cancelled'>;
+
+/** What todos that are linked to a tracker item record in it. Each of their days has one record at most. */
+export class TickRecords implements TodoTrackers {
+  constructor(
+    private readonly trackers: RecordManager,
+    private readonly clock: Clock,
+    private readonly askValue: AskTickValue,
+  ) {}
+
+  async recordForTick(tick: TrackedTick): Promise<TodoTrackingRecord | null | 'cancelled'> {
+    const { link, day, isCompleting } = tick;
+    const todoOccurrenceKey = occurrenceKeyOf(tick);
+    if (!isCompleting) return recordToRow(new TrackerRecord({ todoOccurrenceKey, isDeleted: true }));
+    await this.trackers.whenLoaded();
+    if (this.trackers.findRecordOfOccurrence(todoOccurrenceKey)) return null;
+
+    const { now } = this.clock;
+    const record = new TrackerRecord({
+      ...recordTimeOf(day.epochDay === now.epochDay ? now : day.date),
+      name: this.trackers.categoryOfRecord(link),
+      type: link.recordType,
+      unit: link.isCheckIn ? '' : link.unit,
+      todoOccurrenceKey,
+      todoAutoCheckIn: link.isCheckIn,
+    });
+    if (link.isCheckIn) return recordToRow(record);
+    const value = await this.askValue(record, tick);
+    if (value === null || value === 'cancelled') return value;
+    return recordToRow(record.copyWith({ value }));
+  }
+
+  async ensureTrackerForTodoLink(link: TrackingLink): Promise<void> {
+    await this.trackers.whenLoaded();
+    const name = this.trackers.categoryOfRecord(link);
+    if (this.trackers.hasRecordsOrCategory(name)) return;
+    await this.trackers.changeCategory(name, item => item.copyWith({ isCheckIn: link.isCheckIn }));
+  }
+
+  applyTodoTrackingRecord(row: TodoTrackingRecord): Promise<void> {
+    const asked = recordFromRow(row);
+    const { name, todoOccurrenceKey } = asked;
+    return this.trackers.change(edit => {
+      const present = this.trackers.findRecordOfOccurrence(todoOccurrenceKey);
+      if (asked.isDeleted) {
+        // What the user wrote for this day stays.
+        if (present?.todoAutoCheckIn) edit.deleteRecord(present.id);
+      } else if (!present && asked.id) {
+        edit.updateRecord(asked.id, written =>
+          written.todoOccurrenceKey === '' ? written.copyWith({ todoOccurrenceKey }) : written,
+        );
+      } else if (!present) {
+        if (!this.trackers.hasRecordsOrCategory(name)) {
+          edit.changeCategory(name, item => item.copyWith({ isCheckIn: asked.todoAutoCheckIn }));
+        }
+        edit.createRecord(asked.copyWith({ todoAutoCheckIn: true }));
+      }
+    });
+  }
+}
+
+function occurrenceKeyOf({ link, day }: TrackedTick): string {
+  return `todo:${link.seriesId}:${day.formatDateKey().replaceAll('-', '')}`;
+}

@@ -1,0 +1,39 @@
+import type { Services } from '../../app_state/services.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { recordManagerKey } from '../data/record_manager.ts';
+import { defaultIconCodePoint, type TrackerLook } from './tracker_look.ts';
+
+/**
+ * Changes icon and colour of an item.
+ *
+ * @public
+ */
+export async function showTrackerAppearance(services: Services, name: string): Promise<void> {
+  const trackers = services.get(recordManagerKey);
+  const { iconCodePoint, colorValue } = trackers.categoryByName(name);
+  const look = { iconCodePoint: iconCodePoint || defaultIconCodePoint, colorValue };
+  await showAppearanceDialog(services, look, async chosen => {
+    if (trackers.hasRecordsOrCategory(name)) {
+      await trackers.changeCategory(name, item => item.copyWith(chosen));
+    } else {
+      services.get(toastCenterKey).showWarningToast('这个追踪项目已被删除');
+    }
+  });
+}
+
+/** Asks for icon and colour, for whoever keeps them. */
+export async function showAppearanceDialog(
+  services: Services,
+  look: TrackerLook,
+  onSave: (look: TrackerLook) => Promise<void>,
+): Promise<void> {
+  const { TrackerAppearanceDialog } = await import('./tracker_appearance_dialog.tsx');
+  await services
+    .get(presenterKey)
+    .showAdaptiveFormSheet(
+      '外观设置',
+      close => <TrackerAppearanceDialog look={look} onSave={onSave} onClose={() => close(null)} />,
+      { maxWidth: 392 },
+    );
+}

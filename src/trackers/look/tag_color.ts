@@ -1,0 +1,12 @@
+import type { Color } from '../../ui_common/look/color.ts';
+
+const tagColors: readonly Color[] = [
+  0xff2586f7, 0xff43a955, 0xffb452c6, 0xffea8a25, 0xffe25575, 0xff22a2a4, 0xff778494, 0xffd2a522,
+];
+
+/** Tags of trackers have no colour of their own. The same name always gets the same one, on each device. */
+export function tagColorFor(name: string): Color {
+  let hash = 0x811c9dc5;
+  for (let at = 0; at < name.length; at++) hash = Math.imul(hash ^ name.charCodeAt(at), 16777619);
+  return tagColors[(hash >>> 0) % tagColors.length] as Color;
+}

@@ -1,0 +1,89 @@
+import Button from '@mui/material/Button';
+import { type CSSProperties, useId, useState } from 'react';
+import { ColorPaletteRow } from '../../ui_common/colors/color_palette_row.tsx';
+import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
+import { useKeepOpen } from '../../ui_common/dialogs/keep_open.tsx';
+import { cssColor } from '../../ui_common/look/color.ts';
+import styles from './tracker_appearance_dialog.module.css';
+import { trackerColor, trackerColors } from './tracker_color.ts';
+import { type TrackerIconGroup, trackerIconGroups } from './tracker_icons.tsx';
+import { TrackerIconTile } from './tracker_item_icon.tsx';
+import type { TrackerLook } from './tracker_look.ts';
+
+interface TrackerAppearanceDialogProps {
+  readonly look: TrackerLook;
+  /** Fails when it could not be stored, which the user has been told then. */
+  readonly onSave: (look: TrackerLook) => Promise<void>;
+  readonly onClose: () => void;
+}
+
+/** Icon and colour of an item. */
+export function TrackerAppearanceDialog({ look, onSave, onClose }: TrackerAppearanceDialogProps) {
+  const [iconCodePoint, setIconCodePoint] = useState(look.iconCodePoint);
+  const [colorValue, setColorValue] = useState(look.colorValue);
+  const [isSaving, setIsSaving] = useState(false);
+  useKeepOpen(isSaving);
+
+  async function save() {
+    if (isSaving) return;
+    setIsSaving(true);
+    try {
+      await onSave({ iconCodePoint, colorValue });
+      onClose();
+    } catch (error) {
+      console.error('[TrackerAppearanceDialog]', error);
+      setIsSaving(false);
+    }
+  }
+
+  return (
+    <div style={{ '--chosen': cssColor(trackerColor(colorValue)) } as CSSProperties}>
+      <div className={styles.preview}>
+        <TrackerIconTile iconCodePoint={iconCodePoint} color={colorValue} size={60} />
+      </div>
+      <h3 className={styles.heading}>颜色</h3>
+      <ColorPaletteRow value={colorValue} onChange={setColorValue} colors={trackerColors} isFixed />
+      <h3 className={styles.heading}>图标</h3>
+      {trackerIconGroups.map(group => (
+        <IconGroup key={group.title} group={group} value={iconCodePoint} onChange={setIconCodePoint} />
+      ))}
+      <div className={styles.buttons}>
+        <DialogButtons>
+          <Button disabled={isSaving} onClick={onClose}>
+            取消
+          </Button>
+          <Button variant="contained" aria-disabled={isSaving} onClick={save}>
+            保存
+          </Button>
+        </DialogButtons>
+      </div>
+    </div>
+  );
+}
+
+interface IconGroupProps {
+  readonly group: TrackerIconGroup;
+  readonly value: number;
+  readonly onChange: (codePoint: number) => void;
+}
+
+function IconGroup({ group: { title, icons }, value, onChange }: IconGroupProps) {
+  const name = useId();
+  return (
+    <fieldset className={styles.group}>
+      <legend>{title}</legend>
+      {icons.map(({ codePoint, Icon, label }) => (
+        <label key={codePoint} title={label}>
+          <input
+            type="radio"
+            name={name}
+            aria-label={label}
+            checked={codePoint === value}
+            onChange={() => onChange(codePoint)}
+          />
+          <Icon />
+        </label>
+      ))}
+    </fieldset>
+  );
+}

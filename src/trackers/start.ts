@@ -1,0 +1,34 @@
+import { deviceKey } from '../app_state/device_services.ts';
+import { changeEffectsKey } from '../app_state/effects.ts';
+import type { FolderStart } from '../app_state/folder_start.ts';
+import type { Services } from '../app_state/services.ts';
+import { usageEventsKey } from '../app_state/usage_events.ts';
+import { todoTrackersKey } from '../events/model/todo_trackers.ts';
+import { agendaItemsKey } from '../events/range/agenda_items.ts';
+import { readAhead } from '../events/range/read_ahead.ts';
+import { dayChangesKey } from '../events/store/day_changes.ts';
+import { recordGroupsKey, recordTagsKey } from '../groups/store/entity_group_store.ts';
+import { editRecord, recordDialogsKey } from './data/record_dialogs.ts';
+import { RecordItemSource } from './data/record_item_source.ts';
+import { RecordManager, recordManagerKey } from './data/record_manager.ts';
+import { TickRecords } from './data/tick_records.ts';
+
+export function startTrackers(services: Services): FolderStart {
+  const device = services.get(deviceKey);
+  const trackers = new RecordManager({
+    device,
+    groups: services.get(recordGroupsKey),
+    tags: services.get(recordTagsKey),
+    days: services.get(dayChangesKey),
+    effects: services.get(changeEffectsKey),
+    usage: services.get(usageEventsKey),
+  });
+  const items = new RecordItemSource(trackers, (record, anchor) => editRecord(services, record, anchor));
+  const ticks = new TickRecords(trackers, device.clock, async (record, tick) => {
+    const ask = services.find(recordDialogsKey)?.askTickValue;
+    return ask ? ask(record, tick) : '';
+  });
+  services.provide(recordManagerKey, trackers).provide(todoTrackersKey, ticks);
+  services.get(agendaItemsKey).addSource(readAhead(trackers, items));
+  return { dayStores: [trackers] };
+}
