@@ -3,8 +3,11 @@ import { pageNoticesKey } from '../app_state/page_notices.ts';
 import { soundsKey } from '../app_state/sounds.ts';
 import { ValueNotifier } from '../base/change/change_notifier.ts';
 import { connectDevice } from '../platform/browser/connect_device.tsx';
+import { BrowserDeviceAuthenticator } from '../platform/browser/device_authenticator.tsx';
 import { PageNotices } from '../platform/browser/page_notices.tsx';
 import { PageSounds } from '../platform/browser/page_sounds.tsx';
+import { IdentityCheck } from '../ui_common/identity/identity_check.ts';
+import { identityProofKey } from '../ui_common/identity/identity_proof.ts';
 import { OpenedPages } from './shell/opened_pages.ts';
 import { AppRootState } from './start/app_root.ts';
 import { createServices } from './start/app_services.ts';
@@ -24,7 +27,18 @@ async function openWindow(): Promise<void> {
     { isVisible, vibrate: length => navigator.vibrate?.(length) },
     pages,
   );
-  services.provide(soundsKey, new PageSounds()).provide(pageNoticesKey, new PageNotices());
+  const identity = new IdentityCheck({
+    services,
+    device: new BrowserDeviceAuthenticator(device.preferences),
+    async showNotePasswordDialog(...question) {
+      const { showNotePasswordDialog } = await import('../ui_common/identity/password_dialog.tsx');
+      return showNotePasswordDialog(services, ...question);
+    },
+  });
+  services
+    .provide(soundsKey, new PageSounds())
+    .provide(pageNoticesKey, new PageNotices())
+    .provide(identityProofKey, identity);
   const unsaved = new UnsavedChanges(services.get(changeEffectsKey));
   window.addEventListener('beforeunload', event => {
     // Another window that has taken over has nothing to wait for.

@@ -4,6 +4,8 @@ import { appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { itemOpenerKey, openItemByIdKey } from '../events/range/item_opener.ts';
 import { DayMarkSources, dayMarkSourcesKey } from '../month_grid/cell/day_marks.ts';
 import { DaySelection, selectedDayKey } from '../month_grid/grid/day_selection.ts';
+import { ShiftMarks } from '../special_days/shifts/shift_marks.ts';
+import { arrangeManagerKey } from '../special_days/shifts/store/arrange_manager.ts';
 import { openItemById } from './items/open_item_by_id.ts';
 import { CalendarPages, calendarPagesKey } from './page/calendar_pages.ts';
 import { ItemPanels, itemPanelsKey } from './panel/item_panels.ts';
@@ -14,6 +16,7 @@ export function startCalendarUi(services: Services): FolderStart {
   const panels = new ItemPanels(services);
   const dayMarks = new DayMarkSources();
   dayMarks.addSource(new TicketSaleMarks(services.get(appSettingsKey)));
+  dayMarks.addSource(new ShiftMarks(services.get(arrangeManagerKey)));
   services
     .provide(itemPanelsKey, panels)
     .provide(itemOpenerKey, panels)

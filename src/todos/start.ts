@@ -15,7 +15,7 @@ import { dayChangesKey } from '../events/store/day_changes.ts';
 import { todoTicksKey } from '../events/todo_toggle/todo_ticks.ts';
 import { itemReminders } from '../reminders/plan/item_reminders.ts';
 import { notificationManagerKey } from '../reminders/plan/notification_manager.ts';
-import { warmUpCompletionSound } from './actions/completion_sound.ts';
+import { warmUpCompletionSound } from '../reminders/sounds/completion_sound.ts';
 import { changeTodo } from './actions/save_todo.ts';
 import { TodoCompletion } from './actions/todo_completion.ts';
 import { TodoManager, todoManagerKey } from './changes/todo_manager.ts';

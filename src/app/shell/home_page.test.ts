@@ -11,7 +11,7 @@ import { HomePageState } from './home_page.ts';
 import { OpenedPages } from './opened_pages.ts';
 
 const [create, returnToStart] = [vi.fn(), vi.fn()];
-const tabs = new Map([['calendar', { create, returnToStart }]]);
+const tabs = new Map([['calendar', { create, returnToStart, hasSettingsButton: true }]]);
 
 async function openHome(stored: PreferenceChanges, usePhoneLayout: boolean) {
   const device = await createTestDevice();
@@ -70,11 +70,14 @@ test('the open module stays open when the layout changes', async () => {
 
   home.selectTab('overview');
   resize(phone);
-  expect([home.currentTabId, home.tabIds]).toEqual(['overview', ['course', 'upcoming', 'overview']]);
+  expect([home.currentTabId, home.tabIds]).toEqual([
+    'overview',
+    ['course', 'upcoming', 'overview', 'settings'],
+  ]);
   expect(settings.lastMobileTabId).toBe('almanac');
 
   home.selectTab('upcoming');
-  expect(home.tabIds).toEqual(['course', 'upcoming']);
+  expect(home.tabIds).toEqual(['course', 'upcoming', 'settings']);
   resize(wide);
   expect(home.currentTabId).toBe('upcoming');
 });
@@ -105,8 +108,15 @@ test('a tab that the user takes off the bar gives way to the first one', async (
   const { home, settings } = opened;
   home.selectTab('note');
   settings.change({ mobileNavTabs: ['todo', 'weather'] });
-  expect([home.currentTabId, home.tabIds]).toEqual(['todo', ['todo', 'weather']]);
+  expect([home.currentTabId, home.tabIds]).toEqual(['todo', ['todo', 'weather', 'settings']]);
   expect(settings.lastMobileTabId).toBe('todo');
+
+  // Who chooses tabs on the settings tab goes on reading there.
+  home.selectTab('settings');
+  settings.change({ mobileNavTabs: ['todo', 'calendar'] });
+  expect([home.currentTabId, home.tabIds]).toEqual(['settings', ['todo', 'calendar', 'settings']]);
+  home.selectTab('calendar');
+  expect(home.tabIds).toEqual(['todo', 'calendar']);
 });
 
 test('the create button waits for the page of its tab', async () => {

@@ -11,6 +11,7 @@ import { defaultDesktopTabId, defaultPhoneTabId, desktopTabIds, isDesktopModule 
 interface TabWithPage {
   readonly create?: (services: Services) => void;
   readonly returnToStart?: (services: Services) => void;
+  readonly hasSettingsButton?: boolean;
 }
 
 export interface HomePageProps {
@@ -71,7 +72,11 @@ export class HomePageState extends ViewState<HomePageProps> {
   }
 
   get compactSectionIds(): readonly string[] {
-    return this.extraPhoneTabId === null ? this.phoneTabIds : [...this.phoneTabIds, this.extraPhoneTabId];
+    const { phoneTabIds, extraPhoneTabId, props } = this;
+    const ids = extraPhoneTabId === null ? phoneTabIds : [...phoneTabIds, extraPhoneTabId];
+    // Phones have no rail that would lead there.
+    const leadsToSettings = phoneTabIds.some(id => props.tabs.get(id)?.hasSettingsButton);
+    return leadsToSettings || ids.includes('settings') ? ids : [...ids, 'settings'];
   }
 
   get wideSectionIds(): readonly string[] {
@@ -162,7 +167,9 @@ export class HomePageState extends ViewState<HomePageProps> {
     const formerIndex = this.currentTabIndex;
     this.update(() => {
       this.phoneTabIds = mobileNavTabs;
-      this.extraPhoneTabId = null;
+      // Tabs are chosen in the settings, which stay open meanwhile.
+      const staysOpen = this.currentTabId === 'settings' && !mobileNavTabs.includes('settings');
+      this.extraPhoneTabId = staysOpen ? 'settings' : null;
       const { tabIds } = this;
       this.openedTabIds = this.openedTabIds.filter(id => isDesktopModule(id) || tabIds.includes(id));
       if (!tabIds.includes(this.currentTabId)) {

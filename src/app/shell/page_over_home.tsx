@@ -1,11 +1,8 @@
-import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
-import CloseRounded from '@mui/icons-material/CloseRounded';
 import Dialog from '@mui/material/Dialog';
-import IconButton from '@mui/material/IconButton';
-import Typography from '@mui/material/Typography';
 import { useId, useMemo } from 'react';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { type PageFrame, PageFrameContext } from '../../ui_common/pages/page_frame.tsx';
+import { PageHeader } from '../../ui_common/pages/page_header.tsx';
 import type { OpenedPage, OpenedPages } from './opened_pages.ts';
 import { PageBoundary } from './page_boundary.tsx';
 import styles from './page_over_home.module.css';
@@ -43,31 +40,18 @@ export function PageOverHome({ page: { id, name, input, open }, pages }: PageOve
         transition: { onExited: () => pages.forget(id) },
       }}
     >
-      {!hasOwnHeader && (
-        <header className={styles.header}>
-          {isPhone && (
-            <IconButton edge="start" aria-label="返回" onClick={frame.leave}>
-              <ArrowBackRounded />
-            </IconButton>
-          )}
-          <Typography id={titleId} variant="h6" component="h1" className={styles.title}>
-            {title}
-          </Typography>
-          {Actions && <Actions />}
-          {!isPhone && (
-            <IconButton edge="end" aria-label="关闭" onClick={frame.leave}>
-              <CloseRounded />
-            </IconButton>
-          )}
-        </header>
-      )}
-      <div className={styles.content}>
-        <PageBoundary>
-          <PageFrameContext value={frame}>
+      <PageFrameContext value={frame}>
+        {!hasOwnHeader && (
+          <PageHeader title={title} titleId={titleId}>
+            {Actions && <Actions />}
+          </PageHeader>
+        )}
+        <div className={styles.content}>
+          <PageBoundary>
             <Page input={input} />
-          </PageFrameContext>
-        </PageBoundary>
-      </div>
+          </PageBoundary>
+        </div>
+      </PageFrameContext>
     </Dialog>
   );
 }

@@ -8,10 +8,13 @@ import { startCalendarCore } from '../../calendar_core/start.ts';
 import { startCalendarUi } from '../../calendar_ui/start.ts';
 import { startEditing } from '../../editing/start.ts';
 import { startEvents } from '../../events/start.ts';
+import { startGroups } from '../../groups/start.ts';
 import { startNotes } from '../../notes/start.ts';
 import type { Device } from '../../platform/device.ts';
 import { startReminders } from '../../reminders/start.ts';
+import { startSpecialDays } from '../../special_days/start.ts';
 import { startTodos } from '../../todos/start.ts';
+import { startTrackers } from '../../trackers/start.ts';
 import { GuardedStart } from './guarded_start.ts';
 
 /** In the order in which they build on each other. */
@@ -19,7 +22,10 @@ const folders: readonly StartFolder[] = [
   startCalendarCore,
   startEvents,
   startReminders,
+  startGroups,
   startNotes,
+  startTrackers,
+  startSpecialDays,
   startTodos,
   startEditing,
   startCalendarUi,

@@ -56,8 +56,8 @@ test('a step that fails opens the app with a word', async () => {
   await using device = await createTestDevice({ timeZone: ZoneRules.fixed('Mars/Base', 0) });
   await device.preferences.write({ policiesAccepted: true });
   const { root, message } = openApp(device);
-  await vi.waitFor(() => expect(root.firstPage).toBe('home'), 10_000);
-  expect(message()).toBe('没有认出这台设备的时区，时间按 UTC 显示');
+  const hint = '没有认出这台设备的时区，时间按 UTC 显示';
+  await vi.waitFor(() => expect([root.firstPage, message()]).toEqual(['home', hint]), 10_000);
 });
 
 test('what could not be opened is named', async () => {

@@ -10,7 +10,12 @@ const contents: Readonly<Record<string, string>> = {
   'todo_accounts.db': '待办清单',
   'todo_tag.db': '待办标签',
   'notes.db': '便签',
+  'note_groups.db': '便签分组',
+  'records.db': '追踪',
+  'record_groups.db': '追踪分组',
+  'record_tags.db': '追踪标签',
   'holiday.db': '节日',
+  'arranges.db': '排班',
 };
 
 const longEnoughToRead = 10_000;

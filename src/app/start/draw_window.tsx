@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import type { Services } from '../../app_state/services.ts';
+import { provideTrackerViews } from '../../trackers/tracker_views.tsx';
 import { PageTextMeasure } from '../../ui_common/text_measure/page_text_measure.tsx';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 import type { OpenedPages } from '../shell/opened_pages.ts';
@@ -15,6 +16,7 @@ export async function drawWindow(
   root: AppRootState | null,
 ): Promise<void> {
   services.provide(textMeasureKey, new PageTextMeasure());
+  provideTrackerViews(services);
   pages.knownNames = [...keyedPages.keys()];
   const content = root ? (
     <AppRoot root={root} />

@@ -190,6 +190,7 @@ const quietSettings = {
   recordListWidth: setting(decimal(0, 800), 420),
   recordListCollapsed: setting(flag, false),
   recordHeatmapExpanded: setting(flag, true),
+  specialDayListWidth: setting(decimal(0, 800), 380),
 
   // The tab at the next start: "__last__" or a tab's id
   homeTabMode: setting(startTab, '__last__'),

@@ -10,7 +10,7 @@ export function decodeCsvBytes(bytes: Uint8Array): string {
       decode(bytes.subarray(2), isLittleEndian ? 'utf-16le' : 'utf-16be') ?? fail('UTF-16 文件包含无效字符。')
     );
   }
-  const text = decode(bytes, 'utf-8');
+  const text = decodeUtf8(bytes);
   if (text !== null) return text;
   if (first === 0xef && second === 0xbb && third === 0xbf) {
     return fail('UTF-8 文件包含无效字符，请检查文件编码。');
@@ -18,10 +18,12 @@ export function decodeCsvBytes(bytes: Uint8Array): string {
   return decodeGbk(bytes) ?? fail('文件编码不受支持，请保存为 UTF-8、UTF-16 或 GBK CSV。');
 }
 
-/**
- * Null when these are no bytes of GBK.
- * @public
- */
+/** Null when these are no bytes of UTF-8. */
+export function decodeUtf8(bytes: Uint8Array): string | null {
+  return decode(bytes, 'utf-8');
+}
+
+/** Null when these are no bytes of GBK. */
 export function decodeGbk(bytes: Uint8Array): string | null {
   return decode(bytes, 'gbk');
 }

@@ -11,7 +11,7 @@ export interface HolidayDay {
 }
 
 interface HolidayYear {
-  /** By date; on one day in the order of the list. */
+  /** By date; on one day first the one that it is named after. */
   readonly days: readonly HolidayDay[];
   /** The holiday that a day is named after, by its number. */
   readonly mainHolidays: ReadonlyMap<number, HolidayItem>;
@@ -46,11 +46,10 @@ export class HolidayCalendar {
           date,
         })),
       )
-      .sort((a, b) => a.date.daysSince(b.date));
+      .sort((a, b) => a.date.daysSince(b.date) || compareRank(a.holiday, b.holiday));
     const mainHolidays = new Map<number, HolidayItem>();
     for (const { holiday, date } of days) {
-      const other = mainHolidays.get(date.epochDay);
-      if (!other || outranks(holiday, other)) mainHolidays.set(date.epochDay, holiday);
+      if (!mainHolidays.has(date.epochDay)) mainHolidays.set(date.epochDay, holiday);
     }
     const result = { days, mainHolidays };
     this.years.set(year, result);
@@ -58,6 +57,6 @@ export class HolidayCalendar {
   }
 }
 
-function outranks(a: HolidayItem, b: HolidayItem): boolean {
-  return a.isStar === b.isStar ? a.priority > b.priority : a.isStar;
+function compareRank(a: HolidayItem, b: HolidayItem): number {
+  return Number(b.isStar) - Number(a.isStar) || b.priority - a.priority;
 }

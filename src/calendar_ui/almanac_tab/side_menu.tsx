@@ -1,8 +1,10 @@
 import AutoAwesomeRounded from '@mui/icons-material/AutoAwesomeRounded';
 import CalendarMonth from '@mui/icons-material/CalendarMonth';
+import CelebrationOutlined from '@mui/icons-material/CelebrationOutlined';
 import ConfirmationNumberOutlined from '@mui/icons-material/ConfirmationNumberOutlined';
 import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
+import SpaOutlined from '@mui/icons-material/SpaOutlined';
 import ButtonBase from '@mui/material/ButtonBase';
 import type SvgIcon from '@mui/material/SvgIcon';
 import type { CSSProperties } from 'react';
@@ -10,6 +12,7 @@ import { assistantPageKey } from '../../app_state/main_pages.ts';
 import { type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { holidayListPageKey, holidayOverviewPageKey } from '../../special_days/festivals/festival_pages.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { upcomingPageKey } from '../coming/upcoming_page_key.ts';
@@ -57,6 +60,27 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
         open: pages => pages.open(ticketCalendarPageKey),
       },
       {
+        label: '节日',
+        icon: CelebrationOutlined,
+        color: '#f44336',
+        canOpen: pages => pages.canOpen(holidayOverviewPageKey),
+        open: pages => pages.open(holidayOverviewPageKey, 'festivals'),
+      },
+      {
+        label: '节气',
+        icon: SpaOutlined,
+        color: '#4caf50',
+        canOpen: pages => pages.canOpen(holidayOverviewPageKey),
+        open: pages => pages.open(holidayOverviewPageKey, 'solarTerms'),
+      },
+      {
+        label: '节假日',
+        icon: EventNoteOutlined,
+        color: '#673ab7',
+        canOpen: pages => pages.canOpen(holidayOverviewPageKey),
+        open: pages => pages.open(holidayOverviewPageKey, 'daysOff'),
+      },
+      {
         label: '老黄历',
         icon: MenuBookOutlined,
         color: '#ad1457',
@@ -69,6 +93,18 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
         color: '#ff9800',
         canOpen: pages => pages.canOpen(luckyDaysPageKey),
         open: pages => pages.open(luckyDaysPageKey, null),
+      },
+    ],
+  },
+  {
+    title: '管理设置',
+    tiles: [
+      {
+        label: '节日管理',
+        icon: CelebrationOutlined,
+        color: '#ff4081',
+        canOpen: pages => pages.canOpen(holidayListPageKey),
+        open: pages => pages.open(holidayListPageKey),
       },
     ],
   },

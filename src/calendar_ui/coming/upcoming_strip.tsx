@@ -15,7 +15,7 @@ import { useScrollEdges } from '../../ui_common/segments/use_scroll_edges.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { EmptyList } from '../day/empty_list.tsx';
-import { leadingIcon } from '../day/item_icons.tsx';
+import { EntryIcon, leadingIcon } from '../day/item_icons.tsx';
 import { upcomingLabel } from '../day/item_labels.ts';
 import { ItemTick, ItemTitle, OpenItemButton } from '../day/row_parts.tsx';
 import { useItemColor } from '../day/use_item_color.tsx';
@@ -98,7 +98,7 @@ const UpcomingChip = memo(function UpcomingChip({ entry, daysAway }: UpcomingChi
         {entry.kind === 'todo' ? (
           <ItemTick entry={entry} size={18} />
         ) : Icon ? (
-          <Icon className={styles.icon} />
+          <EntryIcon entry={entry} Icon={Icon} size={14} className={styles.icon} />
         ) : (
           <span className={styles.dot} />
         )}

@@ -11,7 +11,7 @@ import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import styles from './agenda_item_row.module.css';
 import { detailText, timeTextOn } from './agenda_item_texts.ts';
 import { findSeries } from './find_series.ts';
-import { kindIcon, leadingIcon } from './item_icons.tsx';
+import { EntryIcon, kindIcon, leadingIcon } from './item_icons.tsx';
 import { rowLabel } from './item_labels.ts';
 import { ItemTick, ItemTitle, OpenItemButton } from './row_parts.tsx';
 import { useItemColor } from './use_item_color.tsx';
@@ -40,7 +40,7 @@ function FullRow({ entry, listDate }: RowProps) {
   return (
     <li className={styles.row} style={{ '--own': cssColor(color) } as CSSProperties}>
       {entry.kind === 'todo' && <ItemTick entry={entry} />}
-      {LeadingIcon && <LeadingIcon className={styles.kind} />}
+      {LeadingIcon && <EntryIcon entry={entry} Icon={LeadingIcon} size={16} className={styles.kind} />}
       <OpenItemButton entry={entry} day={listDate}>
         <span className={styles.head}>
           <ItemTitle entry={entry} className={styles.title} />
@@ -77,7 +77,7 @@ function CompactRow({ entry, listDate }: RowProps) {
         {entry.kind === 'todo' ? (
           <ItemTick entry={entry} />
         ) : Icon ? (
-          <Icon style={{ color: iconColor }} />
+          <EntryIcon entry={entry} Icon={Icon} size={16} style={{ color: iconColor }} />
         ) : (
           <span className={styles.bar} />
         )}

@@ -10,7 +10,7 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import styles from './day_event_list.module.css';
 import { type DayItemsInput, type DayItemsProps, DayItemsState } from './day_items.ts';
 import { EmptyList } from './empty_list.tsx';
-import { leadingIcon } from './item_icons.tsx';
+import { EntryIcon, leadingIcon } from './item_icons.tsx';
 import { ItemTick, ItemTitle, OpenItemButton } from './row_parts.tsx';
 import { useDrawnCount } from './use_drawn_count.tsx';
 import { useItemColor } from './use_item_color.tsx';
@@ -55,7 +55,7 @@ const DayEventRow = memo(function DayEventRow({ entry, listDate }: DayEventRowPr
       {!allDay && <span className={styles.bar} />}
       {!allDay && start.isSameDay(listDate) && <span className={styles.time}>{clockText(start)}</span>}
       {kind === 'todo' && <ItemTick entry={entry} size={16} />}
-      {LeadingIcon && <LeadingIcon className={styles.kind} />}
+      {LeadingIcon && <EntryIcon entry={entry} Icon={LeadingIcon} size={14} className={styles.kind} />}
       <OpenItemButton entry={entry} day={listDate} className={styles.body}>
         <ItemTitle entry={entry} className={styles.title} />
       </OpenItemButton>

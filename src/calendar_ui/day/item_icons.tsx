@@ -41,8 +41,10 @@ import UmbrellaOutlined from '@mui/icons-material/UmbrellaOutlined';
 import VerifiedUserOutlined from '@mui/icons-material/VerifiedUserOutlined';
 import WaterDropOutlined from '@mui/icons-material/WaterDropOutlined';
 import WbSunnyOutlined from '@mui/icons-material/WbSunnyOutlined';
+import type { CSSProperties } from 'react';
 import { holidayCategoryId, solarTermCategoryId } from '../../events/range/builtin_day_key.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { TrackerRecordIcon } from '../../trackers/look/tracker_record_icon.tsx';
 
 const solarTermIcons = byName([
   ['立春', GrassRounded],
@@ -117,6 +119,22 @@ const categoryIcons: ReadonlyMap<string, SvgIconComponent> = new Map([
   ['default_category_record', InsightsRounded],
   ['default_category_course', SchoolOutlined],
 ]);
+
+interface EntryIconProps {
+  readonly entry: ViewEntry;
+  /** Of its kind. */
+  readonly Icon: SvgIconComponent;
+  readonly size: number;
+  readonly className?: string | undefined;
+  readonly style?: CSSProperties;
+}
+
+/** Records have the icon and colour of their trackers. */
+export function EntryIcon({ entry, Icon, size, ...look }: EntryIconProps) {
+  if (entry.categoryId === 'default_category_record')
+    return <TrackerRecordIcon itemId={entry.id} size={size} />;
+  return <Icon {...look} />;
+}
 
 /** The picture of a dense row. Null for todos, which have their check mark, and for ordinary events. */
 export function kindIcon({ kind, title, categoryId, specialData }: ViewEntry): SvgIconComponent | null {

@@ -81,7 +81,7 @@ test('each kind of item has its menu', async () => {
   expect(menus).toEqual({
     event: ['显示简介', '移动', '设置日期…', '编辑 删除'],
     'read-only': ['显示简介'],
-    birthday: ['显示简介', '设置日期…', '删除'],
+    birthday: ['显示简介', '设置日期…', '编辑 删除'],
     'first day of a todo': [
       '显示简介',
       '取消完成 标签 星标 优先级',
@@ -99,7 +99,7 @@ test('each kind of item has its menu', async () => {
       '编辑 删除',
     ],
     'solar term': ['显示简介'],
-    festival: ['显示简介', '删除'],
+    festival: ['显示简介', '编辑 删除'],
     gone: [],
   });
   services.provide(itemSharerKey, { shareItem() {} });

@@ -3,9 +3,8 @@ import { calendarAccountManagerKey } from '../../events/calendars/calendar_accou
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { isReadOnlyCategory } from '../../events/operations/calendar_rights.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
-import { itemSharerKey } from '../../events/operations/item_sharer.ts';
+import { canShareItem } from '../../events/operations/item_sharer.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
-import type { AgendaItem } from '../../events/range/item_source.ts';
 import { type FoundItem, isMilestone } from '../panel/find_item.ts';
 import type { ItemRef } from '../panel/item_panels.ts';
 
@@ -20,7 +19,7 @@ export interface ItemRights {
 
 export function itemRights(services: Services, ref: ItemRef, { item }: FoundItem): ItemRights {
   const own = {
-    canShare: services.find(itemSharerKey) !== null && isShareable(item),
+    canShare: canShareItem(services, item),
     canEdit: services.get(itemEditorKey).canEdit(ref),
   };
   const other = services.get(agendaItemsKey).otherItem(ref.id);
@@ -33,8 +32,4 @@ export function itemRights(services: Services, ref: ItemRef, { item }: FoundItem
   const canSetDate = canDelete && !isMilestone(item);
   const isOrdinary = item instanceof TodoItem || (item.specialData?.type ?? 'none') === 'none';
   return { ...own, canDelete, canSetDate, canMove: canSetDate && isOrdinary };
-}
-
-function isShareable({ start, title }: AgendaItem): boolean {
-  return start !== null && title.trim() !== '';
 }

@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import type { Point } from '../../ui_common/menus/menu_place.ts';
+import { anchorAt, type Point } from '../../ui_common/menus/menu_place.ts';
 
 /** A long press on an item, or one with the second button. */
 interface ItemPress {
@@ -14,8 +14,6 @@ interface ItemPress {
 /** The menu is fetched when it is first asked for: the month itself must be there sooner. */
 export async function openItemMenu(services: Services, { entry, day, point }: ItemPress): Promise<void> {
   const { showItemMenu } = await import('./show_item_menu.tsx');
-  const { left, top } = point;
   // Whatever the menu leads to opens in its place.
-  const anchor = { getBoundingClientRect: () => ({ left, top, right: left, bottom: top }) };
-  await showItemMenu(services, { entry, day, anchor }, point);
+  await showItemMenu(services, { entry, day, anchor: anchorAt(point) }, point);
 }

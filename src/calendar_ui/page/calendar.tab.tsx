@@ -12,4 +12,5 @@ export const tab: RegisteredTab = {
     void services.get(itemEditorKey).showEventEditor({ start });
   },
   returnToStart: services => services.get(calendarPagesKey).top?.returnToday(),
+  hasSettingsButton: true,
 };

@@ -8,9 +8,11 @@ import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
 import { itemOpenerKey } from '../../events/range/item_opener.ts';
 import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
+import { openShiftOfDay } from '../../special_days/shifts/day/open_shift_of_day.tsx';
+import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manager.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
-import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { type Anchor, anchorAt } from '../../ui_common/menus/menu_place.ts';
 import { aroundHinge } from '../../ui_common/split/around_hinge.ts';
 import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -54,13 +56,20 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
       const { hour, minute } = services.get(deviceKey).clock.now;
       void services.get(itemEditorKey).showEventEditor({ start: day.with({ hour, minute }), anchor });
     };
+    const openShift = (day: DateTime, anchor: Anchor) =>
+      void openShiftOfDay(services, { day, anchor, createEvent: () => createOnDay(day, anchor) });
     return {
       onDayPressed(day, cell) {
         if (page.layout.dayPlace === 'atCell') showDay(day, cell);
         else services.get(itemPanelsKey).closePane();
       },
       onDayDoublePressed: createOnDay,
-      onDayHeld: createOnDay,
+      onDayHeld: openShift,
+      onDayMenu(day, point) {
+        if (!services.find(arrangeManagerKey)?.activePlan) return;
+        page.selection.day = day;
+        openShift(day, anchorAt(point));
+      },
       onDaysDrawn: (first, last, cell) => createAllDayFromRange(services, { first, last }, cell),
       onItemMoved: (item, times) => moveOccurrenceWithScope(services, item, times),
       onItemPressed: (item, bar) => services.get(itemOpenerKey).openItem(item, bar),

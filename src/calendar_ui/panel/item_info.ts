@@ -7,6 +7,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { isBuiltinDayItem } from '../../events/range/builtin_day_key.ts';
 import { monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
+import { shownColor } from '../../events/range/view_entry.ts';
 import { editorDateLabel } from '../../events/texts/item_time_text.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import type { Color } from '../../ui_common/look/color.ts';
@@ -36,7 +37,7 @@ export function describeItem(services: Services, { item, series }: FoundItem): I
   const todo = item instanceof TodoItem ? item : null;
   return {
     title: item.displayTitle(currentYear),
-    color: category?.color ?? item.color,
+    color: shownColor(item, category),
     ...timeOf(item, currentYear),
     repeats: repeatsOf({ item, series }),
     reminders: remindersOf(item, category),

@@ -7,6 +7,7 @@ import RepeatRounded from '@mui/icons-material/RepeatRounded';
 import Tooltip from '@mui/material/Tooltip';
 import type { ReactNode } from 'react';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
+import { TrackerRecordIcon } from '../../trackers/look/tracker_record_icon.tsx';
 import { ColorSwatchDot } from '../../ui_common/colors/color_swatch_dot.tsx';
 import { LinkedText } from '../../ui_common/links/linked_text.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
@@ -81,7 +82,15 @@ export function PopupEventInfo({ info, item, onCopy, children }: PopupEventInfoP
         </DetailRow>
       )}
       {calendar && (
-        <DetailRow icon={<ColorSwatchDot color={color} />}>
+        <DetailRow
+          icon={
+            item.categoryId === 'default_category_record' ? (
+              <TrackerRecordIcon itemId={item.id} size={16} />
+            ) : (
+              <ColorSwatchDot color={color} />
+            )
+          }
+        >
           <span className={styles.calendar}>
             {info.isReadOnly && (
               <Tooltip title="只读日历，日程不可编辑或拖动">

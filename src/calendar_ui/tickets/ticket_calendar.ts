@@ -6,7 +6,7 @@ import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import { lunarDayName } from '../../calendar_core/lunar/lunar_texts.ts';
 import { formatCalendarDateLabel, toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { ticketSaleHint } from '../../month_grid/cell/ticket_sale_hint.ts';
-import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../../month_grid/month_geometry.ts';
+import { ChosenDay } from '../../month_grid/small/chosen_day.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 
 /** For which day tickets go on sale on another one, and what to say of it. */
@@ -22,10 +22,7 @@ export interface TicketSale {
 
 /** A month of days on which tickets go on sale. */
 export class TicketCalendarState extends ViewState<{ readonly services: Services }> {
-  selectedDay = this.today;
-  monthIndex = monthIndexSince1900(this.today);
-  /** Kept while shorter months are passed. */
-  private dayOfMonth = this.today.day;
+  private readonly chosen = new ChosenDay(this.today);
 
   override start(): void {
     this.listen(this.settings.settingsChanges, () => this.update());
@@ -40,18 +37,23 @@ export class TicketCalendarState extends ViewState<{ readonly services: Services
     return this.settings.weekStart;
   }
 
+  get selectedDay(): DateTime {
+    return this.chosen.day;
+  }
+
+  get monthIndex(): number {
+    return this.chosen.monthIndex;
+  }
+
   selectDay(day: DateTime): void {
     this.update(() => {
-      this.selectedDay = day;
-      this.dayOfMonth = day.day;
-      this.monthIndex = monthIndexSince1900(day);
+      this.chosen.day = day;
     });
   }
 
   showMonth(index: number): void {
     this.update(() => {
-      this.monthIndex = index;
-      this.selectedDay = dayInMonth(firstOfMonthSince1900(index), this.dayOfMonth);
+      this.chosen.monthIndex = index;
     });
   }
 

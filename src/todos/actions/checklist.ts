@@ -2,7 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { playCompletionSound } from './completion_sound.ts';
+import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
 import { changeSharedFields } from './shared_fields.ts';
 
 // Each gets the todo as it is shown, and changes it as it is stored by then. All days of a series share one checklist.

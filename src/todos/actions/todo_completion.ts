@@ -10,11 +10,11 @@ import type { SeriesContext } from '../../events/series/series_item.ts';
 import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
 import type { TickOptions, TodoTicks } from '../../events/todo_toggle/todo_ticks.ts';
 import { SqlError } from '../../platform/sqlite.ts';
+import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { TodoEdit } from '../changes/todo_edit.ts';
 import { type TodoManager, todoManagerKey } from '../changes/todo_manager.ts';
-import { playCompletionSound } from './completion_sound.ts';
 import { withFinishedMark } from './finished_series.ts';
 import { type SeriesTick, seriesTick, withSeriesCompletedThrough } from './series_tick.ts';
 

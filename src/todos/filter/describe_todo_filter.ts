@@ -1,3 +1,4 @@
+import { describeTagSelection } from '../../ui_common/tags/describe_tag_selection.ts';
 import type { TodoAccountStore } from '../store/todo_account_store.ts';
 import type { TodoTagManager } from '../store/todo_tag_manager.ts';
 import type { TodoFilter } from './todo_filter.ts';
@@ -43,7 +44,8 @@ export function todoFilterTagText(
   { tagIds, matchMode }: Pick<TodoFilter, 'tagIds' | 'matchMode'>,
   { tags }: Pick<FilterNames, 'tags'>,
 ): string {
-  const names = tagIds.slice(0, 2).map(id => tags.findTag(id)?.name ?? '未知标签');
-  const rest = tagIds.length > 2 ? ` 等${tagIds.length}个` : '';
-  return names.join(matchMode === 'all' ? ' 且 ' : ' 或 ') + rest;
+  return describeTagSelection(
+    matchMode,
+    tagIds.map(id => tags.findTag(id)?.name ?? '未知标签'),
+  );
 }

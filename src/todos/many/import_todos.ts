@@ -1,4 +1,5 @@
 import { inTurns } from '../../base/async/in_turns.ts';
+import { lastingId } from '../../base/csv/lasting_id.ts';
 import { microsPerSecond } from '../../base/time/duration.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { TodoManager } from '../changes/todo_manager.ts';
@@ -54,13 +55,7 @@ function withLastingIds(read: readonly ReadTodo[]): Promise<readonly TodoItem[]>
     read.map(async ({ todo, source }) => {
       const place = seen.get(source) ?? 0;
       seen.set(source, place + 1);
-      return todo.copyWith({ id: await idFor(`${place} ${source}`) });
+      return todo.copyWith({ id: await lastingId(`${place} ${source}`) });
     }),
   );
-}
-
-async function idFor(text: string): Promise<string> {
-  const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text)));
-  const digits = Array.from(hash.subarray(0, 16), byte => byte.toString(16).padStart(2, '0')).join('');
-  return digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
 }

@@ -3,10 +3,10 @@ import SearchRounded from '@mui/icons-material/SearchRounded';
 import SwapVertRounded from '@mui/icons-material/SwapVertRounded';
 import Fab from '@mui/material/Fab';
 import useMediaQuery from '@mui/material/useMediaQuery';
-import { useCallback, useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useContext, useRef, useState } from 'react';
 import type { TodoGroupType } from '../../app_state/enumerations.ts';
-import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
 import { SearchField } from '../../ui_common/pickers/search_field.tsx';
@@ -88,20 +88,6 @@ export function TodoPage() {
       </div>
     </div>
   );
-}
-
-/** Going back ends what was begun on the page before it leaves the app. */
-function useEndOnBack(isOpen: boolean, end: () => void): void {
-  const layers = useService(openLayersKey);
-  const goBack = useEffectEvent(end);
-  useEffect(() => {
-    if (!isOpen) return;
-    const leave = layers.add(() => {
-      leave();
-      goBack();
-    });
-    return leave;
-  }, [isOpen, layers]);
 }
 
 function SidebarColumn({ page }: { readonly page: TodoPageState }) {

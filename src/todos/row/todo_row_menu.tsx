@@ -16,7 +16,7 @@ import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { showDateSheet } from '../../form_parts/date_section/date_sheet.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { cssColor } from '../../ui_common/look/color.ts';
-import type { Anchor, Point } from '../../ui_common/menus/menu_place.ts';
+import { type Anchor, anchorAt, type Point } from '../../ui_common/menus/menu_place.ts';
 import type { MenuSection } from '../../ui_common/menus/menu_section.ts';
 import type { SwipeAction } from '../../ui_common/swipe/swipe_cell.tsx';
 import { chooseTodoList, chooseTodoPriority, chooseTodoTags } from '../actions/choose_fields.tsx';
@@ -34,7 +34,7 @@ type RowAction = (row: TodoRowState, anchor: Anchor) => unknown;
 /** What can be done with a todo without opening it. */
 export async function showTodoRowMenu(services: Services, row: TodoRowState, point: Point): Promise<void> {
   const run = await services.get(presenterKey).showSectionedMenu(menuOf(row), point);
-  await run?.(row, { getBoundingClientRect: () => ({ ...point, right: point.left, bottom: point.top }) });
+  await run?.(row, anchorAt(point));
 }
 
 function menuOf({ todo }: TodoRowState): readonly MenuSection<RowAction>[] {

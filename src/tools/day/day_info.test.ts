@@ -5,7 +5,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
-import { constellationOf, dayInfoFor } from './day_info.ts';
+import { dayInfoFor } from './day_info.ts';
 
 test('a day has the labels of its festivals and birthdays, and is off by law', async () => {
   vi.spyOn(console, 'info').mockReturnValue();
@@ -30,13 +30,4 @@ test('a day has the labels of its festivals and birthdays, and is off by law', a
   // Between the festival and the day after which nobody travels any more.
   expect(infoOf(2026, 10, 10)).toMatchObject({ labels: [], kind: 'makeUpWorkday' });
   expect(infoOf(2027, 2, 22).kind).toBe('workday');
-});
-
-test.each([
-  [1, 19, '摩羯座'],
-  [1, 20, '水瓶座'],
-  [12, 21, '射手座'],
-  [12, 22, '摩羯座'],
-])('%i月%i日: %s', (month, day, name) => {
-  expect(constellationOf(DateTime.wall(2027, month, day))).toBe(name);
 });

@@ -1,6 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { dayYiJi } from '../../calendar_core/almanac/day_activities.ts';
+import { constellationOf } from '../../calendar_core/days/constellation.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { lunarFestivalsOf, solarFestivalsOf } from '../../calendar_core/festivals/day_festivals.ts';
 import { festivalWindowOf } from '../../calendar_core/festivals/festival_windows.ts';
@@ -55,26 +56,4 @@ function labelsOf(services: Services, date: DateTime, lunarDate: LunarDate | nul
   ]);
   // 国庆 beside 国庆节 says nothing more.
   return [...names].filter(name => name !== '' && !names.has(`${name}节`));
-}
-
-/** The sign of each month's first days, and the day on which the next one begins. */
-const constellations = [
-  ['摩羯座', 20],
-  ['水瓶座', 19],
-  ['双鱼座', 21],
-  ['白羊座', 20],
-  ['金牛座', 21],
-  ['双子座', 22],
-  ['巨蟹座', 23],
-  ['狮子座', 23],
-  ['处女座', 23],
-  ['天秤座', 24],
-  ['天蝎座', 23],
-  ['射手座', 22],
-] as const;
-
-export function constellationOf({ month, day }: DateTime): string {
-  const [, nextBegins = 0] = constellations[month - 1] ?? [];
-  const [name = ''] = constellations[(month - (day < nextBegins ? 1 : 0)) % 12] ?? [];
-  return name;
 }

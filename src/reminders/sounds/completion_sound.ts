@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { soundsKey } from '../../app_state/sounds.ts';
-import { completionSoundAsset } from '../../reminders/sounds/completion_sounds.ts';
+import { completionSoundAsset } from './completion_sounds.ts';
 
 /** At the start and after another choice, so that the next tick sounds at once. */
 export async function warmUpCompletionSound(services: Services): Promise<void> {

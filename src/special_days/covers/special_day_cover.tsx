@@ -1,0 +1,41 @@
+import type { CSSProperties, ReactNode } from 'react';
+import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { findCoverPreset } from './cover_presets.ts';
+import { landscapes } from './landscapes.ts';
+import styles from './special_day_cover.module.css';
+
+interface SpecialDayCoverProps {
+  readonly cover: Pick<SpecialDateData, 'type' | 'coverPresetKey'>;
+  /** Of the gradient behind the picture, and in its place. */
+  readonly color: string;
+  readonly className?: string | undefined;
+  /** Stands on the picture, in white. */
+  readonly children?: ReactNode;
+}
+
+/** The picture of a special day, darkened so that white text can be read on it. */
+export function SpecialDayCover({ cover, color, className = '', children }: SpecialDayCoverProps) {
+  const preset = findCoverPreset(cover.type, cover.coverPresetKey);
+  return (
+    <div className={`${styles.cover} ${className}`} style={{ '--cover-accent': color } as CSSProperties}>
+      {preset && (
+        <>
+          <img
+            src={landscapes[preset.picture].address}
+            style={{ objectPosition: preset.alignment }}
+            alt=""
+            loading="lazy"
+            decoding="async"
+          />
+          <span
+            className={styles.shade}
+            style={{
+              background: `linear-gradient(135deg, rgb(${preset.tint} / ${preset.shade + 0.16}), rgb(0 0 0 / ${preset.shade}))`,
+            }}
+          />
+        </>
+      )}
+      <div className={styles.content}>{children}</div>
+    </div>
+  );
+}

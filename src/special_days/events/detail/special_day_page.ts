@@ -1,0 +1,125 @@
+import type { Services } from '../../../app_state/services.ts';
+import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
+import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { isReadOnlyCategory } from '../../../events/operations/calendar_rights.ts';
+import { deleteEventWithScope } from '../../../events/operations/delete_event.ts';
+import { itemEditorKey } from '../../../events/operations/item_editor.ts';
+import { canShareItem, itemSharerKey } from '../../../events/operations/item_sharer.ts';
+import { storedOrTold } from '../../../events/operations/stored_or_told.ts';
+import { eventManagerKey } from '../../../events/store/event_manager.ts';
+import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
+import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
+import { ViewState } from '../../../ui_common/state/view_state.ts';
+import { specialDayKindLabel } from '../../form/special_day_kind.ts';
+import { findSpecialDay, specialDayChanges } from '../find_special_days.ts';
+import type { SpecialDayDetail } from '../texts/special_day_texts.ts';
+
+export interface SpecialDayInput {
+  readonly services: Services;
+  readonly id: string;
+  /** Called when there is nothing left to show. */
+  readonly onClose: () => void;
+}
+
+/** A special day to read. It follows what is stored, and closes with a word when that is gone. */
+export class SpecialDayState extends ViewState<SpecialDayInput> {
+  detail: SpecialDayDetail | null = null;
+  /** There was never anything with this id. */
+  isMissing = false;
+  private isClosing = false;
+
+  get item(): CalendarEvent | null {
+    return this.detail?.item ?? null;
+  }
+
+  get canShare(): boolean {
+    return this.item !== null && canShareItem(this.props.services, this.item);
+  }
+
+  get canChange(): boolean {
+    const calendars = this.props.services.get(calendarAccountManagerKey);
+    return this.item !== null && !isReadOnlyCategory(calendars, this.item.categoryId);
+  }
+
+  override start(): void {
+    this.listen(specialDayChanges(this.props.services), () => this.refresh());
+    this.refresh();
+  }
+
+  share(): void {
+    if (this.item) this.props.services.find(itemSharerKey)?.shareItem(this.item);
+  }
+
+  async toggleStar(): Promise<void> {
+    const { item } = this;
+    if (!item) return;
+    const { services } = this.props;
+    await storedOrTold(services, () =>
+      services.get(eventManagerKey).saveEvent(item.id, stored => stored.copyWith({ star: !item.star })),
+    );
+  }
+
+  async edit(anchor: Anchor): Promise<void> {
+    const { item } = this;
+    if (!item) return;
+    const { id, categoryId } = item;
+    await this.props.services.get(itemEditorKey).editViewEntry({ id, categoryId, kind: 'event' }, anchor);
+  }
+
+  /** Of one that returns, the user may mean only the day that is shown. Then the next one takes its place. */
+  async remove(): Promise<void> {
+    const { detail, isClosing } = this;
+    if (!detail || isClosing) return;
+    const { services, id, onClose } = this.props;
+    const { item, day } = detail;
+    this.isClosing = true;
+    try {
+      const label = specialDayKindLabel(item.specialData?.type ?? 'none');
+      if (await deleteEventWithScope(services, day ? item.occurrenceKey(day) : item.id, label)) {
+        services.get(toastCenterKey).showOverlayToast('已删除');
+      }
+    } finally {
+      this.isClosing = false;
+    }
+    if (findSpecialDay(services, id)) this.refresh();
+    else if (!this.isGone) onClose();
+  }
+
+  private refresh(): void {
+    const detail = findSpecialDay(this.props.services, this.props.id);
+    // Until it is certain that it is gone, what was shown last stays in sight.
+    if (!detail) void this.closeIfGone();
+    else {
+      this.update(() => {
+        this.detail = detail;
+        this.isMissing = false;
+      });
+    }
+  }
+
+  private async closeIfGone(): Promise<void> {
+    if (this.isClosing) return;
+    const { services, id, onClose } = this.props;
+    const events = services.get(eventManagerKey);
+    this.isClosing = true;
+    // Shortly after the start it may only not have been read yet.
+    const isLoaded = await events.whenLoaded().then(
+      () => true,
+      () => false,
+    );
+    this.isClosing = false;
+    if (this.isGone || !isLoaded) return;
+    if (findSpecialDay(services, id)) {
+      this.refresh();
+    } else if (this.detail) {
+      const label = specialDayKindLabel(this.detail.item.specialData?.type ?? 'none');
+      const isStored = events.getEvent(events.seriesIdOf(id)) !== null;
+      services.get(toastCenterKey).showOverlayToast(`这个${label}${isStored ? '不再重复' : '已被删除'}`);
+      onClose();
+    } else {
+      this.update(() => {
+        this.isMissing = true;
+      });
+    }
+  }
+}

@@ -1,0 +1,90 @@
+import type { Services } from '../../../app_state/services.ts';
+import { storedOrTold } from '../../../events/operations/stored_or_told.ts';
+import { eventManagerKey } from '../../../events/store/event_manager.ts';
+import { TabController } from '../../../ui_common/segments/tab_controller.ts';
+import { ViewState } from '../../../ui_common/state/view_state.ts';
+import type { SpecialDayKind } from '../../form/special_day_kind.ts';
+import { findSpecialDay, specialDayChanges, specialDaysOf } from '../find_special_days.ts';
+import type { SpecialDayCard } from '../texts/special_day_texts.ts';
+
+export const listedKinds = ['birthday', 'anniversary', 'countdown'] as const;
+
+type Lists = Readonly<Record<SpecialDayKind, readonly SpecialDayCard[]>>;
+
+export interface SpecialDaysPageInput {
+  readonly services: Services;
+  /** Of the list that is shown first. */
+  readonly kind: SpecialDayKind;
+}
+
+/** All birthdays, anniversaries and countdowns, and which of each is open beside its list. */
+export class SpecialDaysPageState extends ViewState<SpecialDaysPageInput> {
+  readonly tabs = new TabController(listedKinds.indexOf(this.props.kind));
+  /** Null until all of them have been read. */
+  lists: Lists | null = null;
+  private readonly openIds = new Map<SpecialDayKind, string>();
+
+  get kind(): SpecialDayKind {
+    return listedKinds[this.tabs.index.value] ?? 'birthday';
+  }
+
+  /** Null only beside an empty list. */
+  get openId(): string | null {
+    return this.openIds.get(this.kind) ?? null;
+  }
+
+  override start(): void {
+    this.listen(specialDayChanges(this.props.services), () => this.reload());
+    this.listen(this.tabs.index, () => this.update());
+    for (const [kind, id] of this.openIds) {
+      // What went while nobody looked needs no word.
+      if (!findSpecialDay(this.props.services, id)) this.openIds.delete(kind);
+    }
+    if (this.lists) this.reload();
+    else void this.showLoaded();
+  }
+
+  open(id: string): void {
+    this.update(() => this.openIds.set(this.kind, id));
+  }
+
+  /** The first one takes its place. */
+  closeOpen(): void {
+    this.openIds.delete(this.kind);
+    this.reload();
+  }
+
+  /** Opens what was not there before. */
+  openAdded(kind: SpecialDayKind, before: Lists | null): void {
+    this.reload();
+    const known = new Set(before?.[kind].map(({ item }) => item.id));
+    const added = this.lists?.[kind].find(({ item }) => !known.has(item.id));
+    if (added) this.update(() => this.openIds.set(kind, added.item.id));
+  }
+
+  private async showLoaded(): Promise<void> {
+    const { services } = this.props;
+    const events = services.get(eventManagerKey);
+    const isRead = await storedOrTold(services, () => events.whenLoaded().then(() => true));
+    if (!isRead || this.lists) return;
+    this.lists = { birthday: [], anniversary: [], countdown: [] };
+    this.reload();
+  }
+
+  private reload(): void {
+    if (!this.lists) return;
+    const { services } = this.props;
+    this.update(() => {
+      this.lists = {
+        birthday: specialDaysOf(services, 'birthday'),
+        anniversary: specialDaysOf(services, 'anniversary'),
+        countdown: specialDaysOf(services, 'countdown'),
+      };
+      for (const kind of listedKinds) {
+        const [first] = this.lists[kind];
+        // What is open stays so while others come first. One that is deleted says so itself, and closes.
+        if (first && !this.openIds.has(kind)) this.openIds.set(kind, first.item.id);
+      }
+    });
+  }
+}

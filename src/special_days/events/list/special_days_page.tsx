@@ -1,0 +1,136 @@
+import AddRounded from '@mui/icons-material/AddRounded';
+import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
+import Button from '@mui/material/Button';
+import { useContext } from 'react';
+import { settingsPageKey } from '../../../app_state/main_pages.ts';
+import { pageOpenerKey } from '../../../app_state/page_opener.ts';
+import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
+import { usePhoneLayout } from '../../../ui_common/look/use_phone_layout.tsx';
+import { useCompactScreen } from '../../../ui_common/look/use_screen.tsx';
+import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
+import { PageHeader } from '../../../ui_common/pages/page_header.tsx';
+import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { SlidingSegmentedTabs } from '../../../ui_common/segments/sliding_segmented_tabs.tsx';
+import { TabPages } from '../../../ui_common/segments/tab_pages.tsx';
+import { ListWidthSplit } from '../../../ui_common/split/list_width_split.tsx';
+import { useBox } from '../../../ui_common/split/use_box.tsx';
+import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../../ui_common/state/use_view_state.tsx';
+import { BirthdayImportExportMenu } from '../../files/birthday_import_export_menu.tsx';
+import { showSpecialDayEditor } from '../../form/show_special_day_editor.tsx';
+import { type SpecialDayKind, specialDayKindLabel } from '../../form/special_day_kind.ts';
+import { specialDayKindIcon } from '../../form/special_day_kind_icon.tsx';
+import { SpecialDayPane } from '../detail/special_day_pane.tsx';
+import { specialDayPageKey } from '../special_days_pages.ts';
+import { SpecialDayList } from './special_day_list.tsx';
+import styles from './special_days_page.module.css';
+import { listedKinds, SpecialDaysPageState } from './special_days_page.ts';
+
+/** Narrower than this, an opened day takes a page of its own. */
+const leastWidthForBoth = 720;
+
+const tabs = listedKinds.map(kind => ({
+  label: specialDayKindLabel(kind),
+  icon: specialDayKindIcon(kind),
+}));
+
+interface SpecialDaysPageProps {
+  /** Of the list that is shown first. */
+  readonly kind: SpecialDayKind;
+  readonly isTab?: boolean;
+}
+
+/** 生日, 纪念日, 倒数日: a list of each, beside what is open in it. */
+export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
+  const services = useContext(ServicesContext);
+  const settings = services.get(appSettingsKey);
+  const pages = services.get(pageOpenerKey);
+  const page = useViewState(SpecialDaysPageState, { services, kind });
+  const { lists, openId } = page;
+  const [box, measure] = useBox();
+  const isSplit = !useCompactScreen() && box.width >= leastWidthForBoth;
+
+  async function create(anchor: Anchor) {
+    const { kind: newKind, lists: before } = page;
+    if (await showSpecialDayEditor(services, { kind: newKind, anchor })) page.openAdded(newKind, before);
+  }
+
+  const switcher = <SlidingSegmentedTabs label="特殊日" controller={page.tabs} tabs={tabs} />;
+  const actions = (
+    <>
+      {page.kind === 'birthday' && <BirthdayImportExportMenu />}
+      <CvAppBarActionButton
+        icon={<AddRounded />}
+        tooltip="新建"
+        density="compact"
+        iconSize={24}
+        onClick={event => create(event.currentTarget)}
+      />
+    </>
+  );
+  return (
+    <div ref={measure} className={styles.page}>
+      <ListWidthSplit
+        listWidth={settings.specialDayListWidth}
+        onListWidthChange={specialDayListWidth => settings.change({ specialDayListWidth })}
+        isDetailCollapsed={!isSplit}
+        list={
+          <div className={styles.lists}>
+            {isTab ? (
+              <header className={styles.header}>
+                <SettingsButton />
+                <div className={styles.switcher}>{switcher}</div>
+                {actions}
+              </header>
+            ) : (
+              <PageHeader title={switcher}>{actions}</PageHeader>
+            )}
+            {lists && (
+              <TabPages
+                controller={page.tabs}
+                pages={listedKinds.map(listed => ({
+                  label: specialDayKindLabel(listed),
+                  content: (
+                    <SpecialDayList
+                      kind={listed}
+                      days={lists[listed]}
+                      openId={isSplit ? openId : null}
+                      onOpen={id => (isSplit ? page.open(id) : pages.open(specialDayPageKey, id))}
+                    />
+                  ),
+                }))}
+              />
+            )}
+          </div>
+        }
+        detail={
+          openId ? (
+            <SpecialDayPane key={openId} id={openId} onClose={() => page.closeOpen()} />
+          ) : (
+            lists && (
+              <div className={styles.noDetail}>
+                <Button variant="contained" onClick={event => create(event.currentTarget)}>
+                  新建{specialDayKindLabel(page.kind)}
+                </Button>
+              </div>
+            )
+          )
+        }
+      />
+    </div>
+  );
+}
+
+/** Beside a wide page the rail has this button. */
+function SettingsButton() {
+  const pages = useContext(ServicesContext).get(pageOpenerKey);
+  if (!usePhoneLayout() || !pages.canOpen(settingsPageKey)) return null;
+  return (
+    <CvAppBarActionButton
+      icon={<SettingsOutlined />}
+      tooltip="设置"
+      density="compact"
+      onClick={() => pages.open(settingsPageKey)}
+    />
+  );
+}

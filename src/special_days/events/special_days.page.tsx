@@ -1,0 +1,28 @@
+import { lazy } from 'react';
+import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { specialDayPageKey, specialDaysPageKey } from './special_days_pages.ts';
+
+const SpecialDays = lazy(async () => ({
+  default: (await import('./list/opened_special_days_page.tsx')).OpenedSpecialDaysPage,
+}));
+
+const SpecialDay = lazy(async () => ({
+  default: (await import('./detail/special_day_page.tsx')).SpecialDayPage,
+}));
+
+export const pages = [
+  registerPage(specialDaysPageKey, {
+    title: '生日、纪念日、倒数日',
+    width: 520,
+    height: 620,
+    Page: SpecialDays,
+    hasOwnHeader: true,
+  }),
+  registerPage(specialDayPageKey, {
+    title: '特殊日',
+    width: 480,
+    height: 640,
+    Page: SpecialDay,
+    hasOwnHeader: true,
+  }),
+];

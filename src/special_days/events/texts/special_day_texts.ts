@@ -1,0 +1,57 @@
+import type { DateTime } from '../../../base/time/date_time.ts';
+import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
+
+/** A special day in a list. */
+export interface SpecialDayCard {
+  readonly item: CalendarEvent;
+  readonly nextDate: DateTime;
+  /** Negative when it is over. */
+  readonly daysLeft: number;
+  /** A line each. */
+  readonly captions: readonly string[];
+  /** Before the number of days: 37 岁, 还有. */
+  readonly label?: string | undefined;
+  /** In place of month and day. */
+  readonly badge?: { readonly top: string; readonly main: string } | undefined;
+}
+
+export type InfoIcon =
+  | 'birth'
+  | 'date'
+  | 'weekday'
+  | 'solar'
+  | 'lunar'
+  | 'age'
+  | 'elapsed'
+  | 'animal'
+  | 'sign'
+  | 'start'
+  | 'years'
+  | 'reached'
+  | 'repeat';
+
+export interface InfoRow {
+  readonly icon: InfoIcon;
+  readonly label: string;
+  readonly value: string;
+}
+
+/** All that there is to read of a special day. */
+export interface SpecialDayDetail {
+  readonly item: CalendarEvent;
+  /** One of its days on the calendar, for what is done with that day alone. */
+  readonly day: DateTime | null;
+  readonly title: string;
+  /** A number of days, or what stands there on the day itself. */
+  readonly hero: number | string;
+  readonly badge?: string | undefined;
+  readonly subtitle: string;
+  readonly rows: readonly InfoRow[];
+  /** Of an anniversary: the round numbers of days. */
+  readonly milestones?: readonly InfoRow[] | undefined;
+}
+
+/** The rows that have something to say. */
+export function infoRows(...rows: readonly (InfoRow | false | null)[]): readonly InfoRow[] {
+  return rows.filter(row => row !== false && row !== null);
+}

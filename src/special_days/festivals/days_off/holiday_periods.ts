@@ -1,0 +1,107 @@
+import { DateTime } from '../../../base/time/date_time.ts';
+import type { WorkStateSnapshot } from '../../../calendar_core/days/work_state_snapshot.ts';
+import { LunarDate } from '../../../calendar_core/lunar/lunar_date.ts';
+
+/** Statutory days off that belong together. */
+export interface HolidayPeriod {
+  readonly name: string;
+  readonly firstDay: DateTime;
+  readonly lastDay: DateTime;
+  readonly days: readonly DateTime[];
+  /** The days that make up for it. */
+  readonly makeUpWorkdays: readonly DateTime[];
+}
+
+/** For which holiday a make-up workday is. The nearest one may be another; each year's announcement says it. */
+const announcedHolidays: Readonly<Record<string, string>> = {
+  20250126: '20250129',
+  20250208: '20250129',
+  20250427: '20250501',
+  20250928: '20251001',
+  20251011: '20251001',
+  20260104: '20260101',
+  20260214: '20260217',
+  20260228: '20260217',
+  20260509: '20260501',
+  20260920: '20261001',
+  20261010: '20261001',
+  20270131: '20270206',
+  20270214: '20270206',
+  20270508: '20270501',
+  20270926: '20271001',
+  20271009: '20271001',
+};
+
+type Group = readonly [DateTime, ...DateTime[]];
+
+/** In their order. None for a year whose days off are not published. */
+export function buildHolidayPeriods(
+  { days }: Pick<WorkStateSnapshot, 'days'>,
+  year: number,
+): readonly HolidayPeriod[] {
+  const keys = [...days.keys()].filter(key => key.startsWith(String(year))).sort();
+  const daysOf = (mark: string) =>
+    keys.filter(key => days.get(key) === mark).flatMap(key => DateTime.parse(key) ?? []);
+  const groups = groupDaysOff(daysOf('休'));
+  const makeUpWorkdays = daysOf('班').map(day => ({ day, group: groupOfWorkday(groups, day) }));
+  return groups.map(group => ({
+    name: holidayPeriodName(group),
+    firstDay: group[0],
+    lastDay: lastOf(group),
+    days: group,
+    makeUpWorkdays: makeUpWorkdays.filter(found => found.group === group).map(({ day }) => day),
+  }));
+}
+
+/** A weekend may lie between two days of one holiday. */
+function groupDaysOff(daysOff: readonly DateTime[]): readonly Group[] {
+  const groups: [DateTime, ...DateTime[]][] = [];
+  for (const day of daysOff) {
+    const group = groups.at(-1);
+    if (group && day.daysSince(lastOf(group)) <= 3) group.push(day);
+    else groups.push([day]);
+  }
+  return groups;
+}
+
+function groupOfWorkday(groups: readonly Group[], workday: DateTime): Group | null {
+  const holiday = DateTime.parse(announcedHolidays[workday.formatDateKey().replaceAll('-', '')] ?? '');
+  return (
+    (holiday && nearestGroup(groups, holiday, 7)) ??
+    groups.find(group => distance(group, workday) <= 5) ??
+    null
+  );
+}
+
+function nearestGroup(groups: readonly Group[], day: DateTime, mostDays: number): Group | null {
+  const [nearest] = [...groups].sort((a, b) => distance(a, day) - distance(b, day));
+  return nearest && distance(nearest, day) <= mostDays ? nearest : null;
+}
+
+/** 0 within the group. */
+function distance(group: Group, day: DateTime): number {
+  return Math.max(group[0].daysSince(day), day.daysSince(lastOf(group)), 0);
+}
+
+function lastOf(group: Group): DateTime {
+  return group.at(-1) ?? group[0];
+}
+
+function holidayPeriodName(group: Group): string {
+  const { month, day } = group[0];
+  const date = month * 100 + day;
+  if (date <= 103 || date >= 1229) return '元旦';
+  if (date >= 128 && date < 300) return '春节';
+  if (date >= 303 && date <= 307) return '元宵节';
+  if (date >= 400 && date <= 406) return '清明节';
+  if (date >= 428 && date <= 507) return '劳动节';
+  if (group.some(isDragonBoatFestival)) return '端午节';
+  if (date >= 910 && date <= 930) return '中秋节';
+  if (date >= 1000 && date <= 1012) return '国庆节';
+  return '假日';
+}
+
+function isDragonBoatFestival(date: DateTime): boolean {
+  const lunar = LunarDate.fromSolar(date);
+  return lunar?.month === 5 && lunar.day === 5;
+}

@@ -1,0 +1,28 @@
+import { lazy } from 'react';
+import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { holidayListPageKey, holidayOverviewPageKey } from './festival_pages.ts';
+
+const Overview = lazy(async () => ({
+  default: (await import('./overview/holiday_overview_page.tsx')).HolidayOverviewPage,
+}));
+
+const List = lazy(async () => ({
+  default: (await import('./list/holiday_list_page.tsx')).HolidayListPage,
+}));
+
+export const pages = [
+  registerPage(holidayOverviewPageKey, {
+    title: '节日节气',
+    width: 560,
+    height: 720,
+    Page: Overview,
+    hasOwnHeader: true,
+  }),
+  registerPage(holidayListPageKey, {
+    title: '节日管理',
+    width: 520,
+    height: 680,
+    Page: List,
+    hasOwnHeader: true,
+  }),
+];

@@ -1,0 +1,115 @@
+import { deviceKey } from '../../../app_state/device_services.ts';
+import type { Services } from '../../../app_state/services.ts';
+import { KeywordMatcher } from '../../../base/text/keyword_matcher.ts';
+import type { HolidayItem } from '../../../calendar_core/festivals/holiday_item.ts';
+import { holidayManagerKey } from '../../../calendar_core/festivals/holiday_manager.ts';
+import { compareHolidays } from '../../../calendar_core/festivals/holiday_order.ts';
+import { SqlError } from '../../../platform/sqlite.ts';
+import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
+import { TabController } from '../../../ui_common/segments/tab_controller.ts';
+import { ViewState } from '../../../ui_common/state/view_state.ts';
+
+export const holidayTabs = [
+  { type: 'solar', label: '公历' },
+  { type: 'lunar', label: '农历' },
+  { type: 'variation', label: '动态' },
+] as const;
+
+/** As long as the row takes to leave its old place. */
+export const moveMilliseconds = { pause: 350, leave: 500 };
+
+interface HolidayListProps {
+  readonly services: Services;
+}
+
+export interface HolidayRow {
+  readonly holiday: HolidayItem;
+  readonly isEnabled: boolean;
+  /** It was switched, and is on its way to where it stands from now on. */
+  readonly move: 'up' | 'down' | null;
+}
+
+/** 节日管理: all festivals, and which of them are on the calendar. */
+export class HolidayListState extends ViewState<HolidayListProps> {
+  readonly tabs = new TabController();
+  /** Null while the user does not search. */
+  search: string | null = null;
+  /** Just switched on or off; until they have moved they stand where they were. */
+  private readonly switched = new Map<number, boolean>();
+
+  private get holidays() {
+    return this.props.services.get(holidayManagerKey);
+  }
+
+  override start(): void {
+    this.listen(this.holidays.revision, () => this.update());
+    this.listen(this.tabs.index, () => this.update());
+  }
+
+  get query(): string {
+    return this.search?.trim() ?? '';
+  }
+
+  get rows(): readonly HolidayRow[] {
+    const type = holidayTabs[this.tabs.index.value]?.type;
+    const matcher = new KeywordMatcher(this.query);
+    const isShown = ({ name, shortName }: HolidayItem) =>
+      this.query === '' || matcher.matchesAny([name, shortName]);
+    return this.holidays.holidays
+      .filter(holiday => holiday.type === type && isShown(holiday))
+      .map(holiday => {
+        const isEnabled = this.switched.get(holiday.id);
+        return isEnabled === undefined
+          ? { holiday, isEnabled: holiday.enable, move: null }
+          : { holiday: holiday.copyWith({ enable: !isEnabled }), isEnabled, move: moveOf(isEnabled) };
+      })
+      .sort((a, b) => compareHolidays(a.holiday, b.holiday));
+  }
+
+  setSearch(search: string | null): void {
+    this.update(() => {
+      this.search = search;
+    });
+  }
+
+  async setEnabled({ id }: HolidayItem, enable: boolean): Promise<void> {
+    if (this.switched.has(id)) return;
+    this.update(() => this.switched.set(id, enable));
+    const settle = () => this.update(() => this.switched.delete(id));
+    if (!(await this.run('更新', () => this.holidays.update(id, { enable })))) settle();
+    else {
+      const { clock } = this.props.services.get(deviceKey);
+      this.after(clock, moveMilliseconds.pause + moveMilliseconds.leave, settle);
+    }
+  }
+
+  async delete({ id, name }: HolidayItem): Promise<void> {
+    const { services } = this.props;
+    const message = `确定要删除「${name}」吗？`;
+    if (!(await services.get(presenterKey).showDeleteConfirmDialog(message, '删除节日'))) return;
+    const isDeleted = await this.run('删除', () => this.holidays.delete(id));
+    if (isDeleted) services.get(toastCenterKey).showSuccessToast('节日已删除');
+  }
+
+  /** False when it has failed, which the user has been told. */
+  private async run(action: string, change: () => Promise<unknown>): Promise<boolean> {
+    try {
+      await change();
+      return true;
+    } catch (error) {
+      console.error('[HolidayList]', error);
+      // Else the store has told the user why it could not write.
+      if (!(error instanceof SqlError)) {
+        const reason = error instanceof Error ? error.message : error;
+        this.props.services.get(toastCenterKey).showErrorToast(`${action}失败: ${reason}`);
+      }
+      return false;
+    }
+  }
+}
+
+/** What is on the calendar stands above what is not. */
+function moveOf(isEnabled: boolean): 'up' | 'down' {
+  return isEnabled ? 'up' : 'down';
+}

@@ -1,0 +1,75 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { inTurns } from '../../base/async/in_turns.ts';
+import { lastingId } from '../../base/csv/lasting_id.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { newSpecialDay } from '../form/special_day_event.ts';
+import {
+  type BirthdayCsvRow,
+  birthdayCalendarWord,
+  birthdayCsvRowOfEvent,
+  formatBirthdayCsvDate,
+} from './birthday_csv.ts';
+
+export interface AddedBirthdays {
+  readonly added: number;
+  readonly duplicates: number;
+  readonly invalid: number;
+}
+
+/**
+ * Adds what a file holds, all of it or nothing. Those that are there already stay single, also when they were changed
+ * since the same file was read before. Equal rows of a file are several people.
+ */
+export async function addBirthdays(
+  services: Services,
+  rows: readonly BirthdayCsvRow[],
+): Promise<AddedBirthdays> {
+  const events = services.get(eventManagerKey);
+  const { today } = services.get(deviceKey).clock;
+  const keyOf = (event: CalendarEvent) => {
+    const row = birthdayCsvRowOfEvent(event, today.year);
+    return row && textOf(row);
+  };
+  const birthdays = (await withLastingIds(rows)).flatMap(({ id, row: { name, ...date } }) => {
+    const event = newSpecialDay('birthday', { name, date }, today)?.copyWith({ id });
+    const key = event && keyOf(event);
+    return event && key ? { event, key } : [];
+  });
+  const ids = new Set(birthdays.map(({ event }) => event.id));
+  return events.change(async edit => {
+    const others = new Map<string, number>();
+    await inTurns(events.events, event => {
+      const key = ids.has(event.id) ? null : keyOf(event);
+      if (key) others.set(key, (others.get(key) ?? 0) + 1);
+    });
+    let added = 0;
+    await inTurns(birthdays, ({ event, key }) => {
+      if (edit.getEvent(event.id)) return;
+      const same = others.get(key) ?? 0;
+      others.set(key, same - 1);
+      if (same > 0) return;
+      edit.addEvent(event);
+      added++;
+    });
+    return { added, duplicates: birthdays.length - added, invalid: rows.length - birthdays.length };
+  });
+}
+
+/** Without the mark of a leap month, which files of other programs do not have. */
+function textOf(row: BirthdayCsvRow): string {
+  return [row.name, formatBirthdayCsvDate(row), birthdayCalendarWord(row)].join();
+}
+
+function withLastingIds(rows: readonly BirthdayCsvRow[]) {
+  const seen = new Map<string, number>();
+  return Promise.all(
+    rows.map(async row => {
+      const text = textOf(row);
+      const place = seen.get(text) ?? 0;
+      seen.set(text, place + 1);
+      return { row, id: await lastingId(`birthday ${place} ${text}`) };
+    }),
+  );
+}

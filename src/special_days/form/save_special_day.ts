@@ -1,0 +1,49 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
+import { editEventSeries } from '../../events/series/edit_event_series.ts';
+import type { EventEdit } from '../../events/store/event_edit.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { changeSpecialDay } from './special_day_event.ts';
+import type { SpecialDayFields } from './special_day_fields.ts';
+import { specialDayKindLabel } from './special_day_kind.ts';
+
+interface EditedSpecialDay {
+  /** As the form got it. */
+  readonly opened: CalendarEvent;
+  readonly changes: Partial<SpecialDayFields>;
+  readonly isNew: boolean;
+}
+
+/** False when it was deleted meanwhile. Whatever cannot be written fails, and then nothing is. */
+export async function saveSpecialDay(services: Services, edited: EditedSpecialDay): Promise<boolean> {
+  const { opened, isNew } = edited;
+  const isSaved = await services.get(eventManagerKey).change(edit => write(services, edit, edited));
+  if (!isSaved) return false;
+  const label = specialDayKindLabel(opened.specialData?.type ?? 'none');
+  services.get(toastCenterKey).showOverlayToast((isNew ? '已创建' : '已更新') + label);
+  if (isNew) tellWhereHidden(services, opened.categoryId);
+  return true;
+}
+
+function write(services: Services, edit: EventEdit, { opened, changes, isNew }: EditedSpecialDay): boolean {
+  const { today } = services.get(deviceKey).clock;
+  const change = (event: CalendarEvent) => {
+    const changed = changeSpecialDay(event, changes, today);
+    if (!changed) throw new Error('The date of a special day does not exist');
+    return changed;
+  };
+  if (isNew) {
+    edit.addEvent(change(opened));
+    return true;
+  }
+  const stored = edit.getEvent(opened.id);
+  const isMovedSeries = stored?.specialData?.type === 'countdown' && stored.recurrence && changes.date;
+  if (!isMovedSeries || !stored.start) return edit.saveEvent(opened.id, change) !== null;
+  // Its cancelled days go along.
+  const day = { seriesId: opened.id, date: stored.start, scope: 'all' } as const;
+  return editEventSeries(edit, seriesNeedsOf(services), day, change);
+}

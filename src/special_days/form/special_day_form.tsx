@@ -1,0 +1,130 @@
+import Button from '@mui/material/Button';
+import { RemindersRow } from '../../form_parts/date_section/reminder_row.tsx';
+import { FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
+import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
+import { cssColor, white } from '../../ui_common/look/color.ts';
+import { shadeUntilContrast } from '../../ui_common/look/contrast.ts';
+import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { useToday } from '../../ui_common/state/use_today.tsx';
+import { CoverChooser } from '../covers/cover_chooser.tsx';
+import { CountdownRepeatSection } from './countdown_repeat_section.tsx';
+import { DateRow } from './date_row.tsx';
+import { MilestoneSection } from './milestone_section.tsx';
+import styles from './special_day_form.module.css';
+import type { SpecialDayFormState } from './special_day_form.ts';
+import { specialDayAccentColor, specialDayKindLabel, specialDayNameHint } from './special_day_kind.ts';
+import { specialDayKindIcon } from './special_day_kind_icon.tsx';
+
+interface SpecialDayFormProps {
+  /** Made and kept by whoever opens the form. */
+  readonly form: SpecialDayFormState;
+  readonly onSaved: () => void;
+  /** Offers to turn away, where nothing else does. */
+  readonly onCancel?: (() => void) | undefined;
+}
+
+/** The form of a birthday, an anniversary or a countdown. */
+export function SpecialDayForm({ form, onSaved, onCancel }: SpecialDayFormProps) {
+  useNotifier(form.revision);
+  const today = useToday();
+  const { kind, fields, isSaving } = form;
+
+  async function save() {
+    if (await form.save()) onSaved();
+  }
+
+  return (
+    <FormFrame form={form} onSave={save}>
+      <SettingsGroup>
+        <NameRow form={form} onEnter={save} />
+        <div inert={isSaving}>
+          <DateRow form={form} today={today} />
+        </div>
+      </SettingsGroup>
+      <div inert={isSaving} className={styles.cards}>
+        <SettingsGroup>
+          <CoverChooser
+            kind={kind}
+            color={cssColor(specialDayAccentColor(kind))}
+            value={fields.coverKey}
+            onChange={coverKey => form.change({ coverKey })}
+          />
+        </SettingsGroup>
+        {kind === 'anniversary' ? (
+          <MilestoneSection form={form} />
+        ) : (
+          <SettingsGroup>
+            <Reminders form={form} />
+            {kind === 'birthday' && (
+              <SettingsSwitchRow
+                title="不知道出生年份"
+                subtitle="开启后仅记录月日，不参与年龄计算"
+                value={form.isYearUnknown}
+                onChange={isOn => form.setYearUnknown(isOn)}
+              />
+            )}
+          </SettingsGroup>
+        )}
+        {kind === 'countdown' && <CountdownRepeatSection form={form} />}
+      </div>
+      <footer className={styles.bar}>
+        {onCancel && (
+          <Button disabled={isSaving} onClick={onCancel}>
+            取消
+          </Button>
+        )}
+        <Button
+          variant="contained"
+          className={styles.save}
+          style={{ background: cssColor(shadeUntilContrast(specialDayAccentColor(kind), white)) }}
+          // `disabled` would take the focus away.
+          aria-disabled={isSaving}
+          onClick={save}
+        >
+          保存{specialDayKindLabel(kind)}
+        </Button>
+      </footer>
+    </FormFrame>
+  );
+}
+
+function Reminders({ form }: { readonly form: SpecialDayFormState }) {
+  const { reminders } = form.fields;
+  return (
+    <RemindersRow allDay reminders={reminders} onChange={chosen => form.change({ reminders: chosen })} />
+  );
+}
+
+interface NameRowProps {
+  readonly form: SpecialDayFormState;
+  readonly onEnter: () => void;
+}
+
+function NameRow({ form, onEnter }: NameRowProps) {
+  const { kind, fields } = form;
+  const Icon = specialDayKindIcon(kind);
+  return (
+    // The whole row leads to the field.
+    <label className={styles.name}>
+      <Icon style={{ color: cssColor(specialDayAccentColor(kind)) }} />
+      <textarea
+        rows={1}
+        aria-label="名称"
+        placeholder={specialDayNameHint(kind)}
+        // biome-ignore lint/a11y/noAutofocus: the form is opened to type a name.
+        autoFocus={form.isNew}
+        enterKeyHint="done"
+        readOnly={form.isSaving}
+        value={fields.name}
+        onChange={event => form.setName(event.target.value)}
+        onKeyDown={event => {
+          if (!isEnter(event)) return;
+          event.preventDefault();
+          onEnter();
+        }}
+      />
+    </label>
+  );
+}

@@ -1,0 +1,12 @@
+import { lazy } from 'react';
+import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
+
+const fetchPage = async () => (await import('./calendar/shift_calendar_tab.tsx')).ShiftCalendarTab;
+
+/** 排班日历 */
+export const tab: RegisteredTab = {
+  id: 'arrange',
+  Page: lazy(async () => ({ default: await fetchPage() })),
+  fetchPage,
+  hasSettingsButton: true,
+};

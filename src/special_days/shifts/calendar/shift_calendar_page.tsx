@@ -1,0 +1,138 @@
+import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
+import EditOutlined from '@mui/icons-material/EditOutlined';
+import Button from '@mui/material/Button';
+import { type CSSProperties, useContext } from 'react';
+import type { DateTime } from '../../../base/time/date_time.ts';
+import { weekdayLabel } from '../../../calendar_core/days/weeks.ts';
+import { PagedMonth } from '../../../month_grid/small/paged_month.tsx';
+import { cssColor } from '../../../ui_common/look/color.ts';
+import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { DropdownField } from '../../../ui_common/segments/dropdown_field.tsx';
+import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../../ui_common/state/use_view_state.tsx';
+import type { ShiftPlan } from '../plan/shift_plan.ts';
+import { openShiftPlanEditor, type ShiftCalendarOptions } from '../shift_pages.ts';
+import { ShiftCalendarState } from './shift_calendar.ts';
+import styles from './shift_calendar_page.module.css';
+
+/** 排班日历: the months of a plan, with the shift of each day. */
+export function ShiftCalendarPage({ input }: { readonly input: ShiftCalendarOptions }) {
+  const services = useContext(ServicesContext);
+  const calendar = useViewState(ShiftCalendarState, { services, options: input });
+  const { plan, selectedDay } = calendar;
+  if (!plan) return <NoPlan onCreate={() => openShiftPlanEditor(services)} />;
+  return (
+    <div className={styles.page}>
+      <section className={`${styles.card} ${styles.plan}`} aria-label="排班方案">
+        <DropdownField
+          label={plan.name}
+          semanticLabel={`排班方案，${plan.name}`}
+          choices={[
+            {
+              entries: calendar.plans.map(({ id, name }) => ({
+                value: id,
+                label: name,
+                selected: id === plan.id,
+              })),
+            },
+          ]}
+          onChange={id => calendar.selectPlan(id)}
+          height={44}
+          fontSize={16}
+          maxLines={2}
+        />
+        <CvAppBarActionButton
+          icon={<EditOutlined />}
+          tooltip="编辑方案"
+          size={44}
+          onClick={() => openShiftPlanEditor(services, plan)}
+        />
+        <p className={styles.range}>{[plan.start, plan.end].map(dateText).join(' — ')}</p>
+      </section>
+      <section className={`${styles.card} ${styles.calendar}`} aria-label="班次">
+        <div className={hasLongNames(plan) ? `${styles.month} ${styles.withLongNames}` : styles.month}>
+          <PagedMonth
+            index={calendar.monthIndex}
+            onIndexChange={index => calendar.showMonth(index)}
+            selected={selectedDay}
+            onSelect={day => calendar.selectDay(day)}
+            today={calendar.today}
+            weekStart={calendar.weekStart}
+            rowHeight="var(--shift-row)"
+            nameOf={day => calendar.nameOf(plan, day)}
+            drawDay={(day, isInMonth) => isInMonth && <ShiftDay plan={plan} day={day} />}
+          />
+        </div>
+        <Legend plan={plan} />
+      </section>
+      <ChosenShift plan={plan} day={selectedDay} />
+    </div>
+  );
+}
+
+interface DayOfPlan {
+  readonly plan: ShiftPlan;
+  readonly day: DateTime;
+}
+
+function ShiftDay({ plan, day }: DayOfPlan) {
+  const { state, name, color, adjusted } = plan.dayEntry(day);
+  return (
+    <span
+      className={state === 'shift' ? `${styles.day} ${styles.shift}` : styles.day}
+      style={{ '--shift': cssColor(color) } as CSSProperties}
+    >
+      <span className={styles.number}>{day.day}</span>
+      <span className={styles.name}>{state === 'outside' ? '—' : name}</span>
+      {adjusted && <span className={styles.adjusted}>调</span>}
+    </span>
+  );
+}
+
+function Legend({ plan }: { readonly plan: ShiftPlan }) {
+  return (
+    <ul className={styles.legend}>
+      {plan.workList
+        .filter(({ skip }) => !skip)
+        .map(({ id, name, color }) => (
+          <li key={id}>
+            <span style={{ background: cssColor(color) }} />
+            {name}
+          </li>
+        ))}
+    </ul>
+  );
+}
+
+function ChosenShift({ plan, day }: DayOfPlan) {
+  const { name, time, adjusted } = plan.dayEntry(day);
+  return (
+    <section className={`${styles.card} ${styles.chosen}`} aria-live="polite">
+      <p>{`${day.month}月${day.day}日 · ${weekdayLabel(day.weekday, '星期')}`}</p>
+      <h2>{name}</h2>
+      {time && <p>{time}</p>}
+      {adjusted && <p>自定义班次</p>}
+    </section>
+  );
+}
+
+function NoPlan({ onCreate }: { readonly onCreate: () => void }) {
+  return (
+    <div className={styles.empty}>
+      <CalendarMonthOutlined />
+      <h2>还没有排班方案</h2>
+      <p>创建排班方案后，就能在这里查看每天的班次。</p>
+      <Button variant="contained" onClick={onCreate}>
+        新建排班
+      </Button>
+    </div>
+  );
+}
+
+function hasLongNames({ workList }: ShiftPlan): boolean {
+  return workList.some(({ name }) => name.length > 3);
+}
+
+function dateText(day: DateTime | null): string {
+  return day ? `${day.year}.${day.month}.${day.day}` : '';
+}

@@ -1,0 +1,43 @@
+import type { Services } from '../../../app_state/services.ts';
+import type { DateTime } from '../../../base/time/date_time.ts';
+import { formatCalendarDateLabel, toPickedDate } from '../../../calendar_core/lunar/picked_date.ts';
+import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
+import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
+import { arrangeManagerKey } from '../store/arrange_manager.ts';
+import { applyDayShift } from './apply_day_shift.ts';
+import { showShiftChooser } from './show_shift_chooser.tsx';
+
+export interface HeldDay {
+  readonly day: DateTime;
+  /** Where something may open. */
+  readonly anchor: Anchor;
+  /** Begins an event there instead. */
+  readonly createEvent: () => void;
+}
+
+/** The shift of one day, in the plan that is on the calendar. */
+export async function openDayShiftSheet(
+  services: Services,
+  { day, anchor, createEvent }: HeldDay,
+): Promise<void> {
+  const plan = services.get(arrangeManagerKey).activePlan;
+  if (!plan) return;
+  if (!plan.covers(day) || plan.workList.length === 0) {
+    const reason = plan.covers(day) ? '当前排班还没有班次' : '该日期不在当前排班范围内';
+    services.get(toastCenterKey).showOverlayToast(reason);
+    return;
+  }
+  const choice = await showShiftChooser(services.get(presenterKey), {
+    title: formatCalendarDateLabel(toPickedDate(day), { prefix: false, weekday: true }),
+    planName: plan.name,
+    kinds: plan.workList,
+    chosenId: plan.customKindId(day),
+    skipMark: '（跳过）',
+    resetLabel: '恢复循环排班',
+    canCreate: true,
+    anchor,
+  });
+  if (choice === 'create') createEvent();
+  else if (choice) await applyDayShift(services, plan.id, day, choice === 'cycle' ? null : choice);
+}

@@ -1,0 +1,120 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../../host/testing/test_device.ts';
+import { startServices } from '../../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../../app_state/services.ts';
+import { DateTime } from '../../../base/time/date_time.ts';
+import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
+import { applyDayShift } from '../day/apply_day_shift.ts';
+import { ShiftKind } from '../plan/shift_kind.ts';
+import { type ArrangeManager, arrangeManagerKey } from '../store/arrange_manager.ts';
+import { ShiftPlanEditorState } from './shift_plan_editor.ts';
+
+let device: TestDevice;
+let services: Services;
+let plans: ArrangeManager;
+const onDone = vi.fn();
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  onDone.mockClear();
+  device = await createTestDevice({ now: DateTime.wall(2025, 8, 31, 9) });
+  services = await startServices(device);
+  plans = services.get(arrangeManagerKey);
+});
+afterEach(() => device.dispose());
+
+function openEditor(planId: number | null = null): ShiftPlanEditorState {
+  const form = new ShiftPlanEditorState({ services, planId, onDone });
+  form.attach(() => {});
+  return form;
+}
+
+/** Saves the proposed plan, and gives its id. */
+async function addPlan(): Promise<number> {
+  await openEditor().save();
+  return plans.plans[0]?.id ?? 0;
+}
+
+const september = (day: number) => DateTime.wall(2025, 9, day);
+const cycleIn = (form: ShiftPlanEditorState) =>
+  form.plan.workList.map(({ name, index }) => `${name}${index}`).join(' ');
+const message = () => services.get(toastCenterKey).overlayToast.value?.text;
+const error = () => services.get(toastCenterKey).toast.value?.text;
+
+test('a plan is proposed for half a year, and shown on the calendar when it is the first', async () => {
+  const id = await addPlan();
+  expect(plans.findPlan(id)).toMatchObject({ name: '我的排班', end: DateTime.wall(2026, 2, 28) });
+  expect(plans.shiftOnActivePlan(device.clock.today)?.name).toBe('早班');
+  expect(onDone).toHaveBeenCalledOnce();
+});
+
+test('the cycle follows the order of the list', () => {
+  const form = openEditor();
+  const kindNamed = (name: string) =>
+    form.plan.workList.find(kind => kind.name === name) ?? new ShiftKind({});
+  expect(cycleIn(form)).toBe('早班1 白班2 夜班3 休息4 跳过0');
+  form.setInCycle(kindNamed('白班'), false);
+  expect(cycleIn(form)).toBe('早班1 白班0 夜班2 休息3 跳过0');
+  form.setInCycle(kindNamed('白班'), true);
+  form.setInCycle(kindNamed('跳过'), true);
+  form.moveKind(4, 0);
+  expect(cycleIn(form)).toBe('跳过1 早班2 白班3 夜班4 休息5');
+  form.deleteKind(5);
+  form.addKind(new ShiftKind({ name: '加班' }));
+  form.changeKind(kindNamed('早班').copyWith({ name: '晨班', index: 0 }));
+  expect(cycleIn(form)).toBe('晨班1 白班2 夜班3 休息4 加班0');
+  expect(kindNamed('加班').id).toBe(5);
+});
+
+test('days chosen by hand go with their kind, or when the plan no longer reaches them', async () => {
+  const id = await addPlan();
+  const [early = null, day = null] = plans.findPlan(id)?.workList ?? [];
+  await applyDayShift(services, id, september(10), early);
+  await applyDayShift(services, id, september(20), early);
+  await applyDayShift(services, id, september(12), day);
+  expect(message()).toBe('已设为「白班」');
+
+  const form = openEditor(id);
+  form.deleteKind(2);
+  form.setRange({ end: september(15) });
+  expect(message()).toBe('已清理 1 个范围外的自定义排班日期');
+  expect(form.acceptsCustomDay(september(16))).toBe(false);
+  expect(message()).toBe('自定义日期需在日期范围内');
+  await form.save();
+  expect([...(plans.findPlan(id)?.dateWorkMap ?? [])]).toEqual([['20250910', 1]]);
+
+  await applyDayShift(services, id, september(10), null);
+  expect([message(), plans.findPlan(id)?.dateWorkMap.size]).toEqual(['已恢复循环排班', 0]);
+});
+
+test('a plan without a name, or that ends before it starts, is refused', async () => {
+  const form = openEditor();
+  form.setName(' ');
+  await form.save();
+  expect(error()).toBe('排班名称不能为空');
+  form.setName(' 轮班 ');
+  form.setRange({ end: DateTime.wall(2025, 8, 30) });
+  expect(form.acceptsCustomDay(device.clock.today)).toBe(false);
+  await form.save();
+  expect([error(), plans.plans.length]).toEqual(['结束日期不能早于开始日期', 0]);
+  form.setRange({ end: DateTime.wall(2025, 8, 31) });
+  await form.save();
+  expect(plans.activePlan?.name).toBe('轮班');
+});
+
+test('saving changes only what the form shows, and says when the plan is gone', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const id = await addPlan();
+  const form = openEditor(id);
+  await plans.updatePlan(id, plan => plan.copyWith({ enable: false }));
+  form.setName('轮班');
+  await form.save();
+  expect(plans.findPlan(id)).toMatchObject({ name: '轮班', enable: false });
+
+  onDone.mockClear();
+  await plans.deletePlan(id);
+  await form.save();
+  expect([error(), onDone.mock.calls.length]).toEqual(['保存失败: 这个排班已被删除', 0]);
+  await applyDayShift(services, id, september(10), null);
+  expect(message()).toBe('保存失败，请在主窗口中编辑排班');
+});

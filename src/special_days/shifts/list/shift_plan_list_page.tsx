@@ -1,0 +1,119 @@
+import AddRounded from '@mui/icons-material/AddRounded';
+import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
+import SearchOffRounded from '@mui/icons-material/SearchOffRounded';
+import SearchRounded from '@mui/icons-material/SearchRounded';
+import WorkHistoryOutlined from '@mui/icons-material/WorkHistoryOutlined';
+import Button from '@mui/material/Button';
+import Fab from '@mui/material/Fab';
+import { useContext, useState } from 'react';
+import type { Services } from '../../../app_state/services.ts';
+import { storedOrTold } from '../../../events/operations/stored_or_told.ts';
+import { PageHeader } from '../../../ui_common/pages/page_header.tsx';
+import { SearchField } from '../../../ui_common/pickers/search_field.tsx';
+import { CompactSwitch } from '../../../ui_common/rows/compact_switch.tsx';
+import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { HighlightedText } from '../../../ui_common/rows/highlighted_text.tsx';
+import { RowButton } from '../../../ui_common/rows/row_button.tsx';
+import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
+import type { ShiftPlan } from '../plan/shift_plan.ts';
+import { openShiftPlanEditor } from '../shift_pages.ts';
+import { arrangeManagerKey } from '../store/arrange_manager.ts';
+import styles from './shift_plan_list_page.module.css';
+import { shiftPlanInitial, shiftPlanRange, shiftPlanSummary } from './shift_plan_texts.ts';
+
+/** 排班管理: all plans, and which of them is on the calendar. */
+export function ShiftPlanListPage() {
+  const services = useContext(ServicesContext);
+  const manager = services.get(arrangeManagerKey);
+  useNotifier(manager.revision);
+  /** Null while the user does not search. */
+  const [search, setSearch] = useState<string | null>(null);
+  const query = search?.trim() ?? '';
+  const plans = manager.searchPlans(query);
+  return (
+    <div className={styles.page}>
+      {search === null ? (
+        <PageHeader title="排班管理">
+          <CvAppBarActionButton
+            icon={<SearchRounded />}
+            tooltip="搜索"
+            size={44}
+            iconSize={24}
+            onClick={() => setSearch('')}
+          />
+        </PageHeader>
+      ) : (
+        <PageHeader title={<SearchField hint="搜索排班" value={search} onChange={setSearch} autoFocus />}>
+          <Button onClick={() => setSearch(null)}>取消</Button>
+        </PageHeader>
+      )}
+      <p className={styles.hint}>
+        <CalendarMonthOutlined />
+        这里启用的排班会显示在主日历中
+      </p>
+      {plans.length > 0 ? (
+        <ul className={styles.plans} aria-label="排班">
+          {plans.map(plan => (
+            <PlanCard key={plan.id} plan={plan} query={query} />
+          ))}
+        </ul>
+      ) : (
+        <div className={styles.empty}>
+          {query ? <SearchOffRounded /> : <WorkHistoryOutlined />}
+          <h2>{query ? '没有匹配的排班' : '暂无排班'}</h2>
+          <p>{query || '还没有可用的排班'}</p>
+        </div>
+      )}
+      <Fab
+        variant="extended"
+        color="primary"
+        className={styles.create}
+        onClick={() => openShiftPlanEditor(services)}
+      >
+        <AddRounded />
+        新建排班
+      </Fab>
+    </div>
+  );
+}
+
+function PlanCard({ plan, query }: { readonly plan: ShiftPlan; readonly query: string }) {
+  const services = useContext(ServicesContext);
+  const { name, enable } = plan;
+  return (
+    <li className={enable ? `${styles.plan} ${styles.enabled}` : styles.plan}>
+      <ShiftPlanAvatar name={name} />
+      <RowButton className={styles.texts} onClick={() => openShiftPlanEditor(services, plan)}>
+        <span className={styles.name}>
+          <HighlightedText text={name} query={query} />
+        </span>
+        <span className={styles.details}>{shiftPlanRange(plan)}</span>
+        <span className={styles.details}>{shiftPlanSummary(plan)}</span>
+      </RowButton>
+      <span className={styles.switch}>
+        <CompactSwitch
+          value={enable}
+          onChange={on => setShiftPlanEnabled(services, plan, on)}
+          label={`在主日历启用${name}`}
+        />
+      </span>
+    </li>
+  );
+}
+
+function ShiftPlanAvatar({ name }: { readonly name: string }) {
+  return (
+    <span className={styles.initial} aria-hidden="true">
+      {shiftPlanInitial(name)}
+    </span>
+  );
+}
+
+/** On the calendar there is one plan at most. */
+function setShiftPlanEnabled(services: Services, { id }: ShiftPlan, on: boolean): void {
+  const plans = services.get(arrangeManagerKey);
+  void storedOrTold<unknown>(services, () =>
+    on ? plans.enableOnly(id) : plans.updatePlan(id, plan => plan.copyWith({ enable: false })),
+  );
+}

@@ -1,0 +1,82 @@
+import { type Changes, changedFields, type FieldsOf } from '../../../base/record/record_fields.ts';
+import type { JsonObject } from '../../../base/text/json_object.ts';
+import { textForm } from '../../../base/text/stored_values.ts';
+import { ClockTime } from '../../../base/time/clock_time.ts';
+import type { Color } from '../../../ui_common/look/color.ts';
+import { toLenientBool, toLenientInt } from './lenient_values.ts';
+
+type KindFields = FieldsOf<ShiftKind>;
+
+/** The colour of days without a shift. */
+export const noShiftColor = 0xffe0e0e0;
+
+/** One kind of shift in a plan, such as 早班. */
+export class ShiftKind {
+  /** Within its plan, from 1; single days refer to it. */
+  readonly id: number;
+  readonly name: string;
+  readonly start: ClockTime | null;
+  /** Not later than the start: it ends on the next day. */
+  readonly end: ClockTime | null;
+  readonly color: Color;
+  /** Its place in the cycle, from 1; 0 for one that only single days have. */
+  readonly index: number;
+  /** It takes its place in the cycle, but the day has no shift. */
+  readonly skip: boolean;
+
+  constructor(values: Changes<KindFields>) {
+    this.id = values.id ?? 0;
+    this.name = values.name ?? '';
+    this.start = values.start ?? null;
+    this.end = values.end ?? null;
+    this.color = values.color ?? noShiftColor;
+    this.index = values.index ?? 0;
+    this.skip = values.skip ?? false;
+  }
+
+  copyWith(changes: Changes<KindFields>): ShiftKind {
+    return new ShiftKind(changedFields<KindFields>(this, changes));
+  }
+
+  /** 22:00–次日06:00; empty while the times are not known. */
+  timeText(): string {
+    const { start, end } = this;
+    if (!start || !end) return '';
+    const isOverNight = start.toString() >= end.toString();
+    return `${start}–${isOverNight ? '次日' : ''}${end}`;
+  }
+
+  toJson(): JsonObject {
+    return {
+      id: this.id,
+      name: this.name,
+      start_hour: this.start?.hour ?? -1,
+      start_min: this.start?.minute ?? -1,
+      end_hour: this.end?.hour ?? -1,
+      end_min: this.end?.minute ?? -1,
+      color: this.color,
+      index: this.index,
+      skip: this.skip,
+    };
+  }
+
+  static fromJson(json: JsonObject): ShiftKind {
+    const stored: KindFields = {
+      id: toLenientInt(json.id),
+      name: textForm(json.name) ?? '',
+      start: readTime(json.start_hour, json.start_min),
+      end: readTime(json.end_hour, json.end_min),
+      color: toLenientInt(json.color, noShiftColor),
+      index: toLenientInt(json.index),
+      skip: toLenientBool(json.skip),
+    };
+    return new ShiftKind(stored);
+  }
+}
+
+function readTime(storedHour: unknown, storedMinute: unknown): ClockTime | null {
+  const hour = toLenientInt(storedHour, -1);
+  const minute = toLenientInt(storedMinute, -1);
+  const isTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60;
+  return isTime ? new ClockTime(hour, minute) : null;
+}

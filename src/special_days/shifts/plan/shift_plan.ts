@@ -1,0 +1,170 @@
+import { type Changes, changedFields, type FieldsOf } from '../../../base/record/record_fields.ts';
+import { isJsonObject, type JsonObject } from '../../../base/text/json_object.ts';
+import { decodeText, textForm } from '../../../base/text/stored_values.ts';
+import { DateTime } from '../../../base/time/date_time.ts';
+import { compactDateKey, isValidCalendarDate } from '../../../calendar_core/days/calendar_dates.ts';
+import type { Color } from '../../../ui_common/look/color.ts';
+import { toLenientBool, toLenientInt } from './lenient_values.ts';
+import { ShiftKind } from './shift_kind.ts';
+
+type PlanFields = FieldsOf<ShiftPlan>;
+
+/** "skip": a rest in the cycle, or by hand. "unassigned": no kind applies. "outside": before the plan or after it. */
+type ShiftDayState = 'shift' | 'skip' | 'unassigned' | 'outside';
+
+/** What the months of a plan show of a day. */
+interface ShiftDayEntry {
+  readonly state: ShiftDayState;
+  readonly name: string;
+  readonly color: Color;
+  /** Its kind was chosen by hand. */
+  readonly adjusted: boolean;
+  readonly time: string;
+}
+
+const stateNames = { skip: '跳过', unassigned: '未设置', outside: '有效期外' };
+const stateColor = 0xff888888;
+
+/** Shifts that take turns day by day between two dates, but for single days whose kind was chosen by hand. */
+export class ShiftPlan {
+  /** Given by the database; 0 until it is stored. */
+  readonly id: number;
+  /** Given by the cloud; 0 until it has the plan. */
+  readonly syncId: number;
+  readonly name: string;
+  readonly workList: readonly ShiftKind[];
+  /** Of single days, by `compactDateKey`: the id of their kind. Below 1 it counts as none. */
+  readonly dateWorkMap: ReadonlyMap<string, number>;
+  /** Also the first day of the cycle. Null for a date that does not exist; such a plan has no days. */
+  readonly start: DateTime | null;
+  /** Still within the plan. */
+  readonly end: DateTime | null;
+  /** Shown on the calendar. */
+  readonly enable: boolean;
+  /** The cloud has it as it is. */
+  readonly isSync: boolean;
+  /** Kept only until the cloud knows that it was deleted. */
+  readonly isDelete: boolean;
+
+  constructor(values: Changes<PlanFields>) {
+    this.id = values.id ?? 0;
+    this.syncId = values.syncId ?? 0;
+    this.name = values.name ?? '';
+    this.workList = values.workList ?? [];
+    this.dateWorkMap = values.dateWorkMap ?? new Map();
+    this.start = values.start ?? null;
+    this.end = values.end ?? null;
+    this.enable = values.enable ?? false;
+    this.isSync = values.isSync ?? false;
+    this.isDelete = values.isDelete ?? false;
+  }
+
+  copyWith(changes: Changes<PlanFields>): ShiftPlan {
+    return new ShiftPlan(changedFields<PlanFields>(this, changes));
+  }
+
+  covers(day: DateTime): boolean {
+    const { start, end } = this;
+    return start !== null && end !== null && day.daysSince(start) >= 0 && end.daysSince(day) >= 0;
+  }
+
+  /** The id of the kind that was chosen by hand for this day, else null. */
+  customKindId(day: DateTime): number | null {
+    const id = this.dateWorkMap.get(compactDateKey(day)) ?? 0;
+    return id >= 1 ? id : null;
+  }
+
+  shiftOn(day: DateTime): ShiftKind | null {
+    if (this.id < 1 && this.syncId < 1) return null;
+    const kind = this.kindOn(day);
+    return kind?.skip === false ? kind : null;
+  }
+
+  dayEntry(day: DateTime): ShiftDayEntry {
+    const customId = this.covers(day) ? this.customKindId(day) : null;
+    const adjusted = customId !== null && this.workList.some(({ id }) => id === customId);
+    const shift = this.shiftOn(day);
+    if (shift) {
+      const { name, color } = shift;
+      return { state: 'shift', name: name.trim() || '班次', color, adjusted, time: shift.timeText() };
+    }
+    const state = !this.covers(day) ? 'outside' : this.kindOn(day)?.skip ? 'skip' : 'unassigned';
+    return { state, name: stateNames[state], color: stateColor, adjusted, time: '' };
+  }
+
+  /** What the cloud, other windows and the database are given, the latter with its lists as texts. */
+  toJson(): JsonObject {
+    return {
+      id: this.id,
+      sync_id: this.syncId,
+      name: this.name,
+      work_list: this.workList.map(kind => kind.toJson()),
+      date_work_map: [...this.dateWorkMap]
+        .sort(([a], [b]) => (a < b ? -1 : 1))
+        .map(([date, id]) => ({ date, work_item_id: id })),
+      start_year: this.start?.year ?? 0,
+      start_month: this.start?.month ?? 0,
+      start_day: this.start?.day ?? 0,
+      end_year: this.end?.year ?? 0,
+      end_month: this.end?.month ?? 0,
+      end_day: this.end?.day ?? 0,
+      enable: this.enable,
+      is_sync: this.isSync,
+      is_delete: this.isDelete,
+    };
+  }
+
+  /** Fails when one of the lists cannot be read. */
+  static fromJson(json: JsonObject): ShiftPlan {
+    const stored: PlanFields = {
+      id: toLenientInt(json.id),
+      syncId: toLenientInt(json.sync_id),
+      name: textForm(json.name) ?? '',
+      workList: parseShiftKinds(json.work_list),
+      dateWorkMap: parseCustomDays(json.date_work_map),
+      start: readDay(json.start_year, json.start_month, json.start_day),
+      end: readDay(json.end_year, json.end_month, json.end_day),
+      enable: toLenientBool(json.enable),
+      isSync: toLenientBool(json.is_sync),
+      isDelete: toLenientBool(json.is_delete),
+    };
+    return new ShiftPlan(stored);
+  }
+
+  /** The kind that a day has, whether it gives a shift or not. */
+  private kindOn(day: DateTime): ShiftKind | null {
+    if (!this.start || !this.covers(day)) return null;
+    const customId = this.customKindId(day);
+    if (customId !== null) return this.workList.find(({ id }) => id === customId) ?? null;
+    const cycle = cycleOf(this.workList);
+    return cycle[day.daysSince(this.start) % cycle.length] ?? null;
+  }
+}
+
+/** The kinds that take turns, in their order. */
+export function cycleOf(kinds: readonly ShiftKind[]): readonly ShiftKind[] {
+  return kinds.filter(({ index }) => index >= 1).sort((a, b) => a.index - b.index);
+}
+
+function parseShiftKinds(stored: unknown): readonly ShiftKind[] {
+  const list = decodeText(stored);
+  return Array.isArray(list) ? list.filter(isJsonObject).map(ShiftKind.fromJson) : [];
+}
+
+/** A list of dates with their kinds, or an object that names the kinds by date. Some dates were written with dashes. */
+function parseCustomDays(stored: unknown): ReadonlyMap<string, number> {
+  const days = decodeText(stored);
+  const entries: readonly (readonly [string | null, unknown])[] = Array.isArray(days)
+    ? days.filter(isJsonObject).map(day => [textForm(day.date), day.work_item_id])
+    : isJsonObject(days)
+      ? Object.entries(days)
+      : [];
+  return new Map(
+    entries.flatMap(([date, id]) => (date ? [[date.replaceAll('-', ''), toLenientInt(id)]] : [])),
+  );
+}
+
+function readDay(storedYear: unknown, storedMonth: unknown, storedDay: unknown): DateTime | null {
+  const [year, month, day] = [toLenientInt(storedYear), toLenientInt(storedMonth), toLenientInt(storedDay)];
+  return isValidCalendarDate(year, month, day) ? DateTime.wall(year, month, day) : null;
+}

@@ -1,0 +1,23 @@
+import { PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { ShiftPlan } from './plan/shift_plan.ts';
+
+export interface ShiftCalendarOptions {
+  /** If not said, the plan that is on the calendar. */
+  readonly planId?: number | undefined;
+  /** If not said, today. */
+  readonly day?: DateTime | undefined;
+}
+
+/** 排班日历 */
+export const shiftCalendarPageKey = new PageKey<ShiftCalendarOptions>('arrange');
+/** 排班管理 */
+export const shiftPlanListPageKey = new PageKey('shift_plans');
+/** Opened with the id of a plan, or null for a new one. */
+export const shiftPlanEditorPageKey = new PageKey<number | null>('shift_plan_editor');
+
+/** Without a plan it begins a new one. */
+export function openShiftPlanEditor(services: Services, plan: ShiftPlan | null = null): void {
+  services.get(pageOpenerKey).open(shiftPlanEditorPageKey, plan?.id ?? null);
+}

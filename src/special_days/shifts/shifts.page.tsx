@@ -1,0 +1,40 @@
+import { lazy } from 'react';
+import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { ManagePlansButton } from './calendar/manage_plans_button.tsx';
+import { shiftCalendarPageKey, shiftPlanEditorPageKey, shiftPlanListPageKey } from './shift_pages.ts';
+
+const Calendar = lazy(async () => ({
+  default: (await import('./calendar/shift_calendar_page.tsx')).ShiftCalendarPage,
+}));
+
+const PlanList = lazy(async () => ({
+  default: (await import('./list/shift_plan_list_page.tsx')).ShiftPlanListPage,
+}));
+
+const PlanEditor = lazy(async () => ({
+  default: (await import('./editor/shift_plan_editor_page.tsx')).ShiftPlanEditorPage,
+}));
+
+export const pages = [
+  registerPage(shiftCalendarPageKey, {
+    title: '排班日历',
+    width: 640,
+    height: 800,
+    Page: Calendar,
+    Actions: ManagePlansButton,
+  }),
+  registerPage(shiftPlanListPageKey, {
+    title: '排班管理',
+    width: 560,
+    height: 640,
+    Page: PlanList,
+    hasOwnHeader: true,
+  }),
+  registerPage(shiftPlanEditorPageKey, {
+    title: planId => (planId === null ? '新建排班' : '编辑排班'),
+    width: 560,
+    height: 760,
+    Page: PlanEditor,
+    hasOwnHeader: true,
+  }),
+];

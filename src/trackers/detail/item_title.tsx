@@ -1,0 +1,30 @@
+import ButtonBase from '@mui/material/ButtonBase';
+import Tooltip from '@mui/material/Tooltip';
+import { useContext } from 'react';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import type { RecordCategory } from '../data/record_category.ts';
+import { showTrackerAppearance } from '../look/show_tracker_appearance.tsx';
+import { TrackerIconTile } from '../look/tracker_item_icon.tsx';
+import styles from './item_title.module.css';
+
+interface ItemTitleProps {
+  readonly item: RecordCategory;
+  /** 0 leaves the icon out. */
+  readonly badgeSize: number;
+}
+
+/** Icon and name of the tracker. A press changes how it looks. */
+export function ItemTitle({ item, badgeSize }: ItemTitleProps) {
+  const services = useContext(ServicesContext);
+  const { name, iconCodePoint, colorValue } = item;
+  return (
+    <Tooltip title="外观设置" describeChild>
+      <ButtonBase className={styles.title} onClick={() => showTrackerAppearance(services, name)}>
+        {badgeSize > 0 && (
+          <TrackerIconTile iconCodePoint={iconCodePoint} color={colorValue} size={badgeSize} iconSize={18} />
+        )}
+        <h1 className={styles.name}>{name}</h1>
+      </ButtonBase>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,66 @@
+import type { Services } from '../../../app_state/services.ts';
+import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
+import type { DateTime } from '../../../base/time/date_time.ts';
+import { firstOfMonthSince1900, monthIndexSince1900 } from '../../../month_grid/month_geometry.ts';
+import { ViewState } from '../../../ui_common/state/view_state.ts';
+import type { TrackerRecord } from '../../data/tracker_record.ts';
+
+interface DistributionCalendarProps {
+  readonly services: Services;
+  /** The newest first. */
+  readonly records: readonly TrackerRecord[];
+}
+
+const monthsShown = 6;
+
+/** On which days of half a year there are records. Months are numbered since January 1900. */
+export class DistributionCalendarState extends ViewState<DistributionCalendarProps> {
+  private lastMonth = this.newestMonth;
+
+  get isExpanded(): boolean {
+    return this.settings.recordHeatmapExpanded;
+  }
+
+  /** The newest first. */
+  get months(): readonly DateTime[] {
+    return Array.from({ length: monthsShown }, (_, place) => firstOfMonthSince1900(this.lastMonth - place));
+  }
+
+  /** 2024年3月-8月, 2023年11月-2024年4月 */
+  get rangeLabel(): string {
+    const [last, first] = [0, monthsShown - 1].map(place => firstOfMonthSince1900(this.lastMonth - place));
+    if (!last || !first) return '';
+    const lastYear = first.year === last.year ? '' : `${last.year}年`;
+    return `${first.year}年${first.month}月-${lastYear}${last.month}月`;
+  }
+
+  get canGoForward(): boolean {
+    return this.lastMonth < this.newestMonth;
+  }
+
+  get canGoBack(): boolean {
+    const oldest = this.props.records.findLast(({ hasDay }) => hasDay);
+    return oldest !== undefined && this.lastMonth - monthsShown >= monthIndexSince1900(oldest);
+  }
+
+  /** By half a year. */
+  turn(step: 1 | -1): void {
+    this.update(() => {
+      this.lastMonth = Math.min(this.lastMonth + step * monthsShown, this.newestMonth);
+    });
+  }
+
+  /** For all trackers, also after the next start. */
+  toggle(): void {
+    this.update(() => this.settings.change({ recordHeatmapExpanded: !this.isExpanded }));
+  }
+
+  private get settings() {
+    return this.props.services.get(appSettingsKey);
+  }
+
+  private get newestMonth(): number {
+    const [newest] = this.props.records;
+    return newest ? monthIndexSince1900(newest) : 0;
+  }
+}

@@ -1,0 +1,66 @@
+import BarChartRounded from '@mui/icons-material/BarChartRounded';
+import type { CSSProperties } from 'react';
+import { cssColor } from '../../../ui_common/look/color.ts';
+import type { TrackerDetailState } from '../tracker_detail.ts';
+import { ComparisonTable } from './comparison_table.tsx';
+import { DistributionCalendar } from './distribution_calendar.tsx';
+import { MetricCard } from './metric_card.tsx';
+import styles from './overview_section.module.css';
+import { SectionHeader } from './section_header.tsx';
+
+interface OverviewSectionProps {
+  readonly detail: TrackerDetailState;
+  readonly title: string;
+}
+
+/** Of all records: how many, how often, compared with the time before, and on which days. */
+export function OverviewSection({ detail, title }: OverviewSectionProps) {
+  const { stats, item, records, props } = detail;
+  const { unit, canShowNumericStats } = stats;
+  const accent = item.colorValue === 0 ? 'var(--cv-accent)' : cssColor(item.colorValue);
+  return (
+    <section className={styles.section} style={{ '--accent': accent } as CSSProperties}>
+      <SectionHeader icon={<BarChartRounded />} title={title} />
+      <dl className={styles.metrics}>
+        <MetricCard label="共追踪" value={`${stats.count}`} unit="次" />
+        <MetricCard label="覆盖天数" value={`${stats.recordDays}`} unit="天" />
+        <MetricCard label="均频率" value={stats.avgFrequency} unit="天/次" />
+        {canShowNumericStats && (
+          <MetricCard label="累计总值" value={stats.totalValue} unit={unit} isHighlighted />
+        )}
+      </dl>
+      {stats.hasMixedUnits && <p className={styles.note}>记录包含多种单位，可在图表中按单位查看数值统计。</p>}
+      <ComparisonTable
+        title="次数对比"
+        rows={[
+          { label: '本周 / 上周', current: `${stats.thisWeek}次`, prev: `${stats.lastWeek}次` },
+          { label: '本月 / 上月', current: `${stats.thisMonth}次`, prev: `${stats.lastMonth}次` },
+          { label: '本年 / 去年', current: `${stats.thisYear}次`, prev: `${stats.lastYear}次` },
+        ]}
+      />
+      {canShowNumericStats && (
+        <ComparisonTable
+          title="数值对比"
+          rows={[
+            {
+              label: '本周 / 上周',
+              current: stats.thisWeekValue + unit,
+              prev: stats.lastWeekValue + unit,
+            },
+            {
+              label: '本月 / 上月',
+              current: stats.thisMonthValue + unit,
+              prev: stats.lastMonthValue + unit,
+            },
+            {
+              label: '本年 / 去年',
+              current: stats.thisYearValue + unit,
+              prev: stats.lastYearValue + unit,
+            },
+          ]}
+        />
+      )}
+      <DistributionCalendar records={records} services={props.services} color={item.colorValue} />
+    </section>
+  );
+}

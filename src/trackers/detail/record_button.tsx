@@ -1,0 +1,44 @@
+import AddRounded from '@mui/icons-material/AddRounded';
+import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
+import Fab from '@mui/material/Fab';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
+import { quickCheckIn } from '../list/quick_check_in.tsx';
+import { addRecord } from './add_record.tsx';
+import styles from './record_button.module.css';
+import type { TrackerDetailState } from './tracker_detail.ts';
+
+/** Over the lower end of the records. A wide page has 新建 elsewhere, so only a check-in needs a button there. */
+export function RecordButton({ detail }: { readonly detail: TrackerDetailState }) {
+  const isPhone = usePhoneLayout();
+  const { item, countToday } = detail;
+  if (!item.isCheckIn) {
+    return (
+      isPhone && (
+        <Fab
+          color="primary"
+          className={styles.button}
+          aria-label="新建追踪记录"
+          onClick={({ currentTarget }) => addRecord(detail, currentTarget)}
+        >
+          <AddRounded />
+        </Fab>
+      )
+    );
+  }
+  return (
+    <Fab
+      variant="extended"
+      color="primary"
+      className={styles.button}
+      onClick={({ currentTarget }) =>
+        quickCheckIn(detail.props.services, item.name, currentTarget, { isUnlocked: true })
+      }
+    >
+      {countToday > 0 ? <AddRounded /> : <CheckCircleRounded />}
+      <span className={styles.label}>
+        {countToday > 0 ? '再记一次' : '打卡'}
+        {countToday > 0 && <small>今日已打卡 {countToday} 次</small>}
+      </span>
+    </Fab>
+  );
+}

@@ -1,0 +1,34 @@
+import FormatListBulletedRounded from '@mui/icons-material/FormatListBulletedRounded';
+import InboxOutlined from '@mui/icons-material/InboxOutlined';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
+import { OverviewSection } from './overview/overview_section.tsx';
+import { SectionHeader } from './overview/section_header.tsx';
+import { RecordButton } from './record_button.tsx';
+import styles from './records_view.module.css';
+import { RecordTimeline } from './timeline/record_timeline.tsx';
+import type { TrackerDetailState } from './tracker_detail.ts';
+
+/** 追踪详情: how it is going, and all records. */
+export function RecordsView({ detail }: { readonly detail: TrackerDetailState }) {
+  const { records, item, today, props } = detail;
+  const isPhone = usePhoneLayout();
+  const hasButton = isPhone || item.isCheckIn;
+  if (!detail.isLoaded) return <div className={styles.view} />;
+  return (
+    <div className={styles.view}>
+      {records.length === 0 ? (
+        <div className={styles.empty}>
+          <InboxOutlined />
+          <strong>还没有追踪</strong>
+          {hasButton && '使用右下角按钮开始记录吧'}
+        </div>
+      ) : (
+        <RecordTimeline records={records} focusedId={props.recordId} today={today} services={props.services}>
+          <OverviewSection detail={detail} title="数据概览" />
+          <SectionHeader icon={<FormatListBulletedRounded />} title="追踪明细" />
+        </RecordTimeline>
+      )}
+      <RecordButton detail={detail} />
+    </div>
+  );
+}

@@ -1,0 +1,120 @@
+import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { Services } from '../../../app_state/services.ts';
+import type { DateTime } from '../../../base/time/date_time.ts';
+import type { TrackerRecord } from '../../data/tracker_record.ts';
+import { showTrackerRecordEditor } from '../../editor/show_tracker_record_editor.tsx';
+import styles from './record_timeline.module.css';
+import { RowPlaces, type RowRange } from './row_places.ts';
+import { TimelineEntry } from './timeline_entry.tsx';
+
+interface RecordTimelineProps {
+  readonly services: Services;
+  /** The newest first. */
+  readonly records: readonly TrackerRecord[];
+  /** Scrolled to when it is another one, and marked. */
+  readonly focusedId: string | undefined;
+  readonly today: DateTime;
+  /** Scrolls with the records, above them. */
+  readonly children: ReactNode;
+}
+
+/** Drawn so far beyond what is seen. */
+const ahead = 700;
+
+/** All records under one another. Only those in sight are there, however many they are. */
+export function RecordTimeline({ services, records, focusedId, today, children }: RecordTimelineProps) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const head = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLUListElement>(null);
+  const [seenHeights] = useState(() => new Map<string, number>());
+  const places = useMemo(() => new RowPlaces(records, seenHeights), [records, seenHeights]);
+  const [drawn, setDrawn] = useState<RowRange>({ first: 0, end: 8 });
+  /** The record that was last scrolled to. */
+  const reached = useRef<string>(undefined);
+
+  const rowsInSight = useCallback((): RowRange => {
+    const [view, rows] = [scroller.current, list.current];
+    if (!view || !rows) return { first: 0, end: 0 };
+    const top = view.getBoundingClientRect().top - rows.getBoundingClientRect().top;
+    return places.rowsWithin(top - ahead, top + view.clientHeight + ahead);
+  }, [places]);
+
+  const edit = useCallback(
+    (record: TrackerRecord) => void showTrackerRecordEditor(services, { record }),
+    [services],
+  );
+
+  // After each drawing, since any of them may have moved the rows.
+  useLayoutEffect(() => {
+    const [view, rows] = [scroller.current, list.current];
+    if (!view || !rows || view.clientHeight === 0) return;
+    for (const row of rows.querySelectorAll('[aria-posinset]')) {
+      const record = records[Number(row.ariaPosInSet) - 1];
+      if (record) places.see(record, row.getBoundingClientRect().height);
+    }
+    const wanted = focusedId === reached.current ? -1 : records.findIndex(({ id }) => id === focusedId);
+    let range = rowsInSight();
+    if (wanted >= 0) {
+      // Not before its neighbours are there too: until then its place is a guess.
+      const row = rows.querySelector(`[aria-posinset="${wanted + 1}"]`);
+      if (row) {
+        reached.current = focusedId;
+        const place = row.getBoundingClientRect().top - view.getBoundingClientRect().top;
+        view.scrollTop += place - 0.12 * view.clientHeight;
+        range = rowsInSight();
+      } else {
+        const top = places.topOf(wanted);
+        range = places.rowsWithin(top - ahead, top + view.clientHeight + ahead);
+      }
+    }
+    if (!isSameRange(range, drawn)) setDrawn(range);
+  });
+
+  useLayoutEffect(() => {
+    const observer = new ResizeObserver(() => follow());
+    const follow = () => {
+      const range = rowsInSight();
+      // In the same frame, so that nobody sees the rows missing.
+      flushSync(() => setDrawn(current => (isSameRange(range, current) ? current : range)));
+    };
+    const [view, above] = [scroller.current, head.current];
+    if (!view || !above) return;
+    view.addEventListener('scroll', follow, { passive: true });
+    observer.observe(view);
+    observer.observe(above);
+    return () => {
+      view.removeEventListener('scroll', follow);
+      observer.disconnect();
+    };
+  }, [rowsInSight]);
+
+  const { first, end } = drawn;
+  return (
+    <div ref={scroller} className={styles.scroller}>
+      <div ref={head} className={styles.head}>
+        {children}
+      </div>
+      <ul ref={list} className={styles.list}>
+        <li aria-hidden style={{ height: places.topOf(first) }} />
+        {records.slice(first, end).map((record, place) => (
+          <TimelineEntry
+            key={record.id}
+            record={record}
+            older={records[first + place + 1]}
+            row={first + place}
+            count={records.length}
+            isFocused={record.id === focusedId}
+            today={today}
+            onEdit={edit}
+          />
+        ))}
+        <li aria-hidden style={{ height: places.topOf(records.length) - places.topOf(end) }} />
+      </ul>
+    </div>
+  );
+}
+
+function isSameRange(a: RowRange, b: RowRange): boolean {
+  return a.first === b.first && a.end === b.end;
+}

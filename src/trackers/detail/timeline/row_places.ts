@@ -1,0 +1,65 @@
+import type { TrackerRecord } from '../../data/tracker_record.ts';
+
+export interface RowRange {
+  readonly first: number;
+  /** The row after the last one. */
+  readonly end: number;
+}
+
+/** Rows come and go by so many, not with each pixel. */
+const rowsAtOnce = 8;
+
+/** Where the rows of thousands of records lie: by their heights as they were seen, and as far as that, by a guess. */
+export class RowPlaces {
+  /** The last is the height of all. */
+  private tops: Float64Array | null = null;
+
+  constructor(
+    private readonly records: readonly TrackerRecord[],
+    /** By the id of the record; outlives other records coming and going. */
+    private readonly seenHeights: Map<string, number>,
+  ) {}
+
+  see(record: TrackerRecord, height: number): void {
+    if (this.seenHeights.get(record.id) === height) return;
+    this.seenHeights.set(record.id, height);
+    this.tops = null;
+  }
+
+  /** Of the upper edge of a row. */
+  topOf(row: number): number {
+    this.tops ??= this.addUp();
+    return this.tops[Math.min(row, this.records.length)] ?? 0;
+  }
+
+  /** The rows between two heights. */
+  rowsWithin(top: number, bottom: number): RowRange {
+    const first = Math.floor(this.rowAt(top) / rowsAtOnce) * rowsAtOnce;
+    const end = Math.ceil((this.rowAt(bottom) + 1) / rowsAtOnce) * rowsAtOnce;
+    return { first, end: Math.min(end, this.records.length) };
+  }
+
+  private rowAt(height: number): number {
+    let [low, high] = [0, Math.max(this.records.length - 1, 0)];
+    while (low < high) {
+      const middle = Math.ceil((low + high) / 2);
+      if (this.topOf(middle) <= height) low = middle;
+      else high = middle - 1;
+    }
+    return low;
+  }
+
+  private addUp(): Float64Array {
+    const tops = new Float64Array(this.records.length + 1);
+    let top = 0;
+    this.records.forEach((record, row) => {
+      top += this.seenHeights.get(record.id) ?? guessedHeight(record);
+      tops[row + 1] = top;
+    });
+    return tops;
+  }
+}
+
+function guessedHeight({ type, value, desc }: TrackerRecord): number {
+  return 74 + (type || value ? 34 : 0) + (desc ? 25 : 0);
+}

@@ -1,0 +1,17 @@
+import { lazy } from 'react';
+import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { trackerPageKey } from '../list/tracker_page_key.ts';
+
+const TrackerDetailPage = lazy(async () => ({
+  default: (await import('./tracker_detail_page.tsx')).TrackerDetailPage,
+}));
+
+export const pages = [
+  registerPage(trackerPageKey, {
+    title: ({ name }) => name,
+    width: 760,
+    height: 720,
+    Page: TrackerDetailPage,
+    hasOwnHeader: true,
+  }),
+];

@@ -1,0 +1,30 @@
+import type { Services } from '../../app_state/services.ts';
+import { changeOrTell } from '../../groups/manage/change_or_tell.ts';
+import { countsByGroup } from '../../groups/manage/counts_by_group.ts';
+import { showGroupManagerSheet } from '../../groups/manage/show_group_manager_sheet.tsx';
+import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { recordManagerKey } from '../data/record_manager.ts';
+
+/** Asks for the group. False when the trackers stay where they are. */
+export async function moveItemsToGroup(services: Services, names: readonly string[]): Promise<boolean> {
+  const [first] = names;
+  if (first === undefined) return false;
+  const trackers = services.get(recordManagerKey);
+  const groups = services.get(recordGroupsKey);
+  const { generation } = groups;
+  const chosen = await showGroupManagerSheet(services, groups, {
+    title: names.length === 1 ? '移动追踪项目' : `移动 ${names.length} 个追踪项目`,
+    highlighted: groups.nearestLiveGroup(trackers.categoryByName(first).groupUuid),
+    counts: countsByGroup(groups, trackers.revision, () => trackers.categories),
+    showAllRow: false,
+  });
+  const kept = names.filter(name => trackers.hasRecordsOrCategory(name));
+  if (!chosen || kept.length === 0 || generation !== groups.generation) return false;
+  const groupUuid = chosen.uuid ?? '';
+  const move = () => trackers.moveCategoriesToGroup(kept, groupUuid);
+  if (!(await changeOrTell(services, move, '移动未完成，请重试'))) return false;
+  const path = groups.groupDisplayPath(groupUuid);
+  services.get(toastCenterKey).showSuccessToast(`已将 ${kept.length} 个项目移至「${path}」`);
+  return true;
+}

@@ -1,0 +1,26 @@
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import type { Services } from '../../app_state/services.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
+import { recordManagerKey } from '../data/record_manager.ts';
+import { type OpenedTracker, trackerPageKey } from './tracker_page_key.ts';
+
+export type ShowTracker = (opened: OpenedTracker) => unknown;
+
+/** A locked one only to whom it belongs. In a page of its own, unless the caller shows it elsewhere. */
+export async function openTracker(
+  services: Services,
+  name: string,
+  recordId?: string,
+  show: ShowTracker = opened => services.get(pageOpenerKey).open(trackerPageKey, opened),
+): Promise<void> {
+  const trackers = services.get(recordManagerKey);
+  // What is not in memory yet may be locked. If it cannot be read, the start has told why.
+  if (!trackers.hasCategory(name)) await trackers.whenLoaded().catch(() => {});
+  if (trackers.categoryByName(name).isLock) {
+    const proof = services.get(identityProofKey);
+    if (!(await proof.authenticateToOpenNote(`解锁「${name}」追踪`, '解锁追踪'))) return;
+  }
+  if (trackers.hasRecordsOrCategory(name)) show({ name, recordId });
+  else services.get(toastCenterKey).showWarningToast('这个追踪项目已被删除');
+}

@@ -1,0 +1,97 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import type { RecordCategory } from '../data/record_category.ts';
+import { recordManagerKey } from '../data/record_manager.ts';
+import { openTracker, type ShowTracker } from './open_tracker.ts';
+import { trackerFilterOf } from './tracker_filter.ts';
+import { itemAgeLabel } from './tracker_times.ts';
+
+export interface TrackerListOptions {
+  /** There is room for the list or an open tracker, not for both. */
+  readonly isSinglePane: boolean;
+  /** The one that is open beside the list. */
+  readonly openName?: string | null | undefined;
+  /** Opens it beside the list, in place of a page of its own. */
+  readonly onShow?: ShowTracker | undefined;
+  /** While several are being chosen: those. A press then calls `onToggle`. */
+  readonly chosenNames?: ReadonlySet<string> | null | undefined;
+  readonly onToggle?: ((name: string) => void) | undefined;
+}
+
+interface TrackerListInput extends TrackerListOptions {
+  readonly services: Services;
+}
+
+/** What the list tells of a tracker. Of a locked one nothing that its records or tags say. */
+export interface TrackerFacts {
+  readonly count: number;
+  readonly age: string;
+  readonly tag: string;
+  /** The newest one, with its unit. */
+  readonly value: string;
+}
+
+export class TrackerListState extends ViewState<TrackerListInput> {
+  readonly filter = trackerFilterOf(this.props.services);
+  /** Until then nobody knows whether there are none. */
+  isLoaded = false;
+
+  override start(): void {
+    this.listen(this.filter.revision, () => this.update());
+    this.listen(this.settings.settingsChanges, () => this.update());
+    if (!this.isLoaded) void this.showLoaded();
+  }
+
+  get isGrid(): boolean {
+    return this.settings.recordDisplayMode === 'grid';
+  }
+
+  get isChoosing(): boolean {
+    return Boolean(this.props.chosenNames);
+  }
+
+  /** Records are listed, not trackers. */
+  get isSearching(): boolean {
+    return this.filter.keyword !== '' && !this.isChoosing;
+  }
+
+  factsOf(item: RecordCategory): TrackerFacts {
+    const records = this.trackers.recordsOfName(item.name);
+    const [newest] = records;
+    const { today } = this.props.services.get(deviceKey).clock;
+    const known = { count: records.length, age: itemAgeLabel(newest, today) };
+    if (item.isLock) return { ...known, tag: '', value: '' };
+    const value = newest?.value ? `${newest.value} ${newest.unit}`.trim() : '';
+    return { ...known, tag: this.trackers.tagNameOf(item), value };
+  }
+
+  isHighlighted(name: string): boolean {
+    const { chosenNames, openName, isSinglePane } = this.props;
+    return chosenNames ? chosenNames.has(name) : !isSinglePane && openName === name;
+  }
+
+  press(name: string, recordId?: string): void {
+    const { services, onShow, onToggle } = this.props;
+    if (this.isChoosing) onToggle?.(name);
+    else void openTracker(services, name, recordId, onShow);
+  }
+
+  private get trackers() {
+    return this.props.services.get(recordManagerKey);
+  }
+
+  private get settings() {
+    return this.props.services.get(appSettingsKey);
+  }
+
+  private async showLoaded(): Promise<void> {
+    const isRead = await storedOrTold(this.props.services, () => this.trackers.whenLoaded().then(() => true));
+    if (!isRead || this.isLoaded) return;
+    this.update(() => {
+      this.isLoaded = true;
+    });
+  }
+}

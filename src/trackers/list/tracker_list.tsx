@@ -1,0 +1,61 @@
+import { useContext, useDeferredValue } from 'react';
+import { ScopedList } from '../../groups/page/scoped_list.tsx';
+import { LazyRows } from '../../ui_common/lists/lazy_rows.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import type { RecordCategory } from '../data/record_category.ts';
+import { NoTrackers } from './no_trackers.tsx';
+import { TrackerGrid } from './tracker_grid.tsx';
+import { TrackerItem } from './tracker_item.tsx';
+import styles from './tracker_list.module.css';
+import { type TrackerListOptions, TrackerListState } from './tracker_list.ts';
+import { TrackerSearchResults } from './tracker_search_results.tsx';
+
+/** The trackers that the filter of the app leaves, as rows or cards, or what a search finds of them. */
+export function TrackerList(options: TrackerListOptions) {
+  const services = useContext(ServicesContext);
+  const list = useViewState(TrackerListState, { ...options, services });
+  const { filter, isSearching, isGrid } = list;
+  // Whoever types sees each letter at once, and what is found as soon as there is time.
+  const earlierResults = useDeferredValue(isSearching ? filter.searchResults : null);
+  if (!list.isLoaded) return null;
+
+  if (isSearching) {
+    const results = earlierResults ?? filter.searchResults;
+    if (results.size === 0) return <NoTrackers text="没有匹配的追踪记录" />;
+    return (
+      <ScopedList scope={filter.keyword} look="results" className={styles.list}>
+        <TrackerSearchResults list={list} results={results} />
+      </ScopedList>
+    );
+  }
+  const items = filter.visibleItems;
+  if (items.length === 0) {
+    return filter.isNarrowing ? (
+      <NoTrackers text="没有符合条件的追踪项" />
+    ) : (
+      <NoTrackers isFirstUse text="还没有任何追踪" />
+    );
+  }
+  const draw = (item: RecordCategory) => (
+    <TrackerItem
+      key={item.name}
+      list={list}
+      item={item}
+      look={isGrid ? 'card' : 'row'}
+      {...list.factsOf(item)}
+      isHighlighted={list.isHighlighted(item.name)}
+      isChoosing={list.isChoosing}
+      isSinglePane={options.isSinglePane}
+    />
+  );
+  return (
+    <ScopedList scope={filter.describe()} look={isGrid ? 'card' : 'row'} className={styles.list}>
+      {isGrid ? (
+        <TrackerGrid items={items} draw={draw} isSinglePane={options.isSinglePane} />
+      ) : (
+        <LazyRows rows={items} rowHeight={80} drawnAtOnce={16} className={styles.rows} draw={draw} />
+      )}
+    </ScopedList>
+  );
+}

@@ -1,0 +1,25 @@
+import { useContext, useState } from 'react';
+import { TopSearchBar } from '../../groups/page/top_search_bar.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { trackerFilterOf } from './tracker_filter.ts';
+
+/** Over the header of the page. What was found stays listed when it closes. */
+export function TrackerSearchBar({ onClose }: { readonly onClose: () => void }) {
+  const filter = trackerFilterOf(useContext(ServicesContext));
+  const [text, setText] = useState(filter.searchText);
+  return (
+    <TopSearchBar
+      hint="搜索追踪"
+      value={text}
+      onChange={(typed, isComposing) => {
+        setText(typed);
+        if (!isComposing) filter.setSearchText(typed);
+      }}
+      onClose={onClose}
+      onCancel={() => {
+        filter.setSearchText('');
+        onClose();
+      }}
+    />
+  );
+}

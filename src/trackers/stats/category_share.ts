@@ -1,0 +1,59 @@
+import { hsvOf } from '../../ui_common/colors/hsv.ts';
+import { type Color, channelsOf, colorOf } from '../../ui_common/look/color.ts';
+import type { TrackerRecord } from '../data/tracker_record.ts';
+import { recordNumber } from '../figures/record_number.ts';
+import type { StatsMetric } from './stat_figures.ts';
+
+export interface CategoryShare {
+  readonly name: string;
+  readonly value: number;
+  /** 18.2% */
+  readonly percent: string;
+}
+
+const mostSlices = 8;
+
+/** How much each category has of all, the largest first; small ones together. */
+export function computeCategoryShare(
+  records: readonly TrackerRecord[],
+  metric: StatsMetric,
+): readonly CategoryShare[] {
+  const sums = new Map<string, number>();
+  for (const record of records) {
+    const name = record.type.trim() || '未分类';
+    sums.set(name, (sums.get(name) ?? 0) + (metric === 'count' ? 1 : (recordNumber(record) ?? 0)));
+  }
+  const entries = [...sums].sort(([, a], [, b]) => b - a).map(([name, value]) => ({ name, value }));
+  const rest = entries.splice(mostSlices);
+  if (rest.length > 0) entries.push({ name: '其他', value: sumOf(rest) });
+  const total = sumOf(entries);
+  return entries.map(({ name, value }) => ({
+    name,
+    value,
+    percent: `${(total === 0 ? 0 : (value / total) * 100).toFixed(1)}%`,
+  }));
+}
+
+function sumOf(entries: readonly { readonly value: number }[]): number {
+  return entries.reduce((sum, { value }) => sum + value, 0);
+}
+
+/** Of slice 0, 1, ...: round the colour wheel from that of the item, neither pale nor dark. */
+export function shareColor(base: Color, slice: number): Color {
+  const [alpha, ...parts] = channelsOf(base);
+  const [most, least] = [Math.max(...parts) / 255, Math.min(...parts) / 255];
+  const lightness = (most + least) / 2;
+  const saturation = most === least ? 0 : (most - least) / (1 - Math.abs(2 * lightness - 1));
+  const hue = (hsvOf(base).hue + 36 * slice) % 360;
+  const light = within(lightness, 0.38, 0.62);
+  const strength = within(saturation, 0.45, 0.85) * Math.min(light, 1 - light);
+  const channel = (offset: number) => {
+    const sector = (offset + hue / 30) % 12;
+    return 255 * (light - strength * within(Math.min(sector - 3, 9 - sector), -1, 1));
+  };
+  return colorOf([alpha, channel(0), channel(8), channel(4)]);
+}
+
+function within(value: number, least: number, most: number): number {
+  return Math.min(Math.max(value, least), most);
+}

@@ -1,0 +1,110 @@
+import AccessTimeRounded from '@mui/icons-material/AccessTimeRounded';
+import ArrowDownwardRounded from '@mui/icons-material/ArrowDownwardRounded';
+import ArrowUpwardRounded from '@mui/icons-material/ArrowUpwardRounded';
+import LocalFireDepartmentRounded from '@mui/icons-material/LocalFireDepartmentRounded';
+import TrendingUpRounded from '@mui/icons-material/TrendingUpRounded';
+import type { ReactNode } from 'react';
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import type { TrackerRecord } from '../data/tracker_record.ts';
+import { FittingFigure } from '../detail/overview/fitting_figure.tsx';
+import styles from './overview_card.module.css';
+import { lastTrackedLabel } from './record_stats.ts';
+import { formatValueFigure, withUnit } from './stat_figures.ts';
+import { StatsSection } from './stats_section.tsx';
+import type { TrackerStatsState } from './tracker_stats.ts';
+
+/** 概览: what the chosen records add up to. Nothing without records. */
+export function OverviewCard({ stats }: { readonly stats: TrackerStatsState }) {
+  const { filtered, numbers, streak, unitLabel } = stats;
+  const [newest] = filtered;
+  if (!newest) return null;
+  const figure = (value: number) => withUnit(formatValueFigure(value), unitLabel);
+  const streakLook = streak === 0 ? styles.idle : styles.burning;
+  return (
+    <StatsSection title="概览">
+      <dl className={styles.figures}>
+        {numbers ? (
+          <>
+            <BigFigure
+              label={`累计${unitLabel || '数值'}`}
+              value={formatValueFigure(numbers.sum)}
+              unit={unitLabel}
+            />
+            <BigFigure label="累计次数" value={`${filtered.length}`} unit="次" />
+            <Tile
+              icon={<TrendingUpRounded />}
+              label="均值"
+              value={<FittingFigure value={figure(numbers.mean)} />}
+            />
+            <Tile
+              icon={<ArrowUpwardRounded />}
+              label="最大"
+              value={<FittingFigure value={figure(numbers.max)} />}
+            />
+            <Tile
+              icon={<ArrowDownwardRounded />}
+              label="最小"
+              value={<FittingFigure value={figure(numbers.min)} />}
+            />
+          </>
+        ) : (
+          <>
+            <BigFigure label="累计次数" value={`${filtered.length}`} unit="次" />
+            <BigFigure className={streakLook} label="连续天数" value={`${streak}`} unit="天" />
+          </>
+        )}
+        <Tile
+          className={streakLook}
+          icon={<LocalFireDepartmentRounded />}
+          label="连续天数"
+          value={`${streak} 天`}
+        />
+        <Tile icon={<AccessTimeRounded />} label="最近追踪" value={<LastTracked newest={newest} />} />
+      </dl>
+    </StatsSection>
+  );
+}
+
+/** Goes on with the clock. */
+function LastTracked({ newest }: { readonly newest: TrackerRecord }) {
+  const { clock } = useService(deviceKey);
+  return useNotifier(useService(tickerKey).minutes, () => lastTrackedLabel(newest, clock.now));
+}
+
+interface FigureProps {
+  readonly label: string;
+  readonly className?: string | undefined;
+}
+
+function BigFigure({
+  label,
+  value,
+  unit,
+  className = '',
+}: FigureProps & { readonly value: string; readonly unit: string }) {
+  return (
+    <div className={`${styles.big} ${className}`}>
+      <dt>{label}</dt>
+      <dd>
+        <FittingFigure value={value} unit={unit && ` ${unit}`} />
+      </dd>
+    </div>
+  );
+}
+
+function Tile({
+  icon,
+  label,
+  value,
+  className = '',
+}: FigureProps & { readonly icon: ReactNode; readonly value: ReactNode }) {
+  return (
+    <div className={`${styles.tile} ${className}`}>
+      {icon}
+      <dt>{label}</dt>
+      <dd>{value}</dd>
+    </div>
+  );
+}

@@ -1,0 +1,17 @@
+import { lazy } from 'react';
+import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { trackerChartsPageKey } from '../detail/tracker_charts.tsx';
+
+const TrackerStatsPage = lazy(async () => ({
+  default: (await import('./tracker_stats_page.tsx')).TrackerStatsPage,
+}));
+
+export const pages = [
+  registerPage(trackerChartsPageKey, {
+    title: name => name,
+    width: 760,
+    height: 720,
+    Page: TrackerStatsPage,
+    hasOwnHeader: true,
+  }),
+];

@@ -1,0 +1,206 @@
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { compareTexts } from '../../base/text/compare_texts.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { recordManagerKey } from '../data/record_manager.ts';
+import type { TrackerRecord } from '../data/tracker_record.ts';
+import { dayStreak } from '../figures/record_days.ts';
+import { numericUnitsOf, recordNumber } from '../figures/record_number.ts';
+import { type CategoryShare, computeCategoryShare } from './category_share.ts';
+import { computeNumberStats, computeTimeDistribution, type NumberStats } from './record_stats.ts';
+import type { StatsMetric } from './stat_figures.ts';
+import {
+  fittingGranularity,
+  rangeOfPreset,
+  recordsInRange,
+  type StatsGranularity,
+  type StatsRange,
+  type StatsRangePreset,
+} from './stats_scope.ts';
+import { Trend } from './trend.ts';
+
+export interface TrackerStatsProps {
+  readonly services: Services;
+  /** Of the tracker. */
+  readonly name: string;
+}
+
+export type StatsChartType = 'line' | 'bar';
+
+/** Figures and charts of one tracker, of all its records or of some. */
+export class TrackerStatsState extends ViewState<TrackerStatsProps> {
+  /** All of them, the newest first. */
+  records: readonly TrackerRecord[] = [];
+  /** Until then nobody knows whether there are any. */
+  isLoaded = false;
+  /** What the figures are of. */
+  filtered: readonly TrackerRecord[] = [];
+  /** 类别 of the records, in order. */
+  categories: readonly string[] = [];
+  /** Of the numbers in range and category, in order; '' stands for numbers without a unit. */
+  units: readonly string[] = [];
+
+  rangePreset: StatsRangePreset = 'all';
+  /** Kept while another range is chosen. */
+  customRange: StatsRange | null = null;
+  /** Null: all of them, as with the unit. */
+  category: string | null = null;
+  unit: string | null = null;
+  metric: StatsMetric = 'value';
+  chartType: StatsChartType =
+    this.props.services.get(appSettingsKey).recordDefaultChartType === 'bar' ? 'bar' : 'line';
+
+  trend = new Trend([], 'count', 'day');
+  /** Empty where there is a single category, or none: nothing to share out. */
+  share: readonly CategoryShare[] = [];
+  /** Null where they do not add up, or where there are none. */
+  numbers: NumberStats | null = null;
+  distribution = computeTimeDistribution([]);
+  streak = 0;
+
+  private fitting: StatsGranularity = 'day';
+  private chosenGranularity: StatsGranularity | null = null;
+
+  override start(): void {
+    const { services } = this.props;
+    this.listen(this.trackers.revision, () => this.reload());
+    this.listen(services.get(tickerKey).days, () => this.update(() => this.countStreak()));
+    this.reload();
+    // If they cannot be read, the start has told the user.
+    void this.trackers.whenLoaded().then(
+      () => {
+        if (!this.isLoaded) this.update(() => (this.isLoaded = true));
+      },
+      () => {},
+    );
+  }
+
+  get colorValue(): number {
+    return this.trackers.categoryByName(this.props.name).colorValue;
+  }
+
+  /** What the user has chosen, else what fits the records. */
+  get granularity(): StatsGranularity {
+    return this.chosenGranularity ?? this.fitting;
+  }
+
+  /** Numbers of several units do not add up. */
+  get hasNumbers(): boolean {
+    return this.unit !== null || this.units.length === 1;
+  }
+
+  get hasMixedUnits(): boolean {
+    return this.unit === null && this.units.length > 1;
+  }
+
+  get effectiveMetric(): StatsMetric {
+    return this.hasNumbers ? this.metric : 'count';
+  }
+
+  get unitLabel(): string {
+    return this.unit ?? (this.units.length === 1 ? (this.units[0] ?? '') : '');
+  }
+
+  chooseRange(preset: StatsRangePreset, customRange = this.customRange): void {
+    this.update(() => {
+      this.rangePreset = preset;
+      this.customRange = customRange;
+      this.filter();
+    });
+  }
+
+  chooseCategory(category: string | null): void {
+    this.update(() => {
+      this.category = category;
+      this.filter();
+    });
+  }
+
+  chooseUnit(unit: string | null): void {
+    this.update(() => {
+      this.unit = unit;
+      this.filter();
+    });
+  }
+
+  chooseGranularity(granularity: StatsGranularity): void {
+    this.update(() => {
+      this.chosenGranularity = granularity;
+      this.sumUp();
+    });
+  }
+
+  chooseMetric(metric: StatsMetric): void {
+    this.update(() => {
+      this.metric = metric;
+      this.sumUp();
+    });
+  }
+
+  /** Not stored: the setting is only how it begins. */
+  chooseChartType(chartType: StatsChartType): void {
+    this.update(() => {
+      this.chartType = chartType;
+    });
+  }
+
+  private get trackers() {
+    return this.props.services.get(recordManagerKey);
+  }
+
+  private reload(): void {
+    const records = this.trackers.recordsOfName(this.props.name);
+    // Other trackers change, too; this one may only have got another colour.
+    if (records === this.records) {
+      this.update();
+      return;
+    }
+    this.update(() => {
+      this.records = records;
+      this.categories = categoriesOf(records);
+      this.fitting = fittingGranularity(records) ?? this.fitting;
+      this.filter();
+    });
+  }
+
+  private filter(): void {
+    const { category } = this;
+    const range = rangeOfPreset(this.rangePreset, this.records[0], this.customRange);
+    const inRange = recordsInRange(this.records, range);
+    const ofCategory =
+      category === null ? inRange : inRange.filter(record => categoryOf(record) === category);
+    this.units = [...numericUnitsOf(ofCategory)].sort(compareTexts);
+    const unit = this.unit !== null && this.units.includes(this.unit) ? this.unit : null;
+    this.unit = unit;
+    this.filtered =
+      unit === null
+        ? ofCategory
+        : ofCategory.filter(record => record.unit.trim() === unit && recordNumber(record) !== null);
+    // So that choosing one of several units leads to its values.
+    if (!this.hasNumbers) this.metric = 'value';
+    this.numbers = this.hasNumbers ? computeNumberStats(this.filtered) : null;
+    this.distribution = computeTimeDistribution(this.filtered);
+    this.countStreak();
+    this.sumUp();
+  }
+
+  private countStreak(): void {
+    this.streak = dayStreak(this.filtered, this.props.services.get(deviceKey).clock.today);
+  }
+
+  private sumUp(): void {
+    const { granularity, effectiveMetric, filtered } = this;
+    this.trend = new Trend(filtered, effectiveMetric, granularity === 'all' ? 'day' : granularity);
+    const isShared = this.category === null && categoriesOf(filtered).length > 1;
+    this.share = isShared ? computeCategoryShare(filtered, effectiveMetric) : [];
+  }
+}
+
+function categoriesOf(records: readonly TrackerRecord[]): readonly string[] {
+  return [...new Set(records.map(categoryOf))].filter(Boolean).sort(compareTexts);
+}
+
+function categoryOf({ type }: TrackerRecord): string {
+  return type.trim();
+}

@@ -1,0 +1,59 @@
+import BarChartRounded from '@mui/icons-material/BarChartRounded';
+import { type CSSProperties, type ReactNode, useContext } from 'react';
+import { cssColor } from '../../ui_common/look/color.ts';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { trackerColor } from '../look/tracker_color.ts';
+import { OverviewCard } from './overview_card.tsx';
+import { ShareCard } from './share_card.tsx';
+import { StatsFilters } from './stats_filters.tsx';
+import { TimeDistributionCard } from './time_distribution_card.tsx';
+import styles from './tracker_stats.module.css';
+import { TrackerStatsState } from './tracker_stats.ts';
+import { TrendCard } from './trend_card.tsx';
+
+interface TrackerStatsProps {
+  /** Of the tracker. */
+  readonly name: string;
+  /** The chart comes first, before the figures. */
+  readonly chartFirst?: boolean;
+  /** Follows the charts. */
+  readonly children?: ReactNode;
+}
+
+/** What the records of a tracker add up to, how they go up and down, and on which days they fall. */
+export function TrackerStats({ name, chartFirst = false, children }: TrackerStatsProps) {
+  const services = useContext(ServicesContext);
+  const stats = useViewState(TrackerStatsState, { services, name });
+  const { records, filtered, isLoaded, share, distribution } = stats;
+  if (records.length === 0) return <div className={styles.stats}>{isLoaded && <NoRecords />}</div>;
+
+  const color = trackerColor(stats.colorValue);
+  const accent = cssColor(color);
+  const overview = <OverviewCard stats={stats} />;
+  return (
+    <div className={styles.stats} style={{ '--accent': accent } as CSSProperties}>
+      <div className={styles.sections}>
+        <StatsFilters stats={stats} accent={accent} />
+        {!chartFirst && overview}
+        <TrendCard stats={stats} accent={accent} />
+        {chartFirst && overview}
+        {share.length > 0 && (
+          <ShareCard share={share} metric={stats.effectiveMetric} unit={stats.unitLabel} color={color} />
+        )}
+        {filtered.length > 0 && <TimeDistributionCard distribution={distribution} color={color} />}
+        {children && <div className={styles.trailing}>{children}</div>}
+      </div>
+    </div>
+  );
+}
+
+function NoRecords() {
+  return (
+    <div className={styles.empty}>
+      <BarChartRounded />
+      <strong>暂无数据</strong>
+      追踪一些数据后，这里会展示统计图表
+    </div>
+  );
+}

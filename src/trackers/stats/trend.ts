@@ -1,0 +1,107 @@
+import { DateTime } from '../../base/time/date_time.ts';
+import type { TrackerRecord } from '../data/tracker_record.ts';
+import { recordNumber } from '../figures/record_number.ts';
+import type { StatsMetric } from './stat_figures.ts';
+
+export type TrendUnit = 'day' | 'week' | 'month' | 'year';
+
+/** One of these days, weeks, months or years. */
+export interface TrendBucket {
+  readonly index: number;
+  readonly value: number;
+  /** Else it only lies between others. */
+  readonly hasData: boolean;
+}
+
+/** Sums of the records of each day, week, month or year, from the first to the last that has any. */
+export class Trend {
+  /** Those with data, in order. Years without a record cost nothing. */
+  private readonly filled: readonly TrendBucket[];
+  /** Since 1970, or since year 0. */
+  private readonly first: number;
+  /** With all that lie between. */
+  readonly length: number;
+
+  constructor(
+    records: readonly TrackerRecord[],
+    metric: StatsMetric,
+    private readonly unit: TrendUnit,
+  ) {
+    const sums = new Map<number, number>();
+    for (const record of records) {
+      const weight = metric === 'count' ? 1 : recordNumber(record);
+      if (weight === null || !record.hasDay) continue;
+      const number = bucketNumber(record, unit);
+      sums.set(number, (sums.get(number) ?? 0) + weight);
+    }
+    const numbers = [...sums.keys()].sort((a, b) => a - b);
+    this.first = numbers[0] ?? 0;
+    this.length = numbers.length === 0 ? 0 : (numbers.at(-1) ?? 0) - this.first + 1;
+    this.filled = numbers.map(number => ({
+      index: number - this.first,
+      value: sums.get(number) ?? 0,
+      hasData: true,
+    }));
+  }
+
+  /** Its first day. */
+  startOf(index: number): DateTime {
+    const number = this.first + index;
+    if (this.unit === 'day') return DateTime.ofEpochDay(number);
+    if (this.unit === 'week') return DateTime.ofEpochDay(number * 7 - mondayOffset);
+    if (this.unit === 'month') return DateTime.wall(Math.floor(number / 12), (number % 12) + 1, 1);
+    return DateTime.wall(number, 1, 1);
+  }
+
+  /**
+   * What a line runs through. Where several share one of the places, the lowest and the highest of them: a drawing has
+   * no room for more.
+   */
+  points(places: number, withEmpty: boolean): readonly TrendBucket[] {
+    return this.inPlaces(places, withEmpty).flatMap(({ low, high }) => {
+      if (low === high) return [low];
+      return low.index < high.index ? [low, high] : [high, low];
+    });
+  }
+
+  /** One for each place, that which lies farthest from 0. */
+  bars(places: number): readonly TrendBucket[] {
+    return this.inPlaces(places, true).map(({ low, high }) => (-low.value > high.value ? low : high));
+  }
+
+  private inPlaces(places: number, withEmpty: boolean) {
+    const count = Math.min(places, this.length);
+    const extremes: { readonly low: TrendBucket; readonly high: TrendBucket }[] = [];
+    let next = 0;
+    let start = 0;
+    for (let place = 1; place <= count; place++) {
+      const end = Math.round((place * this.length) / count);
+      const buckets: TrendBucket[] = [];
+      let firstEmpty = start;
+      for (let bucket = this.filled[next]; bucket && bucket.index < end; bucket = this.filled[++next]) {
+        if (bucket.index === firstEmpty) firstEmpty++;
+        buckets.push(bucket);
+      }
+      if (withEmpty && firstEmpty < end) buckets.push({ index: firstEmpty, value: 0, hasData: false });
+      const [some] = buckets;
+      if (some) {
+        extremes.push({
+          low: buckets.reduce((low, bucket) => (bucket.value < low.value ? bucket : low), some),
+          high: buckets.reduce((high, bucket) => (bucket.value > high.value ? bucket : high), some),
+        });
+      }
+      start = end;
+    }
+    return extremes;
+  }
+}
+
+/** 1970 began on a Thursday. */
+const mondayOffset = 3;
+
+function bucketNumber(record: TrackerRecord, unit: TrendUnit): number {
+  if (unit === 'day') return record.epochDay;
+  if (unit === 'week') return Math.floor((record.epochDay + mondayOffset) / 7);
+  if (unit === 'month') return record.year * 12 + record.month - 1;
+  return record.year;
+}

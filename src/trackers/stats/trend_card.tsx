@@ -1,0 +1,54 @@
+import BarChartRounded from '@mui/icons-material/BarChartRounded';
+import InboxOutlined from '@mui/icons-material/InboxOutlined';
+import ShowChartRounded from '@mui/icons-material/ShowChartRounded';
+import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
+import { StatsSection } from './stats_section.tsx';
+import type { TrackerStatsState } from './tracker_stats.ts';
+import styles from './trend_card.module.css';
+import { TrendChart } from './trend_chart.tsx';
+
+const chartTypes = [
+  { value: 'line', label: '折线图', tooltip: '折线图', icon: ShowChartRounded },
+  { value: 'bar', label: '柱状图', tooltip: '柱状图', icon: BarChartRounded },
+] as const;
+
+/** How much there was in each day, week, month or year. */
+export function TrendCard({ stats, accent }: { readonly stats: TrackerStatsState; readonly accent: string }) {
+  const { trend, chartType, granularity, effectiveMetric: metric, unitLabel } = stats;
+  const title = metric === 'count' ? '次数趋势' : '数值趋势';
+  return (
+    <StatsSection
+      title={title}
+      trailing={
+        <SegmentedButtonGroup
+          label="图表"
+          value={chartType}
+          options={chartTypes}
+          onChange={type => stats.chooseChartType(type)}
+          fontSize={12}
+          segmentPadding={8}
+          minSegmentWidth={44}
+          equalWidths
+          iconOnlyFallback
+        />
+      }
+    >
+      {trend.length === 0 ? (
+        <p className={styles.empty}>
+          <InboxOutlined />
+          当前筛选条件下暂无数据
+        </p>
+      ) : (
+        <TrendChart
+          title={title}
+          trend={trend}
+          type={chartType}
+          granularity={granularity}
+          metric={metric}
+          unit={unitLabel}
+          color={accent}
+        />
+      )}
+    </StatsSection>
+  );
+}

@@ -1,0 +1,135 @@
+import { BarChart } from '@mui/x-charts/BarChart';
+import { LineChart } from '@mui/x-charts/LineChart';
+import { useId, useMemo } from 'react';
+import { useBox } from '../../ui_common/split/use_box.tsx';
+import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
+import { chartTexts } from './chart_texts.tsx';
+import { formatStatValue, type StatsMetric, withUnit } from './stat_figures.ts';
+import type { StatsGranularity } from './stats_scope.ts';
+import type { StatsChartType } from './tracker_stats.ts';
+import type { Trend } from './trend.ts';
+import {
+  barWidth,
+  bottomLabelLayout,
+  bucketAxisLabel,
+  bucketTooltipLabel,
+  formatAxisNumber,
+  numbersWidth,
+  valueRange,
+} from './trend_axes.ts';
+import styles from './trend_chart.module.css';
+import { TrendTooltip } from './trend_tooltip.tsx';
+
+interface TrendChartProps {
+  readonly title: string;
+  readonly trend: Trend;
+  readonly type: StatsChartType;
+  readonly granularity: StatsGranularity;
+  readonly metric: StatsMetric;
+  readonly unit: string;
+  readonly color: string;
+}
+
+const height = 220;
+/** More dots than these hide the line. */
+const mostDots = 40;
+/** Between neighbours; closer ones cannot be told apart. */
+const leastGap = 2;
+
+export function TrendChart(props: TrendChartProps) {
+  const [{ width }, measure] = useBox();
+  return (
+    <div ref={measure} className={styles.chart} style={{ height }}>
+      {width > 0 && <SizedChart {...props} width={width} />}
+    </div>
+  );
+}
+
+function SizedChart(props: TrendChartProps & { readonly width: number }) {
+  const { title, trend, type, granularity, metric, unit, color, width } = props;
+  const { textScale } = useTextMeasure();
+  const gradient = useId();
+  const isLine = type === 'line';
+  const places = Math.max(Math.floor((width - numbersWidth) / leastGap), 1);
+  const buckets = useMemo(
+    // A line of values leads from one to the next, past the days without any.
+    () => (isLine ? trend.points(places, metric === 'count') : trend.bars(places)),
+    [isLine, trend, places, metric],
+  );
+  const values = buckets.map(({ value }) => value);
+  const { min, max } = valueRange(values);
+  // A line stands where its days are; bars stand side by side, even where there is no room for all.
+  const count = isLine ? trend.length : buckets.length;
+  const labels = bottomLabelLayout(count, width, granularity, textScale);
+  const startAt = (place: number) => trend.startOf(isLine ? place : (buckets[place]?.index ?? 0));
+  const fontSize = `${10 / 16}rem`;
+
+  const bottom = {
+    data: isLine ? buckets.map(({ index }) => index) : buckets.map((_, place) => place),
+    valueFormatter: (place: number, { location }: { readonly location: string }) =>
+      location === 'tick'
+        ? bucketAxisLabel(startAt(place), granularity)
+        : bucketTooltipLabel(startAt(place), granularity),
+    tickInterval: [...labels.labelled],
+    tickLabelInterval: () => true,
+    tickLabelStyle: { fontSize, ...(labels.isRotated && { angle: -45, textAnchor: 'end' as const }) },
+    height: labels.height,
+    disableTicks: true,
+    disableLine: true,
+  };
+  const left = {
+    min,
+    max,
+    valueFormatter: formatAxisNumber,
+    tickNumber: 4,
+    tickMinStep: metric === 'count' ? 1 : 0,
+    tickLabelStyle: { fontSize },
+    width: numbersWidth,
+    disableTicks: true,
+    disableLine: true,
+  };
+  const series = {
+    data: values,
+    color,
+    label: title,
+    valueFormatter: (value: number | null) =>
+      withUnit(formatStatValue(value ?? 0, metric), metric === 'value' ? unit : ''),
+  };
+  const common = {
+    width,
+    height,
+    title,
+    margin: { left: 0, right: 16, top: 8, bottom: 0 },
+    grid: { horizontal: true },
+    hideLegend: true,
+    localeText: chartTexts,
+    slots: { tooltip: TrendTooltip },
+  };
+  if (!isLine) {
+    const bar = barWidth(count, width);
+    const room = Math.max(width - numbersWidth, 1) / count;
+    return (
+      <BarChart
+        {...common}
+        series={[series]}
+        xAxis={[{ ...bottom, scaleType: 'band', categoryGapRatio: 1 - bar / room }]}
+        yAxis={[left]}
+        borderRadius={Math.min(4, bar / 2)}
+      />
+    );
+  }
+  return (
+    <LineChart
+      {...common}
+      series={[{ ...series, area: true, curve: 'monotoneX', showMark: buckets.length <= mostDots }]}
+      xAxis={[{ ...bottom, scaleType: 'linear', min: 0, max: count - 1 }]}
+      yAxis={[left]}
+      slotProps={{ area: { fill: `url(#${gradient})`, filter: 'none' }, line: { strokeWidth: 2.4 } }}
+    >
+      <linearGradient id={gradient} x1="0" y1="0" x2="0" y2="1">
+        <stop offset="0" stopColor={color} stopOpacity={0.25} />
+        <stop offset="1" stopColor={color} stopOpacity={0.03} />
+      </linearGradient>
+    </LineChart>
+  );
+}
