@@ -24,5 +24,9 @@ function RecordIcon({ itemId, size }: RecordIconProps) {
 export function provideTrackerViews(services: Services): void {
   services.provide(recordIconKey, RecordIcon).provide(recordDialogsKey, {
     editRecord: (record, anchor) => showTrackerRecordEditor(services, { record, anchor }),
+    async askTickValue(record, tick) {
+      const { showNumericCompletionDialog } = await import('./tick/numeric_completion_dialog.tsx');
+      return showNumericCompletionDialog(services, record, tick);
+    },
   });
 }

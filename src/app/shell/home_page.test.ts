@@ -3,6 +3,9 @@ import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { CalendarPages, calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
+import { DaySelection, selectedDayKey } from '../../month_grid/grid/day_selection.ts';
 import type { PreferenceChanges } from '../../platform/preferences.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -17,7 +20,9 @@ async function openHome(stored: PreferenceChanges, usePhoneLayout: boolean) {
   const device = await createTestDevice();
   await device.preferences.write(stored);
   const window = { isVisible: new ValueNotifier(true), vibrate() {} };
-  const services = createServices(device, window, new OpenedPages([]));
+  const services = createServices(device, window, new OpenedPages([]))
+    .provide(calendarPagesKey, new CalendarPages())
+    .provide(selectedDayKey, new DaySelection());
   const home = new HomePageState({ services, tabs, usePhoneLayout });
   home.attach(() => {});
   const settings = services.get(appSettingsKey);
@@ -137,6 +142,24 @@ test('a second press on a tab leads back to its start, on phones', async () => {
   resize(phone);
   home.selectTab('calendar');
   expect(returnToStart).toHaveBeenCalledOnce();
+});
+
+test.each([
+  [wide, ['note', 'todo']],
+  [phone, ['note', 'todo']],
+  [phone, ['calendar', 'todo']],
+])('a tool leads to a day of the calendar, also where that has no tab: %o, %o', async (layout, tabs) => {
+  await using opened = await openHome({ mobileNavTabs: tabs }, layout);
+  const { home, services } = opened;
+  home.selectTab('todo');
+  const layers = services.get(openLayersKey);
+  for (const _ of ['tool', 'dialog']) {
+    const close = layers.add(() => close());
+  }
+  services.get(calendarPagesKey).openCalendarAtDate?.(DateTime.wall(2027, 2, 26));
+  expect([home.currentTabId, home.tabIds.includes('calendar'), layers.depth]).toEqual(['calendar', true, 0]);
+  expect(services.get(selectedDayKey).day?.formatDateKey()).toBe('2027-02-26');
+  expect(services.get(toastCenterKey).toast.value).toBeNull();
 });
 
 test('on phones, going back leaves the app when it is done twice within two seconds', async () => {

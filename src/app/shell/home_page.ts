@@ -3,6 +3,9 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
+import { sharedSelection } from '../../month_grid/grid/day_selection.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
@@ -31,7 +34,7 @@ export class HomePageState extends ViewState<HomePageProps> {
 
   private readonly settings = this.props.services.get(appSettingsKey);
   private phoneTabIds: readonly string[] = this.settings.mobileNavTabs;
-  /** Was open in the wide layout when the window became narrow, and is not among the phone's own tabs. */
+  /** Is open without being among the phone's own tabs: the window became narrow, or another page has led there. */
   private extraPhoneTabId: string | null = null;
 
   private readonly layers = this.props.services.get(openLayersKey);
@@ -50,10 +53,12 @@ export class HomePageState extends ViewState<HomePageProps> {
   override start(): void {
     this.listen(this.settings.settingsChanges, () => this.onSettingsChanged());
     this.askBeforeLeaving();
+    this.props.services.get(calendarPagesKey).openCalendarAtDate = date => this.openCalendarAtDate(date);
   }
 
   override stop(): void {
     this.layers.onLeave = null;
+    this.props.services.get(calendarPagesKey).openCalendarAtDate = null;
   }
 
   override propsChanged(): void {
@@ -129,6 +134,21 @@ export class HomePageState extends ViewState<HomePageProps> {
   private get create() {
     const { tabs } = this.props;
     return tabs.get(this.currentTabId)?.create ?? tabs.get('calendar')?.create;
+  }
+
+  /** Closes whatever lies over the tabs. */
+  private openCalendarAtDate(date: DateTime): void {
+    const { services } = this.props;
+    this.layers.closeDownTo(this.layers.stepsBack - this.layers.depth);
+    // A calendar that is hidden goes there when it is shown.
+    sharedSelection(services).day = date;
+    services.get(calendarPagesKey).top?.showDate(date);
+    if (this.currentTabId === 'calendar') return;
+    this.update(() => {
+      this.extraPhoneTabId = this.phoneTabIds.includes('calendar') ? null : 'calendar';
+      this.show('calendar');
+    });
+    this.persistSelectedTab();
   }
 
   /** On a phone one step back too many ends the app, and nothing on the screen says so before. */

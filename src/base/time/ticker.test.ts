@@ -58,3 +58,17 @@ test('rests while the window is hidden and catches up when it is shown', () => {
   isVisible.value = true;
   expect(heard).toHaveLength(2);
 });
+
+test('tells each second as long as somebody wants to know', () => {
+  listen();
+  clock.advance(700);
+  let seconds = 0;
+  const cancel = ticker.seconds.listen(() => seconds++);
+  clock.advance(299);
+  expect(seconds).toBe(0);
+  clock.advance(60_001);
+  expect([seconds, heard]).toEqual([61, ['23:58:00']]);
+  cancel();
+  clock.advance(minute);
+  expect([seconds, heard.length]).toEqual([61, 2]);
+});

@@ -1,23 +1,26 @@
 import { ChangeNotifier, type Listenable, type ValueNotifier } from '../change/change_notifier.ts';
 import type { Cancel, Clock } from './clock.ts';
 
-const minuteMs = 60_000;
-const minutesPerDay = 24 * 60;
+const secondMs = 1_000;
+const minuteMs = 60 * secondMs;
+const dayMs = 24 * 60 * minuteMs;
 /** Timers stand still while the machine sleeps, so a look now and then finds a clock that has jumped. */
 const longestWait = 10_000;
 
 /**
- * Wakes whatever shows the time, when the device's clock shows another minute or another day: by itself, after
- * the machine slept, or because somebody set it. Rests while nobody listens or the window is hidden.
+ * Wakes whatever shows the time, when the device's clock shows another second, minute or day: by itself, after the
+ * machine slept, or because somebody set it. Rests while nobody listens or the window is hidden.
  */
 export class Ticker {
+  readonly seconds: Listenable = { listen: listener => this.listenTo(this.secondChanges, listener) };
   readonly minutes: Listenable = { listen: listener => this.listenTo(this.minuteChanges, listener) };
   readonly days: Listenable = { listen: listener => this.listenTo(this.dayChanges, listener) };
 
+  private readonly secondChanges = new ChangeNotifier();
   private readonly minuteChanges = new ChangeNotifier();
   private readonly dayChanges = new ChangeNotifier();
-  /** Counted on the device's clock. */
-  private toldMinute = 0;
+  /** What the device's clock showed at the last look. */
+  private toldReading = 0;
   private cancelTimer: Cancel | null = null;
 
   constructor(
@@ -28,13 +31,15 @@ export class Ticker {
   }
 
   private get hasListeners(): boolean {
-    return this.minuteChanges.hasListeners || this.dayChanges.hasListeners;
+    return this.secondChanges.hasListeners || this.minuteChanges.hasListeners || this.dayChanges.hasListeners;
   }
 
   private listenTo(changes: ChangeNotifier, listener: () => void): Cancel {
-    if (!this.hasListeners) this.toldMinute = Math.floor(this.clock.now.reading / minuteMs);
+    if (!this.hasListeners) this.toldReading = this.clock.now.reading;
+    const isFirst = !changes.hasListeners;
     const cancel = changes.listen(listener);
-    if (!this.cancelTimer) this.look();
+    // Seconds may be wanted while the timer waits for a minute.
+    if (isFirst) this.look();
     return () => {
       cancel();
       if (!this.hasListeners) this.rest();
@@ -45,13 +50,15 @@ export class Ticker {
     this.rest();
     if (!this.isVisible.value || !this.hasListeners) return;
     const { reading } = this.clock.now;
-    const minute = Math.floor(reading / minuteMs);
-    const told = this.toldMinute;
-    this.toldMinute = minute;
-    const untilNext = (minute + 1) * minuteMs - reading;
+    const told = this.toldReading;
+    this.toldReading = reading;
+    const unit = this.secondChanges.hasListeners ? secondMs : minuteMs;
+    const untilNext = (Math.floor(reading / unit) + 1) * unit - reading;
     this.cancelTimer = this.clock.after(Math.min(untilNext, longestWait), () => this.look());
-    if (Math.floor(minute / minutesPerDay) !== Math.floor(told / minutesPerDay)) this.dayChanges.notify();
-    if (minute !== told) this.minuteChanges.notify();
+    const isAnother = (length: number) => Math.floor(reading / length) !== Math.floor(told / length);
+    if (isAnother(dayMs)) this.dayChanges.notify();
+    if (isAnother(minuteMs)) this.minuteChanges.notify();
+    if (isAnother(secondMs)) this.secondChanges.notify();
   }
 
   private rest(): void {

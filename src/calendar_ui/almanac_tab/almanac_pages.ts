@@ -6,3 +6,6 @@ export const almanacDetailPageKey = new PageKey<DateTime>('almanac_detail');
 
 /** 择吉日: days that suit an undertaking, from this day on; null: from today. */
 export const luckyDaysPageKey = new PageKey<DateTime | null>('auspicious');
+
+/** 日期计算 */
+export const dateCalculatorPageKey = new PageKey('date_calc');

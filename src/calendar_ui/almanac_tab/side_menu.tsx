@@ -1,4 +1,5 @@
 import AutoAwesomeRounded from '@mui/icons-material/AutoAwesomeRounded';
+import CalculateOutlined from '@mui/icons-material/CalculateOutlined';
 import CalendarMonth from '@mui/icons-material/CalendarMonth';
 import CelebrationOutlined from '@mui/icons-material/CelebrationOutlined';
 import ConfirmationNumberOutlined from '@mui/icons-material/ConfirmationNumberOutlined';
@@ -17,7 +18,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { upcomingPageKey } from '../coming/upcoming_page_key.ts';
 import { ticketCalendarPageKey } from '../tickets/ticket_pages.ts';
-import { almanacDetailPageKey, luckyDaysPageKey } from './almanac_pages.ts';
+import { almanacDetailPageKey, dateCalculatorPageKey, luckyDaysPageKey } from './almanac_pages.ts';
 import styles from './side_menu.module.css';
 
 interface SideMenuTile {
@@ -93,6 +94,13 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
         color: '#ff9800',
         canOpen: pages => pages.canOpen(luckyDaysPageKey),
         open: pages => pages.open(luckyDaysPageKey, null),
+      },
+      {
+        label: '日期计算',
+        icon: CalculateOutlined,
+        color: '#2196f3',
+        canOpen: pages => pages.canOpen(dateCalculatorPageKey),
+        open: pages => pages.open(dateCalculatorPageKey),
       },
     ],
   },

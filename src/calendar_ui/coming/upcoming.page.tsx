@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
 import { upcomingPageKey } from './upcoming_page_key.ts';
 
 const UpcomingEventsPage = lazy(async () => ({
@@ -7,5 +7,5 @@ const UpcomingEventsPage = lazy(async () => ({
 }));
 
 export const pages = [
-  registerPage(upcomingPageKey, { title: '近期事件', width: 480, height: 580, Page: UpcomingEventsPage }),
+  registerPage(upcomingPageKey, { title: '近期事件', ...toolPageSize, Page: UpcomingEventsPage }),
 ];

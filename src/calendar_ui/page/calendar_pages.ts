@@ -11,6 +11,8 @@ interface ShownCalendar {
 
 /** The calendar pages in sight, for what acts on the calendar from outside. */
 export class CalendarPages {
+  /** Leads from anywhere to a day of the calendar. The home page does it: without one there is none. */
+  openCalendarAtDate: ((date: DateTime) => void) | null = null;
   private pages: readonly ShownCalendar[] = [];
 
   /** The one that was opened last. */

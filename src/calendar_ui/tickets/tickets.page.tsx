@@ -1,7 +1,7 @@
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import { lazy } from 'react';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
-import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { ticketCalendarPageKey, ticketSettingsPageKey } from './ticket_pages.ts';
@@ -29,8 +29,7 @@ function SettingsButton() {
 export const pages = [
   registerPage(ticketCalendarPageKey, {
     title: '抢票日历',
-    width: 640,
-    height: 720,
+    ...toolPageSize,
     Page: Calendar,
     Actions: SettingsButton,
   }),

@@ -108,6 +108,7 @@ test('a name goes along to a tracker, whose record is of now and not of later to
   panel.tabs.moveTo(panel.kinds.indexOf('record'));
   expect([panel.record.texts.name, panel.event.title.text]).toEqual(['跑步', '']);
   expect(panel.record.time.hour).toBe(10);
+  expect(open({ start: DateTime.wall(2026, 12, 30) }).panel.record.time.hour).toBe(10);
   const earlier = DateTime.wall(2026, 12, 29, 8);
   expect(open({ start: earlier }).panel.record.time).toEqual(earlier);
 });

@@ -122,11 +122,11 @@ export class CreateItemState {
     from.dropDraft();
   }
 
-  /** Later today is no time for what has happened: that is now. */
+  /** What has happened today is of this moment, unless an earlier hour was chosen. */
   private get recordTime(): DateTime | undefined {
     const { start } = this.input;
     const { now } = this.services.get(deviceKey).clock;
-    return start?.isSameDay(now) && start.isAfter(now) ? undefined : start;
+    return start?.isSameDay(now) && (start.isMidnight || start.isAfter(now)) ? undefined : start;
   }
 
   /** Where the user has left something, they find it again, unless they want something else now. */

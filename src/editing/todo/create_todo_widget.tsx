@@ -1,15 +1,17 @@
 import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import StarRounded from '@mui/icons-material/StarRounded';
 import Collapse from '@mui/material/Collapse';
-import { type Ref, useRef } from 'react';
+import { type Ref, useContext, useRef } from 'react';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { DateSection } from '../../form_parts/date_section/date_section.tsx';
 import { DescriptionRow } from '../../form_parts/fields/description_row.tsx';
 import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
 import { SmartTitleField } from '../../form_parts/typed_dates/smart_title_field.tsx';
+import { TrackerLinkRow } from '../../todos/link/tracker_link_row.tsx';
 import { TodoListPicker } from '../../todos/lists/todo_list_picker.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { SmartDateButton } from '../form/smart_date_button.tsx';
 import { CommonReminderRow } from '../templates/common_reminder_row.tsx';
@@ -144,11 +146,26 @@ function Dates({ form }: PartProps) {
     <Collapse in={isOpen} unmountOnExit>
       <div inert={isSaving}>
         <SettingsGroup>
-          <DateSection section={form.section} />
+          <DateSection section={form.section}>
+            <TrackerLink form={form} />
+          </DateSection>
         </SettingsGroup>
       </div>
     </Collapse>
   );
+}
+
+function TrackerLink({ form }: PartProps) {
+  const services = useContext(ServicesContext);
+  const link = useNotifier(form.revision, () => form.trackingLink);
+
+  async function choose() {
+    const { pickTrackerLink } = await import('../../todos/link/pick_tracker_link.tsx');
+    const chosen = await pickTrackerLink(services, { title: form.title.parsedInputTitle(), link });
+    if (chosen) form.setTrackingLink(chosen.link);
+  }
+
+  return <TrackerLinkRow link={link} onClick={choose} />;
 }
 
 function List({ form }: PartProps) {

@@ -17,6 +17,8 @@ import { TodoList } from '../../todos/store/todo_list.ts';
 import { TodoTag } from '../../todos/store/todo_tag.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import { deleteTagEverywhere } from '../../todos/tags/delete_tag_everywhere.ts';
+import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { draftFromTemplate } from '../templates/common_reminder_draft.ts';
 import { quickCommonReminderTemplates } from '../templates/common_reminder_templates.ts';
 import { type TodoFormInput, TodoFormState } from './todo_form.ts';
@@ -151,6 +153,33 @@ test('a day of a series shows the rule, and texts are changed without a question
   form.setTexts({ description: '饭后' });
   expect(await form.save()).toBe(true);
   expect(todos().todos).toMatchObject([{ id: 'pills', description: '饭后', start: morning }]);
+});
+
+test('the tracker of a repeating todo is that of all its days, and goes with the repeat', async () => {
+  const link = {
+    seriesId: 's',
+    projectName: '用药',
+    projectRemoteId: '',
+    recordType: '',
+    isCheckIn: true,
+    unit: '',
+  };
+  const form = open({ text: '每天早上8点吃药' });
+  form.setTrackingLink(link);
+  await form.save();
+  const [pills] = todos().todos;
+  const day = open({ id: `${pills?.id}__2027-01-02` });
+  expect(day.trackingLink).toEqual(link);
+  day.setTrackingLink({ ...link, projectName: '维生素' });
+  await day.save();
+  expect(todos().todos).toMatchObject([{ trackingLink: { projectName: '维生素' } }]);
+
+  const single = open({ id: pills?.id });
+  single.section.takeRule(null);
+  const saved = single.save();
+  await answerChoice(services.get(presenterKey), 2);
+  await saved;
+  expect(todos().todos).toMatchObject([{ recurrence: null, trackingLink: null }]);
 });
 
 test('what was typed outlives a full disk and the app', async () => {

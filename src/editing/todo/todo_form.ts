@@ -6,6 +6,7 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import type { TrackingLink } from '../../events/model/tracking_link.ts';
 import { openedItem } from '../../events/operations/opened_item.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
@@ -45,6 +46,8 @@ export class TodoFormState extends ItemForm<TodoItem> {
   priority: TodoPriority = 'none';
   star = false;
   areSubTasksShown = false;
+  /** Where its ticks are recorded, as long as it repeats. */
+  trackingLink: TrackingLink | null = null;
   readonly subTasks = new SubTasks(() => this.changed());
 
   private readonly firstStart: DateTime | undefined;
@@ -103,6 +106,11 @@ export class TodoFormState extends ItemForm<TodoItem> {
     this.chosenListId = choice.listId ?? this.chosenListId;
     this.chosenTagIds = choice.tagIds ?? this.chosenTagIds;
     this.priority = choice.priority ?? this.priority;
+    this.changed();
+  }
+
+  setTrackingLink(link: TrackingLink | null): void {
+    this.trackingLink = link;
     this.changed();
   }
 
@@ -181,6 +189,7 @@ export class TodoFormState extends ItemForm<TodoItem> {
     this.star = todo.star;
     this.chosenListId = todo.listId;
     this.chosenTagIds = todo.tagIds;
+    this.trackingLink = todo.trackingLink;
     this.subTasks.replaceAll(todo.checklist);
   }
 
@@ -194,7 +203,7 @@ export class TodoFormState extends ItemForm<TodoItem> {
     const fields = { title, location, description, listId, tagIds, priority, star, checklist };
     const dates = this.section.fields;
     // Only a repeating todo keeps records.
-    const trackingLink = dates.recurrence ? undefined : null;
+    const trackingLink = dates.recurrence && this.trackingLink;
     return this.opened.copyWith({ ...fields, ...dates, trackingLink });
   }
 

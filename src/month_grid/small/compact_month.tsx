@@ -116,7 +116,7 @@ function Day({ calendar, look, day, isInMonth }: DayProps) {
   if (!interactive) {
     return (
       <td className={className}>
-        {count > 0 ? <Spoken as={`${day.day}日，${count}次`}>{number}</Spoken> : number}
+        {count > 0 ? <Spoken as={`${day.day}日，有记录`}>{number}</Spoken> : number}
       </td>
     );
   }

@@ -10,6 +10,8 @@ import SmartToyOutlined from '@mui/icons-material/SmartToyOutlined';
 import TodayRounded from '@mui/icons-material/TodayRounded';
 import Button from '@mui/material/Button';
 import { useMemo } from 'react';
+import { assistantPageKey } from '../../app_state/main_pages.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { type Feature, FeatureTiles } from '../../ui_common/quick_start/features.tsx';
 import { OverviewFrame } from '../../ui_common/quick_start/overview_frame.tsx';
 import { SectionTitle } from '../../ui_common/quick_start/section_title.tsx';
@@ -33,8 +35,8 @@ const features: readonly Feature[] = [
   { title: '标签分类', text: '日记、工作、灵感一目了然', icon: LabelOutlined },
   { title: '私密加锁', text: '验证后才能查看', icon: LockOutlineRounded },
   { title: '颜色标注', text: '视觉区分不同类型', icon: PaletteOutlined },
-  { title: 'AI 润色', text: '一键优化文笔', icon: SmartToyOutlined },
 ];
+const assistantFeature: Feature = { title: 'AI 润色', text: '一键优化文笔', icon: SmartToyOutlined };
 
 /**
  * Stands where no note is to be seen: in place of the list on a phone that has no notes yet, and in the pane of a wide
@@ -67,6 +69,7 @@ function FirstNote({ page, onChoose }: PartProps) {
 
 function NotesOverview({ page, onChoose }: PartProps) {
   const { notes } = useService(noteManagerKey);
+  const hasAssistant = useService(pageOpenerKey).canOpen(assistantPageKey);
   const { today, counts } = page;
   const ofToday = useMemo(() => countNotesOfDay(notes, today), [notes, today]);
   const stats = [
@@ -82,7 +85,7 @@ function NotesOverview({ page, onChoose }: PartProps) {
         <TemplateStrip templates={noteTemplates} onChoose={onChoose} />
       </div>
       <SectionTitle text="功能速览" />
-      <FeatureTiles features={features} />
+      <FeatureTiles features={hasAssistant ? [...features, assistantFeature] : features} />
     </OverviewFrame>
   );
 }

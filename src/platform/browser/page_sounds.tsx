@@ -1,6 +1,8 @@
 import type { Cancel } from '../../base/time/clock.ts';
 
 const sampleRate = 44_100;
+/** Opening the sound device holds up the page. What the press has changed is painted before. */
+const pauseForPaint = 50;
 
 /** Decodes each sound once, so that it begins with the press that asks for it. */
 export class PageSounds {
@@ -12,11 +14,9 @@ export class PageSounds {
   }
 
   play(sound: string | Uint8Array, { loop = false } = {}): Cancel {
-    const context = this.open();
     let source: AudioBufferSourceNode | null = null;
     let isStopped = false;
-    // Browsers keep silent until the user has pressed something.
-    void Promise.all([this.bufferOf(sound), context.resume()]).then(([buffer]) => {
+    void Promise.all([this.bufferOf(sound), this.open()]).then(([buffer, context]) => {
       if (!buffer || isStopped) return;
       source = new AudioBufferSourceNode(context, { buffer, loop });
       source.connect(context.destination);
@@ -28,8 +28,11 @@ export class PageSounds {
     };
   }
 
-  private open(): AudioContext {
+  private async open(): Promise<AudioContext> {
+    if (!this.context) await new Promise(resolve => setTimeout(resolve, pauseForPaint));
     this.context ??= new AudioContext();
+    // Browsers keep silent until the user has pressed something.
+    await this.context.resume();
     return this.context;
   }
 

@@ -17,7 +17,7 @@ function Headers() {
             color={specialDayAccentColor(type)}
             title={index === 1 ? '住在呼和浩特的大舅家最小的那位表妹的女儿' : '小林'}
             badge={index % 2 === 0 ? '还有' : undefined}
-            hero={index === 2 ? '小林 37 岁生日快乐！' : index === 3 ? 36_500 : 37}
+            hero={index === 2 ? '🎂' : index === 3 ? 36_500 : 37}
             subtitle="2027年1月31日 星期日 · 农历腊月廿四"
           />
         )),

@@ -10,7 +10,7 @@ interface SpecialDayHeaderProps {
   /** ARGB */
   readonly color: number;
   readonly title: string;
-  /** A number of days, or a text such as a greeting. */
+  /** A number of days, or what stands there on the day itself: 🎂. */
   readonly hero: number | string;
   /** Before the number: 还有. */
   readonly badge?: string | undefined;

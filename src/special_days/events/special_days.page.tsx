@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
 import { specialDayPageKey, specialDaysPageKey } from './special_days_pages.ts';
 
 const SpecialDays = lazy(async () => ({
@@ -13,8 +13,7 @@ const SpecialDay = lazy(async () => ({
 export const pages = [
   registerPage(specialDaysPageKey, {
     title: '生日、纪念日、倒数日',
-    width: 520,
-    height: 620,
+    ...toolPageSize,
     Page: SpecialDays,
     hasOwnHeader: true,
   }),

@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
 import { holidayListPageKey, holidayOverviewPageKey } from './festival_pages.ts';
 
 const Overview = lazy(async () => ({
@@ -13,8 +13,7 @@ const List = lazy(async () => ({
 export const pages = [
   registerPage(holidayOverviewPageKey, {
     title: '节日节气',
-    width: 560,
-    height: 720,
+    ...toolPageSize,
     Page: Overview,
     hasOwnHeader: true,
   }),

@@ -7,7 +7,6 @@ import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import { holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { openEncyclopedia } from '../../ui_common/links/encyclopedia.ts';
 import { HolidayFormState } from './editor/holiday_form.ts';
 import { HolidayListState } from './list/holiday_list.ts';
 import { upcomingFestivals, upcomingSolarTerms } from './overview/coming_days.ts';
@@ -112,6 +111,8 @@ test('a switched festival is stored at once, and then goes to its place', async 
 
   list.setSearch(' 万圣夜 ');
   expect(names()).toEqual(['万圣节前夜']);
+  list.setSearch('秋');
+  expect(names()).toEqual(['中秋节']);
   list.setSearch('(');
   expect(names()).toEqual([]);
 });
@@ -126,10 +127,11 @@ test('solar terms of the coming year, today and the same one next year included'
 });
 
 test.each([
-  ['立春', 'item/%E7%AB%8B%E6%98%A5/8896'],
-  ['劳动节', `item/${encodeURIComponent('五一国际劳动节')}/810559`],
-  ['厂庆日', `item/${encodeURIComponent('厂庆日')}`],
-])('a press on %s opens its article', async (name, path) => {
-  await openEncyclopedia(services, festivalEntry(name));
-  expect(device.links.opened).toEqual([expect.stringMatching(new RegExp(`${path}$`))]);
+  ['立春', '/item/立春/8896'],
+  ['劳动节', '/item/五一国际劳动节/810559'],
+  ['厂庆日', '/item/厂庆日'],
+])('the article about %s', (name, path) => {
+  const { url, searchUrl } = festivalEntry(name);
+  expect(decodeURIComponent(new URL(url).pathname)).toBe(path);
+  expect(new URL(searchUrl).searchParams.get('wd')).toBe(`${name} 百度百科`);
 });

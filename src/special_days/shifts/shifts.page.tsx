@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
 import { ManagePlansButton } from './calendar/manage_plans_button.tsx';
 import { shiftCalendarPageKey, shiftPlanEditorPageKey, shiftPlanListPageKey } from './shift_pages.ts';
 
@@ -18,8 +18,7 @@ const PlanEditor = lazy(async () => ({
 export const pages = [
   registerPage(shiftCalendarPageKey, {
     title: '排班日历',
-    width: 640,
-    height: 800,
+    ...toolPageSize,
     Page: Calendar,
     Actions: ManagePlansButton,
   }),

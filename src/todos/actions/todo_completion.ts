@@ -6,6 +6,7 @@ import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_tab
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { type TodoTrackingRecord, todoTrackersKey } from '../../events/model/todo_trackers.ts';
+import type { TrackingLink } from '../../events/model/tracking_link.ts';
 import type { SeriesContext } from '../../events/series/series_item.ts';
 import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
 import type { TickOptions, TodoTicks } from '../../events/todo_toggle/todo_ticks.ts';
@@ -21,13 +22,25 @@ import { type SeriesTick, seriesTick, withSeriesCompletedThrough } from './serie
 /** What becomes of earlier days that are still open when a later one is done. */
 type EarlierDays = 'future' | 'all';
 
-type Decision = { readonly earlier: EarlierDays | null; readonly record: TodoTrackingRecord | null };
+interface Decision {
+  readonly isCompleting: boolean;
+  readonly earlier: EarlierDays | null;
+  /** The tracker item that the record is for. */
+  readonly link: TrackingLink | null;
+  readonly record: TodoTrackingRecord | null;
+}
+
+interface AskOptions extends TickOptions {
+  readonly pressedDay: string;
+}
 
 /** The one way in which every check mark, menu and popup completes and reopens todos. */
 export class TodoCompletion implements TodoTicks {
   private readonly todos: TodoManager;
   private readonly series: SeriesContext;
   private readonly lock = new KeyedTaskLock();
+  /** The days whose tick waits for an answer of the user. */
+  private readonly asking = new Set<string>();
 
   constructor(private readonly services: Services) {
     this.todos = services.get(todoManagerKey);
@@ -54,7 +67,10 @@ export class TodoCompletion implements TodoTicks {
     const pressed = this.findTodo(id);
     if (!pressed) return false;
     const day = this.dayOf(pressed, id, options);
-    const change = () => this.toggle(pressed.id, day, options);
+    const pressedDay = `${pressed.id} ${day?.epochDay}`;
+    // A double press would take back what its first half is still asking about.
+    if (this.asking.has(pressedDay)) return false;
+    const change = () => this.toggle(pressed.id, day, { ...options, pressedDay });
     try {
       return (await this.lock.runWithKey(pressed.id, change)) === true;
     } catch (error) {
@@ -64,27 +80,33 @@ export class TodoCompletion implements TodoTicks {
     }
   }
 
-  private async toggle(id: string, day: DateTime | null, options: TickOptions): Promise<boolean> {
+  private async toggle(id: string, day: DateTime | null, options: AskOptions): Promise<boolean> {
+    let decision: Decision | null = null;
     while (true) {
       const todo = this.todos.getTodo(id);
-      if (!todo) return false;
-      const tick = todo.recurrence && day ? this.tickOf(todo, day) : null;
-      if (todo.recurrence && !tick) return false;
-      const decision = await this.decide(todo, tick, options);
-      if (!decision) return false;
+      const tick = todo?.recurrence && day ? this.tickOf(todo, day) : null;
+      if (!todo || (todo.recurrence && !tick)) return this.giveUp(decision);
       const isCompleting = tick ? tick.isCompleting : !todo.isCompleted;
-      if (isCompleting) playCompletionSound(this.services);
+      if (decision && decision.isCompleting !== isCompleting) {
+        // Done elsewhere while the user was asked, but for the record.
+        await this.todos.updateTodo(id, stored => stored, { trackerRecord: decision.record });
+        return true;
+      }
+      if (decision && hasValue(decision) && !isSameLink(decision, todo)) return this.giveUp(decision);
+      decision = await this.decide(todo, tick, options, decision);
+      if (!decision) return false;
+      const decided = decision;
       const isDone = await this.todos.change(edit => {
         const stored = edit.getTodo(id);
         // Somebody else changed it while the user was asked: the question may be another one now.
-        if (!stored || !isSameQuestion(tick, stored.recurrence && day ? this.tickOf(stored, day) : null)) {
-          return false;
-        }
-        if (tick) this.applyToSeries(edit, stored, tick, decision);
-        else this.applyToSingle(edit, stored, isCompleting, decision);
+        if (!stored || !isSameLink(decided, stored)) return false;
+        if (!isSameQuestion(tick, stored.recurrence && day ? this.tickOf(stored, day) : null)) return false;
+        if (tick) this.applyToSeries(edit, stored, tick, decided);
+        else this.applyToSingle(edit, stored, isCompleting, decided);
         return true;
       });
       if (!isDone) continue;
+      if (isCompleting) playCompletionSound(this.services);
       if (tick && tick.laterDone > 0) {
         const text = `之后已完成的 ${tick.laterDone} 天也重新打开了`;
         this.services.get(toastCenterKey).showToast(text);
@@ -93,30 +115,43 @@ export class TodoCompletion implements TodoTicks {
     }
   }
 
+  /** Nothing is left to tick. Whoever has typed a value hears why it was not recorded. */
+  private giveUp(decision: Decision | null): false {
+    if (decision && hasValue(decision)) {
+      this.services.get(toastCenterKey).showWarningToast('待办已在别处更改，刚才的数值没有记录');
+    }
+    return false;
+  }
+
   private tickOf(series: TodoItem, day: DateTime): SeriesTick | null {
     return seriesTick(this.series.expander, series, day);
   }
 
-  /** Null: the user turned away. */
+  /** Null: the user turned away. What they have typed before is not asked for again. */
   private async decide(
     todo: TodoItem,
     tick: SeriesTick | null,
-    { anchor }: TickOptions,
+    { anchor, pressedDay }: AskOptions,
+    before: Decision | null,
   ): Promise<Decision | null> {
-    let earlier: EarlierDays | null = null;
-    if (tick && tick.earlierOpen > 0) {
-      earlier = await this.showSkipOrCompleteEarlierDialog(tick.earlierOpen);
-      if (!earlier) return null;
+    const isCompleting = tick ? tick.isCompleting : !todo.isCompleted;
+    const { trackingLink: link } = todo;
+    this.asking.add(pressedDay);
+    try {
+      let earlier: EarlierDays | null = null;
+      if (tick && tick.earlierOpen > 0) {
+        earlier = await this.showSkipOrCompleteEarlierDialog(tick.earlierOpen);
+        if (!earlier) return null;
+      }
+      if (before && isSameLink(before, todo)) return { ...before, earlier };
+      const trackers = this.services.find(todoTrackersKey);
+      if (!link || !trackers) return { isCompleting, earlier, link, record: null };
+      const day = tick?.day ?? todo.start ?? this.services.get(deviceKey).clock.today;
+      const record = await trackers.recordForTick({ link, day, isCompleting, anchor });
+      return record === 'cancelled' ? null : { isCompleting, earlier, link, record };
+    } finally {
+      this.asking.delete(pressedDay);
     }
-    const trackers = this.services.find(todoTrackersKey);
-    if (!todo.trackingLink || !trackers) return { earlier, record: null };
-    const answer = await trackers.recordForTick({
-      link: todo.trackingLink,
-      day: tick?.day ?? todo.start ?? this.services.get(deviceKey).clock.today,
-      isCompleting: tick ? tick.isCompleting : !todo.isCompleted,
-      anchor,
-    });
-    return answer === 'cancelled' ? null : { earlier, record: answer };
   }
 
   private showSkipOrCompleteEarlierDialog(openDays: number): Promise<EarlierDays | null> {
@@ -170,6 +205,14 @@ export class TodoCompletion implements TodoTicks {
 
 function seriesIdOf(id: string): string {
   return id.split('__')[0] ?? id;
+}
+
+function hasValue({ record }: Decision): boolean {
+  return Boolean(record?.value);
+}
+
+function isSameLink({ link }: Decision, { trackingLink }: TodoItem): boolean {
+  return JSON.stringify(link) === JSON.stringify(trackingLink);
 }
 
 function isSameQuestion(asked: SeriesTick | null, now: SeriesTick | null): boolean {

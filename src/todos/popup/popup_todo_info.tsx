@@ -2,7 +2,6 @@ import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRou
 import ChecklistRounded from '@mui/icons-material/ChecklistRounded';
 import DragIndicatorRounded from '@mui/icons-material/DragIndicatorRounded';
 import FormatListBulletedRounded from '@mui/icons-material/FormatListBulletedRounded';
-import InsightsRounded from '@mui/icons-material/InsightsRounded';
 import LocalOfferOutlined from '@mui/icons-material/LocalOfferOutlined';
 import RadioButtonUncheckedRounded from '@mui/icons-material/RadioButtonUncheckedRounded';
 import { useContext } from 'react';
@@ -14,6 +13,7 @@ import { DetailRow } from '../../ui_common/rows/detail_row.tsx';
 import { useDragToSort } from '../../ui_common/sorting/use_drag_to_sort.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { TrackerLinkLine } from '../link/tracker_link_row.tsx';
 import { priorityIcon } from '../priority/show_priority_popup.tsx';
 import { priorityLabels } from '../store/priority_labels.ts';
 import styles from './popup_todo_info.module.css';
@@ -40,9 +40,7 @@ export function PopupTodoInfo(props: PopupTodoInfoProps) {
           </span>
         </DetailRow>
       )}
-      {todo.trackingLink && (
-        <DetailRow icon={<InsightsRounded />}>追踪记录 · {todo.trackingLink.projectName}</DetailRow>
-      )}
+      {todo.trackingLink && <TrackerLinkLine link={todo.trackingLink} />}
       {todo.checklist.length > 0 && (
         <DetailRow icon={<ChecklistRounded titleAccess="子任务" />}>
           <Checklist info={info} />

@@ -1,7 +1,7 @@
 import { lazy } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { almanacDetailPageKey, luckyDaysPageKey } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
-import { registerPage } from '../../ui_common/pages/registered_page.tsx';
+import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
 import type { LuckyDaySearchProps } from './lucky_day_search.ts';
 import { luckyDaySearchPageKey } from './lucky_day_search_page_key.ts';
 
@@ -27,12 +27,11 @@ const Search = lazy(async () => {
 });
 
 export const pages = [
-  registerPage(almanacDetailPageKey, { title: '黄历详情', width: 760, height: 720, Page: Detail }),
-  registerPage(luckyDaysPageKey, { title: '择吉日', width: 560, height: 720, Page: Picker }),
+  registerPage(almanacDetailPageKey, { title: '黄历详情', ...toolPageSize, Page: Detail }),
+  registerPage(luckyDaysPageKey, { title: '择吉日', ...toolPageSize, Page: Picker }),
   registerPage(luckyDaySearchPageKey, {
     title: ({ activity }) => `宜${activity}`,
-    width: 560,
-    height: 720,
+    ...toolPageSize,
     Page: Search,
   }),
 ];

@@ -65,6 +65,11 @@ export class RecordManager extends RecordIndex implements DayStore {
     return this.queue.load();
   }
 
+  /** Memory holds all of them, not only those of the days that were shown. */
+  get isLoaded(): boolean {
+    return this.queue.isLoaded;
+  }
+
   whenLoaded(): Promise<void> {
     return this.queue.whenLoaded();
   }

@@ -1,5 +1,6 @@
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import DriveFileMoveOutlined from '@mui/icons-material/DriveFileMoveOutlined';
+import FileDownloadOutlined from '@mui/icons-material/FileDownloadOutlined';
 import LabelOutlined from '@mui/icons-material/LabelOutlined';
 import LockOpenOutlined from '@mui/icons-material/LockOpenOutlined';
 import LockRounded from '@mui/icons-material/LockRounded';
@@ -12,6 +13,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import type { MenuEntry } from '../../ui_common/menus/menu_section.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { importCsvEntry } from '../csv/tracker_data_menu.tsx';
 import { moveItemsToGroup } from '../list/move_trackers.tsx';
 import { toggleTrackerLockWithVerification, toggleTrackerStar } from '../list/tracker_actions.ts';
 import { openTrackerTagSheet } from '../list/tracker_tags.tsx';
@@ -43,8 +45,17 @@ export function DetailMenuButton({ detail, ...content }: DetailMenuButtonProps) 
 
 async function showMenu(detail: TrackerDetailState, content: MenuContent, anchor: Anchor): Promise<void> {
   const { services } = detail.props;
+  const exportCsvEntry: MenuEntry<Action> = {
+    label: '导出当前类别 CSV',
+    icon: FileDownloadOutlined,
+    async value() {
+      const { exportTrackerCsv } = await import('../csv/export_tracker_csv.tsx');
+      await exportTrackerCsv(services, detail.item.name);
+    },
+  };
   const sections = [
     { entries: entriesOf(detail, content) },
+    { entries: [importCsvEntry, exportCsvEntry] },
     {
       entries: [
         { label: '删除', icon: DeleteOutlineRounded, destructive: true, value: () => detail.delete() },

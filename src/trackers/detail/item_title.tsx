@@ -18,13 +18,20 @@ export function ItemTitle({ item, badgeSize }: ItemTitleProps) {
   const services = useContext(ServicesContext);
   const { name, iconCodePoint, colorValue } = item;
   return (
-    <Tooltip title="外观设置" describeChild>
-      <ButtonBase className={styles.title} onClick={() => showTrackerAppearance(services, name)}>
-        {badgeSize > 0 && (
-          <TrackerIconTile iconCodePoint={iconCodePoint} color={colorValue} size={badgeSize} iconSize={18} />
-        )}
-        <h1 className={styles.name}>{name}</h1>
-      </ButtonBase>
-    </Tooltip>
+    <h1 className={styles.heading}>
+      <Tooltip title="外观设置" describeChild>
+        <ButtonBase className={styles.title} onClick={() => showTrackerAppearance(services, name)}>
+          {badgeSize > 0 && (
+            <TrackerIconTile
+              iconCodePoint={iconCodePoint}
+              color={colorValue}
+              size={badgeSize}
+              iconSize={18}
+            />
+          )}
+          <span className={styles.name}>{name}</span>
+        </ButtonBase>
+      </Tooltip>
+    </h1>
   );
 }

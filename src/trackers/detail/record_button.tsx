@@ -16,7 +16,6 @@ export function RecordButton({ detail }: { readonly detail: TrackerDetailState }
       isPhone && (
         <Fab
           color="primary"
-          className={styles.button}
           aria-label="新建追踪记录"
           onClick={({ currentTarget }) => addRecord(detail, currentTarget)}
         >
@@ -29,7 +28,6 @@ export function RecordButton({ detail }: { readonly detail: TrackerDetailState }
     <Fab
       variant="extended"
       color="primary"
-      className={styles.button}
       onClick={({ currentTarget }) =>
         quickCheckIn(detail.props.services, item.name, currentTarget, { isUnlocked: true })
       }

@@ -28,7 +28,9 @@ export function RecordsView({ detail }: { readonly detail: TrackerDetailState })
           <SectionHeader icon={<FormatListBulletedRounded />} title="追踪明细" />
         </RecordTimeline>
       )}
-      <RecordButton detail={detail} />
+      <div className={styles.buttons}>
+        <RecordButton detail={detail} />
+      </div>
     </div>
   );
 }

@@ -27,7 +27,7 @@ export class TrackerDetailState extends ViewState<TrackerDetailProps> {
   records: readonly TrackerRecord[] = this.trackers.recordsOfName(this.props.name);
   today: DateTime = this.clock.today;
   /** Until then nobody knows how many there are. */
-  isLoaded = false;
+  isLoaded = this.trackers.isLoaded;
   private overview: OverviewStats | null = null;
   private wasThere = false;
 
@@ -43,6 +43,10 @@ export class TrackerDetailState extends ViewState<TrackerDetailProps> {
   override stop(): void {
     // Whoever comes back to the page later has to prove again that it is theirs.
     if (!this.isGone && this.item.isLock) this.props.onClose();
+  }
+
+  override propsChanged({ recordId }: TrackerDetailProps): void {
+    if (recordId !== this.props.recordId) this.update();
   }
 
   /** Worked out once for each change of the records or the day. */

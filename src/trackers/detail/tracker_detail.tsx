@@ -3,6 +3,7 @@ import FormatListBulletedRounded from '@mui/icons-material/FormatListBulletedRou
 import { type ReactNode, useContext, useState } from 'react';
 import { measureButtonSegments } from '../../ui_common/segments/button_segments.ts';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
+import { useTouchScreen } from '../../ui_common/segments/use_touch_screen.tsx';
 import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
 import { useBox } from '../../ui_common/split/use_box.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -45,13 +46,11 @@ function OpenedDetail({ leading, ...props }: EmbeddedDetailProps) {
       <KeptPanel visible={view === 'entries'}>
         <RecordsView detail={detail} />
       </KeptPanel>
-      {TrackerCharts && (
-        <KeptPanel visible={view === 'charts'}>
-          <TrackerCharts name={detail.item.name}>
-            {detail.records.length > 0 && <OverviewSection detail={detail} title="全部记录统计" />}
-          </TrackerCharts>
-        </KeptPanel>
-      )}
+      <KeptPanel visible={view === 'charts'}>
+        <TrackerCharts name={detail.item.name}>
+          {detail.records.length > 0 && <OverviewSection detail={detail} title="全部记录统计" />}
+        </TrackerCharts>
+      </KeptPanel>
     </section>
   );
 }
@@ -70,12 +69,11 @@ function DetailHeader({ detail, leading, view, onViewChange }: DetailHeaderProps
   const segments = {
     options: views,
     segmentPadding: isWideHeader(width) ? 10 : 6,
-    minSegmentWidth: 36,
+    minSegmentWidth: useTouchScreen() ? 44 : 36,
     equalWidths: true,
     iconOnlyFallback: true,
   };
-  const switchWidth = (available: number) =>
-    TrackerCharts ? measureButtonSegments(segments, text, available).naturalWidth : 0;
+  const switchWidth = (available: number) => measureButtonSegments(segments, text, available).naturalWidth;
   const layout = layOutHeader({
     width,
     leadingWidth: leading ? 40 : 0,
@@ -92,15 +90,7 @@ function DetailHeader({ detail, leading, view, onViewChange }: DetailHeaderProps
             <ItemTitle item={item} badgeSize={hasBadge ? badgeSize : 0} />
           </div>
         </div>
-        {TrackerCharts && (
-          <SegmentedButtonGroup
-            {...segments}
-            label="视图"
-            value={view}
-            onChange={onViewChange}
-            style="tonal"
-          />
-        )}
+        <SegmentedButtonGroup {...segments} label="视图" value={view} onChange={onViewChange} style="tonal" />
         <div className={styles.end}>
           {hasMarks && (
             <>

@@ -27,7 +27,7 @@ export function TrackerDetailPage({ input }: { readonly input: OpenedTracker }) 
   const { item } = detail;
   const pages = services.get(pageOpenerKey);
   return (
-    <main className={styles.detail}>
+    <div className={styles.detail}>
       <PageHeader title={<ItemTitle item={item} badgeSize={30} />}>
         <TagButton item={item} />
         {pages.canOpen(trackerChartsPageKey) && (
@@ -49,6 +49,6 @@ export function TrackerDetailPage({ input }: { readonly input: OpenedTracker }) 
         <DetailMenuButton detail={detail} starAndLock={isPhone} />
       </PageHeader>
       <RecordsView detail={detail} />
-    </main>
+    </div>
   );
 }

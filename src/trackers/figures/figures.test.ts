@@ -29,6 +29,10 @@ test('counts and sums of the last days, of this month and year, and of those bef
   expect(stats).toMatchObject({ thisWeek: 2, lastWeek: 2, thisWeekValue: '2.5', lastWeekValue: '2.5' });
   // In January, the month before is that of the year before.
   expect(stats).toMatchObject({ thisMonth: 6, lastMonth: 1, thisYear: 6, lastYear: 1 });
+
+  const damaged = new TrackerRecord({ name: '跑步' });
+  const withDamaged = computeOverviewStats([...recordsOf([0], [9]), damaged], today);
+  expect(withDamaged).toMatchObject({ count: 3, recordDays: 2, avgFrequency: '4.5' });
 });
 
 test.each([

@@ -32,13 +32,14 @@ export function computeOverviewStats(records: readonly TrackerRecord[], today: D
   for (const record of records) {
     const value = canShowNumericStats ? (recordNumber(record) ?? 0) : 0;
     total += value;
-    days.add(record.epochDay);
+    if (record.hasDay) days.add(record.epochDay);
     for (const period of periodsOf(record, today)) {
       counts[period]++;
       values[period] += value;
     }
   }
-  const frequency = days.size > 0 ? Math.max(recordSpanDays(records), 1) / days.size : 0;
+  const span = recordSpanDays(records.filter(({ hasDay }) => hasDay));
+  const frequency = days.size > 0 ? Math.max(span, 1) / days.size : 0;
   return {
     count: records.length,
     recordDays: days.size,

@@ -37,12 +37,17 @@ export interface TrackerFacts {
 export class TrackerListState extends ViewState<TrackerListInput> {
   readonly filter = trackerFilterOf(this.props.services);
   /** Until then nobody knows whether there are none. */
-  isLoaded = false;
+  isLoaded = this.trackers.isLoaded;
 
   override start(): void {
     this.listen(this.filter.revision, () => this.update());
     this.listen(this.settings.settingsChanges, () => this.update());
     if (!this.isLoaded) void this.showLoaded();
+  }
+
+  /** Another tracker is open or chosen. */
+  override propsChanged(): void {
+    this.update();
   }
 
   get isGrid(): boolean {

@@ -16,20 +16,21 @@ export function TrackerList(options: TrackerListOptions) {
   const services = useContext(ServicesContext);
   const list = useViewState(TrackerListState, { ...options, services });
   const { filter, isSearching, isGrid } = list;
+  const className = options.isSinglePane ? `${styles.list} ${styles.single}` : styles.list;
   // Whoever types sees each letter at once, and what is found as soon as there is time.
-  const earlierResults = useDeferredValue(isSearching ? filter.searchResults : null);
+  const results = useDeferredValue(isSearching ? filter.searchResults : null);
+  const earlierItems = useDeferredValue(filter.visibleItems);
   if (!list.isLoaded) return null;
 
-  if (isSearching) {
-    const results = earlierResults ?? filter.searchResults;
+  if (isSearching && results) {
     if (results.size === 0) return <NoTrackers text="没有匹配的追踪记录" />;
     return (
-      <ScopedList scope={filter.keyword} look="results" className={styles.list}>
+      <ScopedList scope={filter.keyword} look="results" className={className}>
         <TrackerSearchResults list={list} results={results} />
       </ScopedList>
     );
   }
-  const items = filter.visibleItems;
+  const items = isSearching ? earlierItems : filter.visibleItems;
   if (items.length === 0) {
     return filter.isNarrowing ? (
       <NoTrackers text="没有符合条件的追踪项" />
@@ -50,7 +51,7 @@ export function TrackerList(options: TrackerListOptions) {
     />
   );
   return (
-    <ScopedList scope={filter.describe()} look={isGrid ? 'card' : 'row'} className={styles.list}>
+    <ScopedList scope={filter.describe()} look={isGrid ? 'card' : 'row'} className={className}>
       {isGrid ? (
         <TrackerGrid items={items} draw={draw} isSinglePane={options.isSinglePane} />
       ) : (

@@ -40,6 +40,8 @@ export const TrackerSearchResults = memo(function TrackerSearchResults({
       rows={rows}
       rowHeight={58}
       drawnAtOnce={16}
+      // A word may stand in all records: neither too many blocks then, nor too long ones.
+      blockSize={Math.max(8, Math.ceil(Math.sqrt(rows.length) / 2))}
       className={styles.rows}
       draw={({ name, count, record }) =>
         record ? (

@@ -29,6 +29,7 @@ export async function openTrackerTagSheet(services: Services, name?: string): Pr
     tags: () => tagChoices(trackers),
     value: current === '' ? [] : [current],
     manages: name === undefined,
+    showCounts: true,
     useTagColors: true,
     async onCreate(tag) {
       if (!isCurrent()) return null;

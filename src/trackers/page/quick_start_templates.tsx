@@ -6,7 +6,7 @@ import {
 } from '../editor/tracker_templates.ts';
 import { iconForCodePoint } from '../look/tracker_icons.tsx';
 
-export interface QuickStartTemplate extends Template {
+interface QuickStartTemplate extends Template {
   readonly template: TrackerTemplate;
 }
 

@@ -11,6 +11,7 @@ import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
 import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
 import { ViewModeSwitch } from '../../ui_common/segments/view_mode_switch.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { TrackerDataMenu } from '../csv/tracker_data_menu.tsx';
 import { createTrackerFromSelection } from '../list/create_tracker.tsx';
 import { TrackerList } from '../list/tracker_list.tsx';
 import { TrackerSearchBar } from '../list/tracker_search_bar.tsx';
@@ -44,9 +45,9 @@ export function TrackerListPane({ page, isNavigationVisible }: TrackerListPanePr
         <TrackerList
           isSinglePane={isSinglePane}
           openName={selectedItemName}
-          onShow={opened => page.show(opened)}
+          onShow={page.show}
           chosenNames={batchMode ? page.batchSelection : null}
-          onToggle={name => page.toggleChosen(name)}
+          onToggle={page.toggleChosen}
         />
       )}
     </div>
@@ -99,7 +100,9 @@ function Header({ page, isNavigationVisible }: TrackerListPaneProps) {
             density="compact"
             onClick={() => page.openSearch()}
           />
-          {!isSinglePane && (
+          {isSinglePane ? (
+            <TrackerDataMenu />
+          ) : (
             <CvAppBarActionButton
               icon={<AddCircleOutlineRounded />}
               tooltip={selectedItemName === null ? '新建追踪' : `新建「${selectedItemName}」追踪`}

@@ -1,9 +1,11 @@
+import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { BatchSelectionBar } from '../../ui_common/selection/batch_selection_bar.tsx';
 import { moveItemsToGroup } from '../list/move_trackers.tsx';
 import type { TrackerPageState } from './tracker_page.ts';
 
 /** What can be done with the trackers that are chosen on the page. Draws nothing unless trackers are being chosen. */
 export function TrackerOrganiseBar({ page }: { readonly page: TrackerPageState }) {
+  useEndOnBack(page.batchMode && page.props.isSinglePane, () => page.leaveBatchMode());
   if (!page.batchMode) return null;
   const { chosenItemNames } = page;
 

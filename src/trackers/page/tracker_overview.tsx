@@ -14,6 +14,7 @@ import { SectionTitle } from '../../ui_common/quick_start/section_title.tsx';
 import { StatCards } from '../../ui_common/quick_start/stat_cards.tsx';
 import { TemplateStrip } from '../../ui_common/quick_start/templates.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { TrackerDataMenu } from '../csv/tracker_data_menu.tsx';
 import { createTracker } from '../list/create_tracker.tsx';
 import { FirstTracker } from './first_tracker.tsx';
 import { FullScreenToggle } from './full_screen_toggle.tsx';
@@ -40,7 +41,7 @@ export function TrackerOverview({ page }: { readonly page: TrackerPageState }) {
   const header = (
     <>
       <FullScreenToggle page={page} />
-      <SectionTitle text="数据概览" />
+      <SectionTitle text="数据概览" trailing={<TrackerDataMenu />} />
     </>
   );
   if (all === 0) {

@@ -25,7 +25,7 @@ export class TrackerPageState extends ViewState<TrackerPageProps> {
   readonly changes = new RevisionCounter();
   readonly filter = trackerFilterOf(this.props.services);
   /** Until then nobody knows whether there are none. */
-  isLoaded = false;
+  isLoaded = this.trackers.isLoaded;
   isSearchOpen = false;
 
   /** The tracker that is open; null for none. */
@@ -41,7 +41,6 @@ export class TrackerPageState extends ViewState<TrackerPageProps> {
 
   override start(): void {
     this.listen(this.filter.revision, () => this.filterChanged());
-    this.listen(this.settings.settingsChanges, () => this.update());
     this.filterChanged();
     if (!this.isLoaded) void this.showLoaded();
   }
@@ -80,11 +79,11 @@ export class TrackerPageState extends ViewState<TrackerPageProps> {
   }
 
   /** Whoever calls it has seen to it that the user may read the tracker. */
-  show(opened: OpenedTracker): void {
+  readonly show = (opened: OpenedTracker): void => {
     this.update(() => {
       this.opened = opened;
     });
-  }
+  };
 
   backToOverview(): void {
     this.update(() => {
@@ -111,11 +110,11 @@ export class TrackerPageState extends ViewState<TrackerPageProps> {
     this.setBatch(false, none);
   }
 
-  toggleChosen(name: string): void {
+  readonly toggleChosen = (name: string): void => {
     const names = new Set(this.batchSelection);
     if (!names.delete(name)) names.add(name);
     this.setBatch(true, names);
-  }
+  };
 
   toggleSelectAllVisible(): void {
     this.setBatch(true, toggleAll(this.batchSelection, this.filter.visibleItemNames));
@@ -128,15 +127,15 @@ export class TrackerPageState extends ViewState<TrackerPageProps> {
   }
 
   setRecordDisplayMode(recordDisplayMode: AppSettings['recordDisplayMode']): void {
-    this.settings.change({ recordDisplayMode });
+    this.update(() => this.settings.change({ recordDisplayMode }));
   }
 
   setRecordListWidth(recordListWidth: number): void {
-    this.settings.change({ recordListWidth });
+    this.update(() => this.settings.change({ recordListWidth }));
   }
 
   toggleListCollapsed(): void {
-    this.settings.change({ recordListCollapsed: !this.settings.recordListCollapsed });
+    this.update(() => this.settings.change({ recordListCollapsed: !this.isListCollapsed }));
   }
 
   protected override update(change?: () => void): void {

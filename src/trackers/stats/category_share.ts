@@ -1,8 +1,7 @@
 import { hsvOf } from '../../ui_common/colors/hsv.ts';
 import { type Color, channelsOf, colorOf } from '../../ui_common/look/color.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
-import { recordNumber } from '../figures/record_number.ts';
-import type { StatsMetric } from './stat_figures.ts';
+import type { RecordValues } from './record_stats.ts';
 
 export interface CategoryShare {
   readonly name: string;
@@ -16,12 +15,12 @@ const mostSlices = 8;
 /** How much each category has of all, the largest first; small ones together. */
 export function computeCategoryShare(
   records: readonly TrackerRecord[],
-  metric: StatsMetric,
+  values: RecordValues,
 ): readonly CategoryShare[] {
   const sums = new Map<string, number>();
-  for (const record of records) {
-    const name = record.type.trim() || '未分类';
-    sums.set(name, (sums.get(name) ?? 0) + (metric === 'count' ? 1 : (recordNumber(record) ?? 0)));
+  for (const [place, { type }] of records.entries()) {
+    const name = type.trim() || '未分类';
+    sums.set(name, (sums.get(name) ?? 0) + (values ? (values[place] ?? 0) : 1));
   }
   const entries = [...sums].sort(([, a], [, b]) => b - a).map(([name, value]) => ({ name, value }));
   const rest = entries.splice(mostSlices);

@@ -20,7 +20,6 @@ export function OverviewCard({ stats }: { readonly stats: TrackerStatsState }) {
   const { filtered, numbers, streak, unitLabel } = stats;
   const [newest] = filtered;
   if (!newest) return null;
-  const figure = (value: number) => withUnit(formatValueFigure(value), unitLabel);
   const streakLook = streak === 0 ? styles.idle : styles.burning;
   return (
     <StatsSection title="概览">
@@ -36,17 +35,20 @@ export function OverviewCard({ stats }: { readonly stats: TrackerStatsState }) {
             <Tile
               icon={<TrendingUpRounded />}
               label="均值"
-              value={<FittingFigure value={figure(numbers.mean)} />}
+              value={formatValueFigure(numbers.mean)}
+              unit={unitLabel}
             />
             <Tile
               icon={<ArrowUpwardRounded />}
               label="最大"
-              value={<FittingFigure value={figure(numbers.max)} />}
+              value={formatValueFigure(numbers.max)}
+              unit={unitLabel}
             />
             <Tile
               icon={<ArrowDownwardRounded />}
               label="最小"
-              value={<FittingFigure value={figure(numbers.min)} />}
+              value={formatValueFigure(numbers.min)}
+              unit={unitLabel}
             />
           </>
         ) : (
@@ -59,9 +61,10 @@ export function OverviewCard({ stats }: { readonly stats: TrackerStatsState }) {
           className={streakLook}
           icon={<LocalFireDepartmentRounded />}
           label="连续天数"
-          value={`${streak} 天`}
+          value={`${streak}`}
+          unit="天"
         />
-        <Tile icon={<AccessTimeRounded />} label="最近追踪" value={<LastTracked newest={newest} />} />
+        <LastTracked newest={newest} />
       </dl>
     </StatsSection>
   );
@@ -70,41 +73,59 @@ export function OverviewCard({ stats }: { readonly stats: TrackerStatsState }) {
 /** Goes on with the clock. */
 function LastTracked({ newest }: { readonly newest: TrackerRecord }) {
   const { clock } = useService(deviceKey);
-  return useNotifier(useService(tickerKey).minutes, () => lastTrackedLabel(newest, clock.now));
+  const age = useNotifier(useService(tickerKey).minutes, () => lastTrackedLabel(newest, clock.now));
+  return <Tile icon={<AccessTimeRounded />} label="最近追踪" value={age} unit="" />;
 }
 
 interface FigureProps {
   readonly label: string;
+  readonly value: string;
+  readonly unit: string;
   readonly className?: string | undefined;
 }
 
-function BigFigure({
-  label,
-  value,
-  unit,
-  className = '',
-}: FigureProps & { readonly value: string; readonly unit: string }) {
+function BigFigure({ label, value, unit, className = '' }: FigureProps) {
   return (
     <div className={`${styles.big} ${className}`}>
       <dt>{label}</dt>
       <dd>
-        <FittingFigure value={value} unit={unit && ` ${unit}`} />
+        <Measured value={value} unit={unit} />
       </dd>
     </div>
   );
 }
 
-function Tile({
-  icon,
-  label,
-  value,
-  className = '',
-}: FigureProps & { readonly icon: ReactNode; readonly value: ReactNode }) {
+function Tile({ icon, label, value, unit, className = '' }: FigureProps & { readonly icon: ReactNode }) {
   return (
     <div className={`${styles.tile} ${className}`}>
       {icon}
       <dt>{label}</dt>
-      <dd>{value}</dd>
+      <dd>
+        <Measured value={value} unit={unit} isEven />
+      </dd>
     </div>
+  );
+}
+
+/** In one line the name of a long unit would leave the figure too small to read. */
+const longestBeside = 5;
+
+interface MeasuredProps extends Pick<FigureProps, 'value' | 'unit'> {
+  /** The unit is as large as the value. */
+  readonly isEven?: boolean;
+}
+
+function Measured({ value, unit, isEven = false }: MeasuredProps) {
+  if (unit.length <= longestBeside) {
+    if (isEven) return <FittingFigure value={withUnit(value, unit)} />;
+    return <FittingFigure value={value} unit={` ${unit}`} />;
+  }
+  return (
+    <>
+      <FittingFigure value={value} />
+      <span className={styles.unit}>
+        <FittingFigure value={unit} />
+      </span>
+    </>
   );
 }

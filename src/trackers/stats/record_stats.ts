@@ -2,7 +2,6 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 import { recordAge, relativeDayLabel } from '../figures/record_days.ts';
-import { recordNumber } from '../figures/record_number.ts';
 
 export interface NumberStats {
   readonly sum: number;
@@ -11,21 +10,20 @@ export interface NumberStats {
   readonly min: number;
 }
 
+/** What each of some records says, in their order; null for one without a number. Without a list they are counted. */
+export type RecordValues = readonly (number | null)[] | null;
+
 /** Null when there are no numbers among them. */
-export function computeNumberStats(records: readonly TrackerRecord[]): NumberStats | null {
-  let count = 0;
-  let sum = 0;
-  let max = Number.NEGATIVE_INFINITY;
-  let min = Number.POSITIVE_INFINITY;
-  for (const record of records) {
-    const number = recordNumber(record);
-    if (number === null) continue;
-    count++;
-    sum += number;
-    max = Math.max(max, number);
-    min = Math.min(min, number);
-  }
-  return count === 0 ? null : { sum, mean: sum / count, max, min };
+export function computeNumberStats(values: readonly (number | null)[]): NumberStats | null {
+  const numbers = values.filter(value => value !== null);
+  if (numbers.length === 0) return null;
+  const sum = numbers.reduce((total, number) => total + number, 0);
+  return {
+    sum,
+    mean: sum / numbers.length,
+    max: numbers.reduce((most, number) => Math.max(most, number)),
+    min: numbers.reduce((least, number) => Math.min(least, number)),
+  };
 }
 
 /** 59 分钟前, 23 小时前; from a whole day on the days of the calendar, 2 天前. */

@@ -4,7 +4,7 @@ import { type Color, contrastOn, cssColor, opaque } from '../../ui_common/look/c
 import { chartTexts } from './chart_texts.tsx';
 import styles from './chart_tooltip.module.css';
 
-export interface ShareSlice {
+interface ShareSlice {
   readonly name: string;
   readonly value: number;
   /** The value as it is told. */
@@ -27,7 +27,6 @@ export function ShareRing({ slices, onSelect }: ShareRingProps) {
   if (!slices.some(({ value }) => value > 0)) return null;
   return (
     <PieChart
-      title="类别占比"
       height={180}
       margin={0}
       hideLegend
@@ -51,7 +50,7 @@ export function ShareRing({ slices, onSelect }: ShareRingProps) {
         },
       ]}
       slots={{ tooltip: ShareTooltip, pieArcLabel: PercentLabel }}
-      slotProps={{ pieArc: { stroke: 'var(--cv-card)', strokeWidth: 2 } }}
+      slotProps={{ pieArc: { stroke: 'var(--cv-surface)', strokeWidth: 2 } }}
     />
   );
 }

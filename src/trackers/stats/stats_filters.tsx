@@ -59,7 +59,7 @@ export function StatsFilters({ stats, accent }: StatsFiltersProps) {
           onClick={() => void askForRange(stats)}
         />
       </ChipRow>
-      {categories.length > 0 && (
+      {(categories.length > 0 || category !== null) && (
         <ChipRow label="类别">
           {[null, ...categories].map(choice => (
             <PillChip

@@ -1,6 +1,13 @@
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
-import { type Color, contrastOn, cssColor, layOver, withOpacity } from '../../ui_common/look/color.ts';
-import { contrastingColor } from '../../ui_common/look/contrast.ts';
+import {
+  black,
+  type Color,
+  contrastRatio,
+  cssColor,
+  layOver,
+  white,
+  withOpacity,
+} from '../../ui_common/look/color.ts';
 import type { TimeDistribution } from './record_stats.ts';
 import { StatsSection } from './stats_section.tsx';
 import styles from './time_distribution_card.module.css';
@@ -33,6 +40,11 @@ export function TimeDistributionCard({ distribution, color }: TimeDistributionCa
   );
 }
 
+/** The figures are small, so they need more than `contrastOn` gives. */
+function readableOn(heat: Color): Color {
+  return contrastRatio(heat, white) >= 4.5 ? white : black;
+}
+
 interface HeatGridProps {
   readonly label: string;
   readonly counts: readonly number[];
@@ -41,18 +53,18 @@ interface HeatGridProps {
 }
 
 function HeatGrid({ label, counts, color, nameOf }: HeatGridProps) {
-  const card = contrastingColor(usePalette());
+  const { surface } = usePalette();
   const most = Math.max(...counts, 1);
   return (
     <ul className={styles.grid} aria-label={label}>
       {counts.map((count, place) => {
         const { short, long } = nameOf(place);
-        const heat = layOver(withOpacity(color, Math.max(count / most, 0.06)), card);
+        const heat = layOver(withOpacity(color, Math.max(count / most, 0.06)), surface);
         return (
           <li
             key={short}
             className={styles.cell}
-            style={count > 0 ? { background: cssColor(heat), color: cssColor(contrastOn(heat)) } : undefined}
+            style={count > 0 ? { background: cssColor(heat), color: cssColor(readableOn(heat)) } : undefined}
             aria-label={`${long}，${count} 次`}
           >
             {short}

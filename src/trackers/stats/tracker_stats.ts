@@ -20,7 +20,7 @@ import {
 } from './stats_scope.ts';
 import { Trend } from './trend.ts';
 
-export interface TrackerStatsProps {
+interface TrackerStatsProps {
   readonly services: Services;
   /** Of the tracker. */
   readonly name: string;
@@ -51,7 +51,7 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
   chartType: StatsChartType =
     this.props.services.get(appSettingsKey).recordDefaultChartType === 'bar' ? 'bar' : 'line';
 
-  trend = new Trend([], 'count', 'day');
+  trend = new Trend([], null, 'day');
   /** Empty where there is a single category, or none: nothing to share out. */
   share: readonly CategoryShare[] = [];
   /** Null where they do not add up, or where there are none. */
@@ -59,6 +59,8 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
   distribution = computeTimeDistribution([]);
   streak = 0;
 
+  /** Of the filtered records. */
+  private values: readonly (number | null)[] = [];
   private fitting: StatsGranularity = 'day';
   private chosenGranularity: StatsGranularity | null = null;
 
@@ -179,7 +181,8 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
         : ofCategory.filter(record => record.unit.trim() === unit && recordNumber(record) !== null);
     // So that choosing one of several units leads to its values.
     if (!this.hasNumbers) this.metric = 'value';
-    this.numbers = this.hasNumbers ? computeNumberStats(this.filtered) : null;
+    this.values = this.hasNumbers ? this.filtered.map(recordNumber) : [];
+    this.numbers = computeNumberStats(this.values);
     this.distribution = computeTimeDistribution(this.filtered);
     this.countStreak();
     this.sumUp();
@@ -190,10 +193,11 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
   }
 
   private sumUp(): void {
-    const { granularity, effectiveMetric, filtered } = this;
-    this.trend = new Trend(filtered, effectiveMetric, granularity === 'all' ? 'day' : granularity);
+    const { granularity, filtered } = this;
+    const values = this.effectiveMetric === 'value' ? this.values : null;
+    this.trend = new Trend(filtered, values, granularity === 'all' ? 'day' : granularity);
     const isShared = this.category === null && categoriesOf(filtered).length > 1;
-    this.share = isShared ? computeCategoryShare(filtered, effectiveMetric) : [];
+    this.share = isShared ? computeCategoryShare(filtered, values) : [];
   }
 }
 

@@ -36,7 +36,7 @@ export function TrackerStats({ name, chartFirst = false, children }: TrackerStat
       <div className={styles.sections}>
         <StatsFilters stats={stats} accent={accent} />
         {!chartFirst && overview}
-        <TrendCard stats={stats} accent={accent} />
+        <TrendCard stats={stats} />
         {chartFirst && overview}
         {share.length > 0 && (
           <ShareCard share={share} metric={stats.effectiveMetric} unit={stats.unitLabel} color={color} />

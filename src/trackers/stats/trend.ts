@@ -1,12 +1,11 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
-import { recordNumber } from '../figures/record_number.ts';
-import type { StatsMetric } from './stat_figures.ts';
+import type { RecordValues } from './record_stats.ts';
 
 export type TrendUnit = 'day' | 'week' | 'month' | 'year';
 
 /** One of these days, weeks, months or years. */
-export interface TrendBucket {
+interface TrendBucket {
   readonly index: number;
   readonly value: number;
   /** Else it only lies between others. */
@@ -24,13 +23,14 @@ export class Trend {
 
   constructor(
     records: readonly TrackerRecord[],
-    metric: StatsMetric,
+    /** Of each record. */
+    values: RecordValues,
     private readonly unit: TrendUnit,
   ) {
     const sums = new Map<number, number>();
-    for (const record of records) {
-      const weight = metric === 'count' ? 1 : recordNumber(record);
-      if (weight === null || !record.hasDay) continue;
+    for (const [place, record] of records.entries()) {
+      const weight = values ? values[place] : 1;
+      if (weight == null || !record.hasDay) continue;
       const number = bucketNumber(record, unit);
       sums.set(number, (sums.get(number) ?? 0) + weight);
     }

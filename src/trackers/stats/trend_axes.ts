@@ -65,7 +65,8 @@ export function bottomLabelLayout(
   const label = labelWidth(granularity) * textScale;
   const fitting = (room: number) => Math.min(Math.max(Math.floor(available / room) + 1, 2), count);
   if (fitting(label + 8) === count) return { ...upright, labelled: [...new Array(count).keys()] };
-  const shown = fitting(label * 0.72 + 8);
+  // At most every second one: where only a few are missing, it looks like a mistake.
+  const shown = Math.max(Math.min(fitting(label * 0.72 + 8), Math.ceil(count / 2)), 2);
   const labelled = Array.from({ length: shown }, (_, place) =>
     Math.round(((count - 1) * place) / (shown - 1)),
   );

@@ -13,7 +13,7 @@ const chartTypes = [
 ] as const;
 
 /** How much there was in each day, week, month or year. */
-export function TrendCard({ stats, accent }: { readonly stats: TrackerStatsState; readonly accent: string }) {
+export function TrendCard({ stats }: { readonly stats: TrackerStatsState }) {
   const { trend, chartType, granularity, effectiveMetric: metric, unitLabel } = stats;
   const title = metric === 'count' ? '次数趋势' : '数值趋势';
   return (
@@ -46,7 +46,6 @@ export function TrendCard({ stats, accent }: { readonly stats: TrackerStatsState
           granularity={granularity}
           metric={metric}
           unit={unitLabel}
-          color={accent}
         />
       )}
     </StatsSection>

@@ -1,4 +1,5 @@
 import { BarChart } from '@mui/x-charts/BarChart';
+import { chartsGridClasses } from '@mui/x-charts/ChartsGrid';
 import { LineChart } from '@mui/x-charts/LineChart';
 import { useId, useMemo } from 'react';
 import { useBox } from '../../ui_common/split/use_box.tsx';
@@ -27,14 +28,17 @@ interface TrendChartProps {
   readonly granularity: StatsGranularity;
   readonly metric: StatsMetric;
   readonly unit: string;
-  readonly color: string;
 }
 
 const height = 220;
+const color = 'var(--line)';
+const mostDaysWithoutYear = 2 * 366;
 /** More dots than these hide the line. */
 const mostDots = 40;
-/** Between neighbours; closer ones cannot be told apart. */
-const leastGap = 2;
+/** More bars than these are drawn in one go, without growing. */
+const mostMoving = 60;
+/** From one to the next; closer ones cannot be told apart. */
+const leastStep = { line: 2, bar: 3 };
 
 export function TrendChart(props: TrendChartProps) {
   const [{ width }, measure] = useBox();
@@ -46,11 +50,11 @@ export function TrendChart(props: TrendChartProps) {
 }
 
 function SizedChart(props: TrendChartProps & { readonly width: number }) {
-  const { title, trend, type, granularity, metric, unit, color, width } = props;
+  const { title, trend, type, granularity, metric, unit, width } = props;
   const { textScale } = useTextMeasure();
   const gradient = useId();
   const isLine = type === 'line';
-  const places = Math.max(Math.floor((width - numbersWidth) / leastGap), 1);
+  const places = Math.max(Math.floor((width - numbersWidth) / leastStep[type]), 1);
   const buckets = useMemo(
     // A line of values leads from one to the next, past the days without any.
     () => (isLine ? trend.points(places, metric === 'count') : trend.bars(places)),
@@ -60,19 +64,22 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
   const { min, max } = valueRange(values);
   // A line stands where its days are; bars stand side by side, even where there is no room for all.
   const count = isLine ? trend.length : buckets.length;
-  const labels = bottomLabelLayout(count, width, granularity, textScale);
+  // Days without their years would not tell where one is.
+  const days = trend.startOf(trend.length - 1).daysSince(trend.startOf(0));
+  const labelled = days > mostDaysWithoutYear && granularity !== 'year' ? 'month' : granularity;
+  const labels = bottomLabelLayout(count, width, labelled, textScale);
   const startAt = (place: number) => trend.startOf(isLine ? place : (buckets[place]?.index ?? 0));
-  const fontSize = `${10 / 16}rem`;
+  const labelStyle = { fontSize: '0.625rem', fill: 'var(--cv-muted)' };
 
   const bottom = {
     data: isLine ? buckets.map(({ index }) => index) : buckets.map((_, place) => place),
     valueFormatter: (place: number, { location }: { readonly location: string }) =>
       location === 'tick'
-        ? bucketAxisLabel(startAt(place), granularity)
+        ? bucketAxisLabel(startAt(place), labelled)
         : bucketTooltipLabel(startAt(place), granularity),
     tickInterval: [...labels.labelled],
     tickLabelInterval: () => true,
-    tickLabelStyle: { fontSize, ...(labels.isRotated && { angle: -45, textAnchor: 'end' as const }) },
+    tickLabelStyle: { ...labelStyle, ...(labels.isRotated && { angle: -45, textAnchor: 'end' as const }) },
     height: labels.height,
     disableTicks: true,
     disableLine: true,
@@ -83,7 +90,7 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
     valueFormatter: formatAxisNumber,
     tickNumber: 4,
     tickMinStep: metric === 'count' ? 1 : 0,
-    tickLabelStyle: { fontSize },
+    tickLabelStyle: labelStyle,
     width: numbersWidth,
     disableTicks: true,
     disableLine: true,
@@ -98,12 +105,14 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
   const common = {
     width,
     height,
-    title,
     margin: { left: 0, right: 16, top: 8, bottom: 0 },
     grid: { horizontal: true },
     hideLegend: true,
     localeText: chartTexts,
     slots: { tooltip: TrendTooltip },
+    sx: {
+      [`& .${chartsGridClasses.line}`]: { stroke: 'color-mix(in srgb, var(--cv-text) 10%, transparent)' },
+    },
   };
   if (!isLine) {
     const bar = barWidth(count, width);
@@ -115,14 +124,17 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
         xAxis={[{ ...bottom, scaleType: 'band', categoryGapRatio: 1 - bar / room }]}
         yAxis={[left]}
         borderRadius={Math.min(4, bar / 2)}
+        renderer={count > mostMoving ? 'svg-batch' : 'svg-single'}
       />
     );
   }
+  // So that the first dot does not lie on the numbers.
+  const margin = count === 1 ? 1 : (count - 1) / 80;
   return (
     <LineChart
       {...common}
       series={[{ ...series, area: true, curve: 'monotoneX', showMark: buckets.length <= mostDots }]}
-      xAxis={[{ ...bottom, scaleType: 'linear', min: 0, max: count - 1 }]}
+      xAxis={[{ ...bottom, scaleType: 'linear', min: -margin, max: count - 1 + margin }]}
       yAxis={[left]}
       slotProps={{ area: { fill: `url(#${gradient})`, filter: 'none' }, line: { strokeWidth: 2.4 } }}
     >

@@ -1,4 +1,6 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { isArticleMissing } from './missing_article.ts';
 import { openOutside } from './open_outside.ts';
 
 const articles = 'https://baike.baidu.com/item';
@@ -20,7 +22,19 @@ export function encyclopediaEntry(name: string, title = name, number?: string): 
   };
 }
 
-/** In the user's own browser, which says itself when there is no internet. */
-export function openEncyclopedia(services: Services, entry: EncyclopediaEntry): Promise<void> {
-  return openOutside(services, entry.url);
+/** Being opened. A second press meanwhile opens no second window. */
+const underWay = new Set<string>();
+
+/** In the user's own browser: the article, or the search when the encyclopedia says that it has none. */
+export async function openEncyclopedia(
+  services: Services,
+  { url, searchUrl }: EncyclopediaEntry,
+): Promise<void> {
+  if (underWay.has(url)) return;
+  underWay.add(url);
+  try {
+    await openOutside(services, (await isArticleMissing(services.get(deviceKey), url)) ? searchUrl : url);
+  } finally {
+    underWay.delete(url);
+  }
 }

@@ -25,6 +25,9 @@ interface PageForm<Input> extends Omit<RegisteredPage, 'name' | 'title' | 'Page'
   readonly Page: ComponentType<{ readonly input: Input }>;
 }
 
+/** Of all that 工具箱 opens, so that nothing moves when the user goes from one tool to another. */
+export const toolPageSize = { width: 640, height: 720 };
+
 /** The page gets what its key is opened with. */
 export function registerPage<Input>(
   { name }: PageKey<Input>,

@@ -29,7 +29,6 @@ interface FeatureChipProps {
   readonly label: string;
 }
 
-/** @public */
 export function FeatureChip({ icon: Icon, label }: FeatureChipProps) {
   return (
     <span className={styles.feature}>

@@ -1,4 +1,5 @@
 import { deviceKey } from '../../../app_state/device_services.ts';
+import type { HolidayType } from '../../../app_state/enumerations.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { KeywordMatcher } from '../../../base/text/keyword_matcher.ts';
 import type { HolidayItem } from '../../../calendar_core/festivals/holiday_item.ts';
@@ -51,13 +52,15 @@ export class HolidayListState extends ViewState<HolidayListProps> {
     return this.search?.trim() ?? '';
   }
 
+  /** Those of the chosen tab. A search finds them in all three. */
   get rows(): readonly HolidayRow[] {
-    const type = holidayTabs[this.tabs.index.value]?.type;
+    const chosen = this.tabs.index.value;
+    const types: readonly HolidayType[] = holidayTabs
+      .filter((_, tab) => this.query !== '' || tab === chosen)
+      .map(({ type }) => type);
     const matcher = new KeywordMatcher(this.query);
-    const isShown = ({ name, shortName }: HolidayItem) =>
-      this.query === '' || matcher.matchesAny([name, shortName]);
     return this.holidays.holidays
-      .filter(holiday => holiday.type === type && isShown(holiday))
+      .filter(({ type, name, shortName }) => types.includes(type) && matcher.matchesAny([name, shortName]))
       .map(holiday => {
         const isEnabled = this.switched.get(holiday.id);
         return isEnabled === undefined

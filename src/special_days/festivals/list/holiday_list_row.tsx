@@ -54,7 +54,6 @@ export function HolidayListRow({ list, row }: HolidayListRowProps) {
 
   return (
     <li
-      inert={move !== null}
       className={move ? styles[move] : ''}
       style={
         {

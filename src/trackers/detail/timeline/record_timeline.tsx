@@ -50,8 +50,7 @@ export function RecordTimeline({ services, records, focusedId, today, children }
     const [view, rows] = [scroller.current, list.current];
     if (!view || !rows || view.clientHeight === 0) return;
     for (const row of rows.querySelectorAll('[aria-posinset]')) {
-      const record = records[Number(row.ariaPosInSet) - 1];
-      if (record) places.see(record, row.getBoundingClientRect().height);
+      places.see(Number(row.ariaPosInSet) - 1, row.getBoundingClientRect().height);
     }
     const wanted = focusedId === reached.current ? -1 : records.findIndex(({ id }) => id === focusedId);
     let range = rowsInSight();

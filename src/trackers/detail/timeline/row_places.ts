@@ -7,10 +7,11 @@ export interface RowRange {
 }
 
 /** Rows come and go by so many, not with each pixel. */
-const rowsAtOnce = 8;
+const rowsAtOnce = 4;
 
 /** Where the rows of thousands of records lie: by their heights as they were seen, and as far as that, by a guess. */
 export class RowPlaces {
+  private readonly heights: Float64Array;
   /** The last is the height of all. */
   private tops: Float64Array | null = null;
 
@@ -18,11 +19,15 @@ export class RowPlaces {
     private readonly records: readonly TrackerRecord[],
     /** By the id of the record; outlives other records coming and going. */
     private readonly seenHeights: Map<string, number>,
-  ) {}
+  ) {
+    this.heights = Float64Array.from(records, record => seenHeights.get(record.id) ?? guessedHeight(record));
+  }
 
-  see(record: TrackerRecord, height: number): void {
-    if (this.seenHeights.get(record.id) === height) return;
+  see(row: number, height: number): void {
+    const record = this.records[row];
+    if (!record || this.heights[row] === height) return;
     this.seenHeights.set(record.id, height);
+    this.heights[row] = height;
     this.tops = null;
   }
 
@@ -50,10 +55,10 @@ export class RowPlaces {
   }
 
   private addUp(): Float64Array {
-    const tops = new Float64Array(this.records.length + 1);
+    const tops = new Float64Array(this.heights.length + 1);
     let top = 0;
-    this.records.forEach((record, row) => {
-      top += this.seenHeights.get(record.id) ?? guessedHeight(record);
+    this.heights.forEach((height, row) => {
+      top += height;
       tops[row + 1] = top;
     });
     return tops;

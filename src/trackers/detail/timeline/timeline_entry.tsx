@@ -2,7 +2,7 @@ import { type CSSProperties, memo } from 'react';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { RowButton } from '../../../ui_common/rows/row_button.tsx';
 import type { TrackerRecord } from '../../data/tracker_record.ts';
-import { gapLabel, relativeDayLabel } from '../../figures/record_days.ts';
+import { gapLabel, recordSpanDays, relativeDayLabel } from '../../figures/record_days.ts';
 import styles from './timeline_entry.module.css';
 
 interface TimelineEntryProps {
@@ -20,7 +20,7 @@ interface TimelineEntryProps {
 /** A record on the line of time, and how long after the one before it was. */
 export const TimelineEntry = memo(function TimelineEntry(props: TimelineEntryProps) {
   const { record, older, row, count, isFocused, today, onEdit } = props;
-  const { year, month, day, hour, minute, type, value, unit, desc } = record;
+  const { year, month, day, hour, minute, hasDay, type, value, unit, desc } = record;
   const strength = isFocused ? 1 : 1 - (row / count) * 0.45;
   const className = [
     styles.entry,
@@ -40,12 +40,16 @@ export const TimelineEntry = memo(function TimelineEntry(props: TimelineEntryPro
       <div className={styles.card}>
         <div className={styles.head}>
           <RowButton className={styles.date} onClick={() => onEdit(record)}>
-            {year}年{month}月{day}日
+            {hasDay ? `${year}年${month}月${day}日` : '没有日期'}
           </RowButton>
-          <time>
-            {twoDigits(hour)}:{twoDigits(minute)}
-          </time>
-          <span className={styles.age}>{relativeDayLabel(record, today)}</span>
+          {hasDay && (
+            <>
+              <time>
+                {twoDigits(hour)}:{twoDigits(minute)}
+              </time>
+              <span className={styles.age}>{relativeDayLabel(record, today)}</span>
+            </>
+          )}
         </div>
         {(type !== '' || value !== '') && (
           <div className={styles.content}>
@@ -65,7 +69,7 @@ export const TimelineEntry = memo(function TimelineEntry(props: TimelineEntryPro
           <svg aria-hidden="true">
             <line x1="50%" x2="50%" y1="0" y2="100%" />
           </svg>
-          <span>{gapLabel(Math.abs(record.epochDay - older.epochDay))}</span>
+          {older.hasDay && <span>{gapLabel(recordSpanDays([record, older]))}</span>}
         </div>
       )}
     </li>

@@ -1,0 +1,104 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { deleteFromEventSeries } from '../../events/series/edit_event_series.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { newSpecialDay } from '../form/special_day_event.ts';
+import { SpecialDayState } from './detail/special_day_page.ts';
+import { SpecialDaysPageState } from './list/special_days_page.ts';
+
+const evening = DateTime.wall(2027, 1, 30, 23, 50);
+let device: TestDevice;
+let services: Services;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: evening });
+  services = await startServices(device);
+  await addBirthday('lin', 31);
+  await addBirthday('wang', 12);
+});
+afterEach(() => device.dispose());
+
+const events = () => services.get(eventManagerKey);
+const toast = () => services.get(toastCenterKey).overlayToast.value?.text;
+
+async function addBirthday(id: string, day: number): Promise<void> {
+  const date = { year: 1990, month: 1, day, isLunar: false, isLeapMonth: false };
+  const event = newSpecialDay('birthday', { name: id, date }, evening);
+  if (event) await events().addEvent(event.copyWith({ id }));
+  device.clock.advance(50);
+}
+
+function open(id: string) {
+  const onClose = vi.fn();
+  const day = new SpecialDayState({ services, id, onClose });
+  day.attach(() => {});
+  return { day, onClose };
+}
+
+async function openList(): Promise<SpecialDaysPageState> {
+  const page = new SpecialDaysPageState({ services, kind: 'birthday' });
+  page.attach(() => {});
+  expect(page.lists).toBeNull();
+  await vi.waitFor(() => expect(page.lists).not.toBeNull());
+  return page;
+}
+
+const daysLeft = (page: SpecialDaysPageState) =>
+  page.lists?.birthday.map(({ item, daysLeft }) => `${item.id} ${daysLeft}`);
+
+test('right after midnight list and detail know the new day', async () => {
+  const page = await openList();
+  const { day } = open('lin');
+  expect(daysLeft(page)).toEqual(['lin 1', 'wang 347']);
+  expect(day.detail?.title).toBe('距 lin 37 岁生日');
+  device.clock.advance(10 * 60_000);
+  expect(daysLeft(page)).toEqual(['lin 0', 'wang 346']);
+  expect(day.detail?.title).toBe('lin 37 岁生日快乐！');
+});
+
+test('what is deleted elsewhere closes with a word, and the list opens the next one', async () => {
+  const page = await openList();
+  const { day, onClose } = open('lin');
+  onClose.mockImplementation(() => page.closeOpen());
+  expect(page.openId).toBe('lin');
+  const { id: seriesId, start } = events().getEvent('lin') ?? {};
+  if (!seriesId || !start) throw new Error('Not stored');
+  const date = start.with({ year: 2027 });
+  await events().change(edit =>
+    deleteFromEventSeries(edit, seriesNeedsOf(services), { seriesId, date, scope: 'single' }),
+  );
+  device.clock.advance(50);
+  expect(day.detail?.hero).toBe(366);
+  await events().deleteEvent('lin');
+  device.clock.advance(50);
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  expect(toast()).toBe('这个生日已被删除');
+  expect(page.openId).toBe('wang');
+});
+
+test('the user deletes the day that is shown, or all of them', async () => {
+  const { day, onClose } = open('lin');
+  const presenter = services.get(presenterKey);
+  const choose = vi.spyOn(presenter, 'showChoiceDialog').mockResolvedValue('single');
+  vi.spyOn(presenter, 'showDeleteConfirmDialog').mockResolvedValue(true);
+  await day.remove();
+  expect(day.detail?.hero).toBe(366);
+  expect(onClose).not.toHaveBeenCalled();
+  choose.mockResolvedValue('all');
+  await day.remove();
+  expect(onClose).toHaveBeenCalledOnce();
+  expect(toast()).toBe('已删除');
+});
+
+test('an id that nothing has says so', async () => {
+  const { day, onClose } = open('nobody');
+  await vi.waitFor(() => expect(day.isMissing).toBe(true));
+  expect(onClose).not.toHaveBeenCalled();
+});

@@ -1,0 +1,93 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { recordDialogsKey } from '../../trackers/data/record_dialogs.ts';
+import { type RecordManager, recordManagerKey } from '../../trackers/data/record_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { type TodoManager, todoManagerKey } from '../changes/todo_manager.ts';
+
+let device: TestDevice;
+let services: Services;
+let trackers: RecordManager;
+let todos: TodoManager;
+
+const evening = DateTime.wall(2027, 1, 6, 23, 58);
+const trackingLink = {
+  ...{
+    seriesId: 's',
+    projectName: '阅读',
+    projectRemoteId: '',
+    recordType: '',
+    isCheckIn: false,
+    unit: '分钟',
+  },
+};
+const reading = new TodoItem({
+  ...{ id: 'read', title: '睡前阅读', start: evening.date, allDay: true, trackingLink },
+  recurrence: new RecurrenceRule({ frequency: 'daily' }),
+});
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: evening });
+  services = await startServices(device);
+  trackers = services.get(recordManagerKey);
+  todos = services.get(todoManagerKey);
+  await todos.addTodo(reading);
+});
+afterEach(() => device.dispose());
+
+const press = (day = 6) => services.get(todoTicksKey).toggleTodoCompletion(`read__2027-01-0${day}`);
+const isDone = (day = 6) => todos.getTodo(`read__2027-01-0${day}`)?.isCompleted;
+
+/** What happens while the user types 30. */
+function whileTyping(change: () => unknown) {
+  const askTickValue = vi.fn(async () => {
+    await change();
+    return '30';
+  });
+  services.provide(recordDialogsKey, { askTickValue });
+  return askTickValue;
+}
+
+test('what is typed after midnight stands on the day that was ticked, once', async () => {
+  const ask = whileTyping(async () => {
+    device.clock.advance(3 * 60_000);
+    expect(await press()).toBe(false);
+  });
+  expect(await press()).toBe(true);
+  expect(trackers.recordsOfName('阅读')).toMatchObject([{ value: '30', unit: '分钟', day: 6, hour: 23 }]);
+  expect([isDone(), isDone(7), ask.mock.calls.length]).toEqual([true, false, 1]);
+  await press();
+  expect([isDone(), trackers.recordsOfName('阅读')]).toEqual([false, []]);
+});
+
+const through = DateTime.wall(2027, 1, 6, 23, 59);
+
+test.each<[string, (todo: TodoItem) => TodoItem, [boolean, number]]>([
+  ['renamed', todo => todo.copyWith({ title: '读书' }), [true, 1]],
+  ['done', todo => todo.copyWith({ repeatOffsetDate: through }), [true, 1]],
+  [
+    'linked to something else',
+    todo => todo.copyWith({ trackingLink: { ...trackingLink, projectName: '跑步' } }),
+    [false, 0],
+  ],
+  ['moved away', todo => todo.copyWith({ start: evening.date.addDays(1) }), [false, 0]],
+])(
+  'the value is kept while the todo is %s elsewhere, or the user hears why not',
+  async (_, change, outcome) => {
+    const ask = whileTyping(() => todos.updateTodo('read', change));
+    await press();
+    const message = services.get(toastCenterKey).toast.value?.text;
+    expect([isDone() ?? false, trackers.recordsOfName('阅读').length]).toEqual(outcome);
+    expect([message, ask.mock.calls.length]).toEqual([
+      outcome[0] ? undefined : '待办已在别处更改，刚才的数值没有记录',
+      1,
+    ]);
+  },
+);

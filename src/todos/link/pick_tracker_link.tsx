@@ -1,0 +1,32 @@
+import type { Services } from '../../app_state/services.ts';
+import type { TrackingLink } from '../../events/model/tracking_link.ts';
+import { recordManagerKey } from '../../trackers/data/record_manager.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { type ChosenTrackerLink, TrackerLinkSheet } from './tracker_link_sheet.tsx';
+
+interface LinkedTodo {
+  /** What a new tracker item is called unless the user says otherwise. */
+  readonly title: string;
+  readonly link: TrackingLink | null;
+}
+
+/** Asks where the ticks of a todo are recorded. Null: everything stays as it is. */
+export async function pickTrackerLink(
+  services: Services,
+  { title, link }: LinkedTodo,
+): Promise<ChosenTrackerLink | null> {
+  try {
+    await services.get(recordManagerKey).whenLoaded();
+  } catch (error) {
+    console.error(`无法载入追踪项目: ${error}`);
+    services.get(toastCenterKey).showErrorToast('无法载入追踪项目，请重试');
+    return null;
+  }
+  return services.get(presenterKey).showAdaptiveFormSheet<ChosenTrackerLink>(
+    '联动追踪记录',
+    close => <TrackerLinkSheet defaultName={title} link={link} close={close} />,
+    // A search leaves its field where it is.
+    { maxWidth: 440, isTitleHidden: true, growsDownwards: true },
+  );
+}

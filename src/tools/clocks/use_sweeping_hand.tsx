@@ -1,0 +1,38 @@
+import useMediaQuery from '@mui/material/useMediaQuery';
+import { type RefObject, useEffect, useRef } from 'react';
+import type { DateTime } from '../../base/time/date_time.ts';
+
+const minuteMs = 60_000;
+/** Nobody sees less than that. */
+const smallestError = 100;
+
+/**
+ * Turns what the reference is given to once a minute, without drawing it again. The time only puts it right, such as
+ * after sleep.
+ */
+export function useSweepingHand(sweeps: boolean, time: DateTime): RefObject<SVGSVGElement | null> {
+  const hand = useRef<SVGSVGElement>(null);
+  const turning = useRef<Animation | null>(null);
+  const isStill = useMediaQuery('(prefers-reduced-motion: reduce)', { noSsr: true });
+  const isTurning = sweeps && !isStill;
+
+  useEffect(() => {
+    if (!isTurning || !hand.current) return;
+    const turn = { duration: minuteMs, iterations: Number.POSITIVE_INFINITY };
+    const animation = hand.current.animate({ rotate: ['0turn', '1turn'] }, turn);
+    turning.current = animation;
+    return () => {
+      animation.cancel();
+      turning.current = null;
+    };
+  }, [isTurning]);
+
+  const place = time.timeOfDay % minuteMs;
+  useEffect(() => {
+    const animation = turning.current;
+    if (!animation) return;
+    const error = (Number(animation.currentTime) % minuteMs) - place;
+    if (Math.abs(error) > smallestError) animation.currentTime = place;
+  });
+  return hand;
+}

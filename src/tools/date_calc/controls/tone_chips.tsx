@@ -1,0 +1,24 @@
+import styles from './tone_chips.module.css';
+
+export type ChipTone = 'blue' | 'teal' | 'amber' | 'purple';
+
+interface ToneChipsProps {
+  readonly chips: readonly (readonly [text: string, tone: ChipTone])[];
+  /** In columns of one width, else each as wide as its text. */
+  readonly inColumns?: boolean;
+}
+
+/** Small facts beside a result. */
+export function ToneChips({ chips, inColumns = false }: ToneChipsProps) {
+  return (
+    <div className={styles.room}>
+      <ul className={inColumns ? `${styles.chips} ${styles.columns}` : styles.chips}>
+        {chips.map(([text, tone]) => (
+          <li key={text} className={styles[tone]}>
+            {text}
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}

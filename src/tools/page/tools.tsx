@@ -1,0 +1,123 @@
+import CakeOutlined from '@mui/icons-material/CakeOutlined';
+import CalculateOutlined from '@mui/icons-material/CalculateOutlined';
+import CalendarMonth from '@mui/icons-material/CalendarMonth';
+import CelebrationOutlined from '@mui/icons-material/CelebrationOutlined';
+import ConfirmationNumberOutlined from '@mui/icons-material/ConfirmationNumberOutlined';
+import EventAvailable from '@mui/icons-material/EventAvailable';
+import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
+import FavoriteBorder from '@mui/icons-material/FavoriteBorder';
+import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
+import SpaOutlined from '@mui/icons-material/SpaOutlined';
+import TimerOutlined from '@mui/icons-material/TimerOutlined';
+import WorkHistoryOutlined from '@mui/icons-material/WorkHistoryOutlined';
+import type SvgIcon from '@mui/material/SvgIcon';
+import type { PageKey, PageOpener } from '../../app_state/page_opener.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import {
+  almanacDetailPageKey,
+  dateCalculatorPageKey,
+  luckyDaysPageKey,
+} from '../../calendar_ui/almanac_tab/almanac_pages.ts';
+import { upcomingPageKey } from '../../calendar_ui/coming/upcoming_page_key.ts';
+import { ticketCalendarPageKey } from '../../calendar_ui/tickets/ticket_pages.ts';
+import { specialDaysPageKey } from '../../special_days/events/special_days_pages.ts';
+import { holidayOverviewPageKey } from '../../special_days/festivals/festival_pages.ts';
+import { shiftCalendarPageKey } from '../../special_days/shifts/shift_pages.ts';
+
+export interface Tool {
+  /** What 工具箱 calls it. */
+  readonly label: string;
+  readonly icon: typeof SvgIcon;
+  readonly color: string;
+  /** Of the page that it opens. Without that page the tool is not offered. */
+  readonly key: PageKey<unknown>;
+  readonly open: (pages: PageOpener, today: DateTime) => void;
+}
+
+/** In the order of the page. */
+export const tools: readonly Tool[] = [
+  {
+    label: '生日',
+    icon: CakeOutlined,
+    color: '#448aff',
+    key: specialDaysPageKey,
+    open: pages => pages.open(specialDaysPageKey, 'birthday'),
+  },
+  {
+    label: '纪念日',
+    icon: FavoriteBorder,
+    color: '#ff5722',
+    key: specialDaysPageKey,
+    open: pages => pages.open(specialDaysPageKey, 'anniversary'),
+  },
+  {
+    label: '倒数日',
+    icon: TimerOutlined,
+    color: '#009688',
+    key: specialDaysPageKey,
+    open: pages => pages.open(specialDaysPageKey, 'countdown'),
+  },
+  {
+    label: '近期事件',
+    icon: EventNoteOutlined,
+    color: '#3f51b5',
+    key: upcomingPageKey,
+    open: pages => pages.open(upcomingPageKey),
+  },
+  {
+    label: '节日',
+    icon: CelebrationOutlined,
+    color: '#f44336',
+    key: holidayOverviewPageKey,
+    open: pages => pages.open(holidayOverviewPageKey, 'festivals'),
+  },
+  {
+    label: '节气',
+    icon: SpaOutlined,
+    color: '#4caf50',
+    key: holidayOverviewPageKey,
+    open: pages => pages.open(holidayOverviewPageKey, 'solarTerms'),
+  },
+  {
+    label: '节假日',
+    icon: EventAvailable,
+    color: '#ffc107',
+    key: holidayOverviewPageKey,
+    open: pages => pages.open(holidayOverviewPageKey, 'daysOff'),
+  },
+  {
+    label: '排班日历',
+    icon: WorkHistoryOutlined,
+    color: '#9c27b0',
+    key: shiftCalendarPageKey,
+    open: pages => pages.open(shiftCalendarPageKey, {}),
+  },
+  {
+    label: '抢票日历',
+    icon: ConfirmationNumberOutlined,
+    color: '#d93330',
+    key: ticketCalendarPageKey,
+    open: pages => pages.open(ticketCalendarPageKey),
+  },
+  {
+    label: '老黄历',
+    icon: MenuBookOutlined,
+    color: '#ad1457',
+    key: almanacDetailPageKey,
+    open: (pages, today) => pages.open(almanacDetailPageKey, today),
+  },
+  {
+    label: '择吉日',
+    icon: CalendarMonth,
+    color: '#ff9800',
+    key: luckyDaysPageKey,
+    open: pages => pages.open(luckyDaysPageKey, null),
+  },
+  {
+    label: '日期计算',
+    icon: CalculateOutlined,
+    color: '#2196f3',
+    key: dateCalculatorPageKey,
+    open: pages => pages.open(dateCalculatorPageKey),
+  },
+];

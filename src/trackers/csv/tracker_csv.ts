@@ -1,0 +1,90 @@
+import { csvEscapeField, csvTextField, readCsvText } from '../../base/csv/csv_field.ts';
+import { CsvImportError } from '../../base/csv/csv_import_error.ts';
+import { parseCsv } from '../../base/csv/parse_csv.ts';
+import { isValidCalendarDate } from '../../calendar_core/days/calendar_dates.ts';
+import { TrackerRecord } from '../data/tracker_record.ts';
+import { recordNumber } from '../figures/record_number.ts';
+
+/** In the order of the file. */
+const headers = {
+  name: '记录',
+  value: '数值',
+  unit: '单位',
+  date: '日期',
+  time: '时间',
+  desc: '描述',
+  type: '类型',
+} as const;
+
+type Column = keyof typeof headers;
+
+const columns = Object.keys(headers) as readonly Column[];
+
+/** One row for each record, in the order given. */
+export function trackerCsvText(records: readonly TrackerRecord[]): string {
+  const rows = records.map(record => {
+    const { name, value, unit, year, month, day, hour, minute, desc, type } = record;
+    const cells: Readonly<Record<Column, string>> = {
+      name: csvTextField(name),
+      // Spreadsheets are to compute with numbers, also with those below zero.
+      value: recordNumber(record) === null ? csvTextField(value) : csvEscapeField(value),
+      unit: csvTextField(unit),
+      date: `${year}/${month}/${day}`,
+      time: [hour, minute].map(number => String(number).padStart(2, '0')).join(':'),
+      desc: csvTextField(desc),
+      type: csvTextField(type),
+    };
+    return columns.map(column => cells[column]).join(',');
+  });
+  return [columns.map(column => headers[column]).join(','), ...rows].join('\r\n');
+}
+
+export interface ReadTrackerCsv {
+  readonly records: readonly TrackerRecord[];
+  /** Rows with something in them that is no record. */
+  readonly unreadable: number;
+}
+
+/** Also of a file that was made by hand, with its columns in any order. */
+export function parseTrackerCsvText(text: string): ReadTrackerCsv {
+  const [first, ...rows] = parseCsv(text.trimStart());
+  if (!first) return { records: [], unreadable: 0 };
+  const header = first.map(cell => cell.trim());
+  const places = new Map(
+    columns.map(column => {
+      const place = header.indexOf(headers[column]);
+      return [column, place === -1 ? header.indexOf(column) : place];
+    }),
+  );
+  for (const column of ['date', 'name'] as const) {
+    if (places.get(column) !== -1) continue;
+    throw new CsvImportError(`缺少必要的列（${headers[column]}/${column}），无法导入。`);
+  }
+
+  const filled = rows.filter(row => row.some(cell => cell.trim() !== ''));
+  const records = filled.flatMap(row => {
+    const cell = (column: Column) => readCsvText(row[places.get(column) ?? -1] ?? '');
+    const name = cell('name').trim();
+    const date = readDate(cell('date').trim());
+    const time = readTime(cell('time').trim());
+    if (row.length !== header.length || name === '' || !date || !time) return [];
+    const [value, unit, desc, type] = [cell('value'), cell('unit'), cell('desc'), cell('type')];
+    return new TrackerRecord({ name, value, unit, desc, type, ...date, ...time });
+  });
+  return { records, unreadable: filled.length - records.length };
+}
+
+/** 2026/1/5, 2026-01-05 */
+function readDate(text: string) {
+  const parts = /^(\d{4})([-/])(\d{1,2})\2(\d{1,2})$/.exec(text);
+  const [year, month, day] = [Number(parts?.[1]), Number(parts?.[3]), Number(parts?.[4])];
+  return isValidCalendarDate(year, month, day) ? { year, month, day } : null;
+}
+
+/** 7:05, and 07:05:00 as some spreadsheets save it. */
+function readTime(text: string) {
+  if (text === '') return { hour: 0, minute: 0 };
+  const parts = /^(\d{1,2}):(\d{1,2})(?::\d{2})?$/.exec(text);
+  const [hour, minute] = [Number(parts?.[1]), Number(parts?.[2])];
+  return hour < 24 && minute < 60 ? { hour, minute } : null;
+}

@@ -1,0 +1,16 @@
+import type { Services } from '../../app_state/services.ts';
+import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
+import { recordManagerKey } from '../data/record_manager.ts';
+import type { TrackerRecord } from '../data/tracker_record.ts';
+
+/** Whoever takes records of locked items out of the app, or puts some in, has to prove that they are theirs. */
+export async function verifyLockedTrackerRecords(
+  services: Services,
+  records: readonly TrackerRecord[],
+  verb: '导入' | '导出',
+): Promise<boolean> {
+  const trackers = services.get(recordManagerKey);
+  if (!records.some(({ name }) => trackers.categoryByName(name).isLock)) return true;
+  const proof = services.get(identityProofKey);
+  return proof.authenticateToOpenNote(`${verb}包含锁定分类的追踪记录`, '验证追踪记录');
+}

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { openPage, phone, startApp } from '../harness/journey.ts';
+
+test('whoever comes back finds the list where they left it, also in a narrow window', async () => {
+  const page = await openPage({ app: await startApp({ demo: true }) });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  const openTab = (name: string) =>
+    page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name, exact: true }).click();
+  const coffee = page.getByRole('listitem').getByRole('button', { name: '咖啡', exact: true });
+  const detail = page.getByRole('region', { name: '咖啡' });
+  const isInSight = async () => {
+    const { y = -1 } = (await coffee.boundingBox()) ?? {};
+    return y > 0 && y < 800;
+  };
+  await openTab('追踪');
+  await page.getByRole('button', { name: '标签 财务' }).waitFor();
+  expect(await isInSight()).toBe(false);
+  await coffee.click();
+  await detail.waitFor();
+
+  await openTab('日历');
+  await detail.waitFor({ state: 'hidden' });
+  await openTab('追踪');
+  await detail.waitFor();
+  expect(await isInSight()).toBe(true);
+
+  await page.setViewportSize(phone);
+  await page.getByRole('button', { name: '返回列表' }).click();
+  await expect.poll(isInSight).toBe(true);
+});
