@@ -20,10 +20,22 @@ const day = 24 * 60 * 60 * 1000;
  * Builds the window's side and the host, and gives the folder that holds both. Each state of the sources has a folder
  * of its own, so that a new build takes nothing away from an app that is running.
  */
-export async function buildApp() {
+export function buildApp() {
   const folder = join(root, 'dist', fingerprint());
-  if (existsSync(folder)) return folder;
+  const build = builds.get(folder) ?? (existsSync(folder) ? Promise.resolve(folder) : buildInto(folder));
+  builds.set(folder, build);
+  return build;
+}
 
+/**
+ * Several may ask at a time for the same one.
+ *
+ * @type {Map<string, Promise<string>>}
+ */
+const builds = new Map();
+
+/** @param {string} folder */
+async function buildInto(folder) {
   const unfinished = `${folder}.${process.pid}`;
   try {
     await Promise.all([

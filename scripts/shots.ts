@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { type RunningApp, startApp } from '../tests/harness/app.ts';
 import { closeBrowser, desktop, openPage, phone } from '../tests/harness/browser.ts';
-import { buildApp } from './build.mjs';
 import { root } from './steps/run_tool.ts';
 
 type Variant = typeof phone & { colorScheme: 'light' | 'dark' };
@@ -14,9 +13,6 @@ const variants: Variant[] = [phone, desktop].flatMap(size => [
 ]);
 const wanted = process.argv.slice(2);
 const isWanted = (name: string) => wanted.length === 0 || wanted.includes(name);
-
-// Once, before several apps start at the same time.
-process.env.APP_BUILD ??= await buildApp();
 
 try {
   if (isWanted('app')) await withApp(showApp);

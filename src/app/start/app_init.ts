@@ -14,6 +14,7 @@ import type { Device } from '../../platform/device.ts';
 import { startReminders } from '../../reminders/start.ts';
 import { startSpecialDays } from '../../special_days/start.ts';
 import { startTodos } from '../../todos/start.ts';
+import { startTools } from '../../tools/start.ts';
 import { startTrackers } from '../../trackers/start.ts';
 import { GuardedStart } from './guarded_start.ts';
 
@@ -29,6 +30,7 @@ const folders: readonly StartFolder[] = [
   startTodos,
   startEditing,
   startCalendarUi,
+  startTools,
   startDemo,
 ];
 

@@ -13,9 +13,9 @@ export function specialDayTitle(
   const isCounted = data.hasKnownOriginYear(currentYear);
   const years = isCounted ? yearOf(data, date, currentYear) - data.originYear : 0;
   if (data.type === 'anniversary') return `${title}${years < 1 ? '' : `${years}周年`}纪念日`;
-  // The birthday that comes from the user's profile is called 小明生日.
-  const name = title.replace(/的?生日$/, '');
-  if (!isCounted) return name === '' ? title : `${name}的生日`;
+  if (!isCounted) return /(^|的)生日$/.test(title) ? title : `${title.replace(/生日$/, '')}的生日`;
+  // The user's own birthday is called 小明生日 or 我的生日.
+  const name = title.replace(/(?<!^我)的?生日$/, '');
   return years < 1 ? `${name}出生日` : `${name}${years}岁生日`;
 }
 

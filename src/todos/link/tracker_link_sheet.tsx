@@ -15,6 +15,7 @@ import type { TrackingLink } from '../../events/model/tracking_link.ts';
 import { trackerColor } from '../../trackers/look/tracker_color.ts';
 import { TrackerItemIcon } from '../../trackers/look/tracker_item_icon.tsx';
 import type { Close } from '../../ui_common/dialogs/presenter.ts';
+import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { SearchField } from '../../ui_common/pickers/search_field.tsx';
 import { RadioRow } from '../../ui_common/rows/radio_row.tsx';
@@ -142,7 +143,13 @@ function KnownTrackers({ state }: PartProps) {
   return (
     <>
       {names.length > 0 && (
-        <SearchField hint="搜索追踪项目" value={searchText} onChange={text => state.search(text)} />
+        <SearchField
+          hint="搜索追踪项目"
+          value={searchText}
+          onChange={text => state.search(text)}
+          // It would confirm what was chosen before.
+          inputProps={{ onKeyDown: event => isEnter(event) && event.preventDefault() }}
+        />
       )}
       {filterText !== null && <p className={styles.caption}>追踪页筛选 · {filterText}</p>}
       <RadioGroup aria-label="追踪项目">

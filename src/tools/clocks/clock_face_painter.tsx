@@ -25,7 +25,11 @@ export function ClockFacePainter(props: ClockFacePainterProps) {
     <div className={styles.room} style={{ color }}>
       <div className={styles.face}>
         <Dial dial={dial} />
-        <svg aria-hidden viewBox="-100 -100 200 200" className={`${styles.hands} ${hands === 0 ? styles.plainHands : ''}`}>
+        <svg
+          aria-hidden
+          viewBox="-100 -100 200 200"
+          className={`${styles.hands} ${hands === 0 ? styles.plainHands : ''}`}
+        >
           <line y1={12} y2={-46} strokeWidth={5.5} transform={`rotate(${minutes / 2})`} />
           <line y1={12} y2={-66} strokeWidth={3.5} transform={`rotate(${(minutes % 60) * 6})`} />
         </svg>

@@ -1,9 +1,14 @@
-import type { CSSProperties } from 'react';
+import Button from '@mui/material/Button';
+import { type CSSProperties, useState } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
 import { CardShell } from '../../ui_common/cards/card_shell.tsx';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
+import { useService } from '../../ui_common/state/services_context.tsx';
 import { ClockCard } from './clock_card.tsx';
 import type { CardOptions, ClockKind, ClockSize } from './clock_options.ts';
+import { ClockStylePicker } from './settings/clock_style_picker.tsx';
+import { showWorldClockSettings, WorldClockSettingsPanel } from './settings/world_clock_settings_panel.tsx';
 
 const noon = DateTime.wall(2027, 7, 4, 10, 10, 36);
 
@@ -14,9 +19,12 @@ const places: Readonly<Record<ClockSize, CSSProperties>> = {
   large: { width: 344, height: 344, padding: 12 },
 };
 
+const sizes: readonly ClockSize[] = ['small', 'medium', 'large'];
+const styleKeys = ['flip', 'dial', 'hands'] as const;
+
 type Sample = readonly [kind: ClockKind, size: ClockSize, options?: CardOptions];
 
-const manyCities = ['Asia/Shanghai', 'America/Argentina/Buenos_Aires', 'Europe/Paris'];
+const manyCities = ['Asia/Shanghai', 'America/Buenos_Aires', 'Europe/Paris'];
 
 const samples: Readonly<Record<string, readonly Sample[]>> = {
   模拟时钟: [
@@ -39,19 +47,69 @@ const samples: Readonly<Record<string, readonly Sample[]>> = {
   ],
 };
 
-const views = Object.entries(samples).flatMap(([title, cards]) =>
-  [true, false].map(isLive => [
-    isLive ? title : `${title}，静止`,
-    () => (
-      <main style={page}>
-        {[...cards.entries()].map(([place, [kind, size, options = {}]]) => (
-          <CardShell key={place} style={places[size]}>
-            <ClockCard {...{ kind, size, options, isLive }} time={noon} />
-          </CardShell>
-        ))}
+function Cards({ cards }: { readonly cards: readonly Sample[] }) {
+  return (
+    <main style={page}>
+      {[...cards.entries()].map(([place, [kind, size, options = {}]]) => (
+        <CardShell key={place} style={places[size]}>
+          <ClockCard {...{ kind, size, options }} time={noon} isLive />
+        </CardShell>
+      ))}
+    </main>
+  );
+}
+
+/** Cards with their settings, as the overview has them. */
+function WorldClocks() {
+  const presenter = useService(presenterKey);
+  const [options, setOptions] = useState<CardOptions>({});
+  return (
+    <main style={page}>
+      {sizes.map(size => (
+        <CardShell key={size} style={places[size]}>
+          <ClockCard kind="worldClock" {...{ size, options }} time={noon} isLive />
+          <Button onClick={() => showWorldClockSettings(presenter, { size, options, onChange: setOptions })}>
+            设置
+          </Button>
+        </CardShell>
+      ))}
+    </main>
+  );
+}
+
+function Styles() {
+  const [options, setOptions] = useState<CardOptions>({ dial: 2 });
+  return (
+    <main style={{ display: 'grid', gap: 20, maxWidth: 720, padding: 16 }}>
+      {styleKeys.map(key => (
+        <ClockStylePicker
+          key={key}
+          optionKey={key}
+          options={options}
+          onChange={index => setOptions({ ...options, [key]: index })}
+        />
+      ))}
+    </main>
+  );
+}
+
+export const screen: RegisteredScreen = {
+  title: '时钟',
+  views: {
+    ...Object.fromEntries(
+      Object.entries(samples).map(([title, cards]) => [title, () => <Cards cards={cards} />]),
+    ),
+    设置: () => <WorldClocks />,
+    城市: () => (
+      <main style={{ maxWidth: 568, padding: 16 }}>
+        <WorldClockSettingsPanel
+          size="small"
+          options={{ cities: [...manyCities, 'Europe/London'] }}
+          onChange={() => {}}
+          onClose={() => {}}
+        />
       </main>
     ),
-  ]),
-);
-
-export const screen: RegisteredScreen = { title: '时钟', views: Object.fromEntries(views) };
+    样式: () => <Styles />,
+  },
+};

@@ -81,10 +81,14 @@ export class TrackerDetailState extends ViewState<TrackerDetailProps> {
       return;
     }
     this.wasThere = isThere;
+    const records = this.trackers.recordsOfName(name);
+    const { today } = this.clock;
     this.update(() => {
       this.item = this.trackers.categoryByName(name);
-      this.records = this.trackers.recordsOfName(name);
-      this.today = this.clock.today;
+      // Mostly another tracker has changed: nothing is counted or drawn anew for that.
+      if (records === this.records && today.isSameDay(this.today)) return;
+      this.records = records;
+      this.today = today;
       this.overview = null;
     });
   }

@@ -1,4 +1,5 @@
 import type { Services } from '../../../app_state/services.ts';
+import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import { storedOrTold } from '../../../events/operations/stored_or_told.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
 import { TabController } from '../../../ui_common/segments/tab_controller.ts';
@@ -22,6 +23,7 @@ export class SpecialDaysPageState extends ViewState<SpecialDaysPageInput> {
   readonly tabs = new TabController(listedKinds.indexOf(this.props.kind));
   /** Null until all of them have been read. */
   lists: Lists | null = null;
+  listWidth = this.props.services.get(appSettingsKey).specialDayListWidth;
   private readonly openIds = new Map<SpecialDayKind, string>();
 
   get kind(): SpecialDayKind {
@@ -42,6 +44,13 @@ export class SpecialDaysPageState extends ViewState<SpecialDaysPageInput> {
     }
     if (this.lists) this.reload();
     else void this.showLoaded();
+  }
+
+  setListWidth(specialDayListWidth: number): void {
+    this.update(() => {
+      this.listWidth = specialDayListWidth;
+    });
+    this.props.services.get(appSettingsKey).change({ specialDayListWidth });
   }
 
   open(id: string): void {

@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import { useContext } from 'react';
 import { settingsPageKey } from '../../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../../app_state/page_opener.ts';
-import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
+import texts from '../../../ui_common/cards/spoken.module.css';
 import { usePhoneLayout } from '../../../ui_common/look/use_phone_layout.tsx';
 import { useCompactScreen } from '../../../ui_common/look/use_screen.tsx';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
@@ -27,7 +27,7 @@ import styles from './special_days_page.module.css';
 import { listedKinds, SpecialDaysPageState } from './special_days_page.ts';
 
 /** Narrower than this, an opened day takes a page of its own. */
-const leastWidthForBoth = 720;
+const leastWidthForBoth = 960;
 
 const tabs = listedKinds.map(kind => ({
   label: specialDayKindLabel(kind),
@@ -43,7 +43,6 @@ interface SpecialDaysPageProps {
 /** 生日, 纪念日, 倒数日: a list of each, beside what is open in it. */
 export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
   const services = useContext(ServicesContext);
-  const settings = services.get(appSettingsKey);
   const pages = services.get(pageOpenerKey);
   const page = useViewState(SpecialDaysPageState, { services, kind });
   const { lists, openId } = page;
@@ -71,11 +70,12 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
   return (
     <div ref={measure} className={styles.page}>
       <ListWidthSplit
-        listWidth={settings.specialDayListWidth}
-        onListWidthChange={specialDayListWidth => settings.change({ specialDayListWidth })}
+        listWidth={page.listWidth}
+        onListWidthChange={width => page.setListWidth(width)}
         isDetailCollapsed={!isSplit}
         list={
           <div className={styles.lists}>
+            <h1 className={texts.heard}>{specialDayKindLabel(page.kind)}</h1>
             {isTab ? (
               <header className={styles.header}>
                 <SettingsButton />
