@@ -1,3 +1,4 @@
+import { runWithReopen } from '../../src/platform/run_with_reopen.ts';
 import {
   type Database,
   type DatabaseSchema,
@@ -50,22 +51,9 @@ export class SqliteDatabase extends ConnectionRunner implements Database {
     return this.enqueue(() => runTransaction(this.file, work));
   }
 
-  /** Looks at the version before anything else, so that a file of a newer app stays as it is. */
+  /** Once more when the file turned out to be damaged, and was mended. */
   upgrade(schema: DatabaseSchema): Promise<void> {
-    return this.enqueue(async () => {
-      const stored = await this.file.readVersion();
-      if (stored > schema.version) {
-        throw new SqlError('newer', `The file has version ${stored}, this app knows ${schema.version}`);
-      }
-      await this.file.attempt(connection => connection.run('PRAGMA journal_mode = WAL'));
-      if (stored < schema.version) {
-        await runTransaction(this.file, async (runner, connection) => {
-          await schema.upgrade(runner, stored);
-          connection.run(`PRAGMA user_version = ${schema.version}`);
-        });
-      }
-      await this.file.keepPlan();
-    });
+    return this.enqueue(() => runWithReopen(() => upgradeFile(this.file, schema)));
   }
 
   async close(): Promise<void> {
@@ -104,6 +92,22 @@ class TransactionRunner extends ConnectionRunner {
       throw this.connection.isDamaged ? metDamage() : error;
     }
   }
+}
+
+/** Looks at the version before anything else, so that a file of a newer app stays as it is. */
+async function upgradeFile(file: SharedFile, schema: DatabaseSchema): Promise<void> {
+  const stored = await file.readVersion();
+  if (stored > schema.version) {
+    throw new SqlError('newer', `The file has version ${stored}, this app knows ${schema.version}`);
+  }
+  await file.attempt(connection => connection.run('PRAGMA journal_mode = WAL'));
+  if (stored < schema.version) {
+    await runTransaction(file, async (runner, connection) => {
+      await schema.upgrade(runner, stored);
+      connection.run(`PRAGMA user_version = ${schema.version}`);
+    });
+  }
+  await file.keepPlan();
 }
 
 async function runTransaction<T>(

@@ -133,6 +133,8 @@ test('one damaged page takes nothing but its own rows, and the damaged file is k
   // The last one goes on in pages of its own.
   const notes = numbers.map(number => [`${number} ${'字'.repeat(number === 59 ? 3_000 : 100)}`, number]);
   await database.batch(notes.map(values => ({ sql: insert, values })));
+  // Older rows have no value for it.
+  await database.execute('ALTER TABLE notes ADD COLUMN color TEXT');
   await database.close();
   await (await device.databases.open('notes.db', schema)).close();
   const whole = await readFile(path);
@@ -140,7 +142,8 @@ test('one damaged page takes nothing but its own rows, and the damaged file is k
   for (let start = 0; start < whole.length; start += 4_096) {
     await writeFile(path, Buffer.from(whole).fill('x', start, start + 4_096));
     const { databases } = await device.reopen();
-    const mended = await databases.open('notes.db', schema);
+    const upgrade = async (runner: SqlRunner) => void (await runner.query('SELECT MAX(place) FROM notes'));
+    const mended = await databases.open('notes.db', { version: 3, upgrade });
     const readAll = () => mended.transaction(runner => runner.query('SELECT text, place FROM notes'));
     const rows = await runWithReopen(readAll);
     const texts = new Set(rows.map(({ text }) => text));

@@ -146,8 +146,16 @@ function copyFromPages(
   }
   // Where the way to them is lost, rows tell by their columns whose they are.
   for (const row of pages.looseLeaves(reached).flatMap(page => pages.rowsOf(page))) {
-    damaged.find(({ columns }) => columns.length === row.values.length)?.add(row);
+    tableOf(row, damaged)?.add(row);
   }
+}
+
+/** A row that is older than a column of its table has no value for it. */
+function tableOf({ values }: StoredRow, tables: readonly TableCopy[]): TableCopy | undefined {
+  const missing = ({ columns }: TableCopy) => columns.length - values.length;
+  return tables
+    .filter(table => missing(table) >= 0 && missing(table) < values.length / 2)
+    .sort((a, b) => missing(a) - missing(b))[0];
 }
 
 function isDamage(error: unknown): boolean {

@@ -56,3 +56,17 @@ test('a window that goes out of sight saves what is being written', async () => 
   isVisible.value = false;
   expect(flush).toHaveBeenCalledOnce();
 });
+
+test('the next start brings the last words into the note, and takes away a new one left empty', async () => {
+  await using device = await createTestDevice();
+  const { notes } = await start(device);
+  const note = await notes.createNote(new Note({ title: '买菜', content: '<p>买菜</p>' }));
+  await notes.createNote(new Note({}));
+  await notes.drafts.forNote(note).write([{ insert: '买菜和花\n' }]);
+
+  const restarted = await device.reopen();
+  restarted.clock.advance(1);
+  const { notes: again } = await start(restarted);
+  expect(again.notes.map(({ title }) => title)).toEqual(['买菜和花']);
+  expect(await restarted.files.list('support', 'note_drafts')).toEqual([]);
+});

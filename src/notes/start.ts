@@ -9,13 +9,16 @@ import { readAhead } from '../events/range/read_ahead.ts';
 import { dayChangesKey } from '../events/store/day_changes.ts';
 import { changeNote } from './attributes/change_note.ts';
 import { openNote } from './editor/open_note_page.ts';
+import { takeUpDrafts } from './editor/take_up_drafts.ts';
 import { createActionsKey } from './page/create_actions.ts';
 import { NoteItemSource } from './store/note_item_source.ts';
 import { NoteManager, noteManagerKey } from './store/note_manager.ts';
 
 export function startNotes(services: Services): FolderStart {
+  const device = services.get(deviceKey);
+  const startedAt = device.clock.instant;
   const notes = new NoteManager({
-    device: services.get(deviceKey),
+    device,
     settings: services.get(appSettingsKey),
     days: services.get(dayChangesKey),
     effects: services.get(changeEffectsKey),
@@ -30,6 +33,9 @@ export function startNotes(services: Services): FolderStart {
   services.get(agendaItemsKey).addSource(readAhead(notes, items));
   return {
     dayStores: [notes],
-    afterwards: [{ label: 'NoteSearch', run: () => notes.prepareSearch() }],
+    afterwards: [
+      { label: 'NoteDrafts', run: () => takeUpDrafts(services, startedAt) },
+      { label: 'NoteSearch', run: () => notes.prepareSearch() },
+    ],
   };
 }

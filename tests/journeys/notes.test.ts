@@ -23,8 +23,6 @@ async function compose(page: Page, letters: string, word: string): Promise<void>
     await devTools.send('Input.imeSetComposition', { text, selectionStart: end, selectionEnd: end });
   }
   await devTools.send('Input.insertText', { text: word });
-  // The editor puts the caret behind the word a moment later, and takes the focus for it.
-  await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 5)));
 }
 
 test('Chinese is written around links and in bold, and found words are replaced', async () => {

@@ -1,7 +1,4 @@
-/**
- * A cell as it stands in a file.
- * @public
- */
+/** A cell as it stands in a file. */
 export function csvEscapeField(text: string): string {
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }

@@ -223,6 +223,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
 
   private noteChanged(): void {
     this.characterCount.value = noteLength(this.note.document);
+    this.refreshToolbar();
     this.update();
     if (this.note.phase === 'gone') this.props.onGone?.();
   }

@@ -23,6 +23,7 @@ test('a preview shows where something was found, unless the note is locked', () 
   };
   expect(shownPreview(note, '')).toBe(`${'远'.repeat(100)}...`);
   expect(shownPreview(note, '西湖')).toMatch(/^…远{8}西湖近{90}\.\.\.$/);
+  expect(shownPreview({ title: '', plainText: `x${'😀'.repeat(60)}` }, '')).toBe(`x${'😀'.repeat(49)}...`);
   expect(foundInText(note, '西湖')).toContain('西湖');
   expect(foundInText({ ...note, isLock: true }, '西湖')).toBeNull();
 });

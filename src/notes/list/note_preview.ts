@@ -25,6 +25,8 @@ export function notePreviewText(note: Pick<Note, 'title' | 'plainText'>): string
 const longestPreview = 100;
 /** So much of a preview is seen even in a narrow list. */
 const surelySeen = 24;
+/** Where a text was cut. */
+const halfEmoji = /^[\uDC00-\uDFFF]|[\uD800-\uDBFF]$/g;
 
 /** The beginning of the preview or, while searching, the place where something was found. */
 export function shownPreview(note: Pick<Note, 'title' | 'plainText'>, keyword: string): string {
@@ -55,5 +57,6 @@ function findIn(text: string, keyword: string): TextRange | null {
 function excerpt(text: string, found: TextRange | null): string {
   const start = found && found.end > surelySeen ? Math.max(found.start - 8, 0) : 0;
   const end = start + longestPreview;
-  return `${start > 0 ? '…' : ''}${text.slice(start, end)}${text.length > end ? '...' : ''}`;
+  const shown = text.slice(start, end).replace(halfEmoji, '');
+  return `${start > 0 ? '…' : ''}${shown}${text.length > end ? '...' : ''}`;
 }

@@ -1,3 +1,4 @@
+import LockOutlined from '@mui/icons-material/LockOutlined';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
 import { type NoteItemProps, NoteMarks, NoteMetadata, NoteTitle } from './note_item_parts.tsx';
 import { shownPreview } from './note_preview.ts';
@@ -19,7 +20,13 @@ export function NoteRow(item: NoteItemProps) {
 }
 
 function Preview({ note, keyword, previewLines }: Pick<NoteItemProps, 'note' | 'keyword' | 'previewLines'>) {
-  if (note.isLock) return <p className={styles.hidden}>🔒 内容已加密</p>;
+  if (note.isLock) {
+    return (
+      <p className={styles.hidden}>
+        <LockOutlined /> 内容已加密
+      </p>
+    );
+  }
   if (note.isUnreadable) return <p className={styles.hidden}>内容暂时无法读取</p>;
   const text = shownPreview(note, keyword);
   if (text === '') return null;

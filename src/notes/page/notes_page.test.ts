@@ -104,7 +104,7 @@ test('a new note belongs to the chosen group, but not while searching', async ()
   expect(message()).toBe('创建便签失败，请重试');
 });
 
-test('a deleted note is closed with a word and no longer chosen; another change leaves it open', async () => {
+test('a deleted note is closed and no longer chosen; another change leaves it open', async () => {
   const [first = '', second = ''] = await add({ title: '甲' }, { title: '乙' });
   await page.openNote(first);
   await notes().saveNote(second, note => note.copyWith({ isStar: true }));
@@ -114,7 +114,6 @@ test('a deleted note is closed with a word and no longer chosen; another change 
   expect([...page.selectedNoteIds]).toEqual([first, second]);
   await notes().deleteNote(first);
   expect([page.selectedNoteId, [...page.selectedNoteIds]]).toEqual([null, [second]]);
-  expect(message()).toBe('打开的便签已被删除');
 });
 
 test('at midnight 明天 becomes 今天', async () => {

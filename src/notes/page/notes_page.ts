@@ -285,10 +285,7 @@ export class NotesPageState extends ViewState<NotesPageProps> {
   private notesChanged(): void {
     const { notes, groups, selectedNoteId, groupFilter } = this;
     this.today = this.clock.today;
-    if (this.isLoaded && selectedNoteId !== null && !notes.getNoteById(selectedNoteId)) {
-      this.leaveNote();
-      this.toasts.showToast('打开的便签已被删除');
-    }
+    if (this.isLoaded && selectedNoteId !== null && !notes.getNoteById(selectedNoteId)) this.leaveNote();
     if (groupFilter) this.groupFilter = groups.nearestLiveGroup(groupFilter);
     const chosenIds = [...this.selectedNoteIds].filter(id => notes.getNoteById(id));
     if (chosenIds.length < this.selectedNoteIds.size) this.selectedNoteIds = new Set(chosenIds);

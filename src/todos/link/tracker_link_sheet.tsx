@@ -179,8 +179,13 @@ function Tracker({ state, name }: TrackerProps) {
   const { iconCodePoint, colorValue } = state.itemOf(name);
   const isSelected = state.isSelected(name);
   const hasTypes = isSelected && state.kindsOf(name).types.length > 0;
+  const tile = useRef<HTMLDivElement>(null);
+  // The list may be long, and what unfolds below the last one in sight is not to be missed.
+  useEffect(() => {
+    if (isSelected) tile.current?.scrollIntoView({ block: 'nearest' });
+  }, [isSelected]);
   return (
-    <>
+    <div ref={tile} className={styles.tracker}>
       <ChoiceTile
         icon={<TrackerItemIcon iconCodePoint={iconCodePoint} size={18} />}
         iconColor={colorValue === 0 ? undefined : cssColor(trackerColor(colorValue))}
@@ -190,21 +195,16 @@ function Tracker({ state, name }: TrackerProps) {
         onChange={state.isBusy ? undefined : () => state.selectTrackerProject(name)}
       />
       {hasTypes && <Types state={state} name={name} />}
-    </>
+    </div>
   );
 }
 
 /** What the records are filed under, for an item that has several kinds of them. */
 function Types({ state, name }: TrackerProps) {
-  const panel = useRef<HTMLDivElement>(null);
   const { types, unit } = state.kindsOf(name);
   const { selectedType, isBusy } = state;
-  // It unfolds below what was pressed, which may be the last one in sight.
-  useEffect(() => {
-    panel.current?.scrollIntoView({ block: 'nearest' });
-  }, []);
   return (
-    <RadioGroup ref={panel} aria-label="选择类别" className={styles.types}>
+    <RadioGroup aria-label="选择类别" className={styles.types}>
       <p className={styles.caption}>选择类别</p>
       <RadioRow
         title="仅关联到此项目"

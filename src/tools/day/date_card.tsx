@@ -3,6 +3,8 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { relativeDayWord } from '../../calendar_core/days/relative_day_word.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { zodiacAnimal } from '../../calendar_core/lunar/ganzhi.ts';
+import type { DateCardProgress } from '../progress/date_card_progress.ts';
+import { DateCardProgressRow } from '../progress/date_card_progress_row.tsx';
 import styles from './date_card.module.css';
 import type { DayInfo } from './day_info.ts';
 
@@ -10,12 +12,14 @@ interface DateCardProps {
   readonly date: DateTime;
   readonly today: DateTime;
   readonly info: DayInfo;
+  readonly progress: DateCardProgress;
+  readonly onOpenLifeSettings: () => void;
 }
 
 const relativeWords = { [-1]: '昨天', 0: '今天', 1: '明天' };
 
 /** What a day is called, what it suits, and a saying to go with it. */
-export function DateCard({ date, today, info }: DateCardProps) {
+export function DateCard({ date, today, info, progress, onOpenLifeSettings }: DateCardProps) {
   const { lunarDate, constellation, labels, yi, ji, motto, kind } = info;
   return (
     <article className={`${styles.card} ${styles[kind]}`}>
@@ -55,6 +59,7 @@ export function DateCard({ date, today, info }: DateCardProps) {
         <blockquote>{motto.text}</blockquote>
         <figcaption>{`—— ${motto.author}`}</figcaption>
       </figure>
+      <DateCardProgressRow progress={progress} onOpenLifeSettings={onOpenLifeSettings} />
       {yi.length + ji.length > 0 && (
         <div className={styles.activities}>
           <Activities title="宜" names={yi} otherwise="诸事不宜" />

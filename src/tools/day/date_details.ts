@@ -1,16 +1,30 @@
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { dayChangesKey } from '../../events/store/day_changes.ts';
 import { AlmanacDetailState } from '../almanac/almanac_detail.ts';
+import { type DateCardProgress, dateCardProgress } from '../progress/date_card_progress.ts';
+import { lifeSettingsKey } from '../progress/life_settings.ts';
+import { featuredKindOf } from '../progress/progress_kinds.ts';
 import { type DayInfo, dayInfoFor } from './day_info.ts';
 
 /** Which day is told about, and what there is to say of it now. */
 export class DateDetailsState extends AlmanacDetailState {
   override start(): void {
     super.start();
-    const changes = this.props.services.get(dayChangesKey);
+    const { services } = this.props;
+    const changes = services.get(dayChangesKey);
     this.listen(changes.ofDays(this.dayAt(0), this.dayAt(this.dayCount - 1)), () => this.update());
+    this.listen(services.get(appSettingsKey).settingsChanges, () => this.update());
+    this.listen(services.get(lifeSettingsKey).lifeSettingsChanged, () => this.update());
   }
 
   infoAt(index: number): DayInfo {
     return dayInfoFor(this.props.services, this.dayAt(index));
+  }
+
+  progressAt(index: number): DateCardProgress {
+    const { services } = this.props;
+    const featured = featuredKindOf(services.get(appSettingsKey).dateCardPriorityProgress);
+    const life = services.get(lifeSettingsKey).loadLifeSettings();
+    return dateCardProgress(this.dayAt(index), this.now, featured, life);
   }
 }

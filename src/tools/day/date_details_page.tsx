@@ -7,6 +7,7 @@ import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { openLifeSettings } from '../progress/open_life_settings.tsx';
 import { DateCard } from './date_card.tsx';
 import { DateDetailsState } from './date_details.ts';
 import styles from './date_details_page.module.css';
@@ -32,7 +33,15 @@ export function DateDetailsPage({ date }: { readonly date: DateTime }) {
           index={dayIndex}
           count={dayCount}
           onIndexChange={index => details.showDay(index)}
-          page={index => <DateCard date={details.dayAt(index)} today={now} info={details.infoAt(index)} />}
+          page={index => (
+            <DateCard
+              date={details.dayAt(index)}
+              today={now}
+              info={details.infoAt(index)}
+              progress={details.progressAt(index)}
+              onOpenLifeSettings={() => openLifeSettings(services)}
+            />
+          )}
         />
       </div>
       {!isCompact && (

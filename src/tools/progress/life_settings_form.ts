@@ -50,10 +50,10 @@ export class LifeSettingsFormState extends ViewState<LifeSettingsFormInput> {
     return this.birthday ?? toPickedDate(DateTime.wall(year - 25, month, day));
   }
 
-  /** Null when nothing more can be taken off or added. */
-  step(by: 1 | -1): (() => void) | null {
+  /** Undefined when nothing more can be taken off or added. */
+  step(by: 1 | -1): (() => void) | undefined {
     const age = this.targetAge + by;
-    if (age < leastTargetAge || age > mostTargetAge) return null;
+    if (age < leastTargetAge || age > mostTargetAge) return undefined;
     return () =>
       this.update(() => {
         this.targetAge = age;

@@ -42,9 +42,12 @@ function LifeSettingsForm({ onSaved, onCancel }: LifeSettingsFormProps) {
   const { ages, targetAge, yearsLeft, isSaving } = form;
   useKeepOpen(isSaving);
 
-  async function pickBirthday() {
-    const initialDate = form.pickerDate;
-    const date = await showDropdownDatePicker(services.get(presenterKey), { initialDate, dateType: 'all' });
+  async function pickBirthday(anchor: HTMLElement) {
+    const date = await showDropdownDatePicker(services.get(presenterKey), {
+      initialDate: form.pickerDate,
+      dateType: 'all',
+      anchor,
+    });
     if (date) form.pickBirthday(date);
   }
 
@@ -56,7 +59,7 @@ function LifeSettingsForm({ onSaved, onCancel }: LifeSettingsFormProps) {
           title="生日"
           subtitle={ages && `${ages.zhouSui} 周岁（${ages.xuSui} 虚岁）`}
           trailing={form.birthdayText}
-          onClick={pickBirthday}
+          onClick={({ currentTarget }) => pickBirthday(currentTarget)}
         />
         <SettingsRow
           icon={<FavoriteBorderRounded />}

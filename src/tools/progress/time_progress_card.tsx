@@ -72,7 +72,7 @@ function ProgressItem({ kind, progress, ringSize, isFeatured, onOpenLifeSettings
         progress={value}
         size={ringSize}
         thickness={4}
-        color={isFeatured ? undefined : 'color-mix(in srgb, var(--cv-accent) 60%, transparent)'}
+        color={isFeatured ? undefined : 'color-mix(in srgb, var(--cv-accent) 60%, var(--cv-surface))'}
       >
         {value === null ? '设置' : `${Math.floor(value * 100)}%`}
       </TimeProgressRing>

@@ -1,4 +1,3 @@
-import { normalizeItemText } from '../data/normalize_item_text.ts';
 import type { RecordIndex } from '../data/record_index.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 import { recordNumber } from '../figures/record_number.ts';
@@ -26,11 +25,10 @@ export class CsvTooManyRowsError extends Error {
 
 /** Each stored record stands for one row at most, so that equal rows of a file stay as many as they are. */
 export function classifyTrackerImport(
-  read: readonly TrackerRecord[],
+  rows: readonly TrackerRecord[],
   trackers: Pick<RecordIndex, 'recordsOfName'>,
 ): TrackerImportPlan {
-  if (read.length > mostRecords) throw new CsvTooManyRowsError(read.length);
-  const rows = read.map(row => row.copyWith({ name: normalizeItemText(row.name) }));
+  if (rows.length > mostRecords) throw new CsvTooManyRowsError(rows.length);
   const stored = [...new Set(rows.map(({ name }) => name))].flatMap(name => trackers.recordsOfName(name));
   const unmatched = new Map<string, TrackerRecord[]>();
   for (const record of stored) {

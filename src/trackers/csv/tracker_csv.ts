@@ -2,6 +2,7 @@ import { csvEscapeField, csvTextField, readCsvText } from '../../base/csv/csv_fi
 import { CsvImportError } from '../../base/csv/csv_import_error.ts';
 import { parseCsv } from '../../base/csv/parse_csv.ts';
 import { isValidCalendarDate } from '../../calendar_core/days/calendar_dates.ts';
+import { normalizeItemText } from '../data/normalize_item_text.ts';
 import { TrackerRecord } from '../data/tracker_record.ts';
 import { recordNumber } from '../figures/record_number.ts';
 
@@ -64,7 +65,7 @@ export function parseTrackerCsvText(text: string): ReadTrackerCsv {
   const filled = rows.filter(row => row.some(cell => cell.trim() !== ''));
   const records = filled.flatMap(row => {
     const cell = (column: Column) => readCsvText(row[places.get(column) ?? -1] ?? '');
-    const name = cell('name').trim();
+    const name = normalizeItemText(cell('name'));
     const date = readDate(cell('date').trim());
     const time = readTime(cell('time').trim());
     if (row.length !== header.length || name === '' || !date || !time) return [];

@@ -109,6 +109,7 @@ test('the user sees what will be added; what was added elsewhere meanwhile is no
     ',跑步,2028/2/30,5,',
     '24:00,跑步,2028/2/3,5,',
     ',跑步,2028/2/3',
+    ',\u200b,2028/2/3,5,',
   ].join('\n');
   const { question, told } = await imported(file, () =>
     trackers.createRecord(record('跑步', DateTime.wall(2028, 1, 16), { value: '5' })),
@@ -117,7 +118,7 @@ test('the user sees what will be added; what was added elsewhere meanwhile is no
     '确认导入追踪记录: 将保留文件中的 2 个类别：体重、跑步。',
     '',
     '文件有效记录：4 条',
-    '无法识别：3 行',
+    '无法识别：4 行',
     '将新增：3 条',
     '已跳过重复：1 条',
     '同一分钟但数值不同：1 条',

@@ -1,6 +1,7 @@
 import { addMissingColumns, createTable } from '../../events/store/item_schema.ts';
-import type { DatabaseSchema, Databases, SqlRunner, Statement } from '../../platform/sqlite.ts';
-import { type CategoryRow, categoryFromRow, categoryToRow } from './category_forms.ts';
+import type { DatabaseSchema, Databases, Statement } from '../../platform/sqlite.ts';
+import { type CategoryRow, categoryToRow } from './category_forms.ts';
+import { bringOlderItems, updateOlderRecords } from './older_items.ts';
 import type { RecordCategory } from './record_category.ts';
 import type { RecordRow } from './record_forms.ts';
 
@@ -68,28 +69,9 @@ export function recordSchema(databases: Databases): DatabaseSchema {
       await runner.batch([
         { sql: 'CREATE INDEX IF NOT EXISTS idx_records_date ON records(year, month, day)' },
       ]);
-      if (from > 0) await bringOlderItems(databases, runner, from);
+      // Also when the records themselves are gone.
+      await bringOlderItems(databases, runner, categoryColumns);
+      if (from > 0) await updateOlderRecords(runner, from);
     },
   };
-}
-
-/** Until version 7 items had a file of their own, and before that their records said what they look like. */
-async function bringOlderItems(databases: Databases, runner: SqlRunner, from: number): Promise<void> {
-  if (from < 2) {
-    await runner.execute("UPDATE records SET needs_cloud_sync = 1 WHERE remote_id = '' OR is_deleted = 1");
-  }
-  if (await databases.exists('record_categories.db')) {
-    const older = await databases.open('record_categories.db', { version: 12, async upgrade() {} });
-    const rows = await older.query('SELECT * FROM record_categories');
-    await older.close();
-    await runner.batch([writeCategories(rows.map(categoryFromRow))]);
-  }
-  await runner.execute(`INSERT INTO record_categories (name, icon_code_point, color_value)
-    SELECT name, icon_code_point, color_value FROM (
-      SELECT *, max((year * 100 + month) * 100 + day) FROM records
-      WHERE is_deleted = 0 AND server_revision = 0 AND name <> '' GROUP BY name
-    ) WHERE true
-    ON CONFLICT (name) DO UPDATE
-    SET icon_code_point = excluded.icon_code_point, color_value = excluded.color_value
-    WHERE icon_code_point = 0 AND color_value = 0`);
 }

@@ -1,5 +1,5 @@
 import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
-import type { ReactNode } from 'react';
+import type { MouseEventHandler, ReactNode } from 'react';
 import { RowIcon, RowProgress, type RowTexts, TitleAndSubtitle } from './row_texts.tsx';
 import styles from './rows.module.css';
 
@@ -7,7 +7,7 @@ interface SettingsRowProps extends RowTexts {
   /** The value, or a control such as a drop-down. It moves below the title where both do not fit. */
   readonly trailing?: ReactNode;
   /** Makes the whole row a button that leads on; `trailing` then holds no control. */
-  readonly onClick?: (() => void) | undefined;
+  readonly onClick?: MouseEventHandler<HTMLElement> | undefined;
   readonly disabled?: boolean | undefined;
   /** The last choice is still being carried out; until then the row takes no other. */
   readonly busy?: boolean | undefined;

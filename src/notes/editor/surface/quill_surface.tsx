@@ -46,6 +46,7 @@ export class QuillSurface implements EditingSurface {
       },
     });
     this.quill = quill;
+    this.leaveFocusElsewhere();
     pictureViews.set(quill.scroll, picture => void pictures.show(picture));
     quill.on(Quill.events.TEXT_CHANGE, (change, before, source) => this.changed(change, before, source));
     quill.on(Quill.events.SELECTION_CHANGE, () => events.selected());
@@ -157,15 +158,18 @@ export class QuillSurface implements EditingSurface {
     quill.history.cutoff();
     quill.updateContents(change, 'user');
     quill.history.cutoff();
+    quill.focus();
     quill.setSelection(index + inserted.length(), 0, 'api');
     return true;
   }
 
   undo(): void {
+    this.quill.focus();
     this.quill.history.undo();
   }
 
   redo(): void {
+    this.quill.focus();
     this.quill.history.redo();
   }
 
@@ -197,6 +201,18 @@ export class QuillSurface implements EditingSurface {
     const run = () => queueMicrotask(answer);
     if (this.isComposing) this.quill.once(Quill.events.COMPOSITION_END, run);
     else run();
+  }
+
+  /**
+   * A moment after a word was composed, Quill puts the caret behind it, and would take back the focus of whoever has
+   * gone on to a search by then.
+   */
+  private leaveFocusElsewhere(): void {
+    const { selection } = this.quill;
+    const setNativeRange = selection.setNativeRange.bind(selection);
+    selection.setNativeRange = (...range) => {
+      if (selection.hasFocus()) setNativeRange(...range);
+    };
   }
 
   /** A dialog only gives back the focus, and the browser would put the caret before the first word. */

@@ -4,7 +4,7 @@ import InfoOutlined from '@mui/icons-material/InfoOutlined';
 import KeyboardArrowDownRounded from '@mui/icons-material/KeyboardArrowDownRounded';
 import KeyboardArrowUpRounded from '@mui/icons-material/KeyboardArrowUpRounded';
 import Button from '@mui/material/Button';
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { deviceKey } from '../../../app_state/device_services.ts';
 import { PillBadge } from '../../../ui_common/cards/pill_badge.tsx';
 import type { Presenter } from '../../../ui_common/dialogs/presenter.ts';
@@ -60,6 +60,13 @@ export function WorldClockSettingsPanel({
   const isInside = isPickingZone || edited !== null;
   useEndOnBack(isInside, () => panel.back());
 
+  const title = isPickingZone ? (edited ? '选择时区' : '添加城市') : edited ? '编辑城市' : '世界时钟';
+  const element = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the button that led here is gone, and the focus with it.
+  useEffect(() => {
+    if (!element.current?.contains(document.activeElement)) element.current?.focus();
+  }, [title]);
+
   function leaveByEscape(event: KeyboardEvent): void {
     if (event.key !== 'Escape' || !isInside || event.nativeEvent.isComposing) return;
     // Else the whole dialog would close.
@@ -67,10 +74,9 @@ export function WorldClockSettingsPanel({
     panel.back();
   }
 
-  const title = isPickingZone ? (edited ? '选择时区' : '添加城市') : edited ? '编辑城市' : '世界时钟';
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only hears what its controls leave over
-    <div className={styles.panel} onKeyDown={leaveByEscape}>
+    <div ref={element} tabIndex={-1} className={styles.panel} onKeyDown={leaveByEscape}>
       <header className={styles.header}>
         {isInside && (
           <CvAppBarActionButton

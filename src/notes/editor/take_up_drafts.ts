@@ -1,0 +1,25 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { noteManagerKey } from '../store/note_manager.ts';
+
+/**
+ * What an earlier window did not come to: notes get the last words that were written in them, which would else show only
+ * once they are opened, and new ones in which nothing was written go.
+ */
+export async function takeUpDrafts(services: Services, startedAt: number): Promise<void> {
+  const notes = services.get(noteManagerKey);
+  const idsWithDrafts = await notes.drafts.noteIdsWithDrafts(0);
+  const left = notes.notes.filter(({ id, title, content, remoteId, createdAt }) => {
+    const isEmpty = !title && !content && !remoteId && createdAt.instant < startedAt;
+    return (isEmpty || idsWithDrafts.has(id)) && !notes.editors.isOpen(id);
+  });
+  if (left.length === 0) return;
+  const { OpenNote } = await import('./open_note.ts');
+  const needs = { notes, clock: services.get(deviceKey).clock, toasts: services.get(toastCenterKey) };
+  for (const { id } of left) {
+    const note = new OpenNote(id, needs);
+    await note.open();
+    await note.release();
+  }
+}
