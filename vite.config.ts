@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
@@ -38,17 +39,37 @@ const nameFirstFiles: Plugin = {
   },
 };
 
+const licensesFile = 'licenses.json';
+
+/** Vite lists the packages in the scripts. The names of the time zones come from one too, but as a file of our own. */
+const addDataLicenses: Plugin = {
+  name: 'add-data-licenses',
+  generateBundle: {
+    order: 'post',
+    handler(_, bundle) {
+      const licenses = bundle[licensesFile];
+      if (licenses?.type !== 'asset') throw new Error('The licenses are missing');
+      const folder = 'node_modules/cldr-dates-full';
+      const { version, license } = JSON.parse(readFileSync(`${folder}/package.json`, 'utf8'));
+      const text = readFileSync(`${folder}/LICENSE`, 'utf8');
+      const names = { name: 'Unicode CLDR', version, identifier: license, text };
+      licenses.source = JSON.stringify([...JSON.parse(String(licenses.source)), names], null, 2);
+    },
+  },
+};
+
 function integrityOf(code: string): string {
   return `integrity="sha256-${createHash('sha256').update(code).digest('base64')}"`;
 }
 
 /** The front end: index.html and all that the window loads. */
 export default defineConfig({
-  plugins: [react(), nameFirstFiles],
+  plugins: [react(), nameFirstFiles, addDataLicenses],
   publicDir: 'assets/public',
   logLevel: 'warn',
   build: {
     reportCompressedSize: false,
+    license: { fileName: licensesFile },
     modulePreload: { polyfill: false },
     rolldownOptions: {
       output: {

@@ -80,11 +80,16 @@ test('a double press opens a dialog as one press does, and a press beside it clo
   await page.getByRole('dialog', { name: '编辑标签' }).waitFor();
 });
 
-test('the back gesture closes the topmost layer only', async () => {
+test('a dialog over another darkens the page no further, and the back gesture closes it alone', async () => {
   const page = await openScreen(samples);
   await page.getByRole('button', { name: '文字输入' }).click();
   await page.getByRole('button', { name: '删除', exact: true }).click();
   await page.getByRole('alertdialog').waitFor();
+  // The page is darkened only once.
+  const shades = await page.locator('.MuiBackdrop-root').evaluateAll(backdrops => {
+    return backdrops.map(backdrop => getComputedStyle(backdrop).backgroundColor !== 'rgba(0, 0, 0, 0)');
+  });
+  expect(shades).toEqual([true, false]);
   await page.goBack();
   await page.getByRole('alertdialog').waitFor({ state: 'detached' });
   await page.getByRole('dialog', { name: '编辑标签' }).waitFor();

@@ -68,6 +68,14 @@ test.each([
   await expect.poll(() => answer(page).innerText()).toBe(JSON.stringify(time));
 });
 
+test('a press on the hours leaves no digit of the old ones', async () => {
+  const page = await openScreen('pickers/时间');
+  await page.getByRole('spinbutton', { name: '小时' }).click();
+  await page.keyboard.type('0815');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => answer(page).innerText()).toBe(JSON.stringify({ hour: 8, minute: 15 }));
+});
+
 test('a time zone is found and taken by keyboard', async () => {
   const page = await openScreen('pickers/时区');
   await page.getByRole('combobox').fill('utc+9');

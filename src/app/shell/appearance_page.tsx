@@ -14,6 +14,7 @@ import {
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import styles from './appearance_page.module.css';
+import { licensesPageKey } from './licenses_page_key.ts';
 
 const modes: readonly SegmentedButtonOption<AppThemeMode>[] = [
   { value: 'system', label: '跟随系统' },
@@ -57,6 +58,7 @@ export function AppearancePage() {
       </SettingsGroup>
       <SettingsGroup>
         <SettingsRow title="声音与提醒" onClick={() => pages.open(soundReminderSettingsPageKey)} />
+        <SettingsRow title="开源许可" onClick={() => pages.open(licensesPageKey)} />
       </SettingsGroup>
     </div>
   );

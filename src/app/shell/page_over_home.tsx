@@ -26,17 +26,24 @@ export function PageOverHome({ page: { id, name, input, open }, pages }: PageOve
   );
   const keyed = keyedPages.get(name);
   if (!keyed) return null;
-  const { width, height, Page, Actions, hasOwnHeader } = keyed;
+  const { width, height, fitsContent, Page, Actions, hasOwnHeader } = keyed;
   const title = typeof keyed.title === 'string' ? keyed.title : keyed.title(input);
   return (
     <Dialog
       open={open}
+      data-darkens={open || undefined}
       onClose={frame.leave}
       fullScreen={isPhone}
       maxWidth={false}
-      {...(hasOwnHeader ? { 'aria-label': title } : { 'aria-labelledby': titleId })}
       slotProps={{
-        paper: { style: isPhone ? {} : { width, height } },
+        paper: {
+          ...(hasOwnHeader
+            ? { 'aria-label': title, 'aria-labelledby': undefined }
+            : { 'aria-labelledby': titleId }),
+          style: isPhone
+            ? {}
+            : { width, ...(fitsContent ? { maxHeight: `min(${height}px, 100% - 64px)` } : { height }) },
+        },
         transition: { onExited: () => pages.forget(id) },
       }}
     >

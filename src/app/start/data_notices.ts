@@ -25,20 +25,22 @@ interface StoredData {
   readonly saveProblem: Device['saveProblem'];
 }
 
-/** Says what the host has found out about the user's files: that one was damaged, or that nothing can be saved. */
+/**
+ * Says what the host has found out about the user's files: that some were damaged, or that nothing can be saved. Only one
+ * message is in sight at a time, so each names all of it.
+ */
 export function tellAboutData({ databases, saveProblem }: StoredData, toasts: ToastCenter): void {
-  const tell = (text: string) => toasts.showToast(text, { type: 'warning', milliseconds: longEnoughToRead });
-  let told = 0;
-  const tellRepairs = () => {
+  const problem = saveProblem ? [`${writeFailureText(saveProblem)}。已有的内容可以照常查看`] : [];
+  const tell = () => {
     const { value } = databases.repairs;
-    if (value.length > told) tell(value.slice(told).map(repairText).join('\n'));
-    told = value.length;
+    const repairs = value.length > 0 ? [`${value.map(repairText).join('；')}。原文件保留在数据文件夹中`] : [];
+    const text = [...problem, ...repairs].join('\n');
+    toasts.showToast(text, { type: 'warning', milliseconds: longEnoughToRead });
   };
-  if (saveProblem) tell(`${writeFailureText(saveProblem)}。已有的内容可以照常查看`);
-  tellRepairs();
-  databases.repairs.listen(tellRepairs);
+  tell();
+  databases.repairs.listen(tell);
 }
 
 function repairText({ name, savedRows }: DatabaseRepair): string {
-  return `${contents[name] ?? '数据'}文件曾经损坏，已找回 ${savedRows} 条，原文件保留在数据文件夹中`;
+  return `${contents[name] ?? '数据'}文件曾经损坏，已找回 ${savedRows} 条`;
 }

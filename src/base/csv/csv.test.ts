@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { plainCsvDate } from './csv_date.ts';
 import { csvTextField, readCsvText } from './csv_field.ts';
 import { decodeCsvBytes } from './decode_csv.ts';
 import { parseCsv } from './parse_csv.ts';
@@ -54,4 +55,13 @@ test.each([
 ])('%j is a text for every spreadsheet', (text, written) => {
   expect(csvTextField(text)).toBe(written);
   expect(parseCsv(written).flat().map(readCsvText)).toEqual([text]);
+});
+
+test.each([
+  ['26年1月5日', '2026/1/5'],
+  ['99年12月31日', '1999/12/31'],
+  ['2026年1月5日 9:30', '2026/1/5 9:30'],
+  ['2026-01-05', '2026-01-05'],
+])('%s is the date %s', (text, date) => {
+  expect(plainCsvDate(text)).toBe(date);
 });

@@ -4,12 +4,13 @@ import CalendarMonth from '@mui/icons-material/CalendarMonth';
 import CelebrationOutlined from '@mui/icons-material/CelebrationOutlined';
 import ConfirmationNumberOutlined from '@mui/icons-material/ConfirmationNumberOutlined';
 import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
+import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
 import SpaOutlined from '@mui/icons-material/SpaOutlined';
 import ButtonBase from '@mui/material/ButtonBase';
 import type SvgIcon from '@mui/material/SvgIcon';
 import type { CSSProperties } from 'react';
-import { assistantPageKey } from '../../app_state/main_pages.ts';
+import { assistantPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
 import { type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
@@ -101,6 +102,13 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
         color: '#2196f3',
         canOpen: pages => pages.canOpen(dateCalculatorPageKey),
         open: pages => pages.open(dateCalculatorPageKey),
+      },
+      {
+        label: '工具箱',
+        icon: GridViewOutlined,
+        color: '#009688',
+        canOpen: pages => pages.canOpen(toolsPageKey),
+        open: pages => pages.open(toolsPageKey),
       },
     ],
   },

@@ -36,8 +36,9 @@ function openGrid(dayCount: number) {
       return [grid.strip.destination - wednesday.epochDay, selection.day?.daysSince(wednesday)];
     },
     /** The user moves the days by hand. */
-    scrollBy(days: number) {
+    scrollBy(days: number, whileMoving = () => {}) {
       grid.scrolled(grid.strip.offset + days * grid.strip.columnWidth, grid.topHour * grid.hourHeight);
+      whileMoving();
       grid.rested();
     },
   };
@@ -65,6 +66,18 @@ test('only who moves on by hand chooses another day', () => {
   week.selection.day = wednesday;
   week.control.showNext();
   expect(week.days).toEqual([5, 7]);
+});
+
+test('a day that is pressed while the days still move stays chosen as long as it is in sight', () => {
+  const week = openGrid(7);
+  const press = week.grid.pressDay(() => {});
+  const cell = { getBoundingClientRect: () => ({ left: 0, top: 0, right: 0, bottom: 0 }) };
+  week.scrollBy(2, () => press?.(wednesday.addDays(3), cell));
+  expect(week.days).toEqual([0, 3]);
+  week.scrollBy(4);
+  expect(week.days).toEqual([4, 4]);
+  week.scrollBy(7, () => press?.(wednesday.addDays(5), cell));
+  expect(week.days).toEqual([11, 11]);
 });
 
 test('an item that is held at an edge takes the chosen day along when it is let go', () => {

@@ -52,6 +52,8 @@ export class TimeGridState extends ViewState<TimeGridInput> {
   private dayPress: { readonly given: unknown; readonly press: MonthPageActions['onDayPressed'] } | null =
     null;
   private isUserScrolling = false;
+  /** Pressed while the days still moved: what comes to rest does not choose another one. */
+  private pressedDay: DateTime | null = null;
   private isTakingAlong = false;
   private cancelSnap: Cancel = () => {};
 
@@ -136,6 +138,7 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     if (Math.abs(top - this.topHour * this.hourHeight) >= 1) this.topHour = top / this.hourHeight;
     const isGliding = this.strip.glideTarget !== null;
     if (!this.strip.scrolled(left) || isGliding) return;
+    if (!this.isUserScrolling) this.pressedDay = null;
     this.isUserScrolling = true;
     this.cancelSnap();
   }
@@ -151,7 +154,8 @@ export class TimeGridState extends ViewState<TimeGridInput> {
       this.cancelSnap = services.get(deviceKey).clock.after(100, () => this.strip.glideTo(day));
     }
     this.strip.rested();
-    if (day !== this.restingDay) this.takeSelectionTo(DateTime.ofEpochDay(day));
+    const isChosen = this.pressedDay !== null && this.isFrom(day, this.pressedDay);
+    if (day !== this.restingDay && !isChosen) this.takeSelectionTo(DateTime.ofEpochDay(day));
     this.restingDay = day;
   }
 
@@ -177,6 +181,7 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     if (!onDayPressed) return undefined;
     if (this.dayPress?.given !== onDayPressed) {
       const press = (day: DateTime, cell: Anchor) => {
+        if (this.isUserScrolling) this.pressedDay = day;
         this.takeSelectionTo(day);
         onDayPressed(day, cell);
       };
@@ -266,10 +271,14 @@ export class TimeGridState extends ViewState<TimeGridInput> {
   private followSelection(): void {
     const { day } = this.props.selection;
     if (!day || this.isTakingAlong || this.strip.columnWidth === 0) return;
-    const first = Math.round(this.strip.destination);
-    if (day.epochDay >= first && day.epochDay < first + this.strip.dayCount) return;
+    if (this.isFrom(Math.round(this.strip.destination), day)) return;
     this.restingDay = this.placeOf(day);
     this.strip.glideTo(this.restingDay);
+  }
+
+  /** Whether the day is in sight when this one is the first. */
+  private isFrom(first: number, { epochDay }: DateTime): boolean {
+    return epochDay >= first && epochDay < first + this.strip.dayCount;
   }
 
   private takeSelectionTo(day: DateTime): void {

@@ -43,6 +43,7 @@ export function readItemFields(json: JsonObject): ItemFields {
     color: parseInteger(json.color),
     specialData: specialData && SpecialDateData.fromJson(specialData),
     star: isSet(json.star),
+    unreadSchedule: !start && json.start ? { start: json.start, recurrence: json.recurrence } : null,
     // Last: keys that are added after a spread take V8 fifty times as long.
     ...readSyncFields(json),
   };

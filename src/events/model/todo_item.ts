@@ -3,7 +3,7 @@ import type { Changes, FieldsOf, StoredForm } from '../../base/record/record_fie
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { isSet, readDate, readInteger, readStoredList, readText } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { CalendarItem, changedItemFields } from './calendar_item.ts';
+import { CalendarItem, changedItemFields, type UnreadFields } from './calendar_item.ts';
 import {
   type PendingCloudRelations,
   readPendingRelations,
@@ -14,7 +14,7 @@ import { TodoChecklistItem } from './todo_checklist_item.ts';
 import { readTrackingLink, type TrackingLink, trackingLinkToJson } from './tracking_link.ts';
 
 export type TodoFields = FieldsOf<TodoItem>;
-export type TodoRow = StoredForm<TodoFields>;
+export type TodoRow = StoredForm<TodoFields, UnreadFields>;
 
 /** The calendar that shows the todos. */
 export const todoCategoryId = 'default_category_todo';

@@ -6,6 +6,7 @@ import type { CarriedDays, SeriesMove } from './carried_days.ts';
 import { exclusionDateFor, exDatesBefore, exDatesWith } from './exclusion_dates.ts';
 import { rescheduleSeries } from './reschedule_series.ts';
 import { isRescheduled } from './schedule_changes.ts';
+import { idFromSeries } from './series_family.ts';
 import type { SeriesContext, SeriesItem, SeriesScope } from './series_item.ts';
 import { seriesRuleEndingBefore } from './split_series.ts';
 
@@ -41,7 +42,6 @@ export type ChangedSeries<Item> =
 
 /** What a copy does not take over from the stored record. */
 const newRecord = {
-  id: '',
   remoteId: '',
   createdAt: null,
   updatedAt: null,
@@ -57,12 +57,13 @@ export function changeOccurrence<Item extends SeriesItem<Item>>(
 ): ChangedSeries<Item> {
   const occurrence = occurrenceOn(series, date);
   const edited = edit(occurrence);
+  const ownRecord = { ...newRecord, id: idFromSeries(series.id) };
   switch (scopeOf(series, date, scope)) {
     case 'single':
       return {
         scope: 'single',
         series: series.copyWith({ exDates: exDatesWith(series, date) }),
-        added: asOrdinaryDay(edited, occurrence).copyWith({ ...newRecord, recurrence: null, exDates: null }),
+        added: asOrdinaryDay(edited, occurrence).copyWith({ ...ownRecord, recurrence: null, exDates: null }),
         move: null,
       };
     case 'future': {
@@ -70,7 +71,7 @@ export function changeOccurrence<Item extends SeriesItem<Item>>(
       return {
         scope: 'future',
         series: seriesBefore(series, date),
-        added: next.copyWith(newRecord),
+        added: next.copyWith(ownRecord),
         ...moved,
       };
     }

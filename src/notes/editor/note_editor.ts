@@ -51,12 +51,12 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     this.listen(this.find, () => this.foundWord());
     this.note.followStore();
     // It may have been read before anybody listened.
-    this.update();
+    this.noteChanged();
   }
 
   override stop(): void {
     this.cancelLinks();
-    void (this.isGone ? this.note.release() : this.note.save());
+    void (this.isGone ? this.letGo(this.note) : this.note.save());
   }
 
   override propsChanged({ noteId }: NoteEditorProps): void {
@@ -161,22 +161,27 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     const kept = await this.note.finish();
     if (kept === 'draft')
       this.toasts.showOverlayToast('保存未完成，已保留本机草稿，下次打开此便签可继续编辑');
-    return kept !== 'unsaved' || this.copyAndClose();
+    return kept !== 'unsaved' || this.copyAndClose(this.note);
+  }
+
+  /** Whoever chooses another group closes the editor without asking it. */
+  private async letGo(note: OpenNote): Promise<void> {
+    while (!(await note.release())) await this.copyAndClose(note, false);
   }
 
   /** The last resort, when neither the note nor a draft of it can be stored. */
-  private async copyAndClose(): Promise<boolean> {
+  private async copyAndClose(note: OpenNote, isShown = true): Promise<boolean> {
     const { services } = this.props;
     const question = {
       title: '便签保存暂未完成',
-      message:
-        '本机草稿也未能写入。你可以复制正文和完整恢复数据后关闭，请及时粘贴到其他位置保存；也可以返回继续编辑。',
+      message: `本机草稿也未能写入。你可以复制正文和完整恢复数据后关闭，请及时粘贴到其他位置保存${isShown ? '；也可以返回继续编辑' : ''}。`,
       confirmLabel: '复制并关闭',
-      cancelLabel: '继续编辑',
+      cancelLabel: isShown ? '继续编辑' : '重试',
     };
     while (await services.get(presenterKey).showConfirmDialog(question)) {
       try {
-        await services.get(deviceKey).clipboard.write({ text: recoveryText(this.note.document) });
+        await services.get(deviceKey).clipboard.write({ text: recoveryText(note.document) });
+        note.giveUp();
         return true;
       } catch {
         this.toasts.showOverlayToast('复制未完成，内容仍保留在编辑器中，请重试');
@@ -208,7 +213,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
       this.toasts.showOverlayToast('本机草稿保留失败，请复制内容备份后重试');
       return;
     }
-    void note.release();
+    void this.letGo(note);
     this.find.reset();
     this.note = this.openNote();
     if (this.surface) this.note.attach(this.surface);

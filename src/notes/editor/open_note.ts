@@ -139,8 +139,11 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     throw new Error(`便签“${this.note?.title ?? ''}”自动保存和草稿备份均失败，请复制内容后重试`);
   }
 
-  /** The editor is closed for good. A new note in which nothing was written goes with it. */
-  async release(): Promise<void> {
+  /**
+   * The editor is closed for good. A new note in which nothing was written goes with it. False: not even a draft of the
+   * last words could be kept, and only this object has them.
+   */
+  async release(): Promise<boolean> {
     this.isReleased = true;
     if (this.isBlank) {
       this.enter('gone');
@@ -148,7 +151,15 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
       await notes.deleteNote(this.noteId, { sync: false }).catch(error => console.error('[OpenNote]', error));
     }
     await this.save();
-    this.unregister();
+    const isSafe = !this.isModified || (await this.keepDraft());
+    if (isSafe) this.unregister();
+    return isSafe;
+  }
+
+  /** What was written and could not be stored is elsewhere by now. */
+  giveUp(): void {
+    this.cancelAutosave();
+    this.isModified = false;
   }
 
   /** Its tag, its colour or, from another device, its text may have changed. */

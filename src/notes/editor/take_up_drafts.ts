@@ -20,6 +20,9 @@ export async function takeUpDrafts(services: Services, startedAt: number): Promi
   for (const { id } of left) {
     const note = new OpenNote(id, needs);
     await note.open();
+    if (await note.release()) continue;
+    // The draft is still there for the next time.
+    note.giveUp();
     await note.release();
   }
 }

@@ -4,6 +4,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { Occurrence } from '../../events/range/occurrences.ts';
+import { familyOf } from '../../events/series/series_family.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
 import { occasionId } from './reminder_source.ts';
@@ -28,7 +29,7 @@ export class ItemReminder implements PlannedReminder {
   get id(): string {
     const { kind, item, occurrence, reminder } = this.fields;
     const { type, offset, absoluteTime } = reminder.trigger;
-    const occasion = occasionId(kind, occurrence.id, item.deviceStart(occurrence.start));
+    const occasion = occasionId(kind, familyOf(occurrence.id), item.deviceStart(occurrence.start));
     return `${occasion}${type}:${absoluteTime?.toIso() ?? offset}`;
   }
 

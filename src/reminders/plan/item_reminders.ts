@@ -10,16 +10,15 @@ import {
 } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { type Occurrence, occurrencesOf } from '../../events/range/occurrences.ts';
-import { seriesLink } from '../../events/series/detached_exceptions.ts';
-import { exclusionDateFor } from '../../events/series/exclusion_dates.ts';
+import { familyOf } from '../../events/series/series_family.ts';
+import type { PlannedReminder } from '../../platform/reminders.ts';
 import { itemReminderFireTime } from './fire_time.ts';
 import { ItemReminder } from './item_reminder.ts';
-import type { ReminderOwner, ReminderPeriod, ReminderSource } from './reminder_source.ts';
+import { occasionId, type ReminderPeriod, type ReminderSource } from './reminder_source.ts';
 
 const dayMs = 86_400_000;
 /** A device may ring this long without a window that plans further. */
@@ -69,21 +68,22 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     return this.rulesOf(item).flatMap(reminder => this.firingsOf(item, reminder, period));
   }
 
-  ownerNow(ownerId: string): ReminderOwner | null {
-    const items = this.needs.items();
-    const item =
-      items.find(({ id }) => id === ownerId) ?? items.find(({ id }) => ownerId.startsWith(`${id}__`));
-    if (!item?.start || this.isSilent(item)) return null;
-    const [, date] = ownerId === item.id ? [] : ownerId.split('__');
-    const day = (date && DateTime.parse(date)) || item.start;
-    const occurrences = this.openOccurrences(item, day.epochDay, day.epochDay);
-    const occurrence = occurrences.find(({ id }) => id === ownerId);
-    if (occurrence) return { id: ownerId, start: item.deviceStart(occurrence.start) };
-    // A day that was changed on its own is an event of its own.
-    if (!(item instanceof CalendarEvent)) return null;
-    const { icsUid } = seriesLink(item.icsUid, exclusionDateFor(item, day));
-    const changed = items.find(other => other instanceof CalendarEvent && other.icsUid === icsUid);
-    return changed ? this.ownerNow(changed.id) : null;
+  ownerNow({ id, payload }: PlannedReminder): string | null {
+    const start = DateTime.parse(id.split('|').at(-2) ?? '');
+    if (!start) return null;
+    const family = familyOf(payload);
+    const day = start.toDeviceTime().epochDay;
+    const isMeant = (item: AgendaItem, occurrence: Occurrence) =>
+      id.startsWith(occasionId(this.kind, family, item.deviceStart(occurrence.start)));
+    const owners = this.needs
+      .items()
+      .filter(item => item.id.startsWith(family) && familyOf(item.id) === family && !this.isSilent(item))
+      .flatMap(item =>
+        this.openOccurrences(item, day - spareDays, day + spareDays)
+          .filter(occurrence => isMeant(item, occurrence))
+          .map(occurrence => occurrence.id),
+      );
+    return owners.includes(payload) ? payload : (owners[0] ?? null);
   }
 
   /** Rules out the years behind, which are most of what there is. */

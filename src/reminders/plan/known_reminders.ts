@@ -1,7 +1,7 @@
 import { inTurns } from '../../base/async/in_turns.ts';
 import { StartOnce } from '../../base/async/start_once.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
-import { occasionId, type ReminderPeriod, type ReminderSource } from './reminder_source.ts';
+import type { ReminderPeriod, ReminderSource } from './reminder_source.ts';
 
 /** The reminders of one source, worked out once for each thing in it. */
 export class KnownReminders<Thing extends object> {
@@ -49,14 +49,12 @@ export class KnownReminders<Thing extends object> {
   }
 
   /** Whether there is still what it reminds of, at the same time. Nobody knows while that cannot be read. */
-  holds({ id, payload }: PlannedReminder): boolean {
-    if (!this.isReadable) return true;
-    const owner = this.source.ownerNow(payload);
-    return owner !== null && id.startsWith(occasionId(this.source.kind, payload, owner.start));
+  holds(reminder: PlannedReminder): boolean {
+    return !this.isReadable || this.source.ownerNow(reminder) !== null;
   }
 
-  ownerId({ payload }: PlannedReminder): string {
-    return this.source.ownerNow(payload)?.id ?? payload;
+  ownerId(reminder: PlannedReminder): string {
+    return this.source.ownerNow(reminder) ?? reminder.payload;
   }
 
   /** One odd item must not silence the others. */

@@ -15,6 +15,8 @@ import { EventReminder, ReminderTrigger } from '../../events/model/event_reminde
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { editEventSeries } from '../../events/series/edit_event_series.ts';
+import type { SeriesScope } from '../../events/series/series_item.ts';
+import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
@@ -99,12 +101,13 @@ test('events and todos ring, also after a restart, unless they are done, deleted
 
 const byTitle = (title: string) => (event: CalendarEvent) => event.copyWith({ title });
 
-function changeOnly(
-  day: DateTime,
+function changeDay(
+  date: DateTime,
   { events, services }: Managers,
   change: (event: CalendarEvent) => CalendarEvent,
+  scope: SeriesScope = 'single',
 ) {
-  const occurrence = { seriesId: 'a', date: day, scope: 'single' } as const;
+  const occurrence = { seriesId: 'a', date, scope };
   return events.change(edit => editEventSeries(edit, seriesNeedsOf(services), occurrence, change));
 }
 
@@ -115,12 +118,17 @@ test.each<[string, boolean, (managers: Managers, today: DateTime) => unknown]>([
     true,
     ({ events }) => events.saveEvent('a', event => event.copyWith({ reminders: [] })),
   ],
-  ['is renamed for that day', true, (managers, today) => changeOnly(today, managers, byTitle('新'))],
+  ['is renamed for that day', true, (managers, today) => changeDay(today, managers, byTitle('新'))],
+  [
+    'is renamed from that day on',
+    true,
+    (managers, today) => changeDay(today, managers, byTitle('新'), 'future'),
+  ],
   [
     'is moved on that day',
     false,
     (managers, today) =>
-      changeOnly(today, managers, event => event.copyWith({ start: today.with({ hour: 20 }) })),
+      changeDay(today, managers, event => event.copyWith({ start: today.with({ hour: 20 }) })),
   ],
   ['is not what was saved', true, ({ events }) => events.saveEvent('b', byTitle('新'))],
   ['gets another tone', true, ({ settings }) => settings.change({ reminderSound: 'gentle' })],
@@ -156,7 +164,7 @@ test.each<[string, boolean, (managers: Managers, today: DateTime) => unknown]>([
   const event = new CalendarEvent({
     id: 'a',
     categoryId: 'default_category_work',
-    start: device.clock.now.add(13 * microsPerMinute),
+    start: device.clock.now.add(13 * microsPerMinute).addDays(-1),
     recurrence: new RecurrenceRule({ frequency: 'daily' }),
     reminders: before(10),
   });
@@ -191,6 +199,32 @@ test('stopping an event silences its other reminders until its time changes', as
   await notifications.rebuildLocalReminders();
   device.clock.advance(70 * minute);
   expect(rungTitles(device)).toEqual(['会议', '周会', '周会']);
+});
+
+test('what is said about a day of a todo still counts once the day is edited alone', async () => {
+  await using device = await createTestDevice();
+  const { todos, notifications, services } = await start(device);
+  const context = seriesNeedsOf(services);
+  for (const [title, lead] of [['吃药', 10] as const, ['浇花', 9] as const]) {
+    const time = device.clock.now.add(12 * microsPerMinute).addDays(-3);
+    const recurrence = new RecurrenceRule({ frequency: 'daily' });
+    await todos.addTodo(
+      new TodoItem({ id: title, title, start: time, recurrence, reminders: before(lead, 5) }),
+    );
+  }
+  await notifications.rebuildLocalReminders();
+  device.clock.advance(3 * minute);
+  const [putOff, stopped] = notifications.sessions.value;
+  await device.reminders.snooze(putOff?.reminder.id ?? '');
+  if (stopped) await notifications.stopAllOf(stopped.reminder);
+  for (const series of todos.todos) {
+    const day = { series, date: device.clock.today, scope: 'single' } as const;
+    const edit = (todo: TodoItem) => todo.copyWith({ title: `${todo.title}!` });
+    await todos.change(changes => changes.apply(changeTodoOccurrence(context, { ...day, edit })));
+  }
+  await notifications.rebuildLocalReminders();
+  device.clock.advance(6 * minute);
+  expect(rungTitles(device)).toEqual(['吃药', '浇花', '吃药!', '吃药']);
 });
 
 test('a reminder that goes by the clock rings once on a flight', async () => {

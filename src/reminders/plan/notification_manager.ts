@@ -49,6 +49,8 @@ export class NotificationManager {
   private next: Promise<void> | null = null;
   /** What the device rings by; null until that is known, and when it has none. */
   private held: ReminderPlan | null = null;
+  /** Of the newest plan, also while the device stores it. */
+  private chosen: readonly PlannedReminder[] = [];
   private hasPlanned = false;
   private hasFailed = false;
   private readonly tryAgain: Debouncer;
@@ -105,7 +107,7 @@ export class NotificationManager {
   async stopAllOf({ id }: PlannedReminder): Promise<void> {
     const { reminders } = this.needs.device;
     const thing = id.slice(0, id.lastIndexOf('|') + 1);
-    const known = [...(this.held?.reminders ?? []), ...reminders.told.value.map(told => told.reminder)];
+    const known = [...this.chosen, ...reminders.told.value.map(told => told.reminder)];
     await reminders.settle(known.map(reminder => reminder.id).filter(other => other.startsWith(thing)));
   }
 
@@ -158,6 +160,7 @@ export class NotificationManager {
       sound: await sounds.prepareReminderSound(),
       isAlarm: settings.continuousReminders && settings.reminderMode === 'alarm',
     };
+    this.chosen = plan.reminders;
     this.hasPlanned = true;
     this.checkTold();
     this.planned.increment();

@@ -7,13 +7,6 @@ export interface ReminderPeriod {
   readonly until: number;
 }
 
-/** What a reminder is about, as it is now. */
-export interface ReminderOwner {
-  /** Another one than before, where a day was taken out of its series. */
-  readonly id: string;
-  readonly start: DateTime | null;
-}
-
 /** One kind of thing that reminds: events, todos, lessons. */
 export interface ReminderSource<Thing extends object = object> {
   /** Names it among the others. */
@@ -27,8 +20,11 @@ export interface ReminderSource<Thing extends object = object> {
    * the user presses the notice.
    */
   remindersOf(thing: Thing, period: ReminderPeriod): readonly PlannedReminder[];
-  /** Null when it has nothing to ring for any more: gone, done, its calendar hidden. */
-  ownerNow(ownerId: string): ReminderOwner | null;
+  /**
+   * The id of what it reminds of, another one than before where a day was taken out of its series. Null when it has nothing
+   * to ring for any more: gone, done, moved, its calendar hidden.
+   */
+  ownerNow(reminder: PlannedReminder): string | null;
 }
 
 /** Names a thing at its time: what is moved rings anew, what is edited otherwise rings only once. */

@@ -5,4 +5,5 @@ export const tab: RegisteredTab = {
   id: 'anniversary',
   Page: () => <SpecialDaysTab kind="anniversary" />,
   fetchPage: fetchSpecialDays,
+  hasSettingsButton: true,
 };

@@ -5,4 +5,5 @@ export const tab: RegisteredTab = {
   id: 'birthday',
   Page: () => <SpecialDaysTab kind="birthday" />,
   fetchPage: fetchSpecialDays,
+  hasSettingsButton: true,
 };

@@ -5,4 +5,5 @@ export const tab: RegisteredTab = {
   id: 'countdown',
   Page: () => <SpecialDaysTab kind="countdown" />,
   fetchPage: fetchSpecialDays,
+  hasSettingsButton: true,
 };

@@ -21,6 +21,7 @@ export const pages = [
     title: '特殊日',
     width: 480,
     height: 640,
+    fitsContent: true,
     Page: SpecialDay,
     hasOwnHeader: true,
   }),

@@ -8,4 +8,5 @@ export const tab: RegisteredTab = {
   id: 'festivals',
   Page: lazy(async () => ({ default: await fetchPage() })),
   fetchPage,
+  hasSettingsButton: true,
 };

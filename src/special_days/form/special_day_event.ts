@@ -67,7 +67,8 @@ export function changeSpecialDay(
   });
   if (changes.date !== undefined || changes.repeat) return withDate(changed, fields, today);
   if (!changes.milestones) return changed;
-  return changed.copyWith({ recurrence: isAnnual ? (event.recurrence ?? ruleOf(event, fields)) : null });
+  const recurrence = isAnnual ? (event.recurrence ?? ruleOf(event, fields)) : null;
+  return withFirstDay(changed.copyWith({ recurrence }));
 }
 
 /**
@@ -113,7 +114,14 @@ function withDate(event: CalendarEvent, fields: SpecialDayFields, today: DateTim
     data.type === 'birthday' && time ? time.addDays(day.daysSince(time)) : day;
   const start = atTimeOf(oldStart);
   const changed = event.copyWith({ start, end: atTimeOf(oldEnd ?? oldStart), specialData, recurrence });
-  return changed.copyWith({ exDates: exDatesOf(changed) });
+  return withFirstDay(changed.copyWith({ exDates: exDatesOf(changed) }));
+}
+
+/** A first day that was cancelled while there were others would leave an item that no calendar shows. */
+function withFirstDay(event: CalendarEvent): CalendarEvent {
+  const { start, recurrence, exDates } = event;
+  if (recurrence || !start || !exDates) return event;
+  return event.copyWith({ exDates: exDates.filter(day => !day.isSameDay(start)) });
 }
 
 function dataOf(

@@ -14,6 +14,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { chooseRepeat, followDate, type SpecialRepeatChoice } from './countdown_repeat.ts';
 import { AnniversaryMilestoneSection } from './milestone_section.ts';
 import { saveSpecialDay } from './save_special_day.ts';
+import { pickedDateLabel } from './special_date_captions.ts';
 import { changeSpecialDay, emptySpecialDay, firstDateOf } from './special_day_event.ts';
 import { type SpecialDayFields, specialDayFieldsOf } from './special_day_fields.ts';
 import { type SpecialDayKind, specialDayKindLabel } from './special_day_kind.ts';
@@ -248,13 +249,21 @@ export class SpecialDayFormState {
       const event = CalendarEvent.fromJson(draft.event);
       const fields = Object.entries(specialDayFieldsOf(event, this.today.year));
       const changes = fields.filter(([name, value]) => names.includes(name) && value !== null);
-      this.shown = { ...this.openedFields, ...Object.fromEntries(changes) };
+      const shown: SpecialDayFields = { ...this.openedFields, ...Object.fromEntries(changes) };
+      const { date } = this.openedFields;
+      // Where the year was only said to be unknown, it is still there when the user changes their mind.
+      const isOwnDate = date && shown.date?.year === 0 && isSameDayOfYear(date, shown.date);
+      this.shown = isOwnDate ? { ...shown, date } : shown;
       this.isYearUnknown = draft.isYearUnknown === true;
       this.isRestored = true;
     } catch (error) {
       console.error('[SpecialDayForm]', error);
     }
   }
+}
+
+function isSameDayOfYear(a: PickedDate, b: PickedDate): boolean {
+  return pickedDateLabel(a, true) === pickedDateLabel(b, true);
 }
 
 /** A day or a milestone of a series stands for the series. */

@@ -1,5 +1,7 @@
+import PersonOffOutlined from '@mui/icons-material/PersonOffOutlined';
 import Button from '@mui/material/Button';
 import { RemindersRow } from '../../form_parts/date_section/reminder_row.tsx';
+import { RowLabel } from '../../form_parts/date_section/row_label.tsx';
 import { FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { cssColor, white } from '../../ui_common/look/color.ts';
@@ -59,8 +61,8 @@ export function SpecialDayForm({ form, onSaved, onCancel }: SpecialDayFormProps)
             <Reminders form={form} />
             {kind === 'birthday' && (
               <SettingsSwitchRow
-                title="不知道出生年份"
-                subtitle="开启后仅记录月日，不参与年龄计算"
+                title={<RowLabel icon={<PersonOffOutlined />}>不知道出生年份</RowLabel>}
+                subtitle={<span className={styles.explanation}>开启后仅记录月日，不参与年龄计算</span>}
                 value={form.isYearUnknown}
                 onChange={isOn => form.setYearUnknown(isOn)}
               />

@@ -1,4 +1,5 @@
 import type { TodoPriority } from '../../app_state/enumerations.ts';
+import { plainCsvDate } from '../../base/csv/csv_date.ts';
 import { csvTextField, readCsvText } from '../../base/csv/csv_field.ts';
 import { CsvImportError } from '../../base/csv/csv_import_error.ts';
 import { parseCsv } from '../../base/csv/parse_csv.ts';
@@ -124,10 +125,10 @@ export function parseTodoCsv(text: string, labels: TodoLabels): readonly ReadTod
   });
 }
 
-/** 2024-05-01 09:30, and 2024/5/1 9:30:00 or 2024年5月1日 as spreadsheets write it. Null for anything else. */
+/** 2024-05-01 09:30, and 2024/5/1 9:30:00 or 24年5月1日 as spreadsheets write it. Null for anything else. */
 export function parseTodoCsvDate(text: string): DateTime | null {
-  const parts = /^(\d{4})[-/.年](\d{1,2})[-/.月](\d{1,2})日?(?:[ T]+(\d{1,2}):(\d{2})(?::\d{2})?)?$/.exec(
-    text,
+  const parts = /^(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?:[ T]+(\d{1,2}):(\d{2})(?::\d{2})?)?$/.exec(
+    plainCsvDate(text),
   );
   if (!parts) return null;
   const [year = 0, month = 0, day = 0, hour = 0, minute = 0] = parts.slice(1).map(part => Number(part ?? 0));

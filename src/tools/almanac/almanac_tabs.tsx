@@ -10,7 +10,7 @@ export function AlmanacDetailTab() {
   const [today] = useState(() => clock.today);
   return (
     <>
-      <TabHeader>黄历详情</TabHeader>
+      <TabHeader title="黄历详情" />
       <AlmanacDetailPage date={today} />
     </>
   );
@@ -19,7 +19,7 @@ export function AlmanacDetailTab() {
 export function AuspiciousTab() {
   return (
     <>
-      <TabHeader>择吉日</TabHeader>
+      <TabHeader title="择吉日" />
       <AuspiciousDayPickerPage startDate={null} />
     </>
   );

@@ -37,7 +37,7 @@ export function ClockFacePainter(props: ClockFacePainterProps) {
           ref={sweepingHand}
           aria-hidden
           viewBox="-100 -100 200 200"
-          style={{ rotate: `${time.second * 6}deg` }}
+          style={{ transform: `rotate(${time.second * 6}deg)` }}
         >
           {showsSeconds && <line y1={12} y2={-78} strokeWidth={1.2} />}
           <circle r={4.5} fill="currentcolor" />

@@ -19,7 +19,8 @@ export function useSweepingHand(sweeps: boolean, time: DateTime): RefObject<SVGS
   useEffect(() => {
     if (!isTurning || !hand.current) return;
     const turn = { duration: minuteMs, iterations: Number.POSITIVE_INFINITY };
-    const animation = hand.current.animate({ rotate: ['0turn', '1turn'] }, turn);
+    // Of `rotate` the page would have to draw each frame itself.
+    const animation = hand.current.animate({ transform: ['rotate(0turn)', 'rotate(1turn)'] }, turn);
     turning.current = animation;
     return () => {
       animation.cancel();

@@ -22,10 +22,10 @@ export function DateCalculatorPage({ embedded = false }: { readonly embedded?: b
     { label: '日期推算', content: <DateShiftTab {...shared} /> },
     { label: '公农历换算', content: <SolarLunarConverterTab /> },
   ];
-  const switcher = <SlidingSegmentedTabs label="日期计算" controller={tabs} tabs={pages} />;
+  const Header = embedded ? TabHeader : PageHeader;
   return (
     <div className={styles.page}>
-      {embedded ? <TabHeader>{switcher}</TabHeader> : <PageHeader title={switcher} />}
+      <Header title={<SlidingSegmentedTabs label="日期计算" controller={tabs} tabs={pages} />} />
       <TabPages controller={tabs} pages={pages} />
     </div>
   );

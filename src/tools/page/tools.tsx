@@ -3,10 +3,12 @@ import CalculateOutlined from '@mui/icons-material/CalculateOutlined';
 import CalendarMonth from '@mui/icons-material/CalendarMonth';
 import CelebrationOutlined from '@mui/icons-material/CelebrationOutlined';
 import ConfirmationNumberOutlined from '@mui/icons-material/ConfirmationNumberOutlined';
+import DonutLargeRounded from '@mui/icons-material/DonutLargeRounded';
 import EventAvailable from '@mui/icons-material/EventAvailable';
 import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
 import FavoriteBorder from '@mui/icons-material/FavoriteBorder';
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
+import PublicOutlined from '@mui/icons-material/PublicOutlined';
 import SpaOutlined from '@mui/icons-material/SpaOutlined';
 import TimerOutlined from '@mui/icons-material/TimerOutlined';
 import WorkHistoryOutlined from '@mui/icons-material/WorkHistoryOutlined';
@@ -23,6 +25,9 @@ import { ticketCalendarPageKey } from '../../calendar_ui/tickets/ticket_pages.ts
 import { specialDaysPageKey } from '../../special_days/events/special_days_pages.ts';
 import { holidayOverviewPageKey } from '../../special_days/festivals/festival_pages.ts';
 import { shiftCalendarPageKey } from '../../special_days/shifts/shift_pages.ts';
+
+import { worldClockPageKey } from '../clocks/world_clock_page_key.ts';
+import { timeProgressPageKey } from '../progress/time_progress_page_key.ts';
 
 export interface Tool {
   /** What 工具箱 calls it. */
@@ -119,5 +124,19 @@ export const tools: readonly Tool[] = [
     color: '#2196f3',
     key: dateCalculatorPageKey,
     open: pages => pages.open(dateCalculatorPageKey),
+  },
+  {
+    label: '世界时钟',
+    icon: PublicOutlined,
+    color: '#0288d1',
+    key: worldClockPageKey,
+    open: pages => pages.open(worldClockPageKey),
+  },
+  {
+    label: '时间进度',
+    icon: DonutLargeRounded,
+    color: '#00897b',
+    key: timeProgressPageKey,
+    open: pages => pages.open(timeProgressPageKey),
   },
 ];

@@ -36,10 +36,10 @@ test('a lunar birthday stays as it was entered, with the ages of its solar day',
   expect(saved).toEqual([winterBorn]);
 
   const reopened = await app.device.reopen();
-  expect(new LifeSettingsStore(reopened.preferences).loadLifeSettings()).toEqual({
-    birthday: winterBorn,
-    targetAge: 80,
-  });
+  const settings = new LifeSettingsStore(reopened.preferences);
+  expect(settings.loadLifeSettings()).toEqual({ birthday: winterBorn, targetAge: 80 });
+  await settings.saveUserBirthday(null);
+  expect(settings.loadUserBirthday()).toBeNull();
   await reopened.dispose();
 });
 

@@ -48,7 +48,7 @@ export class LifeSettingsStore {
     await this.write({ [targetAgeKey]: targetAge, ...(birthday && birthdayRow(birthday)) });
   }
 
-  /** @public */
+  /** Null forgets it. */
   async saveUserBirthday(birthday: PickedDate | null): Promise<void> {
     await this.write(birthdayRow(birthday));
   }

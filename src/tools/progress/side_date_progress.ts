@@ -13,10 +13,7 @@ interface CountedProgress {
 /** A life in the small ring, whatever age the user hopes for. */
 const yearsOfLife = 79;
 
-/**
- * How far one of them has run with a day, for a `ProgressRing` beside its date.
- * @public
- */
+/** How far one of them has run with a day, for a `ProgressRing` beside its date. */
 export function sideDateProgress(
   date: DateTime,
   now: DateTime,

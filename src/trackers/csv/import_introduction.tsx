@@ -18,7 +18,7 @@ function ImportIntroduction({ close }: { readonly close: Close<true> }) {
     <>
       <div className={styles.text}>
         <p>可直接使用Corvel日历导出的 CSV，也可按下面的列名制作逗号分隔的 CSV。</p>
-        <p>首行必填「记录」（name）和「日期」（date）。日期支持 YYYY-MM-DD 或 YYYY/MM/DD。</p>
+        <p>首行必填「记录」（name）和「日期」（date）。日期支持 YYYY-MM-DD 或 YYYY/M/D。</p>
         <p>
           可选列为「时间」（time）、「数值」（value）、「单位」（unit）、「描述」（desc）和「类型」（type）。时间填写
           HH:mm。

@@ -1,3 +1,4 @@
+import { plainCsvDate } from '../../base/csv/csv_date.ts';
 import { csvEscapeField, csvTextField, readCsvText } from '../../base/csv/csv_field.ts';
 import { CsvImportError } from '../../base/csv/csv_import_error.ts';
 import { parseCsv } from '../../base/csv/parse_csv.ts';
@@ -66,7 +67,7 @@ export function parseTrackerCsvText(text: string): ReadTrackerCsv {
   const records = filled.flatMap(row => {
     const cell = (column: Column) => readCsvText(row[places.get(column) ?? -1] ?? '');
     const name = normalizeItemText(cell('name'));
-    const date = readDate(cell('date').trim());
+    const date = readDate(plainCsvDate(cell('date').trim()));
     const time = readTime(cell('time').trim());
     if (row.length !== header.length || name === '' || !date || !time) return [];
     const [value, unit, desc, type] = [cell('value'), cell('unit'), cell('desc'), cell('type')];
@@ -82,10 +83,14 @@ function readDate(text: string) {
   return isValidCalendarDate(year, month, day) ? { year, month, day } : null;
 }
 
-/** 7:05, and 07:05:00 as some spreadsheets save it. */
+/** 7:05, which some spreadsheets save as 07:05:00 or 07:05:00 AM. */
 function readTime(text: string) {
   if (text === '') return { hour: 0, minute: 0 };
-  const parts = /^(\d{1,2}):(\d{1,2})(?::\d{2})?$/.exec(text);
-  const [hour, minute] = [Number(parts?.[1]), Number(parts?.[2])];
+  const parts = /^(\d{1,2}):(\d{1,2})(?::\d{2})?(?: ([AP])M)?$/.exec(text);
+  const [hour, minute, half] = [Number(parts?.[1]), Number(parts?.[2]), parts?.[3]];
+  if (half)
+    return hour >= 1 && hour <= 12 && minute < 60
+      ? { hour: (hour % 12) + (half === 'P' ? 12 : 0), minute }
+      : null;
   return hour < 24 && minute < 60 ? { hour, minute } : null;
 }

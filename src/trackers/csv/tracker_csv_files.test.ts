@@ -82,8 +82,8 @@ test('a file brings back what was deleted, also after a spreadsheet has saved it
   ]);
   const resaved = file
     .replaceAll('4.0', '4')
-    .replaceAll('07:05', '7:05:00')
-    .replaceAll('2028/1/', '2028-01-0');
+    .replaceAll('07:05', '07:05:00 AM')
+    .replaceAll(/2028\/1\/(\d)/g, '28年1月$1日');
   expect((await imported(resaved)).told).toBe('没有可导入的新记录，已跳过 5 条重复数据。');
 
   // Of two that differ in their texts alone, the right one comes back.
@@ -101,7 +101,7 @@ test('the user sees what will be added; what was added elsewhere meanwhile is no
   await trackers.createRecord(record('体重', DateTime.wall(2028, 1, 15, 7, 30), { value: '64' }));
   const file = [
     'time,name,date,value,other',
-    '07:30, 体重\u200b ,2028-01-15,65,',
+    '7:30:00, 体重\u200b ,2028-01-15,65,',
     '07:30,体重,2028/1/15,64.00,',
     ',跑步,2028/01/16,5,',
     ',跑步,2028/01/16,5,',

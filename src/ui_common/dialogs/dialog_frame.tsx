@@ -70,6 +70,7 @@ export function DialogFrame(props: DialogFrameProps) {
   return (
     <Dialog
       open={layer.open}
+      data-darkens={(layer.open && form !== 'popover') || undefined}
       onClose={(_, reason) => {
         if (reason !== 'backdropClick' || !props.staysOnOutsidePress) layer.dismiss();
       }}

@@ -12,6 +12,8 @@ export interface RegisteredPage {
   /** Of its dialog in the wide layout; on a phone it fills the screen. */
   readonly width: number;
   readonly height: number;
+  /** Lower when there is less to show. */
+  readonly fitsContent?: boolean;
   readonly Page: ComponentType<{ readonly input: unknown }>;
   /** Buttons beside the title. */
   readonly Actions?: ComponentType;

@@ -7,8 +7,15 @@ import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
 import { useService } from '../state/services_context.tsx';
 import styles from './tab_header.module.css';
 
-/** The head of a page that the home page shows as a tab. A title, or what switches its views, stands in the middle. */
-export function TabHeader({ children }: { readonly children: ReactNode }) {
+interface TabHeaderProps {
+  /** A text, or what switches the views of the page. */
+  readonly title: ReactNode;
+  /** Buttons beside the title. */
+  readonly children?: ReactNode;
+}
+
+/** The head of a page that the home page shows as a tab, in place of a `PageHeader`. */
+export function TabHeader({ title, children }: TabHeaderProps) {
   const pages = useService(pageOpenerKey);
   // Beside a wide page the rail has this button.
   const hasSettings = usePhoneLayout() && pages.canOpen(settingsPageKey);
@@ -22,7 +29,8 @@ export function TabHeader({ children }: { readonly children: ReactNode }) {
           onClick={() => pages.open(settingsPageKey)}
         />
       )}
-      {typeof children === 'string' ? <h1>{children}</h1> : <div className={styles.title}>{children}</div>}
+      {typeof title === 'string' ? <h1>{title}</h1> : <div className={styles.title}>{title}</div>}
+      {(children || hasSettings) && <div className={styles.buttons}>{children}</div>}
     </header>
   );
 }

@@ -1,14 +1,12 @@
 import AddRounded from '@mui/icons-material/AddRounded';
-import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import Button from '@mui/material/Button';
 import { useContext } from 'react';
-import { settingsPageKey } from '../../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../../app_state/page_opener.ts';
 import texts from '../../../ui_common/cards/spoken.module.css';
-import { usePhoneLayout } from '../../../ui_common/look/use_phone_layout.tsx';
 import { useCompactScreen } from '../../../ui_common/look/use_screen.tsx';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
 import { PageHeader } from '../../../ui_common/pages/page_header.tsx';
+import { TabHeader } from '../../../ui_common/pages/tab_header.tsx';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { SlidingSegmentedTabs } from '../../../ui_common/segments/sliding_segmented_tabs.tsx';
 import { TabPages } from '../../../ui_common/segments/tab_pages.tsx';
@@ -54,19 +52,7 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
     if (await showSpecialDayEditor(services, { kind: newKind, anchor })) page.openAdded(newKind, before);
   }
 
-  const switcher = <SlidingSegmentedTabs label="特殊日" controller={page.tabs} tabs={tabs} />;
-  const actions = (
-    <>
-      {page.kind === 'birthday' && <BirthdayImportExportMenu />}
-      <CvAppBarActionButton
-        icon={<AddRounded />}
-        tooltip="新建"
-        density="compact"
-        iconSize={24}
-        onClick={event => create(event.currentTarget)}
-      />
-    </>
-  );
+  const Header = isTab ? TabHeader : PageHeader;
   return (
     <div ref={measure} className={styles.page}>
       <ListWidthSplit
@@ -76,15 +62,19 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
         list={
           <div className={styles.lists}>
             <h1 className={texts.heard}>{specialDayKindLabel(page.kind)}</h1>
-            {isTab ? (
-              <header className={styles.header}>
-                <SettingsButton />
-                <div className={styles.switcher}>{switcher}</div>
-                {actions}
-              </header>
-            ) : (
-              <PageHeader title={switcher}>{actions}</PageHeader>
-            )}
+            <Header title={<SlidingSegmentedTabs label="特殊日" controller={page.tabs} tabs={tabs} />}>
+              {/* It keeps its room, so that the tabs stay where they are. */}
+              <span className={page.kind === 'birthday' ? '' : styles.hidden}>
+                <BirthdayImportExportMenu />
+              </span>
+              <CvAppBarActionButton
+                icon={<AddRounded />}
+                tooltip="新建"
+                density="compact"
+                iconSize={24}
+                onClick={event => create(event.currentTarget)}
+              />
+            </Header>
             {lists && (
               <TabPages
                 controller={page.tabs}
@@ -118,19 +108,5 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
         }
       />
     </div>
-  );
-}
-
-/** Beside a wide page the rail has this button. */
-function SettingsButton() {
-  const pages = useContext(ServicesContext).get(pageOpenerKey);
-  if (!usePhoneLayout() || !pages.canOpen(settingsPageKey)) return null;
-  return (
-    <CvAppBarActionButton
-      icon={<SettingsOutlined />}
-      tooltip="设置"
-      density="compact"
-      onClick={() => pages.open(settingsPageKey)}
-    />
   );
 }

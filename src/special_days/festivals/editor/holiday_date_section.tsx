@@ -5,6 +5,7 @@ import { deviceKey } from '../../../app_state/device_services.ts';
 import { weekdayLabel } from '../../../calendar_core/days/weeks.ts';
 import { holidayRuleText } from '../../../calendar_core/festivals/holiday_rule.ts';
 import { ChoiceField } from '../../../form_parts/choice_field.tsx';
+import { RowLabel } from '../../../form_parts/date_section/row_label.tsx';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { showDropdownDatePicker } from '../../../ui_common/pickers/dates/show_dropdown_date_picker.tsx';
 import { SettingsRow } from '../../../ui_common/rows/settings_row.tsx';
@@ -77,20 +78,22 @@ function YearlyDate({ form }: HolidayDateSectionProps) {
   const { kind, month, day } = form.fields;
   const isLunar = kind === 'lunar';
 
-  async function pick() {
+  async function pick(anchor: HTMLElement) {
     const picked = await showDropdownDatePicker(presenter, {
       initialDate: { year: today.year, month, day, isLunar, isLeapMonth: false },
       dateType: isLunar ? 'lunar' : 'solar',
       formatType: 'md',
+      anchor,
     });
     if (picked) form.change({ month: picked.month, day: picked.day });
   }
 
   return (
     <SettingsRow
-      icon={<CalendarMonthOutlined />}
-      title={yearlyDateText({ type: kind, month, day })}
-      onClick={pick}
+      title={
+        <RowLabel icon={<CalendarMonthOutlined />}>{yearlyDateText({ type: kind, month, day })}</RowLabel>
+      }
+      onClick={event => pick(event.currentTarget)}
     />
   );
 }

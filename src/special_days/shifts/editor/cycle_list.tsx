@@ -41,7 +41,7 @@ export function CycleList({ form }: { readonly form: ShiftPlanEditorState }) {
             <RowButton className={styles.texts} onClick={() => edit(kind)}>
               <span className={styles.name}>{name}</span>
               <span className={styles.place}>
-                {[placeText(kind), kind.timeText()].filter(Boolean).join(' · ')}
+                {[placeText(kind), !kind.skip && kind.timeText()].filter(Boolean).join(' · ')}
               </span>
             </RowButton>
             <span className={styles.switch}>

@@ -76,8 +76,9 @@ test('days chosen by hand go with their kind, or when the plan no longer reaches
 
   const form = openEditor(id);
   form.deleteKind(2);
+  form.setRange({ end: september(1) });
+  expect(message()).toBe('已清理 2 个范围外的自定义排班日期');
   form.setRange({ end: september(15) });
-  expect(message()).toBe('已清理 1 个范围外的自定义排班日期');
   expect(form.acceptsCustomDay(september(16))).toBe(false);
   expect(message()).toBe('自定义日期需在日期范围内');
   await form.save();
@@ -102,19 +103,43 @@ test('a plan without a name, or that ends before it starts, is refused', async (
   expect(plans.activePlan?.name).toBe('轮班');
 });
 
-test('saving changes only what the form shows, and says when the plan is gone', async () => {
-  vi.spyOn(console, 'error').mockReturnValue();
+test('saving changes only what was changed in the form, once', async () => {
   const id = await addPlan();
+  const [early = null] = plans.findPlan(id)?.workList ?? [];
   const form = openEditor(id);
   await plans.updatePlan(id, plan => plan.copyWith({ enable: false }));
+  await applyDayShift(services, id, september(10), early);
   form.setName('轮班');
-  await form.save();
-  expect(plans.findPlan(id)).toMatchObject({ name: '轮班', enable: false });
-
+  form.setCustomDay('20250911', 2);
   onDone.mockClear();
+  await Promise.all([form.save(), form.save()]);
+  await form.save();
+  expect(onDone).toHaveBeenCalledOnce();
+  const dateWorkMap = new Map([
+    ['20250910', 1],
+    ['20250911', 2],
+  ]);
+  expect(plans.findPlan(id)).toMatchObject({ name: '轮班', enable: false, dateWorkMap });
+});
+
+test('a plan that was deleted meanwhile can be saved as a new one', async () => {
+  const id = await addPlan();
+  const form = openEditor(id);
+  form.setName('轮班');
   await plans.deletePlan(id);
   await form.save();
-  expect([error(), onDone.mock.calls.length]).toEqual(['保存失败: 这个排班已被删除', 0]);
+  expect([error(), plans.plans.length]).toEqual(['这个排班已被删除，再次保存会新建一个', 0]);
+  await form.save();
+  expect(plans.activePlan?.name).toBe('轮班');
+
   await applyDayShift(services, id, september(10), null);
   expect(message()).toBe('保存失败，请在主窗口中编辑排班');
+});
+
+test('what was not saved is there when the form is opened again, until it is given up', () => {
+  openEditor().setName('轮班');
+  const again = openEditor();
+  expect(again).toMatchObject({ isRestored: true, plan: { name: '轮班' } });
+  again.clear();
+  expect(openEditor()).toMatchObject({ isRestored: false, plan: { name: '我的排班' } });
 });

@@ -1,8 +1,11 @@
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { reportFeatureAction, usageEventsKey } from '../../../app_state/usage_events.ts';
+import { RevisionCounter } from '../../../base/change/change_notifier.ts';
+import { isJsonObject, type JsonObject } from '../../../base/text/json_object.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey } from '../../../calendar_core/days/calendar_dates.ts';
+import { draftKey, formDraftsKey } from '../../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../../platform/sqlite.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { type ToastCenter, toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
@@ -21,10 +24,17 @@ interface ShiftPlanEditorProps {
 
 /** The form of a plan. Nothing is stored before the user saves. */
 export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
-  private isBusy = false;
-  private readonly opened = this.openedPlan();
+  /** Rises when the form has something else to show. */
+  readonly revision = new RevisionCounter();
+  isSaving = false;
+  private isDone = false;
+  /** It was deleted while the form was open. */
+  private isDeleted = false;
+  private opened = this.openedPlan();
   /** As it stands in the form. */
   plan = this.opened;
+  /** What was chosen earlier and never saved has come back. */
+  isRestored = this.restore();
 
   private get plans() {
     return this.props.services.get(arrangeManagerKey);
@@ -35,16 +45,20 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
   }
 
   get isNew(): boolean {
-    return this.props.planId === null;
+    return this.props.planId === null || this.isDeleted;
+  }
+
+  get hasTitle(): boolean {
+    return this.plan.name.trim() !== '';
   }
 
   get isChanged(): boolean {
     return JSON.stringify(this.plan) !== JSON.stringify(this.opened);
   }
 
-  /** The days whose kind was chosen by hand, in their order. */
+  /** The days whose kind was chosen by hand, in their order. Those outside go when the plan is saved. */
   get customDays(): readonly (readonly [key: string, kindId: number])[] {
-    return [...this.plan.dateWorkMap].sort(([a], [b]) => (a < b ? -1 : 1));
+    return [...this.daysInRange(this.plan.dateWorkMap)].sort(([a], [b]) => (a < b ? -1 : 1));
   }
 
   setName(name: string): void {
@@ -52,8 +66,9 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
   }
 
   setRange(range: { readonly start?: DateTime; readonly end?: DateTime }): void {
+    const before = this.customDays.length;
     this.change(range);
-    const removed = this.pruneCustomDaysOutsideRange();
+    const removed = before - this.customDays.length;
     if (removed > 0) this.toasts.showOverlayToast(`已清理 ${removed} 个范围外的自定义排班日期`);
   }
 
@@ -105,25 +120,27 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
   }
 
   async save(): Promise<void> {
-    const name = this.plan.name.trim();
-    const reason = name === '' ? '排班名称不能为空' : !this.hasValidPlanRange() && '结束日期不能早于开始日期';
+    const reason = !this.hasTitle
+      ? '排班名称不能为空'
+      : !this.hasValidPlanRange() && '结束日期不能早于开始日期';
     if (reason) {
       this.toasts.showErrorToast(reason);
       return;
     }
-    this.pruneCustomDaysOutsideRange();
     const { planId } = this.props;
-    const { start, end, workList, dateWorkMap } = this.plan;
-    const written = { name, start, end, workList, dateWorkMap };
     await this.run('保存', async () => {
-      if (planId === null) {
-        await this.plans.addPlan(new ShiftPlan(written));
+      if (planId === null || this.isNew) {
+        await this.plans.addPlan(new ShiftPlan(this.written));
         this.report('create_plan');
-      } else {
-        const saved = await this.plans.updatePlan(planId, plan => plan.copyWith(written));
-        if (!saved) throw new Error('这个排班已被删除');
-        this.report('update_plan');
+        return true;
       }
+      if (await this.plans.updatePlan(planId, plan => this.changeStored(plan))) {
+        this.report('update_plan');
+        return true;
+      }
+      this.isDeleted = true;
+      this.toasts.showWarningToast('这个排班已被删除，再次保存会新建一个');
+      return false;
     });
   }
 
@@ -135,26 +152,36 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
     await this.run('删除', async () => {
       await this.plans.deletePlan(planId);
       this.report('delete_plan');
+      return true;
     });
   }
 
   /** However the user turns away, a change that took a while is not lost by a slip. */
   async mayClose(): Promise<boolean> {
-    if (this.isBusy) return false;
+    if (this.isSaving) return false;
     if (!this.isChanged) return true;
-    return this.props.services.get(presenterKey).showConfirmDialog({
+    const isGivenUp = await this.props.services.get(presenterKey).showConfirmDialog({
       ...{ title: '放弃修改？', message: '对这个排班的修改还没有保存。' },
       ...{ confirmLabel: '放弃', cancelLabel: '继续编辑', destructive: true },
     });
+    if (isGivenUp) this.keepDraft(null);
+    return isGivenUp;
   }
 
-  /** One after the other: a second press does nothing. */
-  private async run(action: string, work: () => Promise<void>): Promise<void> {
-    if (this.isBusy || this.isGone) return;
-    this.isBusy = true;
+  /** As it is stored, without what was changed. */
+  clear(): void {
+    this.isRestored = false;
+    this.opened = this.openedPlan();
+    this.plan = this.opened;
+    this.change({});
+  }
+
+  /** One after the other; and a second press may come while the page is already closing. */
+  private async run(action: string, work: () => Promise<boolean>): Promise<void> {
+    if (this.isSaving || this.isDone || this.isGone) return;
+    this.setSaving(true);
     try {
-      await work();
-      this.props.onDone();
+      this.isDone = await work();
     } catch (error) {
       console.error('[ShiftPlanEditor]', error);
       // Else the store has told the user why.
@@ -162,13 +189,44 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
         this.toasts.showErrorToast(`${action}失败: ${error instanceof Error ? error.message : error}`);
       }
     }
-    this.isBusy = false;
+    this.setSaving(false);
+    if (!this.isDone) return;
+    this.keepDraft(null);
+    this.props.onDone();
+  }
+
+  private setSaving(isSaving: boolean): void {
+    this.update(() => {
+      this.isSaving = isSaving;
+    });
+    this.revision.increment();
+  }
+
+  /** What the form says of a plan. */
+  private get written() {
+    const { name, start, end, workList, dateWorkMap } = this.plan;
+    return { name: name.trim(), start, end, workList, dateWorkMap: this.daysInRange(dateWorkMap) };
+  }
+
+  /** Single days may have got another shift while the form was open: only those that were changed here are written. */
+  private changeStored(stored: ShiftPlan): ShiftPlan {
+    const [before, now] = [this.opened.dateWorkMap, this.plan.dateWorkMap];
+    const days = new Map(stored.dateWorkMap);
+    for (const key of [...before.keys(), ...now.keys()]) {
+      const id = now.get(key);
+      if (id === before.get(key)) continue;
+      if (id === undefined) days.delete(key);
+      else days.set(key, id);
+    }
+    return stored.copyWith({ ...this.written, dateWorkMap: this.daysInRange(days) });
   }
 
   private change(changes: Parameters<ShiftPlan['copyWith']>[0]): void {
     this.update(() => {
       this.plan = this.plan.copyWith(changes);
     });
+    this.keepDraft(this.isChanged ? { opened: this.opened.toJson(), plan: this.plan.toJson() } : null);
+    this.revision.increment();
   }
 
   /** The cycle follows the order of the list. */
@@ -184,20 +242,35 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
     return start !== null && end !== null && end.daysSince(start) >= 0;
   }
 
-  /** While the range is not valid, none is outside. Gives how many went. */
-  private pruneCustomDaysOutsideRange(): number {
-    const { start, end, dateWorkMap } = this.plan;
-    if (!start || !end || !this.hasValidPlanRange()) return 0;
+  /** While the range is not valid, none is outside. */
+  private daysInRange(days: ReadonlyMap<string, number>): ReadonlyMap<string, number> {
+    const { start, end } = this.plan;
+    if (!start || !end || !this.hasValidPlanRange()) return days;
     const [first, last] = [compactDateKey(start), compactDateKey(end)];
-    const kept = new Map([...dateWorkMap].filter(([key]) => key >= first && key <= last));
-    if (kept.size < dateWorkMap.size) this.change({ dateWorkMap: kept });
-    return dateWorkMap.size - kept.size;
+    return new Map([...days].filter(([key]) => key >= first && key <= last));
   }
 
   private openedPlan(): ShiftPlan {
     const { planId, services } = this.props;
     const stored = planId === null ? null : services.get(arrangeManagerKey).findPlan(planId);
     return stored ?? newShiftPlan(services.get(deviceKey).clock.today);
+  }
+
+  private get draftKey(): string {
+    const { planId } = this.props;
+    return planId === null ? 'shift_plan' : draftKey('shift_plan', String(planId));
+  }
+
+  private keepDraft(draft: JsonObject | null): void {
+    this.props.services.get(formDraftsKey).keep(this.draftKey, draft);
+  }
+
+  private restore(): boolean {
+    const draft = this.props.services.get(formDraftsKey).read(this.draftKey);
+    if (!isJsonObject(draft?.opened) || !isJsonObject(draft.plan)) return false;
+    this.opened = ShiftPlan.fromJson(draft.opened);
+    this.plan = ShiftPlan.fromJson(draft.plan);
+    return true;
   }
 
   private report(action: string): void {

@@ -9,6 +9,8 @@ import { deviceKey } from '../../../app_state/device_services.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey } from '../../../calendar_core/days/calendar_dates.ts';
 import { formatCalendarDateLabel, toPickedDate } from '../../../calendar_core/lunar/picked_date.ts';
+import { KeptDrafts } from '../../../form_parts/drafts/kept_drafts.tsx';
+import { FormFrame } from '../../../form_parts/form_frame/form_frame.tsx';
 import { showDatePickerForStyle } from '../../../month_grid/pickers/show_date_picker_for_style.tsx';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
@@ -62,36 +64,40 @@ export function ShiftPlanEditorPage({ input }: { readonly input: number | null }
         />
       </PageHeader>
       <div className={styles.form}>
-        <Section title="排班名称">
-          <TextField
-            fullWidth
-            placeholder="输入排班名称"
-            value={plan.name}
-            onChange={event => form.setName(event.target.value)}
-            slotProps={{ htmlInput: { 'aria-label': '排班名称', autoComplete: 'off' } }}
-          />
-        </Section>
-        <Section title="日期范围">
-          <DateRow label="开始日期" value={plan.start} onChange={start => form.setRange({ start })} />
-          <DateRow label="结束日期" value={plan.end} onChange={end => form.setRange({ end })} />
-          <p className={styles.note}>
-            日期范围内会按循环班次依次轮换；自定义日期优先覆盖当天结果。调整日期范围后，范围外的自定义排班日期将会被自动清理。
-          </p>
-        </Section>
-        <Section
-          title="循环班次"
-          action={
-            <Button startIcon={<AddRounded />} onClick={addKind}>
-              新建
+        <KeptDrafts>
+          <FormFrame form={form} onSave={() => form.save()}>
+            <Section title="排班名称">
+              <TextField
+                fullWidth
+                placeholder="输入排班名称"
+                value={plan.name}
+                onChange={event => form.setName(event.target.value)}
+                slotProps={{ htmlInput: { 'aria-label': '排班名称', autoComplete: 'off' } }}
+              />
+            </Section>
+            <Section title="日期范围">
+              <DateRow label="开始日期" value={plan.start} onChange={start => form.setRange({ start })} />
+              <DateRow label="结束日期" value={plan.end} onChange={end => form.setRange({ end })} />
+              <p className={styles.note}>
+                日期范围内会按循环班次依次轮换；自定义日期优先覆盖当天结果。调整日期范围后，范围外的自定义排班日期将会被自动清理。
+              </p>
+            </Section>
+            <Section
+              title="循环班次"
+              action={
+                <Button startIcon={<AddRounded />} onClick={addKind}>
+                  新建
+                </Button>
+              }
+            >
+              <CycleList form={form} />
+            </Section>
+            <CustomDays form={form} />
+            <Button variant="contained" size="large" fullWidth onClick={() => form.save()}>
+              保存
             </Button>
-          }
-        >
-          <CycleList form={form} />
-        </Section>
-        <CustomDays form={form} />
-        <Button variant="contained" size="large" fullWidth onClick={() => form.save()}>
-          保存
-        </Button>
+          </FormFrame>
+        </KeptDrafts>
       </div>
     </div>
   );

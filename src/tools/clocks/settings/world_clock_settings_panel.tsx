@@ -24,7 +24,8 @@ import styles from './world_clock_settings_panel.module.css';
 import { WorldClockSettingsState } from './world_clock_settings_panel.ts';
 
 interface WorldClockSettingsPanelProps {
-  readonly size: ClockSize;
+  /** Of the card. A page shows all cities while they are chosen. */
+  readonly size?: ClockSize;
   readonly options: CardOptions;
   readonly onChange: (options: CardOptions) => void;
 }
@@ -35,10 +36,7 @@ const sizeTexts: Readonly<Record<ClockSize, { readonly label: string; readonly n
   large: { label: '大号', note: '前3个城市使用模拟表盘 · 夏令时自动调整' },
 };
 
-/**
- * The settings of one world clock. Each change is handed over at once.
- * @public
- */
+/** The settings of one world clock. Each change is handed over at once. */
 export async function showWorldClockSettings(
   presenter: Presenter,
   props: WorldClockSettingsPanelProps,
@@ -86,7 +84,7 @@ export function WorldClockSettingsPanel({
           />
         )}
         <h2>{title}</h2>
-        {!isInside && (
+        {!isInside && size && (
           <>
             <PillBadge text={sizeTexts[size].label} />
             <Button
@@ -121,7 +119,7 @@ export function WorldClockSettingsPanel({
 
 interface SettingsProps {
   readonly panel: WorldClockSettingsState;
-  readonly size: ClockSize;
+  readonly size: ClockSize | undefined;
 }
 
 function Settings({ panel, size }: SettingsProps) {
@@ -136,7 +134,7 @@ function Settings({ panel, size }: SettingsProps) {
         onChange={seconds => panel.apply({ ...options, seconds })}
       />
       {size === 'small' && <ShownCityRow panel={panel} />}
-      {isPreviewShown && (
+      {isPreviewShown && size && (
         <div className={`${styles.preview} ${size === 'large' ? styles.large : ''}`}>
           <ClockCard kind="worldClock" size={size} time={clock.now} options={options} isLive />
         </div>
@@ -149,7 +147,7 @@ function Settings({ panel, size }: SettingsProps) {
       />
       <p className={styles.note}>
         <InfoOutlined />
-        {sizeTexts[size].note}
+        {size ? sizeTexts[size].note : '夏令时自动调整'}
       </p>
     </>
   );

@@ -87,6 +87,8 @@ function TimeField({ dial, part, label }: TimeFieldProps) {
         dial.choosePart(part);
         if (dial.typed === null) event.currentTarget.select();
       }}
+      // A press puts the caret between the digits, where the next one would not begin a new number.
+      onClick={event => dial.typed === null && event.currentTarget.select()}
       onBlur={() => isCurrent && dial.hold(null)}
       onKeyDown={press}
       onChange={event => {

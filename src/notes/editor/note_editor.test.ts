@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest';
+import { createTestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { Note } from '../store/note.ts';
+import { noteManagerKey } from '../store/note_manager.ts';
+import { NoteEditorState } from './note_editor.ts';
+
+test('an editor that is closed while nothing can be stored does not let its words go', async () => {
+  for (const method of ['info', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  await using device = await createTestDevice();
+  const services = await startServices(device);
+  const notes = services.get(noteManagerKey);
+  const { id } = await notes.createNote(new Note({ title: '原文', content: '<p>原文</p>' }));
+  const editor = new NoteEditorState({ services, noteId: id });
+  const hide = editor.attach(() => {});
+  await vi.waitFor(() => expect(editor.note.phase).toBe('open'));
+  vi.spyOn(notes, 'saveNote').mockRejectedValue(new Error('full'));
+  vi.spyOn(device.files, 'write').mockRejectedValue(new Error('full'));
+  editor.note.edited([{ insert: '改过\n' }]);
+
+  editor.isGone = true;
+  hide();
+  const presenter = services.get(presenterKey);
+  expect(await answerConfirm(presenter, false)).toContain('便签保存暂未完成');
+  await answerConfirm(presenter);
+  await vi.waitFor(() => expect(device.clipboard.content?.text).toContain('改过'));
+  await vi.waitFor(() => expect(notes.editors.isOpen(id)).toBe(false));
+});
