@@ -30,6 +30,20 @@ test('asks for consent once, and opens again as it was left', async () => {
   expect(await page.locator('html').getAttribute('data-scheme')).toBe('dark');
 });
 
+test('the settings lead to the licenses of all that the app is made of', async () => {
+  const page = await openPage({ app: await startApp() });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '设置' }).click();
+  await page.getByRole('button', { name: '开源许可' }).click();
+  const texts = page.getByRole('dialog', { name: '开源许可' }).getByRole('group');
+  for (const [name, text] of [
+    ['react-dom 19', 'Permission is hereby granted'] as const,
+    ['Unicode CLDR', 'Unicode, Inc.'] as const,
+  ]) {
+    expect(await texts.filter({ hasText: name }).textContent()).toContain(text);
+  }
+});
+
 test('keeps two chosen tabs, and the open module when the window changes its size', async () => {
   const app = await startApp();
   const preferences = { policiesAccepted: true, mobileNavTabs: ['todo', 'upcoming'] };

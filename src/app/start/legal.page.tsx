@@ -1,4 +1,4 @@
-import { lazy } from 'react';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage } from '../../ui_common/pages/registered_page.tsx';
 import { agreementPageKey, privacyPageKey } from './legal_pages.ts';
 
@@ -7,12 +7,12 @@ export const pages = [
     title: '用户协议',
     width: 640,
     height: 680,
-    Page: lazy(async () => ({ default: (await import('./legal_text.tsx')).Agreement })),
+    Page: fetchedPage(async () => (await import('./legal_text.tsx')).Agreement),
   }),
   registerPage(privacyPageKey, {
     title: '隐私政策',
     width: 640,
     height: 680,
-    Page: lazy(async () => ({ default: (await import('./legal_text.tsx')).PrivacyPolicy })),
+    Page: fetchedPage(async () => (await import('./legal_text.tsx')).PrivacyPolicy),
   }),
 ];

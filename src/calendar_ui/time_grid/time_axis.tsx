@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import { clockText } from '../../events/texts/item_time_text.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
@@ -19,7 +20,7 @@ export function TimeAxis({ hands }: { readonly hands: GridHands }) {
           {hour}时
         </span>
       ))}
-      <time className={styles.now} style={{ top: `${(100 * hour) / 24}%` }}>
+      <time className={styles.now} style={{ '--hour': hour } as CSSProperties}>
         {time}
       </time>
       <HandTimes hands={hands} />

@@ -30,6 +30,8 @@ export async function moveOccurrenceWithScope(
   services: Services,
   shown: MovedItem,
   times: Parameters<typeof moveItem>[1],
+  /** As the question calls it. */
+  action = '修改',
 ): Promise<boolean> {
   const toasts = services.get(toastCenterKey);
   const noun = shown.kind === 'todo' ? '待办' : '日程';
@@ -40,8 +42,8 @@ export async function moveOccurrenceWithScope(
   try {
     const outcome =
       shown.kind === 'todo'
-        ? await services.get(movableTodosKey).changeTodo(shown.id, move, '修改')
-        : await moveEvent(services, shown.id, move);
+        ? await services.get(movableTodosKey).changeTodo(shown.id, move, action)
+        : await moveEvent(services, shown.id, move, action);
     if (outcome === 'gone') toasts.showWarningToast(`这个${noun}已被删除`);
     return outcome === 'saved';
   } catch (error) {
@@ -57,12 +59,13 @@ async function moveEvent(
   services: Services,
   id: string,
   move: Parameters<typeof changeEvent>[2],
+  action: string,
 ): Promise<SaveOutcome> {
   const event = services.get(eventManagerKey).getEvent(id);
   if (!event) return 'gone';
   // A milestone follows its anniversary, and a draft would be stored by this.
   if (event.milestoneDays !== null || event.isDraft) return 'refused';
-  return changeEvent(services, event, move, '修改');
+  return changeEvent(services, event, move, action);
 }
 
 /** Somebody else may have moved it while the user held it, or was asked. */

@@ -1,10 +1,8 @@
-import { lazy } from 'react';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage } from '../../ui_common/pages/registered_page.tsx';
 import { notePageKey } from './note_page_key.ts';
 
-const NoteEditorPage = lazy(async () => ({
-  default: (await import('./note_editor_page.tsx')).NoteEditorPage,
-}));
+const NoteEditorPage = fetchedPage(async () => (await import('./note_editor_page.tsx')).NoteEditorPage);
 
 export const pages = [
   registerPage(notePageKey, {

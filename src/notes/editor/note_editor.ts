@@ -41,6 +41,8 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
   canUndo = false;
   canRedo = false;
   note = this.openNote();
+  /** Of the text that is to be seen: until another note is read, that of the one before. */
+  colorValue = this.note.note?.colorValue ?? 0;
 
   private surface: EditingSurface | null = null;
   private cancelLinks: Cancel = () => {};
@@ -227,10 +229,12 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
   }
 
   private noteChanged(): void {
-    this.characterCount.value = noteLength(this.note.document);
+    const { note, phase, document } = this.note;
+    if (phase !== 'loading') this.colorValue = note?.colorValue ?? 0;
+    this.characterCount.value = noteLength(document);
     this.refreshToolbar();
     this.update();
-    if (this.note.phase === 'gone') this.props.onGone?.();
+    if (phase === 'gone') this.props.onGone?.();
   }
 
   private refreshToolbar(): void {

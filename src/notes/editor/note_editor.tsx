@@ -40,7 +40,7 @@ export function NoteEditor({ editor, isWide, onBack, fullScreen }: NoteEditorPro
     // biome-ignore lint/a11y/noStaticElementInteractions: the focus is that of the text or a button in it.
     <div
       className={isWide ? styles.body : styles.phone}
-      style={noteColors(note.note?.colorValue ?? 0)}
+      style={noteColors(editor.colorValue)}
       onKeyDown={pressed}
     >
       {!isWide && <NotePhoneHeader editor={editor} onBack={onBack} />}

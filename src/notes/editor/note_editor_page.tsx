@@ -22,7 +22,7 @@ export function NoteEditorPage({ input }: { readonly input: string }) {
   });
   useEffect(() => frame.beforeLeaving(() => editor.mayClose()), [frame, editor]);
   return (
-    <div className={styles.page} style={noteColors(editor.note.note?.colorValue ?? 0)}>
+    <div className={styles.page} style={noteColors(editor.colorValue)}>
       {!isPhone && (
         <header className={styles.header}>
           <h1>编辑笔记</h1>

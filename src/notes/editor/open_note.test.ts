@@ -43,6 +43,20 @@ test('saves the text once the user pauses, and nothing else of the note', async 
   });
 });
 
+test('a title that is not the first line stays until that line changes', async () => {
+  await using device = await createTestDevice();
+  const { notes } = await openNotes(device);
+  const { id } = await notes.createNote(new Note({ title: '日本旅行', content: '<p>出发前</p>' }));
+  const note = await openNote(device, notes, id);
+  const titles: unknown[] = [];
+  for (const text of ['出发前\n护照', '出发\n护照', '出发\n签证', '']) {
+    note.edited(typed(text));
+    await note.save();
+    titles.push(notes.getNoteById(id)?.title);
+  }
+  expect(titles).toEqual(['日本旅行', '出发', '出发', '无标题']);
+});
+
 test('words that were typed while a save ran are saved next', async () => {
   await using device = await createTestDevice();
   const { notes, id, note } = await createNote(device);

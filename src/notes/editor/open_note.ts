@@ -11,7 +11,7 @@ import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import type { Note } from '../store/note.ts';
 import { isSameDocument, type NoteDraftFile } from '../store/note_draft_file.ts';
 import type { NoteManager } from '../store/note_manager.ts';
-import { noteTitleFromText } from '../store/note_title.ts';
+import { noteTitleAfterEdit } from '../store/note_title.ts';
 import type { OpenNoteEditor } from '../store/open_note_editors.ts';
 import type { EditingSurface } from './surface/editing_surface.ts';
 
@@ -205,11 +205,10 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
       const stored = notes.getNoteById(this.noteId);
       const isStillEmpty = !text && !stored?.plainText;
       if (stored?.content !== content && !isStillEmpty) {
-        const title = noteTitleFromText(text);
         // Nothing but the text: the rest may have been changed meanwhile.
-        this.note = await notes.saveNote(this.noteId, current => current.copyWith({ title, content }), {
-          userEdit: true,
-        });
+        const change = (current: Note) =>
+          current.copyWith({ title: noteTitleAfterEdit(current, text), content });
+        this.note = await notes.saveNote(this.noteId, change, { userEdit: true });
       }
       this.savedDocument = document;
       isStored = true;

@@ -1,4 +1,5 @@
 import { useContext } from 'react';
+import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { BatchSelectionBar } from '../../ui_common/selection/batch_selection_bar.tsx';
 import { toggleAll } from '../../ui_common/selection/toggle_all.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -14,6 +15,7 @@ interface NoteOrganiseBarProps {
 export function NoteOrganiseBar({ page }: NoteOrganiseBarProps) {
   const services = useContext(ServicesContext);
   const { selectionMode, selectedNoteIds } = page;
+  useEndOnBack(selectionMode && page.props.isSinglePane, () => page.endOrganising());
   if (!selectionMode) return null;
 
   async function move(): Promise<void> {

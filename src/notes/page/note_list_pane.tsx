@@ -6,6 +6,7 @@ import { showGroupFilterSheet } from '../../groups/navigation/show_group_filter_
 import { ListPaneHeader } from '../../groups/page/list_pane_header.tsx';
 import { TopSearchBar } from '../../groups/page/top_search_bar.tsx';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
 import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
@@ -33,6 +34,7 @@ export function NoteListPane({ page, isNavigationVisible }: NoteListPaneProps) {
   const summary = scopeSummary(page, groups);
   const hasNoNotes = page.isLoaded && page.counts.total === 0;
   const opensGroups = !isSinglePane && !isNavigationVisible && page.keyword === '';
+  useEndOnBack(isSinglePane && page.keyword !== '', () => page.cancelSearch());
 
   return (
     <div className={styles.pane}>

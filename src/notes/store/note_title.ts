@@ -1,4 +1,5 @@
 import { noteHtmlToPlainText } from '../../richtext/delta/html_to_delta.ts';
+import type { Note } from './note.ts';
 
 const longestTitle = 50;
 
@@ -14,4 +15,10 @@ export function noteTitleFromText(text: string): string {
   // A cut through an emoji would leave half of it.
   const isInsideEmoji = /[\uD800-\uDBFF]/.test(title.charAt(longestTitle - 1));
   return `${title.slice(0, isInsideEmoji ? longestTitle - 1 : longestTitle)}...`;
+}
+
+/** After the text was changed. A title that was not taken from the text stays, until another line comes first. */
+export function noteTitleAfterEdit({ title, plainText }: Pick<Note, 'title' | 'plainText'>, text: string) {
+  const newTitle = noteTitleFromText(text);
+  return title !== '' && noteTitleFromText(plainText) === newTitle ? title : newTitle;
 }

@@ -1,10 +1,10 @@
-import { lazy } from 'react';
 import { soundReminderSettingsPageKey } from '../../app_state/main_pages.ts';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage } from '../../ui_common/pages/registered_page.tsx';
 
-const SoundReminderSettingsPage = lazy(async () => ({
-  default: (await import('./sound_reminder_settings_page.tsx')).SoundReminderSettingsPage,
-}));
+const SoundReminderSettingsPage = fetchedPage(
+  async () => (await import('./sound_reminder_settings_page.tsx')).SoundReminderSettingsPage,
+);
 
 export const pages = [
   registerPage(soundReminderSettingsPageKey, {

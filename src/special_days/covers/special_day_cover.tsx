@@ -16,13 +16,18 @@ interface SpecialDayCoverProps {
 /** The picture of a special day, darkened so that white text can be read on it. */
 export function SpecialDayCover({ cover, color, className = '', children }: SpecialDayCoverProps) {
   const preset = findCoverPreset(cover.type, cover.coverPresetKey);
+  const picture = preset && landscapes[preset.picture];
   return (
     <div className={`${styles.cover} ${className}`} style={{ '--cover-accent': color } as CSSProperties}>
-      {preset && (
+      {picture && (
         <>
           <img
-            src={landscapes[preset.picture].address}
-            style={{ objectPosition: preset.alignment }}
+            src={picture.address}
+            // The small one is there at once.
+            style={{
+              objectPosition: preset.alignment,
+              background: `${preset.alignment} / cover url(${picture.smallAddress})`,
+            }}
             alt=""
             loading="lazy"
             decoding="async"

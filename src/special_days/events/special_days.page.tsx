@@ -1,20 +1,14 @@
-import { lazy } from 'react';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
 import { specialDayPageKey, specialDaysPageKey } from './special_days_pages.ts';
-
-const SpecialDays = lazy(async () => ({
-  default: (await import('./list/opened_special_days_page.tsx')).OpenedSpecialDaysPage,
-}));
-
-const SpecialDay = lazy(async () => ({
-  default: (await import('./detail/special_day_page.tsx')).SpecialDayPage,
-}));
 
 export const pages = [
   registerPage(specialDaysPageKey, {
     title: '生日、纪念日、倒数日',
     ...toolPageSize,
-    Page: SpecialDays,
+    Page: fetchedPage(
+      async () => (await import('./list/opened_special_days_page.tsx')).OpenedSpecialDaysPage,
+    ),
     hasOwnHeader: true,
   }),
   registerPage(specialDayPageKey, {
@@ -22,7 +16,7 @@ export const pages = [
     width: 480,
     height: 640,
     fitsContent: true,
-    Page: SpecialDay,
+    Page: fetchedPage(async () => (await import('./detail/special_day_page.tsx')).SpecialDayPage),
     hasOwnHeader: true,
   }),
 ];

@@ -83,18 +83,16 @@ test('what is deleted elsewhere closes with a word, and the list opens the next 
   expect(page.openId).toBe('wang');
 });
 
-test('the user deletes the day that is shown, or all of them', async () => {
+test('the user deletes a birthday with all its days', async () => {
   const { day, onClose } = open('lin');
-  const presenter = services.get(presenterKey);
-  const choose = vi.spyOn(presenter, 'showChoiceDialog').mockResolvedValue('single');
-  vi.spyOn(presenter, 'showDeleteConfirmDialog').mockResolvedValue(true);
+  const ask = vi.spyOn(services.get(presenterKey), 'showDeleteConfirmDialog').mockResolvedValue(false);
   await day.remove();
-  expect(day.detail?.hero).toBe(366);
   expect(onClose).not.toHaveBeenCalled();
-  choose.mockResolvedValue('all');
+  ask.mockResolvedValue(true);
   await day.remove();
+  expect(ask).toHaveBeenLastCalledWith('确定删除「lin」的生日记录？', '删除生日');
   expect(onClose).toHaveBeenCalledOnce();
-  expect(toast()).toBe('已删除');
+  expect([events().getEvent('lin'), toast()]).toEqual([null, '已删除']);
 });
 
 test('an id that nothing has says so', async () => {

@@ -1,14 +1,12 @@
-import { lazy } from 'react';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
 import { holidayListPageKey, holidayOverviewPageKey } from './festival_pages.ts';
 
-const Overview = lazy(async () => ({
-  default: (await import('./overview/holiday_overview_page.tsx')).HolidayOverviewPage,
-}));
+const Overview = fetchedPage(
+  async () => (await import('./overview/holiday_overview_page.tsx')).HolidayOverviewPage,
+);
 
-const List = lazy(async () => ({
-  default: (await import('./list/holiday_list_page.tsx')).HolidayListPage,
-}));
+const List = fetchedPage(async () => (await import('./list/holiday_list_page.tsx')).HolidayListPage);
 
 export const pages = [
   registerPage(holidayOverviewPageKey, {

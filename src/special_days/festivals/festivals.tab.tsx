@@ -1,4 +1,4 @@
-import { lazy } from 'react';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
 
 const fetchPage = async () => (await import('./overview/holiday_overview_page.tsx')).HolidayOverviewTab;
@@ -6,7 +6,7 @@ const fetchPage = async () => (await import('./overview/holiday_overview_page.ts
 /** 节日节气 */
 export const tab: RegisteredTab = {
   id: 'festivals',
-  Page: lazy(async () => ({ default: await fetchPage() })),
+  Page: fetchedPage(fetchPage),
   fetchPage,
   hasSettingsButton: true,
 };

@@ -1,4 +1,4 @@
-import { lazy } from 'react';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
 
 const fetchPage = async () => (await import('./calendar/shift_calendar_tab.tsx')).ShiftCalendarTab;
@@ -6,7 +6,7 @@ const fetchPage = async () => (await import('./calendar/shift_calendar_tab.tsx')
 /** 排班日历 */
 export const tab: RegisteredTab = {
   id: 'arrange',
-  Page: lazy(async () => ({ default: await fetchPage() })),
+  Page: fetchedPage(fetchPage),
   fetchPage,
   hasSettingsButton: true,
 };

@@ -1,19 +1,17 @@
-import { lazy } from 'react';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
 import { ManagePlansButton } from './calendar/manage_plans_button.tsx';
 import { shiftCalendarPageKey, shiftPlanEditorPageKey, shiftPlanListPageKey } from './shift_pages.ts';
 
-const Calendar = lazy(async () => ({
-  default: (await import('./calendar/shift_calendar_page.tsx')).ShiftCalendarPage,
-}));
+const Calendar = fetchedPage(
+  async () => (await import('./calendar/shift_calendar_page.tsx')).ShiftCalendarPage,
+);
 
-const PlanList = lazy(async () => ({
-  default: (await import('./list/shift_plan_list_page.tsx')).ShiftPlanListPage,
-}));
+const PlanList = fetchedPage(async () => (await import('./list/shift_plan_list_page.tsx')).ShiftPlanListPage);
 
-const PlanEditor = lazy(async () => ({
-  default: (await import('./editor/shift_plan_editor_page.tsx')).ShiftPlanEditorPage,
-}));
+const PlanEditor = fetchedPage(
+  async () => (await import('./editor/shift_plan_editor_page.tsx')).ShiftPlanEditorPage,
+);
 
 export const pages = [
   registerPage(shiftCalendarPageKey, {

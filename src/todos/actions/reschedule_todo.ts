@@ -17,7 +17,9 @@ export async function rescheduleTodo(services: Services, id: string, day: DateTi
   if (todo?.start && day) {
     const shown = services.get(agendaItemsKey).toViewEntry(todo);
     const days = day.daysSince(shown.start);
-    return days !== 0 && moveOccurrenceWithScope(services, shown, { start: shown.start.addDays(days) });
+    return (
+      days !== 0 && moveOccurrenceWithScope(services, shown, { start: shown.start.addDays(days) }, '编辑')
+    );
   }
   const changes = day
     ? { start: day.date, allDay: true }
@@ -26,7 +28,6 @@ export async function rescheduleTodo(services: Services, id: string, day: DateTi
     todo
       ? changeTodo(services, todo, {
           isRescheduled: true,
-          action: '修改',
           change: stored => stored.copyWith(changes),
         })
       : 'gone',

@@ -12,7 +12,6 @@ import RadioGroup from '@mui/material/RadioGroup';
 import TextField from '@mui/material/TextField';
 import { type FormEvent, useContext, useEffect, useRef } from 'react';
 import type { TrackingLink } from '../../events/model/tracking_link.ts';
-import { trackerColor } from '../../trackers/look/tracker_color.ts';
 import { TrackerItemIcon } from '../../trackers/look/tracker_item_icon.tsx';
 import type { Close } from '../../ui_common/dialogs/presenter.ts';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
@@ -187,8 +186,8 @@ function Tracker({ state, name }: TrackerProps) {
   return (
     <div ref={tile} className={styles.tracker}>
       <ChoiceTile
-        icon={<TrackerItemIcon iconCodePoint={iconCodePoint} size={18} />}
-        iconColor={colorValue === 0 ? undefined : cssColor(trackerColor(colorValue))}
+        icon={<TrackerItemIcon iconCodePoint={iconCodePoint} color={colorValue || undefined} size={20} />}
+        iconColor={colorValue === 0 ? undefined : cssColor(colorValue)}
         title={name}
         subtitle={state.describe(name)}
         selected={isSelected}

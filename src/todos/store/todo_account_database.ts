@@ -15,6 +15,9 @@ const columnTypes: Readonly<Record<keyof TodoAccountRow, string>> = {
 const columns = Object.keys(columnTypes) as (keyof TodoAccountRow)[];
 const writeRows = writeRowsOf({ name: 'accounts', columns });
 
+/** Of rows that could not be read and have been replaced. */
+const unreadPrefix = 'unread:';
+
 interface StoredAccounts {
   readonly accounts: readonly TodoAccount[];
   /** Of rows that could not be read. They must stay as they are. */
@@ -39,6 +42,7 @@ export class TodoAccountDatabase {
     const rows = await runWithReopen(() => database.query('SELECT * FROM accounts ORDER BY rowid'));
     const unreadIds = new Set<string>();
     const accounts = rows.flatMap(row => {
+      if (String(row.id).startsWith(unreadPrefix)) return [];
       const account = readAccount(row);
       if (!account) unreadIds.add(String(row.id));
       return account ?? [];
@@ -46,14 +50,19 @@ export class TodoAccountDatabase {
     return { accounts, unreadIds };
   }
 
-  /** All of them or none. */
-  async saveAccounts(accounts: readonly TodoAccount[]): Promise<void> {
+  /** All of them or none. Rows that cannot be read make room for them, and are kept under another id. */
+  async saveAccounts(accounts: readonly TodoAccount[], unreadIds: readonly string[] = []): Promise<void> {
     const database = await this.opened.run();
     const rows = accounts.map(account => {
       const row = account.toMap();
       return columns.map(name => row[name]);
     });
-    await runWithReopen(() => database.execute(writeRows, [JSON.stringify(rows)]));
+    const moves = unreadIds.map(id => ({
+      sql: 'UPDATE accounts SET id = ? WHERE id = ?',
+      values: [`${unreadPrefix}${crypto.randomUUID()}:${id}`, id],
+    }));
+    const write = { sql: writeRows, values: [JSON.stringify(rows)] };
+    await runWithReopen(() => database.batch([...moves, write]));
   }
 }
 

@@ -135,11 +135,14 @@ test('a list that cannot be read stays where it is, and a lost inbox comes back'
   expect(JSON.parse(String(row?.lists))).toMatchObject([{ id: 'inbox' }, { name: '家' }, { id: 'damaged' }]);
 });
 
-test('an account that cannot be read is not written over', async () => {
+test('an account that cannot be read stays as it is beside what the user does then', async () => {
   await storeAccount('default_todo_account', null);
   await run(`UPDATE accounts SET lists = '[{'`);
   const accounts = await start();
   expect(namesOf(accounts)).toBe('收集箱 工作 个人');
-  await expect(accounts.addList(new TodoList({ name: '旅行', color: 0 }))).rejects.toThrow('cannot be read');
   expect(await run('SELECT lists FROM accounts')).toEqual([{ lists: '[{' }]);
+  await accounts.addList(new TodoList({ name: '旅行', color: 0 }));
+  await accounts.addList(new TodoList({ name: '读书', color: 0 }));
+  expect(namesOf(await start())).toBe('收集箱 工作 个人 旅行 读书');
+  expect(await run(`SELECT id FROM accounts WHERE lists = '[{'`)).toHaveLength(1);
 });

@@ -29,7 +29,7 @@ export class TodoAccountStore implements DataStore {
   private accountsById: ReadonlyMap<string, TodoAccount> = new Map();
   private lists: readonly TodoList[] = [];
   private listsById: ReadonlyMap<string, TodoList> = new Map();
-  /** Of stored accounts that could not be read. Nothing may be written over them. */
+  /** Of stored accounts that could not be read. They make room for the first change. */
   private unreadIds: ReadonlySet<string> = new Set();
   private hasRead = false;
   private readonly database: TodoAccountDatabase;
@@ -164,10 +164,9 @@ export class TodoAccountStore implements DataStore {
 
   private async save(changed: readonly TodoAccount[]): Promise<void> {
     if (changed.length === 0) return;
-    for (const { id } of changed) {
-      if (this.unreadIds.has(id)) throw new Error(`Todo account ${id} cannot be read and is left as it is`);
-    }
-    await this.database.saveAccounts(changed);
+    const replaced = changed.map(({ id }) => id).filter(id => this.unreadIds.has(id));
+    await this.database.saveAccounts(changed, replaced);
+    this.unreadIds = new Set([...this.unreadIds].filter(id => !replaced.includes(id)));
     const accounts = new Map(this.accountsById);
     for (const account of changed) accounts.set(account.id, account);
     this.replaceAll([...accounts.values()]);

@@ -1,29 +1,23 @@
-import { lazy } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { almanacDetailPageKey, luckyDaysPageKey } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
 import type { LuckyDaySearchProps } from './lucky_day_search.ts';
 import { luckyDaySearchPageKey } from './lucky_day_search_page_key.ts';
 
-const Detail = lazy(async () => {
+const Detail = fetchedPage(async () => {
   const { AlmanacDetailPage } = await import('./almanac_detail_page.tsx');
-  return { default: ({ input }: { readonly input: DateTime }) => <AlmanacDetailPage date={input} /> };
+  return ({ input }: { readonly input: DateTime }) => <AlmanacDetailPage date={input} />;
 });
 
-const Picker = lazy(async () => {
+const Picker = fetchedPage(async () => {
   const { AuspiciousDayPickerPage } = await import('./lucky_day_picker_page.tsx');
-  return {
-    default: ({ input }: { readonly input: DateTime | null }) => (
-      <AuspiciousDayPickerPage startDate={input} />
-    ),
-  };
+  return ({ input }: { readonly input: DateTime | null }) => <AuspiciousDayPickerPage startDate={input} />;
 });
 
-const Search = lazy(async () => {
+const Search = fetchedPage(async () => {
   const { LuckyDaySearchPage } = await import('./lucky_day_search_page.tsx');
-  return {
-    default: ({ input }: { readonly input: LuckyDaySearchProps }) => <LuckyDaySearchPage {...input} />,
-  };
+  return ({ input }: { readonly input: LuckyDaySearchProps }) => <LuckyDaySearchPage {...input} />;
 });
 
 export const pages = [

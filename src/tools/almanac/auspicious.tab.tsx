@@ -1,8 +1,8 @@
-import { lazy } from 'react';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
 
 export const tab: RegisteredTab = {
   id: 'auspicious',
-  Page: lazy(async () => ({ default: (await import('./almanac_tabs.tsx')).AuspiciousTab })),
+  Page: fetchedPage(async () => (await import('./almanac_tabs.tsx')).AuspiciousTab),
   hasSettingsButton: true,
 };

@@ -1,10 +1,10 @@
-import { lazy } from 'react';
 import { dateCalculatorPageKey } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
 
-const Calculator = lazy(async () => {
+const Calculator = fetchedPage(async () => {
   const { DateCalculatorPage } = await import('./date_calculator_page.tsx');
-  return { default: () => <DateCalculatorPage /> };
+  return () => <DateCalculatorPage />;
 });
 
 export const pages = [

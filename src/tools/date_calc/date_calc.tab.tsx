@@ -1,14 +1,12 @@
-import { lazy } from 'react';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
 
 const fetchPage = async () => (await import('./date_calculator_page.tsx')).DateCalculatorPage;
+const Page = fetchedPage(fetchPage);
 
 export const tab: RegisteredTab = {
   id: 'date_calc',
-  Page: lazy(async () => {
-    const DateCalculatorPage = await fetchPage();
-    return { default: () => <DateCalculatorPage embedded /> };
-  }),
+  Page: () => <Page embedded />,
   fetchPage,
   hasSettingsButton: true,
 };

@@ -1,8 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
-import { deviceKey } from '../../app_state/device_services.ts';
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import { Services } from '../../app_state/services.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { Ticker } from '../../base/time/ticker.ts';
 import { StatutoryDayTable, statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { DateCalculatorState } from './date_calculator.ts';
@@ -17,11 +19,19 @@ async function openCalculator(now: DateTime) {
   const statutoryDays = new StatutoryDayTable();
   const services = new Services()
     .provide(deviceKey, device)
+    .provide(tickerKey, new Ticker(device.clock, new ValueNotifier(true)))
     .provide(toastCenterKey, toasts)
     .provide(statutoryDayTableKey, statutoryDays);
   const calculator = new DateCalculatorState({ services });
   calculator.attach(() => {});
-  return { services, calculator, statutoryDays, toasts, props: { services, rules: calculator.rules } };
+  return {
+    device,
+    services,
+    calculator,
+    statutoryDays,
+    toasts,
+    props: { services, rules: calculator.rules },
+  };
 }
 
 test('tells how far two days are apart', async () => {
@@ -112,4 +122,21 @@ test('converts only what has a date in both calendars', async () => {
   expect(toasts.toast.value?.text).toBe('公农历换算支持 1900年1月31日—2100年12月31日');
   mode.setDate(DateTime.wall(1900, 1, 31));
   expect(mode.date.formatDateKey()).toBe('1900-01-31');
+});
+
+test('until it is used a calculation begins with today, also after midnight', async () => {
+  const { device, props } = await openCalculator(DateTime.wall(2026, 12, 31, 23, 59));
+  const [range, shift, used] = [
+    new DateDifferenceMode(props),
+    new DateShiftMode(props),
+    new DateShiftMode(props),
+  ];
+  for (const mode of [range, shift, used]) mode.attach(() => {});
+  used.change({ singleAmount: '100' });
+  device.clock.advance(60_000);
+  expect([range.range.end, shift.input.start, used.input.start].map(day => day.formatDateKey())).toEqual([
+    '2027-01-31',
+    '2027-01-01',
+    '2026-12-31',
+  ]);
 });

@@ -1,11 +1,10 @@
-import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { daysInMonth } from '../../calendar_core/days/calendar_dates.ts';
 import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
-import { ViewState } from '../../ui_common/state/view_state.ts';
 import { calendarSpanText, minCalcDate } from './calc_dates.ts';
-import { type CountBasis, countBases, countDays } from './count_days.ts';
+import { type CountBasis, countBases, countDays, type DayCounts } from './count_days.ts';
+import { DayBoundState } from './day_bound_state.ts';
 import type { WorkdayRules } from './workday_rules.ts';
 
 export interface CalculatorTabProps {
@@ -27,12 +26,14 @@ const swappedBases: Readonly<Record<CountBasis, CountBasis>> = {
 };
 
 /** 日期间隔: how far two days are apart, and how many workdays lie between them. */
-export class DateDifferenceMode extends ViewState<CalculatorTabProps> {
+export class DateDifferenceMode extends DayBoundState<CalculatorTabProps> {
   range: DateRange = monthOf(this.today);
-  counts = this.count();
+  counts: DayCounts = this.counted();
 
   override propsChanged(): void {
-    this.change({});
+    this.update(() => {
+      this.counts = this.counted();
+    });
   }
 
   get distance(): number {
@@ -57,9 +58,10 @@ export class DateDifferenceMode extends ViewState<CalculatorTabProps> {
   }
 
   change(changes: Partial<DateRange>): void {
+    this.isUsed = true;
     this.update(() => {
       this.range = { ...this.range, ...changes };
-      this.counts = this.count();
+      this.counts = this.counted();
     });
   }
 
@@ -101,11 +103,12 @@ export class DateDifferenceMode extends ViewState<CalculatorTabProps> {
     ].join('\n');
   }
 
-  private get today(): DateTime {
-    return this.props.services.get(deviceKey).clock.today;
+  protected override beginWith(today: DateTime): void {
+    this.range = monthOf(today);
+    this.counts = this.counted();
   }
 
-  private count() {
+  private counted(): DayCounts {
     const { start, end, basis } = this.range;
     return countDays(this.props.rules, start, end, basis);
   }

@@ -1,11 +1,10 @@
-import { deviceKey } from '../../app_state/device_services.ts';
 import { FormatError } from '../../base/text/format_error.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { digitsOf } from '../../form_parts/typed_digits.ts';
 import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
-import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { CalculatorTabProps } from './date_difference_mode.ts';
 import { chineseDateText, lunarFullText, weekdayText } from './date_texts.ts';
+import { DayBoundState } from './day_bound_state.ts';
 import {
   type DateRestPolicy,
   dateRestPolicies,
@@ -34,9 +33,9 @@ export const unitsBySize: readonly ShiftUnit[] = ['year', 'month', 'week', 'day'
 const noAmounts: ShiftAmounts = { year: 0, month: 0, week: 0, day: 0 };
 
 /** 日期推算: the day that lies so many days, weeks, months or years from another one. */
-export class DateShiftMode extends ViewState<CalculatorTabProps> {
+export class DateShiftMode extends DayBoundState<CalculatorTabProps> {
   input: ShiftInput = {
-    start: this.props.services.get(deviceKey).clock.today,
+    start: this.today,
     backward: false,
     singleAmount: '1',
     unit: 'day',
@@ -57,10 +56,11 @@ export class DateShiftMode extends ViewState<CalculatorTabProps> {
   }
 
   override propsChanged(): void {
-    this.change({});
+    this.update(() => this.recomputeShift());
   }
 
   change(changes: Partial<ShiftInput>): void {
+    this.isUsed = true;
     this.update(() => {
       this.input = { ...this.input, ...changes };
       this.recomputeShift();
@@ -134,6 +134,11 @@ export class DateShiftMode extends ViewState<CalculatorTabProps> {
       `工作日规则：${props.rules.fullText}`,
       ...this.shiftNotes,
     ].join('\n');
+  }
+
+  protected override beginWith(start: DateTime): void {
+    this.input = { ...this.input, start };
+    this.recomputeShift();
   }
 
   private get countsWorkdays(): boolean {

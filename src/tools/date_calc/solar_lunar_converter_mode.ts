@@ -1,17 +1,16 @@
-import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { ViewState } from '../../ui_common/state/view_state.ts';
 import { lunarOfCalcDate } from './calc_dates.ts';
+import { DayBoundState } from './day_bound_state.ts';
 
 interface SolarLunarConverterProps {
   readonly services: Services;
 }
 
 /** 公农历换算: one day in both calendars. */
-export class SolarLunarConverterMode extends ViewState<SolarLunarConverterProps> {
-  date = this.props.services.get(deviceKey).clock.today;
+export class SolarLunarConverterMode extends DayBoundState<SolarLunarConverterProps> {
+  date = this.today;
   /** The field shows and takes the lunar date. */
   lunarInput = false;
 
@@ -27,8 +26,13 @@ export class SolarLunarConverterMode extends ViewState<SolarLunarConverterProps>
       toasts.showToast('公农历换算支持 1900年1月31日—2100年12月31日', { owner: this });
       return;
     }
+    this.isUsed = true;
     this.update(() => {
       this.date = date;
     });
+  }
+
+  protected override beginWith(today: DateTime): void {
+    this.date = today;
   }
 }

@@ -1,11 +1,11 @@
-import { lazy } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { dateDetailsPageKey } from '../../calendar_ui/day/date_details_page_key.ts';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage } from '../../ui_common/pages/registered_page.tsx';
 
-const Details = lazy(async () => {
+const Details = fetchedPage(async () => {
   const { DateDetailsPage } = await import('./date_details_page.tsx');
-  return { default: ({ input }: { readonly input: DateTime }) => <DateDetailsPage date={input} /> };
+  return ({ input }: { readonly input: DateTime }) => <DateDetailsPage date={input} />;
 });
 
 export const pages = [

@@ -1,27 +1,23 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
 import Fab from '@mui/material/Fab';
-import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { quickCheckIn } from '../list/quick_check_in.tsx';
 import { addRecord } from './add_record.tsx';
 import styles from './record_button.module.css';
 import type { TrackerDetailState } from './tracker_detail.ts';
 
-/** Over the lower end of the records. A wide page has 新建 elsewhere, so only a check-in needs a button there. */
+/** Over the lower end of the records. */
 export function RecordButton({ detail }: { readonly detail: TrackerDetailState }) {
-  const isPhone = usePhoneLayout();
   const { item, countToday } = detail;
   if (!item.isCheckIn) {
     return (
-      isPhone && (
-        <Fab
-          color="primary"
-          aria-label="新建追踪记录"
-          onClick={({ currentTarget }) => addRecord(detail, currentTarget)}
-        >
-          <AddRounded />
-        </Fab>
-      )
+      <Fab
+        color="primary"
+        aria-label="新建追踪记录"
+        onClick={({ currentTarget }) => addRecord(detail, currentTarget)}
+      >
+        <AddRounded />
+      </Fab>
     );
   }
   return (

@@ -8,11 +8,17 @@ import styles from './records_view.module.css';
 import { RecordTimeline } from './timeline/record_timeline.tsx';
 import type { TrackerDetailState } from './tracker_detail.ts';
 
+interface RecordsViewProps {
+  readonly detail: TrackerDetailState;
+  /** Beside or above the records is a button for a new one. */
+  readonly hasNewButton: boolean;
+}
+
 /** 追踪详情: how it is going, and all records. */
-export function RecordsView({ detail }: { readonly detail: TrackerDetailState }) {
+export function RecordsView({ detail, hasNewButton }: RecordsViewProps) {
   const { records, item, today, props } = detail;
   const isPhone = usePhoneLayout();
-  const hasButton = isPhone || item.isCheckIn;
+  const hasButton = isPhone || item.isCheckIn || !hasNewButton;
   if (!detail.isLoaded) return <div className={styles.view} />;
   return (
     <div className={styles.view}>
@@ -28,9 +34,11 @@ export function RecordsView({ detail }: { readonly detail: TrackerDetailState })
           <SectionHeader icon={<FormatListBulletedRounded />} title="追踪明细" />
         </RecordTimeline>
       )}
-      <div className={styles.buttons}>
-        <RecordButton detail={detail} />
-      </div>
+      {hasButton && (
+        <div className={styles.buttons}>
+          <RecordButton detail={detail} />
+        </div>
+      )}
     </div>
   );
 }

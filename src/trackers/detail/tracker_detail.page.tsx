@@ -1,10 +1,10 @@
-import { lazy } from 'react';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage } from '../../ui_common/pages/registered_page.tsx';
 import { trackerPageKey } from '../list/tracker_page_key.ts';
 
-const TrackerDetailPage = lazy(async () => ({
-  default: (await import('./tracker_detail_page.tsx')).TrackerDetailPage,
-}));
+const TrackerDetailPage = fetchedPage(
+  async () => (await import('./tracker_detail_page.tsx')).TrackerDetailPage,
+);
 
 export const pages = [
   registerPage(trackerPageKey, {

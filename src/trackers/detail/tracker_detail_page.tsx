@@ -48,7 +48,7 @@ export function TrackerDetailPage({ input }: { readonly input: OpenedTracker }) 
         )}
         <DetailMenuButton detail={detail} starAndLock={isPhone} />
       </PageHeader>
-      <RecordsView detail={detail} />
+      <RecordsView detail={detail} hasNewButton />
     </div>
   );
 }

@@ -5,10 +5,10 @@ import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import type { ReactNode } from 'react';
 import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
+import { toneStyle } from '../look/tone_style.tsx';
 import { TrackerIconTile } from '../look/tracker_item_icon.tsx';
 import styles from './template_choices.module.css';
 import type { RecordTemplateSource } from './template_picker.ts';
-import { toneStyle } from './tone_style.tsx';
 import {
   checkInTrackerTemplates,
   numericTrackerTemplates,

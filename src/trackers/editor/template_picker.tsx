@@ -11,10 +11,10 @@ import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { recordManagerKey } from '../data/record_manager.ts';
+import { toneStyle } from '../look/tone_style.tsx';
 import { SourceCategories, TemplateSections } from './template_choices.tsx';
 import styles from './template_picker.module.css';
 import { RecordTemplatePickerState } from './template_picker.ts';
-import { toneStyle } from './tone_style.tsx';
 import type { RecordTemplateChoice } from './tracker_templates.ts';
 
 interface RecordTemplatePickerProps {

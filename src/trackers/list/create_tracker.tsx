@@ -15,14 +15,13 @@ export function createTracker(
   return showTrackerRecordEditor(services, { ...template, groupUuid, anchor });
 }
 
-/** For the item that is open beside the list. One without records gives no hint what to write. */
+/** For the item that is open beside the list. */
 export function createTrackerFromSelection(
   services: Services,
   name: string | null,
   anchor?: Anchor,
 ): Promise<boolean> {
-  const newest = name === null ? undefined : services.get(recordManagerKey).recordsOfName(name)[0];
-  if (!newest) return createTracker(services, undefined, anchor);
-  const { unit } = newest;
-  return showTrackerRecordEditor(services, { name: newest.name, unit, isUnlocked: true, anchor });
+  if (name === null) return createTracker(services, undefined, anchor);
+  const unit = services.get(recordManagerKey).recordsOfName(name)[0]?.unit ?? '';
+  return showTrackerRecordEditor(services, { name, unit, isUnlocked: true, anchor });
 }

@@ -6,7 +6,7 @@ import { RowButton } from '../../ui_common/rows/row_button.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { SwipeCell } from '../../ui_common/swipe/swipe_cell.tsx';
 import type { RecordCategory } from '../data/record_category.ts';
-import { toneStyle } from '../editor/tone_style.tsx';
+import { toneStyle } from '../look/tone_style.tsx';
 import { TrackerIconTile } from '../look/tracker_item_icon.tsx';
 import styles from './tracker_item.module.css';
 import type { TrackerFacts, TrackerListState } from './tracker_list.ts';

@@ -1,8 +1,7 @@
 import { useEffect } from 'react';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
-import { cssColor } from '../../ui_common/look/color.ts';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
-import { trackerColor } from './tracker_color.ts';
+import { toneStyle } from './tone_style.tsx';
 import styles from './tracker_item_icon.module.css';
 
 interface TrackerItemIconProps {
@@ -36,8 +35,8 @@ export function TrackerItemIcon({ iconCodePoint, color, size }: TrackerItemIconP
   return (
     <span
       aria-hidden="true"
-      className={styles.icon}
-      style={{ fontSize: size, color: color === undefined ? undefined : cssColor(trackerColor(color)) }}
+      className={color === undefined ? styles.icon : `${styles.icon} ${styles.toned}`}
+      style={{ fontSize: size, ...(color !== undefined && toneStyle(color)) }}
     >
       {Glyph && <Glyph />}
     </span>
@@ -52,12 +51,12 @@ interface TrackerIconTileProps extends TrackerItemIconProps {
 export function TrackerIconTile({ iconCodePoint, color, size, iconSize = size / 2 }: TrackerIconTileProps) {
   return (
     <span
-      className={styles.tile}
+      className={color === undefined ? styles.tile : `${styles.tile} ${styles.toned}`}
       style={{
         width: size,
         height: size,
         borderRadius: size * 0.28,
-        color: color === undefined ? undefined : cssColor(trackerColor(color)),
+        ...(color !== undefined && toneStyle(color)),
       }}
     >
       <TrackerItemIcon iconCodePoint={iconCodePoint} size={iconSize} />

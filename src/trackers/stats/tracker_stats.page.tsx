@@ -1,10 +1,8 @@
-import { lazy } from 'react';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage } from '../../ui_common/pages/registered_page.tsx';
 import { trackerChartsPageKey } from '../detail/tracker_charts.tsx';
 
-const TrackerStatsPage = lazy(async () => ({
-  default: (await import('./tracker_stats_page.tsx')).TrackerStatsPage,
-}));
+const TrackerStatsPage = fetchedPage(async () => (await import('./tracker_stats_page.tsx')).TrackerStatsPage);
 
 export const pages = [
   registerPage(trackerChartsPageKey, {

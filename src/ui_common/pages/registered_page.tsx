@@ -4,7 +4,7 @@ import type { Services } from '../../app_state/services.ts';
 
 /**
  * A page that `PageOpener` opens over the home page. A file named `*.page.tsx` exports a list of them as `pages` and is
- * found by itself; it is read at every start, so the page itself is `lazy`.
+ * found by itself; it is read at every start, so the page itself is a `fetchedPage`.
  */
 export interface RegisteredPage {
   readonly name: string;

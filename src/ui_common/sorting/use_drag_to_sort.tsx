@@ -1,18 +1,21 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
 import { flushSync } from 'react-dom';
+import { EdgeScrolling } from '../drag/edge_scrolling.tsx';
 import { tapFeedbackKey } from '../feedback/tap_feedback.ts';
+import type { Point } from '../menus/menu_place.ts';
 import { useService } from '../state/services_context.tsx';
 
 interface Drag {
+  readonly list: HTMLElement;
   readonly rows: readonly HTMLElement[];
   readonly from: number;
   /** Where the pointer was in the list. */
   readonly startY: number;
+  /** What is held near the edge of the list, or of the page around it, scrolls it. */
+  readonly scrolling: EdgeScrolling;
+  pointer: Point;
   to: number;
 }
-
-/** So near to the edge of a list that scrolls, what is dragged scrolls it. */
-const edge = 24;
 
 /** For the handle in each `li` of a list: drags it to another place, or moves it there with the arrow keys. */
 export function useDragToSort(onMove: (from: number, to: number) => void) {
@@ -22,6 +25,7 @@ export function useDragToSort(onMove: (from: number, to: number) => void) {
   function end(): Drag | null {
     const ended = drag.current;
     drag.current = null;
+    ended?.scrolling.stop();
     for (const row of ended?.rows ?? [])
       Object.assign(row.style, { translate: '', transition: '', zIndex: '' });
     return ended;
@@ -29,31 +33,20 @@ export function useDragToSort(onMove: (from: number, to: number) => void) {
 
   return {
     onPointerDown(event: PointerEvent<HTMLElement>) {
-      const { list, rows, from } = rowsAround(event.currentTarget);
-      drag.current = { rows, from, to: from, startY: event.clientY + list.scrollTop };
+      const around = rowsAround(event.currentTarget);
+      const pointer = { left: event.clientX, top: event.clientY };
+      const scrolling = new EdgeScrolling(pointer, () => drag.current && showRows(drag.current), true);
+      const startY = placeIn(around.list, pointer);
+      drag.current = { ...around, to: around.from, startY, pointer, scrolling };
       event.currentTarget.setPointerCapture(event.pointerId);
       feedback.hapticTap();
     },
     onPointerMove(event: PointerEvent<HTMLElement>) {
       const { current } = drag;
-      const row = current?.rows[current.from];
-      if (!current || !row) return;
-      const { list } = rowsAround(event.currentTarget);
-      const { top, bottom } = list.getBoundingClientRect();
-      if (event.clientY < top + edge) list.scrollTop -= 8;
-      if (event.clientY > bottom - edge) list.scrollTop += 8;
-      const distance = event.clientY + list.scrollTop - current.startY;
-      const middle = row.offsetTop + row.offsetHeight / 2 + distance;
-      current.to = current.rows.filter(
-        (other, place) => place !== current.from && other.offsetTop + other.offsetHeight / 2 < middle,
-      ).length;
-      for (const [place, other] of current.rows.entries()) {
-        const isPassed = (place - current.from) * (place - current.to) <= 0;
-        const shift = isPassed ? Math.sign(current.from - current.to) * row.offsetHeight : 0;
-        other.style.transition = 'translate var(--cv-motion)';
-        other.style.translate = `0 ${shift}px`;
-      }
-      Object.assign(row.style, { translate: `0 ${distance}px`, transition: 'none', zIndex: '1' });
+      if (!current) return;
+      current.pointer = { left: event.clientX, top: event.clientY };
+      current.scrolling.moveTo(current.pointer);
+      showRows(current);
     },
     onPointerUp() {
       const ended = end();
@@ -72,6 +65,34 @@ export function useDragToSort(onMove: (from: number, to: number) => void) {
       handle.focus();
     },
   };
+}
+
+/** The row that is dragged under the pointer, within the list, and the others where they make room for it. */
+function showRows(drag: Drag): void {
+  const { list, rows, from, startY, pointer } = drag;
+  const [row, first, last] = [rows[from], rows[0], rows.at(-1)];
+  if (!row || !first || !last) return;
+  const highest = first.offsetTop - row.offsetTop;
+  const lowest = last.offsetTop + last.offsetHeight - row.offsetTop - row.offsetHeight;
+  const distance = Math.min(Math.max(placeIn(list, pointer) - startY, highest), lowest);
+  const room = row.offsetHeight + (Number.parseFloat(getComputedStyle(list).rowGap) || 0);
+  const middleOf = ({ offsetTop, offsetHeight }: HTMLElement) => offsetTop + offsetHeight / 2;
+  const middle = middleOf(row) + distance;
+  // At either end of the list it lies right over the last row there.
+  drag.to = rows.filter((other, place) =>
+    place < from ? middleOf(other) < middle : place > from && middleOf(other) <= middle,
+  ).length;
+  for (const [place, other] of rows.entries()) {
+    const isPassed = (place - from) * (place - drag.to) <= 0;
+    const shift = isPassed ? Math.sign(from - drag.to) * room : 0;
+    other.style.transition = 'translate var(--cv-motion)';
+    other.style.translate = `0 ${shift}px`;
+  }
+  Object.assign(row.style, { translate: `0 ${distance}px`, transition: 'none', zIndex: '1' });
+}
+
+function placeIn(list: HTMLElement, { top }: Point): number {
+  return top - list.getBoundingClientRect().top + list.scrollTop;
 }
 
 function rowsAround(handle: HTMLElement) {

@@ -2,11 +2,13 @@ import type { Services } from '../../../app_state/services.ts';
 import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { isReadOnlyCategory } from '../../../events/operations/calendar_rights.ts';
-import { deleteEventWithScope } from '../../../events/operations/delete_event.ts';
 import { itemEditorKey } from '../../../events/operations/item_editor.ts';
 import { canShareItem, itemSharerKey } from '../../../events/operations/item_sharer.ts';
+import { seriesNeedsOf } from '../../../events/operations/series_needs.ts';
 import { storedOrTold } from '../../../events/operations/stored_or_told.ts';
+import { deleteFromEventSeries } from '../../../events/series/edit_event_series.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
+import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
@@ -20,6 +22,9 @@ export interface SpecialDayInput {
   /** Called when there is nothing left to show. */
   readonly onClose: () => void;
 }
+
+/** What the question says after the name. */
+const deletedThings = { birthday: '的生日记录', anniversary: '的纪念日记录', countdown: '', none: '' };
 
 /** A special day to read. It follows what is stored, and closes with a word when that is gone. */
 export class SpecialDayState extends ViewState<SpecialDayInput> {
@@ -66,23 +71,38 @@ export class SpecialDayState extends ViewState<SpecialDayInput> {
     await this.props.services.get(itemEditorKey).editViewEntry({ id, categoryId, kind: 'event' }, anchor);
   }
 
-  /** Of one that returns, the user may mean only the day that is shown. Then the next one takes its place. */
+  /** As a whole, whichever of its days is shown. */
   async remove(): Promise<void> {
-    const { detail, isClosing } = this;
-    if (!detail || isClosing) return;
-    const { services, id, onClose } = this.props;
-    const { item, day } = detail;
+    const { item, isClosing } = this;
+    const { services, onClose } = this.props;
+    if (!item?.start || isClosing) return;
+    const { id: seriesId, start: date, title, specialData } = item;
+    const kind = specialData?.type ?? 'none';
     this.isClosing = true;
+    let isDeleted: boolean | null = false;
     try {
-      const label = specialDayKindLabel(item.specialData?.type ?? 'none');
-      if (await deleteEventWithScope(services, day ? item.occurrenceKey(day) : item.id, label)) {
-        services.get(toastCenterKey).showOverlayToast('已删除');
+      const message = `确定删除「${title}」${deletedThings[kind]}？`;
+      if (
+        await services.get(presenterKey).showDeleteConfirmDialog(message, `删除${specialDayKindLabel(kind)}`)
+      ) {
+        isDeleted = await storedOrTold(services, () =>
+          services
+            .get(eventManagerKey)
+            .change(edit =>
+              deleteFromEventSeries(edit, seriesNeedsOf(services), { seriesId, date, scope: 'all' }),
+            ),
+        );
       }
     } finally {
       this.isClosing = false;
     }
-    if (findSpecialDay(services, id)) this.refresh();
-    else if (!this.isGone) onClose();
+    if (isDeleted) {
+      services.get(toastCenterKey).showOverlayToast('已删除');
+      if (!this.isGone) onClose();
+    } else {
+      // It may have gone while the question was open.
+      this.refresh();
+    }
   }
 
   private refresh(): void {

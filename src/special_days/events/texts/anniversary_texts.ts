@@ -1,11 +1,7 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { formatCalendarDateLabel, toPickedDate } from '../../../calendar_core/lunar/picked_date.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
-import {
-  type AnniversaryEntry,
-  anniversaryOriginDate,
-  nextAnniversaryDate,
-} from '../../../events/special_days/anniversaries.ts';
+import { type AnniversaryEntry, anniversaryOriginDate } from '../../../events/special_days/anniversaries.ts';
 import { anniversaryMilestoneItems } from '../../../events/special_days/anniversary_milestone_items.ts';
 import { dateWithWeekday, specialDayDateCaption } from './special_day_date_caption.ts';
 import { type InfoRow, infoRows, type SpecialDayCard, type SpecialDayDetail } from './special_day_texts.ts';
@@ -34,7 +30,6 @@ export function anniversaryDetail(entry: AnniversaryEntry, today: DateTime): Spe
   const daysAccompanied = isYearKnown && origin ? today.daysSince(origin) : 0;
   return {
     item,
-    day: nextAnniversaryDate(item, today),
     title: greetingOf(entry, isBefore),
     hero: isToday ? '🎊' : Math.abs(daysLeft),
     badge: isOver ? '已过去' : isBefore ? '还有' : undefined,

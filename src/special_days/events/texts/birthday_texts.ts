@@ -27,7 +27,6 @@ export function birthdayDetail(entry: BirthdayEntry, today: DateTime): SpecialDa
   const lunarBirth = birth && LunarDate.fromSolar(birth);
   return {
     item,
-    day: nextDate,
     title: isToday ? `${birthday}快乐！` : `距 ${birthday}`,
     hero: isToday ? '🎂' : daysLeft,
     subtitle: isToday ? '就是今天' : caption,

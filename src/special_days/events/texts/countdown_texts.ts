@@ -27,7 +27,6 @@ export function countdownDetail({ item, nextDate, daysLeft }: SpecialDayEntry): 
   const weekday = weekdayLabel(nextDate.weekday, '周');
   return {
     item,
-    day: nextDate,
     title: title + (isToday ? '，目标达成！' : ''),
     hero: isToday ? '🎯' : Math.abs(daysLeft),
     badge: awayLabel(daysLeft),

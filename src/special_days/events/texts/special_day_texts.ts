@@ -39,8 +39,6 @@ export interface InfoRow {
 /** All that there is to read of a special day. */
 export interface SpecialDayDetail {
   readonly item: CalendarEvent;
-  /** One of its days on the calendar, for what is done with that day alone. */
-  readonly day: DateTime | null;
   readonly title: string;
   /** A number of days, or what stands there on the day itself. */
   readonly hero: number | string;

@@ -10,6 +10,7 @@ import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_
 import { DropdownField } from '../../../ui_common/segments/dropdown_field.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../../ui_common/state/use_view_state.tsx';
+import { differentKinds } from '../plan/shift_kind.ts';
 import type { ShiftPlan } from '../plan/shift_plan.ts';
 import { openShiftPlanEditor, type ShiftCalendarOptions } from '../shift_pages.ts';
 import { ShiftCalendarState } from './shift_calendar.ts';
@@ -92,7 +93,7 @@ function ShiftDay({ plan, day }: DayOfPlan) {
 function Legend({ plan }: { readonly plan: ShiftPlan }) {
   return (
     <ul className={styles.legend}>
-      {plan.workList
+      {differentKinds(plan.workList)
         .filter(({ skip }) => !skip)
         .map(({ id, name, color }) => (
           <li key={id}>

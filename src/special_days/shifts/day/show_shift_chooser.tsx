@@ -5,7 +5,7 @@ import type { CSSProperties } from 'react';
 import type { Close, Presenter } from '../../../ui_common/dialogs/presenter.ts';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
-import type { ShiftKind } from '../plan/shift_kind.ts';
+import { differentKinds, type ShiftKind } from '../plan/shift_kind.ts';
 import styles from './show_shift_chooser.module.css';
 
 interface ShiftChoices {
@@ -49,7 +49,7 @@ function ShiftChooser(props: ShiftChooserProps) {
     <>
       {planName && <p className={styles.plan}>{planName}</p>}
       <ul className={styles.choices}>
-        {kinds.map(kind => (
+        {differentKinds(kinds, chosenId).map(kind => (
           <li key={kind.id} style={{ '--shift': cssColor(kind.color) } as CSSProperties}>
             <button type="button" aria-pressed={kind.id === chosenId} onClick={() => close(kind)}>
               <span className={styles.dot} />

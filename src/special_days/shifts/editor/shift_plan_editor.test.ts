@@ -75,6 +75,9 @@ test('days chosen by hand go with their kind, or when the plan no longer reaches
   expect(message()).toBe('已设为「白班」');
 
   const form = openEditor(id);
+  // A second early shift takes the days of the first one.
+  if (early) form.addKind(early);
+  form.deleteKind(1);
   form.deleteKind(2);
   form.setRange({ end: september(1) });
   expect(message()).toBe('已清理 2 个范围外的自定义排班日期');
@@ -82,7 +85,7 @@ test('days chosen by hand go with their kind, or when the plan no longer reaches
   expect(form.acceptsCustomDay(september(16))).toBe(false);
   expect(message()).toBe('自定义日期需在日期范围内');
   await form.save();
-  expect([...(plans.findPlan(id)?.dateWorkMap ?? [])]).toEqual([['20250910', 1]]);
+  expect([...(plans.findPlan(id)?.dateWorkMap ?? [])]).toEqual([['20250910', 6]]);
 
   await applyDayShift(services, id, september(10), null);
   expect([message(), plans.findPlan(id)?.dateWorkMap.size]).toEqual(['已恢复循环排班', 0]);

@@ -95,11 +95,17 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
     );
   }
 
-  /** Single days that have it go with it; the others keep theirs. */
+  /** Single days that have it go with it, unless another kind says the same. */
   deleteKind(id: number): void {
-    const { workList, dateWorkMap } = this.plan;
-    this.setKinds(workList.filter(kind => kind.id !== id));
-    this.change({ dateWorkMap: new Map([...dateWorkMap].filter(([, kindId]) => kindId !== id)) });
+    const deleted = this.plan.workList.find(kind => kind.id === id);
+    const kinds = this.plan.workList.filter(kind => kind !== deleted);
+    const same = deleted && kinds.find(kind => kind.saysSameAs(deleted));
+    const days = [...this.plan.dateWorkMap].flatMap(([key, kindId]): [string, number][] => {
+      const keptId = kindId === id ? same?.id : kindId;
+      return keptId === undefined ? [] : [[key, keptId]];
+    });
+    this.setKinds(kinds);
+    this.change({ dateWorkMap: new Map(days) });
   }
 
   /** Says why a single day cannot have a shift of its own. */

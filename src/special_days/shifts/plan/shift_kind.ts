@@ -46,6 +46,12 @@ export class ShiftKind {
     return `${start}–${isOverNight ? '次日' : ''}${end}`;
   }
 
+  /** A cycle has a kind for each of its days, so that two day shifts in a row are two kinds that say the same. */
+  saysSameAs(other: ShiftKind): boolean {
+    const texts = [this, other].map(kind => JSON.stringify(kind.copyWith({ id: 0, index: 0 })));
+    return texts[0] === texts[1];
+  }
+
   toJson(): JsonObject {
     return {
       id: this.id,
@@ -72,6 +78,12 @@ export class ShiftKind {
     };
     return new ShiftKind(stored);
   }
+}
+
+/** For a choice: of those that say the same only one, if possible this one. */
+export function differentKinds(kinds: readonly ShiftKind[], id: number | null = null): readonly ShiftKind[] {
+  const inOrder = [...kinds].sort((a, b) => Number(b.id === id) - Number(a.id === id));
+  return kinds.filter(kind => inOrder.find(other => other.saysSameAs(kind)) === kind);
 }
 
 function readTime(storedHour: unknown, storedMinute: unknown): ClockTime | null {

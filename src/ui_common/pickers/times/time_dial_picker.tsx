@@ -88,7 +88,10 @@ function TimeField({ dial, part, label }: TimeFieldProps) {
         if (dial.typed === null) event.currentTarget.select();
       }}
       // A press puts the caret between the digits, where the next one would not begin a new number.
-      onClick={event => dial.typed === null && event.currentTarget.select()}
+      onSelect={event => {
+        const { selectionStart, selectionEnd } = event.currentTarget;
+        if (dial.typed === null && selectionStart === selectionEnd) event.currentTarget.select();
+      }}
       onBlur={() => isCurrent && dial.hold(null)}
       onKeyDown={press}
       onChange={event => {
