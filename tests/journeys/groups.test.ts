@@ -28,9 +28,14 @@ test('groups are put in order, coloured and deleted where they are listed', asyn
   await expect.poll(namesOf).toBe('默认 周报 第三 旅行 家里');
 });
 
-test('the menu of a narrow window edits a tag in place of choosing it', async () => {
+test.each(['mouse', 'keyboard'])('the menu of a narrow window edits a tag by %s', async by => {
   const page = await openScreen('groups/筛选菜单');
-  await page.getByRole('button', { name: '编辑标签「读书」' }).click();
+  if (by === 'mouse') await page.getByRole('button', { name: '编辑标签「读书」' }).click();
+  else {
+    await page.getByRole('menuitemradio', { name: '读书' }).focus();
+    await page.keyboard.press('Tab');
+    await page.keyboard.press('Enter');
+  }
   await page.getByRole('menu').waitFor({ state: 'detached' });
   await page.getByText('编辑标签「读书」').waitFor();
 });

@@ -98,3 +98,16 @@ test('a common reminder becomes a todo of the list that is shown', async () => {
     .getByText(/月\d+日/)
     .waitFor();
 });
+
+test('a hint that shows when its page is left is not there again with the page', async () => {
+  const page = await openTodos(phone);
+  await page.keyboard.press('Tab');
+  await page.getByRole('button', { name: '更多操作' }).focus();
+  const hint = page.getByRole('tooltip', { name: '更多操作' });
+  await hint.waitFor();
+  await page.getByRole('button', { name: '日程', exact: true }).tap();
+  await page.getByRole('button', { name: '今天' }).waitFor();
+  await page.getByRole('button', { name: '待办', exact: true }).tap();
+  await page.getByRole('button', { name: '更多操作' }).waitFor();
+  await hint.waitFor({ state: 'hidden' });
+});

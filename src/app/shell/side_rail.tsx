@@ -3,7 +3,7 @@ import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
 import SearchOutlined from '@mui/icons-material/SearchOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import Tooltip from '@mui/material/Tooltip';
-import { useEffect } from 'react';
+import { useContext, useEffect } from 'react';
 import {
   assistantPageKey,
   searchPageKey,
@@ -11,7 +11,7 @@ import {
   toolsPageKey,
 } from '../../app_state/main_pages.ts';
 import { type PageKey, type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
-import { useService } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import type { HomePageState } from './home_page.ts';
 import styles from './side_rail.module.css';
 import { type Icon, railIcon, tabLabel } from './tab_icons.tsx';
@@ -27,7 +27,12 @@ const modules = [
 
 /** The navigation of the wide layout. What has no page yet is not offered. */
 export function SideRail({ home }: { readonly home: HomePageState }) {
-  useSearchKeys(useService(pageOpenerKey));
+  const services = useContext(ServicesContext);
+  useSearchKeys(services.get(pageOpenerKey));
+  const openTools = async (button: HTMLElement) => {
+    const { showToolsPanel } = await import('../../tools/page/show_tools_panel.tsx');
+    await showToolsPanel(services, button);
+  };
   const tab = (id: string, label: string) => (
     <RailButton
       key={id}
@@ -44,7 +49,7 @@ export function SideRail({ home }: { readonly home: HomePageState }) {
       <PageButton pageKey={searchPageKey} label="搜索" icon={SearchOutlined} />
       {home.furtherRailIds.map(id => tab(id, tabLabel(id)))}
       <PageButton pageKey={assistantPageKey} label="Corvi助手" icon={AutoAwesomeOutlined} />
-      <PageButton pageKey={toolsPageKey} label="工具箱" icon={GridViewOutlined} />
+      <PageButton pageKey={toolsPageKey} label="工具箱" icon={GridViewOutlined} onClick={openTools} />
       <PageButton pageKey={settingsPageKey} label="设置" icon={SettingsOutlined} />
     </nav>
   );
@@ -72,19 +77,22 @@ interface PageButtonProps {
   readonly pageKey: PageKey;
   readonly label: string;
   readonly icon: Icon;
+  /** In place of opening the page. */
+  readonly onClick?: (button: HTMLElement) => void;
 }
 
-function PageButton({ pageKey, label, icon }: PageButtonProps) {
+function PageButton({ pageKey, label, icon, onClick }: PageButtonProps) {
   const pages = useService(pageOpenerKey);
   if (!pages.canOpen(pageKey)) return null;
-  return <RailButton label={label} icon={icon} isSelected={false} onClick={() => pages.open(pageKey)} />;
+  const open = onClick ?? (() => pages.open(pageKey));
+  return <RailButton label={label} icon={icon} isSelected={false} onClick={open} />;
 }
 
 interface RailButtonProps {
   readonly label: string;
   readonly icon: Icon;
   readonly isSelected: boolean;
-  readonly onClick: () => void;
+  readonly onClick: (button: HTMLElement) => void;
 }
 
 function RailButton({ label, icon: Icon, isSelected, onClick }: RailButtonProps) {
@@ -95,7 +103,7 @@ function RailButton({ label, icon: Icon, isSelected, onClick }: RailButtonProps)
         className={styles.button}
         aria-label={label}
         aria-current={isSelected ? 'page' : undefined}
-        onClick={onClick}
+        onClick={event => onClick(event.currentTarget)}
       >
         <Icon className={styles.icon} />
       </button>

@@ -1,10 +1,12 @@
 const itemsPerTurn = 100;
 
 /** Works through thousands of items, while the window draws and answers in between. */
-export async function inTurns<T>(items: readonly T[], work: (item: T) => void): Promise<void> {
-  for (const [index, item] of items.entries()) {
-    if (index > 0 && index % itemsPerTurn === 0) await nextTurn();
+export async function inTurns<T>(items: Iterable<T>, work: (item: T) => void): Promise<void> {
+  let count = 0;
+  for (const item of items) {
+    if (count > 0 && count % itemsPerTurn === 0) await nextTurn();
     work(item);
+    count++;
   }
 }
 

@@ -9,8 +9,12 @@ interface CsvOptions {
 }
 
 /** The rows of a file, each a list of cells. A line break within quotes belongs to its cell. */
-export function parseCsv(text: string, { lenient = false }: CsvOptions = {}): string[][] {
-  const rows: string[][] = [];
+export function parseCsv(text: string, options?: CsvOptions): string[][] {
+  return [...csvRows(text, options)];
+}
+
+/** One after the other, for files that are too long to be read at once. */
+export function* csvRows(text: string, { lenient = false }: CsvOptions = {}): Generator<string[], void> {
   let row: string[] = [];
   const marks = /[",\r\n]/g;
   let cell = '';
@@ -39,12 +43,11 @@ export function parseCsv(text: string, { lenient = false }: CsvOptions = {}): st
     cell = '';
     hasQuotes = false;
     if (character === ',') continue;
-    rows.push(row);
+    yield row;
     row = [];
     if (character === '\r' && text[at] === '\n') at++;
   }
-  if (cell !== '' || row.length > 0 || hasQuotes) rows.push([...row, cell]);
-  return rows;
+  if (cell !== '' || row.length > 0 || hasQuotes) yield [...row, cell];
 }
 
 /** From behind the opening quote to behind the closing one. */

@@ -16,6 +16,7 @@ test.each<[string, SpecialEventType, number, string]>([
   ['生日', 'birthday', 0, '生日'],
   ['结婚', 'anniversary', 2019, '结婚5周年纪念日'],
   ['结婚', 'anniversary', 1, '结婚纪念日'],
+  ['结婚纪念日', 'anniversary', 2019, '结婚5周年纪念日'],
   ['高考', 'countdown', 2000, '高考'],
   ['例会', 'none', 2000, '例会'],
 ])('%s, %s since %i', (title, type, originYear, expected) => {

@@ -12,11 +12,15 @@ export function specialDayTitle(
   if (data?.type !== 'birthday' && data?.type !== 'anniversary') return title;
   const isCounted = data.hasKnownOriginYear(currentYear);
   const years = isCounted ? yearOf(data, date, currentYear) - data.originYear : 0;
-  if (data.type === 'anniversary') return `${title}${years < 1 ? '' : `${years}周年`}纪念日`;
+  const name = specialDayName(title, data.type);
+  if (data.type === 'anniversary') return `${name}${years < 1 ? '' : `${years}周年`}纪念日`;
   if (!isCounted) return /(^|的)生日$/.test(title) ? title : `${title.replace(/生日$/, '')}的生日`;
-  // The user's own birthday is called 小明生日 or 我的生日.
-  const name = title.replace(/(?<!^我)的?生日$/, '');
   return years < 1 ? `${name}出生日` : `${name}${years}岁生日`;
+}
+
+/** Whose day it is, or of what. Many write 结婚纪念日, and the user's own birthday is called 小明生日 or 我的生日. */
+export function specialDayName(title: string, type: 'birthday' | 'anniversary'): string {
+  return title.replace(type === 'birthday' ? /(?<!^我)的?生日$/ : /纪念日$/, '');
 }
 
 /** A lunar day in January still belongs to the year in which its lunar year began. */

@@ -18,6 +18,12 @@ interface RepeatNumberStepperProps {
 export function RepeatNumberStepper({ label, value, most, onChange }: RepeatNumberStepperProps) {
   const [typed, setTyped] = useState<string | null>(null);
 
+  function type(text: string) {
+    setTyped(text);
+    // At once, for Ctrl+Enter saves a form before the field is left.
+    if (digitsOf(text)) onChange(steppedNumber(text, most));
+  }
+
   function commit() {
     setTyped(null);
     const number = typed === null ? value : steppedNumber(typed, most);
@@ -40,8 +46,8 @@ export function RepeatNumberStepper({ label, value, most, onChange }: RepeatNumb
         autoComplete="off"
         value={typed ?? value}
         onFocus={event => event.currentTarget.select()}
-        onChange={event => setTyped(typedDigits(event))}
-        onCompositionEnd={event => setTyped(digitsOf(event.currentTarget.value))}
+        onChange={event => type(typedDigits(event))}
+        onCompositionEnd={event => type(digitsOf(event.currentTarget.value))}
         onBlur={commit}
         onKeyDown={event => {
           if (isEnter(event)) commit();

@@ -55,7 +55,8 @@ export async function groupMenuAt(
     const isSure = await services.get(presenterKey).showDeleteConfirmDialog(message, '删除分组');
     if (!isSure || !groupNow()) return;
     const remove = () => groups.deleteGroup(uuid);
-    if (await changeOrTell(services, remove, '删除分组未完成，请重试')) onDeleted?.(group.parentUuid);
+    if (await changeOrTell(services, remove, '删除分组未完成，请重试'))
+      onDeleted?.(groups.nearestLiveGroup(uuid));
   } else if (typeof chosen === 'number') {
     const recolor = () => groups.editGroup(uuid, undefined, chosen);
     await changeOrTell(services, recolor, '修改分组颜色未完成，请重试');

@@ -1,5 +1,4 @@
 import CakeRounded from '@mui/icons-material/CakeRounded';
-import CalendarTodayRounded from '@mui/icons-material/CalendarTodayRounded';
 import CelebrationRounded from '@mui/icons-material/CelebrationRounded';
 import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
 import FavoriteBorderRounded from '@mui/icons-material/FavoriteBorderRounded';
@@ -38,6 +37,15 @@ export function RecordBarIcon({ itemId, ...look }: RecordBarIconProps) {
   );
 }
 
+/** A month may show a hundred of them: the component for icons would cost more than the rest of the bar. */
+function AllDayIcon(look: Omit<RecordBarIconProps, 'itemId'>) {
+  return (
+    <svg aria-hidden viewBox="0 0 24 24" fill="currentcolor" {...look}>
+      <path d="M20 3h-1V2a1 1 0 0 0-2 0v1H7V2a1 1 0 0 0-2 0v1H4a2 2 0 0 0-2 2v16c0 1.1.9 2 2 2h16a2 2 0 0 0 2-2V5a2 2 0 0 0-2-2m-1 18H5a1 1 0 0 1-1-1V8h16v12a1 1 0 0 1-1 1" />
+    </svg>
+  );
+}
+
 const categoryIcons = new Map([
   ['default_category_holiday', CelebrationRounded],
   ['default_category_solar_term', SpaRounded],
@@ -52,5 +60,5 @@ const categoryIcons = new Map([
 /** Tells what kind of item it is. Null for an ordinary one with a time. */
 export function iconOf({ kind, completed, categoryId, allDay }: ViewEntry) {
   if (kind === 'todo') return completed ? CheckCircleOutlineRounded : RadioButtonUncheckedRounded;
-  return categoryIcons.get(categoryId) ?? (allDay ? CalendarTodayRounded : null);
+  return categoryIcons.get(categoryId) ?? (allDay ? AllDayIcon : null);
 }

@@ -12,12 +12,14 @@ export async function takeUpDrafts(services: Services, startedAt: number): Promi
   const idsWithDrafts = await notes.drafts.noteIdsWithDrafts(0);
   const left = notes.notes.filter(({ id, title, content, remoteId, createdAt }) => {
     const isEmpty = !title && !content && !remoteId && createdAt.instant < startedAt;
-    return (isEmpty || idsWithDrafts.has(id)) && !notes.editors.isOpen(id);
+    return isEmpty || idsWithDrafts.has(id);
   });
   if (left.length === 0) return;
   const { OpenNote } = await import('./open_note.ts');
   const needs = { notes, clock: services.get(deviceKey).clock, toasts: services.get(toastCenterKey) };
   for (const { id } of left) {
+    // The user may have begun to write in it meanwhile.
+    if (notes.editors.isOpen(id)) continue;
     const note = new OpenNote(id, needs);
     await note.open();
     if (await note.release()) continue;

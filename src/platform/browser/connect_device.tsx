@@ -8,9 +8,10 @@ import { BrowserWindowFrame } from './window_frame.tsx';
 
 /** The device of this window: what the page can do itself, and for the rest the host that served it. */
 export function connectDevice(options?: WindowOptions): Promise<Device> {
-  const [key, countersign = ''] = takeKey().split('.');
+  const given = new URL(location.href).searchParams.get('key');
+  const [key, countersign = ''] = (given ?? localStorage.getItem('key') ?? '').split('.');
   const clock = new SystemClock();
-  return connectToHost(
+  const connected = connectToHost(
     { createSocket: () => openSocket(`ws://${location.host}/?key=${key}`), countersign },
     new BrowserWindowFrame(clock),
     {
@@ -21,6 +22,9 @@ export function connectDevice(options?: WindowOptions): Promise<Device> {
     },
     options,
   );
+  // The browser takes a while for it, and the host answers meanwhile.
+  if (given !== null) keepKey(given);
+  return connected;
 }
 
 function openSocket(address: string): WebSocket {
@@ -30,12 +34,9 @@ function openSocket(address: string): WebSocket {
 }
 
 /** Moves the key from the address, where nobody needs to see or copy it, to where only this address finds it again. */
-function takeKey(): string {
-  const address = new URL(location.href);
-  const given = address.searchParams.get('key');
-  if (given === null) return localStorage.getItem('key') ?? '';
+function keepKey(given: string): void {
   localStorage.setItem('key', given);
+  const address = new URL(location.href);
   address.searchParams.delete('key');
   history.replaceState(history.state, '', address);
-  return given;
 }

@@ -227,6 +227,26 @@ test('what is said about a day of a todo still counts once the day is edited alo
   expect(rungTitles(device)).toEqual(['吃药', '浇花', '吃药!', '吃药']);
 });
 
+test('a day that was moved onto another one of its series rings beside it', async () => {
+  await using device = await createTestDevice();
+  const managers = await start(device);
+  const { events, notifications } = managers;
+  const startTime = device.clock.now.add(12 * microsPerMinute);
+  const recurrence = new RecurrenceRule({ frequency: 'daily' });
+  await events.addEvent(
+    new CalendarEvent({ id: 'a', title: '晨跑', start: startTime, recurrence, reminders: before(10) }),
+  );
+  await changeDay(startTime.addDays(1), managers, event =>
+    event.copyWith({ title: '牙医', start: startTime }),
+  );
+  await notifications.rebuildLocalReminders();
+  device.clock.advance(3 * minute);
+  const [first, ...others] = notifications.sessions.value.map(({ reminder }) => reminder);
+  expect([first?.title, ...others.map(({ title }) => title)].sort()).toEqual(['晨跑', '牙医']);
+  await device.reminders.settle([first?.id ?? '']);
+  expect(notifications.sessions.value.map(({ reminder }) => reminder)).toEqual(others);
+});
+
 test('a reminder that goes by the clock rings once on a flight', async () => {
   const shanghai = findZone('Asia/Shanghai') ?? expect.fail();
   const tokyo = findZone('Asia/Tokyo') ?? expect.fail();

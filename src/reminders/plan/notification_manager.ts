@@ -195,10 +195,16 @@ export class NotificationManager {
       ({ payload, time }) => `${payload}:${Math.floor(time / 60_000)}`,
       device.reminders.capacity,
     );
+    const ids = new Set<string>();
     return earliest.map(reminder => {
       const written = this.write(reminder);
-      const isSilenced = written.isContinuous && !settings.continuousReminders;
-      return isSilenced ? { ...written, isContinuous: false } : written;
+      const isContinuous = written.isContinuous && settings.continuousReminders;
+      // A day that was moved onto another one of its series is a second thing of one name.
+      let { id } = written;
+      while (ids.has(id)) id += '+';
+      ids.add(id);
+      const isSame = id === written.id && isContinuous === written.isContinuous;
+      return isSame ? written : { ...written, id, isContinuous };
     });
   }
 

@@ -4,6 +4,8 @@ import type { Listenable } from '../../base/change/change_notifier.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { firstCalendarYear, lastCalendarYear } from '../../calendar_core/days/calendar_dates.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { familyOf } from '../../events/series/series_family.ts';
 import { buildAnniversaryEntries, buildAnniversaryEntry } from '../../events/special_days/anniversaries.ts';
 import { buildBirthdayEntries, buildBirthdayEntry } from '../../events/special_days/birthdays.ts';
 import { buildCountdownEntries, buildCountdownEntry } from '../../events/special_days/countdowns.ts';
@@ -64,4 +66,16 @@ export function findSpecialDay(services: Services, id: string): SpecialDayDetail
     default:
       return null;
   }
+}
+
+/** One that was changed from a later day on is several series, of which its list shows one. */
+export function seriesOfSpecialDay(
+  services: Services,
+  { id, specialData }: CalendarEvent,
+): readonly CalendarEvent[] {
+  const kind = specialData?.type ?? 'none';
+  const listed = new Set(kind === 'none' ? [] : specialDaysOf(services, kind).map(({ item }) => item.id));
+  const isPart = (event: CalendarEvent) =>
+    familyOf(event.id) === familyOf(id) && event.specialData?.type === kind && !listed.has(event.id);
+  return services.get(eventManagerKey).events.filter(event => event.id === id || isPart(event));
 }

@@ -3,13 +3,16 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
-import { deleteFromEventSeries } from '../../events/series/edit_event_series.ts';
+import { deleteFromEventSeries, editEventSeries } from '../../events/series/edit_event_series.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { newSpecialDay } from '../form/special_day_event.ts';
 import { SpecialDayState } from './detail/special_day_page.ts';
+import { specialDaysOf } from './find_special_days.ts';
 import { SpecialDaysPageState } from './list/special_days_page.ts';
 
 const evening = DateTime.wall(2027, 1, 30, 23, 50);
@@ -93,6 +96,27 @@ test('the user deletes a birthday with all its days', async () => {
   expect(ask).toHaveBeenLastCalledWith('确定删除「lin」的生日记录？', '删除生日');
   expect(onClose).toHaveBeenCalledOnce();
   expect([events().getEvent('lin'), toast()]).toEqual([null, '已删除']);
+});
+
+test('what was changed from a later day on is deleted with the rest', async () => {
+  const recurrence = new RecurrenceRule({ frequency: 'weekly' });
+  const report = newSpecialDay('countdown', { name: 'report', date: toPickedDate(evening) }, evening);
+  if (report) await events().addEvent(report.copyWith({ id: 'report', recurrence }));
+  const changed = { lin: DateTime.wall(2029, 1, 31), report: evening.date.addDays(7) };
+  for (const [seriesId, date] of Object.entries(changed)) {
+    await events().change(edit =>
+      editEventSeries(edit, seriesNeedsOf(services), { seriesId, date, scope: 'future' }, event =>
+        event.copyWith({ description: 'new' }),
+      ),
+    );
+  }
+  device.clock.advance(14 * 86_400_000);
+  const listed = () => [...specialDaysOf(services, 'birthday'), ...specialDaysOf(services, 'countdown')];
+  const titles = () => listed().map(({ item }) => item.title);
+  expect(titles()).toEqual(['wang', 'lin', 'report']);
+  vi.spyOn(services.get(presenterKey), 'showDeleteConfirmDialog').mockResolvedValue(true);
+  for (const { item } of listed().slice(1)) await open(item.id).day.remove();
+  expect(titles()).toEqual(['wang']);
 });
 
 test('an id that nothing has says so', async () => {

@@ -5,6 +5,7 @@ import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SampleCalendar } from '../../month_grid/grid/samples/sample_calendar.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { tapFeedbackKey } from '../../ui_common/feedback/tap_feedback.ts';
@@ -96,6 +97,7 @@ function WithPlans({ app, plans: shown, children }: SampleProps & { readonly app
     manager.replaceAll(shown.map(plan => plan.toJson()));
     return services
       .provide(arrangeManagerKey, manager)
+      .provide(formDraftsKey, app.get(formDraftsKey))
       .provide(presenterKey, app.get(presenterKey))
       .provide(toastCenterKey, app.get(toastCenterKey))
       .provide(tapFeedbackKey, app.get(tapFeedbackKey))

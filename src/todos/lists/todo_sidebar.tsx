@@ -198,7 +198,7 @@ function TagActions({ sidebar }: SidebarPartProps) {
 function Lists({ sidebar }: SidebarPartProps) {
   const services = useContext(ServicesContext);
   const { filter, counts, lists } = sidebar;
-  const drag = useDragToSort((from, to) => void sidebar.moveList(from, to));
+  const drag = useDragToSort((from, to) => sidebar.moveList(from, to));
 
   async function openMenu(list: TodoList, anchor: Anchor): Promise<void> {
     const edit = { value: 'edit', label: '编辑', icon: EditOutlined };

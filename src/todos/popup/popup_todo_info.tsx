@@ -53,7 +53,7 @@ export function PopupTodoInfo(props: PopupTodoInfoProps) {
 function Checklist({ info }: { readonly info: PopupTodoInfoState }) {
   const { todo, editedPlace } = info;
   const { isCompleted: isReadOnly } = info.props;
-  const drag = useDragToSort((from, to) => void info.move(from, to));
+  const drag = useDragToSort((from, to) => info.move(from, to));
   const color = cssColor(priorityColor(todo.priority));
   return (
     <ul className={styles.checklist} aria-label="子任务">

@@ -211,7 +211,7 @@ interface SubTasksProps {
 
 function SubTasks({ row, query }: SubTasksProps) {
   const { checklist, isCompleted: isReadOnly, priority } = row.todo;
-  const drag = useDragToSort((from, to) => void row.moveSubTask(from, to));
+  const drag = useDragToSort((from, to) => row.moveSubTask(from, to));
   return (
     <ul className={styles.subTasks} aria-label="子任务">
       {checklist.map(({ content, isCompleted }, place) => {

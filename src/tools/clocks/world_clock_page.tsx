@@ -27,7 +27,7 @@ export function WorldClockPage() {
       onChange: changed => void page.change(changed),
     });
   return (
-    <>
+    <div className={styles.page}>
       <PageHeader title="世界时钟">
         <CvAppBarActionButton icon={<TuneRounded />} tooltip="设置" size={44} onClick={openSettings} />
       </PageHeader>
@@ -44,6 +44,6 @@ export function WorldClockPage() {
           </CardShell>
         ))}
       </main>
-    </>
+    </div>
   );
 }

@@ -14,10 +14,9 @@ import {
   CalcCardList,
   CalcDivider,
   CalcHeader,
-  LabelledControl,
   ResponsivePair,
 } from './controls/calc_cards.tsx';
-import { CalcDateField } from './controls/calc_date_field.tsx';
+import { CaptionedDateField } from './controls/calc_date_field.tsx';
 import { CalcDropdown, WorkdayRuleSelector } from './controls/calc_dropdown.tsx';
 import { MetricTile } from './controls/metric_tile.tsx';
 import { ToneChips } from './controls/tone_chips.tsx';
@@ -51,22 +50,8 @@ export function DateDifferenceTab({ rules, onRuleChange }: WorkdayTabProps) {
           <CalcAction label="交换日期" icon={<SwapHorizRounded />} onClick={() => mode.swap()} />
         </CalcHeader>
         <ResponsivePair breakpoint={300}>
-          <LabelledControl label="起始日">
-            <CalcDateField
-              label="起始日"
-              value={range.start}
-              allowLunar
-              onChange={start => mode.change({ start })}
-            />
-          </LabelledControl>
-          <LabelledControl label="结束日">
-            <CalcDateField
-              label="结束日"
-              value={range.end}
-              allowLunar
-              onChange={end => mode.change({ end })}
-            />
-          </LabelledControl>
+          <CaptionedDateField label="起始日" value={range.start} onChange={start => mode.change({ start })} />
+          <CaptionedDateField label="结束日" value={range.end} onChange={end => mode.change({ end })} />
         </ResponsivePair>
         <div className={styles.ranges}>
           <Button variant="outlined" onClick={() => mode.showMonth()}>

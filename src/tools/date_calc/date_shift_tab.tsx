@@ -18,7 +18,7 @@ import {
   LabelledControl,
   ResponsivePair,
 } from './controls/calc_cards.tsx';
-import { CalcDateField } from './controls/calc_date_field.tsx';
+import { CaptionedDateField } from './controls/calc_date_field.tsx';
 import { CalcDropdown, WorkdayRuleSelector } from './controls/calc_dropdown.tsx';
 import type { WorkdayTabProps } from './date_difference_tab.tsx';
 import { DateShiftMode, unitsBySize } from './date_shift_mode.ts';
@@ -54,14 +54,7 @@ export function DateShiftTab({ rules, onRuleChange }: WorkdayTabProps) {
           />
         </CalcHeader>
         <ResponsivePair breakpoint={300} shares={[5, 3]}>
-          <LabelledControl label="起始日">
-            <CalcDateField
-              label="起始日"
-              value={input.start}
-              allowLunar
-              onChange={start => mode.change({ start })}
-            />
-          </LabelledControl>
+          <CaptionedDateField label="起始日" value={input.start} onChange={start => mode.change({ start })} />
           <LabelledControl label="推算方向">
             <SegmentedButtonGroup
               label="推算方向"

@@ -46,7 +46,7 @@ async function importFile(services: Services): Promise<boolean> {
     toasts.showErrorToast('文件过大，请选择不超过 10 MB 的 CSV。');
     return false;
   }
-  const read = parseTrackerCsvText(decodeCsvBytes(file.bytes));
+  const read = await parseTrackerCsvText(decodeCsvBytes(file.bytes));
   if (read.records.length === 0) {
     toasts.showToast('未找到有效记录，请检查记录名称、日期和时间的格式。');
     return false;

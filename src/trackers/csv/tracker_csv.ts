@@ -1,7 +1,8 @@
+import { inTurns } from '../../base/async/in_turns.ts';
 import { plainCsvDate } from '../../base/csv/csv_date.ts';
 import { csvEscapeField, csvTextField, readCsvText } from '../../base/csv/csv_field.ts';
 import { CsvImportError } from '../../base/csv/csv_import_error.ts';
-import { parseCsv } from '../../base/csv/parse_csv.ts';
+import { csvRows } from '../../base/csv/parse_csv.ts';
 import { isValidCalendarDate } from '../../calendar_core/days/calendar_dates.ts';
 import { normalizeItemText } from '../data/normalize_item_text.ts';
 import { TrackerRecord } from '../data/tracker_record.ts';
@@ -48,8 +49,9 @@ export interface ReadTrackerCsv {
 }
 
 /** Also of a file that was made by hand, with its columns in any order. */
-export function parseTrackerCsvText(text: string): ReadTrackerCsv {
-  const [first, ...rows] = parseCsv(text.trimStart());
+export async function parseTrackerCsvText(text: string): Promise<ReadTrackerCsv> {
+  const rows = csvRows(text.trimStart());
+  const first = rows.next().value;
   if (!first) return { records: [], unreadable: 0 };
   const header = first.map(cell => cell.trim());
   const places = new Map(
@@ -63,17 +65,22 @@ export function parseTrackerCsvText(text: string): ReadTrackerCsv {
     throw new CsvImportError(`缺少必要的列（${headers[column]}/${column}），无法导入。`);
   }
 
-  const filled = rows.filter(row => row.some(cell => cell.trim() !== ''));
-  const records = filled.flatMap(row => {
+  const records: TrackerRecord[] = [];
+  let unreadable = 0;
+  await inTurns(rows, row => {
+    if (row.every(cell => cell.trim() === '')) return;
     const cell = (column: Column) => readCsvText(row[places.get(column) ?? -1] ?? '');
     const name = normalizeItemText(cell('name'));
     const date = readDate(plainCsvDate(cell('date').trim()));
     const time = readTime(cell('time').trim());
-    if (row.length !== header.length || name === '' || !date || !time) return [];
+    if (row.length !== header.length || name === '' || !date || !time) {
+      unreadable++;
+      return;
+    }
     const [value, unit, desc, type] = [cell('value'), cell('unit'), cell('desc'), cell('type')];
-    return new TrackerRecord({ name, value, unit, desc, type, ...date, ...time });
+    records.push(new TrackerRecord({ name, value, unit, desc, type, ...date, ...time }));
   });
-  return { records, unreadable: filled.length - records.length };
+  return { records, unreadable };
 }
 
 /** 2026/1/5, 2026-01-05 */

@@ -48,6 +48,23 @@ test('files of older versions keep their items, looks and records', async () => 
   await device.dispose();
 });
 
+test('a takeover that was interrupted begins anew, and one that is done brings nothing back later', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { device, trackers } = await openOlderFiles(async older => {
+    vi.spyOn(older.databases, 'exists').mockRejectedValueOnce(new Error('interrupted'));
+    await expect(openTrackers(older)).rejects.toThrow('interrupted');
+  });
+  const kept = ({ categories, records }: typeof trackers) => [
+    categories.map(({ name }) => name),
+    records.length,
+  ];
+  expect(kept(trackers)).toEqual([['咖啡', '身高', '跑步'], 3]);
+  await trackers.deleteItem('咖啡');
+  const later = await openTrackers(await device.reopen());
+  expect(kept(later.trackers)).toEqual([['身高', '跑步'], 2]);
+  await device.dispose();
+});
+
 const damage = (name: string) => (device: TestDevice) =>
   writeFile(join(device.dataFolder, name), 'x'.repeat(9_000));
 

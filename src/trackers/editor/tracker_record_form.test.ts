@@ -107,7 +107,7 @@ test('a save that fails leaves the form as it was, and none stores anything twic
   expect([trackers.tagNameOf(item), item.groupUuid]).toEqual(['健康', '']);
 });
 
-test('an edit writes what was changed, and a record that is gone is written anew', async () => {
+test('an edit writes what was changed, and a record that is gone is written anew, its item too', async () => {
   const opened = await record('跑步', { value: '7', unit: '公里' });
   const form = openForm({ record: opened });
   await trackers.updateRecord(opened.id, stored => stored.copyWith({ desc: '滨江' }));
@@ -120,6 +120,7 @@ test('an edit writes what was changed, and a record that is gone is written anew
   await trackers.deleteItem('跑步');
   expect(await late.save()).toBe(true);
   expect(trackers.recordsOfName('跑步')).toMatchObject([{ value: '9', unit: '公里' }]);
+  expect(trackers.categoryByName('跑步')).toMatchObject(running);
 });
 
 test('what was typed and not saved comes back, except for locked items', async () => {

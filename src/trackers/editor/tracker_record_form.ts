@@ -57,11 +57,9 @@ export class TrackerRecordFormState {
   ) {
     this.drafts = services.get(formDraftsKey);
     this.record = record ?? null;
-    this.itemInput = {
-      ...input,
-      isCheckIn: isCheckIn ?? input.unit === '',
-      isUnlocked: input.isUnlocked || record !== undefined,
-    };
+    this.itemInput = record
+      ? { ...itemOf(services, record), isUnlocked: true }
+      : { ...input, isCheckIn: isCheckIn ?? input.unit === '' };
     this.item = new ItemSettings(services, this.itemInput);
     this.texts = textsOf(record ?? input);
     this.time = record?.time ?? time ?? services.get(deviceKey).clock.now;
@@ -242,6 +240,13 @@ export class TrackerRecordFormState {
     this.followName();
     this.isRestored = true;
   }
+}
+
+/** Should the item be deleted while the form is open, a record that is saved all the same brings it back like this. */
+function itemOf(services: Services, record: TrackerRecord): ItemSettingsInput {
+  const item = services.get(recordManagerKey).categoryByName(record.name);
+  const { iconCodePoint, colorValue, isCheckIn, groupUuid } = item;
+  return { iconCodePoint, colorValue, isCheckIn, groupUuid };
 }
 
 /** Only the description may have several lines. */

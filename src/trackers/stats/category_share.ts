@@ -3,14 +3,18 @@ import { type Color, channelsOf, colorOf } from '../../ui_common/look/color.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 import type { RecordValues } from './record_stats.ts';
 
-export interface CategoryShare {
+interface CategoryValue {
   readonly name: string;
   readonly value: number;
+}
+
+export interface CategoryShare extends CategoryValue {
   /** 18.2% */
   readonly percent: string;
 }
 
 const mostSlices = 8;
+const othersName = '其他';
 
 /** How much each category has of all, the largest first; small ones together. */
 export function computeCategoryShare(
@@ -22,18 +26,25 @@ export function computeCategoryShare(
     const name = type.trim() || '未分类';
     sums.set(name, (sums.get(name) ?? 0) + (values ? (values[place] ?? 0) : 1));
   }
-  const entries = [...sums].sort(([, a], [, b]) => b - a).map(([name, value]) => ({ name, value }));
-  const rest = entries.splice(mostSlices);
-  if (rest.length > 0) entries.push({ name: '其他', value: sumOf(rest) });
-  const total = sumOf(entries);
+  const all = [...sums].sort(([, a], [, b]) => b - a).map(([name, value]) => ({ name, value }));
+  const entries = all.length > mostSlices ? withOthers(all) : all;
+  // What lies below 0 has no part of the ring.
+  const total = sumOf(entries.filter(({ value }) => value > 0));
   return entries.map(({ name, value }) => ({
     name,
     value,
-    percent: `${(total === 0 ? 0 : (value / total) * 100).toFixed(1)}%`,
+    percent: `${(value > 0 ? (value / total) * 100 : 0).toFixed(1)}%`,
   }));
 }
 
-function sumOf(entries: readonly { readonly value: number }[]): number {
+/** A category that the user calls 其他 is among them, or there would be two of that name. */
+function withOthers(entries: readonly CategoryValue[]): readonly CategoryValue[] {
+  const shown = entries.slice(0, mostSlices).filter(({ name }) => name !== othersName);
+  const rest = entries.filter(entry => !shown.includes(entry));
+  return [...shown, { name: othersName, value: sumOf(rest) }];
+}
+
+function sumOf(entries: readonly CategoryValue[]): number {
   return entries.reduce((sum, { value }) => sum + value, 0);
 }
 

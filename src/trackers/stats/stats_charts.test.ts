@@ -73,10 +73,21 @@ test('of many categories the smallest share one slice', () => {
     '18.2%',
     { name: '其他', value: 3, percent: '5.5%' },
   ]);
+  const named = records.map(({ type }) => new TrackerRecord({ type: type === '类别0' ? '其他' : type }));
+  expect(computeCategoryShare(named, null).filter(({ name }) => name === '其他')).toMatchObject([
+    { value: 13 },
+  ]);
+
   // Half round the colour wheel from red, and all round it.
   expect([0, 5, 10].map(slice => shareColor(0xffff0000, slice))).toEqual([
     0xffec1313, 0xff13ecec, 0xffec1313,
   ]);
+});
+
+test('what lies below 0 takes nothing from the others', () => {
+  const records = ['工资', '房租', '奖金'].map(type => new TrackerRecord({ type }));
+  const share = computeCategoryShare(records, [6, -9, 2]);
+  expect(share.map(({ percent }) => percent)).toEqual(['75.0%', '25.0%', '0.0%']);
 });
 
 test('when records fall, and how long ago the last one was', () => {

@@ -74,7 +74,9 @@ function hasScrolled(scroller: HTMLElement, by: Point): boolean {
 
 function scrollersAround(element: Element | null): readonly HTMLElement[] {
   const scrollers: HTMLElement[] = [];
-  for (let around = element; around instanceof HTMLElement; around = around.parentElement) {
+  for (let around = element; around; around = around.parentElement) {
+    // An icon, in which nothing scrolls.
+    if (!(around instanceof HTMLElement)) continue;
     const { overflowX, overflowY } = getComputedStyle(around);
     const isHigher = around.scrollHeight > around.clientHeight && /auto|scroll/.test(overflowY);
     const isWider = around.scrollWidth > around.clientWidth && /auto|scroll/.test(overflowX);

@@ -25,10 +25,8 @@ export function useGestures(
     if (!element) return;
     let cancel: Cancel = () => {};
     const press = (event: PointerEvent) => {
-      // With Ctrl a Mac means the second button.
-      if (!event.isPrimary || event.button !== 0 || event.ctrlKey) return;
-      const gesture = begin(event);
-      if (gesture) cancel = follow(event, gesture, services);
+      const gesture = isMainPress(event) ? begin(event) : null;
+      if (gesture) cancel = followPress(event, gesture, services);
     };
     // Unless somebody here may say no, the browser scrolls without asking.
     const mayHoldStill = () => {};
@@ -46,8 +44,13 @@ export function pointOf({ clientX, clientY }: MouseEvent): Point {
   return { left: clientX, top: clientY };
 }
 
+export function isMainPress({ isPrimary, button, ctrlKey }: PointerEvent): boolean {
+  // With Ctrl a Mac means the second button.
+  return isPrimary && button === 0 && !ctrlKey;
+}
+
 /** Until the pointer lets go. Whatever comes between calls it off: another finger, Escape, another window. */
-function follow(event: PointerEvent, gesture: Gesture, services: Services): Cancel {
+export function followPress(event: PointerEvent, gesture: Gesture, services: Services): Cancel {
   const { pointerId, pointerType, target } = event;
   const isMouse = pointerType === 'mouse';
   const listening = new AbortController();

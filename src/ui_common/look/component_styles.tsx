@@ -1,4 +1,5 @@
 import type { ThemeOptions } from '@mui/material/styles';
+import { HintTransition } from './hint_transition.tsx';
 
 /** Fingers need more room than a mouse pointer. */
 const touchHeight = { '@media (pointer: coarse)': { minHeight: 44 } };
@@ -181,7 +182,14 @@ export const componentStyles: ThemeOptions['components'] = {
     styleOverrides: { paper: overlay },
   },
   MuiTooltip: {
-    defaultProps: { enterDelay: 500, enterNextDelay: 100, leaveTouchDelay: 4000 },
+    // Not interactive: it would take the next press on what lies under it.
+    defaultProps: {
+      enterDelay: 500,
+      enterNextDelay: 100,
+      leaveTouchDelay: 4000,
+      disableInteractive: true,
+      slots: { transition: HintTransition },
+    },
     styleOverrides: {
       tooltip: {
         maxWidth: 320,

@@ -70,9 +70,10 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
         list: {
           component: 'div',
           className: styles.list,
-          // What lies below the entries is reached by it. Without that it closes the menu.
+          // What lies in or below the entries is reached by it. Without that it closes the menu.
           onKeyDownCapture: (event: KeyboardEvent) => {
-            if (event.key === 'Tab' && sections.some(section => section.footer)) event.stopPropagation();
+            const hasControls = event.currentTarget.querySelector('button, input') !== null;
+            if (event.key === 'Tab' && hasControls) event.stopPropagation();
           },
         },
         transition: { onExited },

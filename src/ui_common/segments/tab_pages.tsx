@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useNotifier } from '../state/use_notifier.tsx';
 import type { TabController } from './tab_controller.ts';
 import styles from './tab_pages.module.css';
@@ -28,9 +28,11 @@ export function TabPages({ controller, pages }: TabPagesProps) {
   }, [index]);
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the tabs.
     <div
       ref={view}
       className={styles.pages}
+      onKeyDown={keepPage}
       onScroll={event => {
         if (!isSent.current) controller.moveTo(positionOf(event.currentTarget));
       }}
@@ -52,6 +54,12 @@ export function TabPages({ controller, pages }: TabPagesProps) {
       ))}
     </div>
   );
+}
+
+/** Arrow keys would scroll to the next page, away from what has the focus. Fields need them. */
+function keepPage(event: KeyboardEvent): void {
+  const isSideways = event.key === 'ArrowLeft' || event.key === 'ArrowRight';
+  if (isSideways && !(event.target instanceof HTMLInputElement)) event.preventDefault();
 }
 
 function positionOf({ scrollLeft, clientWidth }: Element): number {

@@ -1,103 +1,128 @@
-import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
-import { flushSync } from 'react-dom';
-import { EdgeScrolling } from '../drag/edge_scrolling.tsx';
-import { tapFeedbackKey } from '../feedback/tap_feedback.ts';
+import {
+  type KeyboardEvent,
+  type PointerEvent,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import type { Cancel } from '../../base/time/clock.ts';
+import type { Gesture } from '../drag/press.ts';
+import { followPress, isMainPress, pointOf } from '../drag/use_gestures.tsx';
 import type { Point } from '../menus/menu_place.ts';
-import { useService } from '../state/services_context.tsx';
+import { ServicesContext } from '../state/services_context.tsx';
 
-interface Drag {
-  readonly list: HTMLElement;
-  readonly rows: readonly HTMLElement[];
-  readonly from: number;
-  /** Where the pointer was in the list. */
-  readonly startY: number;
-  /** What is held near the edge of the list, or of the page around it, scrolls it. */
-  readonly scrolling: EdgeScrolling;
-  pointer: Point;
-  to: number;
-}
+/** What it gives resolves when the list shows the new order. */
+type Move = (from: number, to: number) => unknown;
+
+const handleMark = 'data-sorts';
 
 /** For the handle in each `li` of a list: drags it to another place, or moves it there with the arrow keys. */
-export function useDragToSort(onMove: (from: number, to: number) => void) {
-  const feedback = useService(tapFeedbackKey);
-  const drag = useRef<Drag>(null);
+export function useDragToSort(onMove: Move) {
+  const services = useContext(ServicesContext);
+  const cancel = useRef<Cancel>(null);
+  const isMoving = useRef(false);
+  const [moved, setMoved] = useState<{ readonly list: HTMLElement; readonly place: number } | null>(null);
 
-  function end(): Drag | null {
-    const ended = drag.current;
-    drag.current = null;
-    ended?.scrolling.stop();
-    for (const row of ended?.rows ?? [])
-      Object.assign(row.style, { translate: '', transition: '', zIndex: '' });
-    return ended;
+  useEffect(() => () => cancel.current?.(), []);
+
+  // The row has another place by now, and may have lost the focus on its way.
+  useLayoutEffect(() => {
+    if (moved) rowsOf(moved.list)[moved.place]?.querySelector<HTMLElement>(`[${handleMark}]`)?.focus();
+  }, [moved]);
+
+  async function moveByKey(handle: HTMLElement, step: number): Promise<void> {
+    const { list, rows, from } = rowsAround(handle);
+    const place = from + step;
+    if (!rows[place] || isMoving.current) return;
+    isMoving.current = true;
+    try {
+      await onMove(from, place);
+      setMoved({ list, place });
+    } finally {
+      isMoving.current = false;
+    }
   }
 
   return {
-    onPointerDown(event: PointerEvent<HTMLElement>) {
-      const around = rowsAround(event.currentTarget);
-      const pointer = { left: event.clientX, top: event.clientY };
-      const scrolling = new EdgeScrolling(pointer, () => drag.current && showRows(drag.current), true);
-      const startY = placeIn(around.list, pointer);
-      drag.current = { ...around, to: around.from, startY, pointer, scrolling };
-      event.currentTarget.setPointerCapture(event.pointerId);
-      feedback.hapticTap();
+    [handleMark]: '',
+    onPointerDown({ nativeEvent, currentTarget }: PointerEvent<HTMLElement>) {
+      if (!isMainPress(nativeEvent)) return;
+      const gesture = sortGesture(currentTarget, pointOf(nativeEvent), onMove);
+      cancel.current = followPress(nativeEvent, gesture, services);
     },
-    onPointerMove(event: PointerEvent<HTMLElement>) {
-      const { current } = drag;
-      if (!current) return;
-      current.pointer = { left: event.clientX, top: event.clientY };
-      current.scrolling.moveTo(current.pointer);
-      showRows(current);
-    },
-    onPointerUp() {
-      const ended = end();
-      if (ended && ended.to !== ended.from) onMove(ended.from, ended.to);
-    },
-    onPointerCancel: end,
     onKeyDown(event: KeyboardEvent<HTMLElement>) {
       const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
       if (!step) return;
       event.preventDefault();
-      const handle = event.currentTarget;
-      const { rows, from } = rowsAround(handle);
-      if (!rows[from + step]) return;
-      flushSync(() => onMove(from, from + step));
-      // A row that was moved has lost it.
-      handle.focus();
+      void moveByKey(event.currentTarget, step);
     },
   };
 }
 
-/** The row that is dragged under the pointer, within the list, and the others where they make room for it. */
-function showRows(drag: Drag): void {
-  const { list, rows, from, startY, pointer } = drag;
+function sortGesture(handle: HTMLElement, start: Point, onMove: Move): Gesture {
+  const { list, rows, from } = rowsAround(handle);
+  const startY = placeIn(list, start);
+  let to = from;
+
+  function restore(): void {
+    for (const { style } of rows) Object.assign(style, { translate: '', transition: '', zIndex: '' });
+  }
+
+  return {
+    cursor: 'grabbing',
+    staysInColumn: true,
+    begin() {},
+    move(point) {
+      to = showRows(list, rows, from, placeIn(list, point) - startY);
+    },
+    end() {
+      void Promise.resolve(to === from ? null : onMove(from, to)).finally(restore);
+    },
+    cancel: restore,
+  };
+}
+
+/**
+ * The row that is dragged as far from its place as the pointer, within the list, and the others where they make room for
+ * it. Gives the place that it would take.
+ */
+function showRows(list: HTMLElement, rows: readonly HTMLElement[], from: number, dragged: number): number {
   const [row, first, last] = [rows[from], rows[0], rows.at(-1)];
-  if (!row || !first || !last) return;
+  if (!row || !first || !last) return from;
   const highest = first.offsetTop - row.offsetTop;
   const lowest = last.offsetTop + last.offsetHeight - row.offsetTop - row.offsetHeight;
-  const distance = Math.min(Math.max(placeIn(list, pointer) - startY, highest), lowest);
+  const distance = Math.min(Math.max(dragged, highest), lowest);
   const room = row.offsetHeight + (Number.parseFloat(getComputedStyle(list).rowGap) || 0);
-  const middleOf = ({ offsetTop, offsetHeight }: HTMLElement) => offsetTop + offsetHeight / 2;
-  const middle = middleOf(row) + distance;
-  // At either end of the list it lies right over the last row there.
-  drag.to = rows.filter((other, place) =>
-    place < from ? middleOf(other) < middle : place > from && middleOf(other) <= middle,
-  ).length;
+  const top = row.offsetTop + distance;
+  const bottom = top + row.offsetHeight;
+  // One makes room when it is covered by half.
+  const to = rows.filter((other, place) => {
+    const middle = other.offsetTop + other.offsetHeight / 2;
+    return place < from ? middle < top : place > from && middle < bottom;
+  }).length;
   for (const [place, other] of rows.entries()) {
-    const isPassed = (place - from) * (place - drag.to) <= 0;
-    const shift = isPassed ? Math.sign(from - drag.to) * room : 0;
+    const isPassed = (place - from) * (place - to) <= 0;
+    const shift = isPassed ? Math.sign(from - to) * room : 0;
     other.style.transition = 'translate var(--cv-motion)';
     other.style.translate = `0 ${shift}px`;
   }
   Object.assign(row.style, { translate: `0 ${distance}px`, transition: 'none', zIndex: '1' });
+  return to;
 }
 
 function placeIn(list: HTMLElement, { top }: Point): number {
   return top - list.getBoundingClientRect().top + list.scrollTop;
 }
 
+function rowsOf(list: HTMLElement): readonly HTMLElement[] {
+  return [...list.querySelectorAll('li')];
+}
+
 function rowsAround(handle: HTMLElement) {
   const row = handle.closest('li');
   const list = row?.parentElement ?? handle;
-  const rows = [...list.querySelectorAll('li')];
+  const rows = rowsOf(list);
   return { list, rows, from: row ? rows.indexOf(row) : -1 };
 }

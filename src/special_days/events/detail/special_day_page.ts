@@ -13,7 +13,7 @@ import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
 import { specialDayKindLabel } from '../../form/special_day_kind.ts';
-import { findSpecialDay, specialDayChanges } from '../find_special_days.ts';
+import { findSpecialDay, seriesOfSpecialDay, specialDayChanges } from '../find_special_days.ts';
 import type { SpecialDayDetail } from '../texts/special_day_texts.ts';
 
 export interface SpecialDayInput {
@@ -76,7 +76,7 @@ export class SpecialDayState extends ViewState<SpecialDayInput> {
     const { item, isClosing } = this;
     const { services, onClose } = this.props;
     if (!item?.start || isClosing) return;
-    const { id: seriesId, start: date, title, specialData } = item;
+    const { start: date, title, specialData } = item;
     const kind = specialData?.type ?? 'none';
     this.isClosing = true;
     let isDeleted: boolean | null = false;
@@ -86,11 +86,13 @@ export class SpecialDayState extends ViewState<SpecialDayInput> {
         await services.get(presenterKey).showDeleteConfirmDialog(message, `删除${specialDayKindLabel(kind)}`)
       ) {
         isDeleted = await storedOrTold(services, () =>
-          services
-            .get(eventManagerKey)
-            .change(edit =>
-              deleteFromEventSeries(edit, seriesNeedsOf(services), { seriesId, date, scope: 'all' }),
-            ),
+          services.get(eventManagerKey).change(edit =>
+            seriesOfSpecialDay(services, item)
+              .map(({ id: seriesId }) =>
+                deleteFromEventSeries(edit, seriesNeedsOf(services), { seriesId, date, scope: 'all' }),
+              )
+              .some(Boolean),
+          ),
         );
       }
     } finally {

@@ -1,6 +1,7 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { formatCalendarDateLabel, toPickedDate } from '../../../calendar_core/lunar/picked_date.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { specialDayName } from '../../../events/model/special_day_title.ts';
 import { type AnniversaryEntry, anniversaryOriginDate } from '../../../events/special_days/anniversaries.ts';
 import { anniversaryMilestoneItems } from '../../../events/special_days/anniversary_milestone_items.ts';
 import { dateWithWeekday, specialDayDateCaption } from './special_day_date_caption.ts';
@@ -47,7 +48,8 @@ export function anniversaryDetail(entry: AnniversaryEntry, today: DateTime): Spe
 function greetingOf({ item: { title }, daysLeft, years, milestone }: AnniversaryEntry, isBefore: boolean) {
   if (milestone) return milestone.title + (daysLeft === 0 ? ' · 就是今天' : '');
   if (daysLeft < 0) return `${title} · 已过去`;
-  const anniversary = years > 0 ? `${title} ${years} 周年纪念日` : `${title} 纪念日`;
+  const anniversary =
+    `${specialDayName(title, 'anniversary')} ${years > 0 ? `${years} 周年` : ''}纪念日`.trim();
   if (daysLeft === 0) return `${anniversary}快乐！`;
   return `距 ${isBefore ? `${title} 起始日` : anniversary}`;
 }

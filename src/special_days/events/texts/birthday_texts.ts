@@ -3,6 +3,7 @@ import { constellationOf } from '../../../calendar_core/days/constellation.ts';
 import { zodiacAnimal } from '../../../calendar_core/lunar/ganzhi.ts';
 import { LunarDate } from '../../../calendar_core/lunar/lunar_date.ts';
 import { formatCalendarDateLabel, toPickedDate } from '../../../calendar_core/lunar/picked_date.ts';
+import { specialDayName } from '../../../events/model/special_day_title.ts';
 import { type BirthdayEntry, birthDate } from '../../../events/special_days/birthdays.ts';
 import { pickedDateOf } from '../../../events/special_days/special_dates.ts';
 import { dateWithWeekday, specialDayDateCaption } from './special_day_date_caption.ts';
@@ -21,7 +22,8 @@ export function birthdayDetail(entry: BirthdayEntry, today: DateTime): SpecialDa
   const { item, nextDate, daysLeft, zhouSui, xuSui } = entry;
   const caption = specialDayDateCaption(item, today.year);
   const isToday = daysLeft === 0;
-  const birthday = `${item.title}${zhouSui > 0 ? ` ${zhouSui} 岁` : ' '}生日`;
+  const name = specialDayName(item.title, 'birthday');
+  const birthday = `${name} ${zhouSui > 0 ? `${zhouSui} 岁` : ''}生日`.trim();
   const birth = birthDate(item, today);
   const daysLived = birth ? today.daysSince(birth) : 0;
   const lunarBirth = birth && LunarDate.fromSolar(birth);

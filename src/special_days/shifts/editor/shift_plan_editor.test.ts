@@ -123,6 +123,12 @@ test('saving changes only what was changed in the form, once', async () => {
     ['20250911', 2],
   ]);
   expect(plans.findPlan(id)).toMatchObject({ name: '轮班', enable: false, dateWorkMap });
+
+  const other = openEditor(id);
+  other.deleteKind(1);
+  await applyDayShift(services, id, september(12), early);
+  await other.save();
+  expect([...(plans.findPlan(id)?.dateWorkMap ?? [])]).toEqual([['20250911', 2]]);
 });
 
 test('a plan that was deleted meanwhile can be saved as a new one', async () => {
@@ -140,9 +146,9 @@ test('a plan that was deleted meanwhile can be saved as a new one', async () => 
 });
 
 test('what was not saved is there when the form is opened again, until it is given up', () => {
-  openEditor().setName('轮班');
+  openEditor().setCustomDay('20250910', 2);
   const again = openEditor();
-  expect(again).toMatchObject({ isRestored: true, plan: { name: '轮班' } });
+  expect(again).toMatchObject({ isRestored: true, isChanged: true, customDays: [['20250910', 2]] });
   again.clear();
   expect(openEditor()).toMatchObject({ isRestored: false, plan: { name: '我的排班' } });
 });

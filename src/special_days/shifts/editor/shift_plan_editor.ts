@@ -53,7 +53,7 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
   }
 
   get isChanged(): boolean {
-    return JSON.stringify(this.plan) !== JSON.stringify(this.opened);
+    return JSON.stringify(this.plan.toJson()) !== JSON.stringify(this.opened.toJson());
   }
 
   /** The days whose kind was chosen by hand, in their order. Those outside go when the plan is saved. */
@@ -95,17 +95,11 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
     );
   }
 
-  /** Single days that have it go with it, unless another kind says the same. */
   deleteKind(id: number): void {
-    const deleted = this.plan.workList.find(kind => kind.id === id);
-    const kinds = this.plan.workList.filter(kind => kind !== deleted);
-    const same = deleted && kinds.find(kind => kind.saysSameAs(deleted));
-    const days = [...this.plan.dateWorkMap].flatMap(([key, kindId]): [string, number][] => {
-      const keptId = kindId === id ? same?.id : kindId;
-      return keptId === undefined ? [] : [[key, keptId]];
-    });
+    const { workList, dateWorkMap } = this.plan;
+    const kinds = workList.filter(kind => kind.id !== id);
     this.setKinds(kinds);
-    this.change({ dateWorkMap: new Map(days) });
+    this.change({ dateWorkMap: daysWithoutDeleted(dateWorkMap, workList, kinds) });
   }
 
   /** Says why a single day cannot have a shift of its own. */
@@ -224,10 +218,13 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
       if (id === undefined) days.delete(key);
       else days.set(key, id);
     }
-    return stored.copyWith({ ...this.written, dateWorkMap: this.daysInRange(days) });
+    const kept = daysWithoutDeleted(days, this.opened.workList, this.plan.workList);
+    return stored.copyWith({ ...this.written, dateWorkMap: this.daysInRange(kept) });
   }
 
   private change(changes: Parameters<ShiftPlan['copyWith']>[0]): void {
+    // It would be gone with the form.
+    if (this.isSaving) return;
     this.update(() => {
       this.plan = this.plan.copyWith(changes);
     });
@@ -282,6 +279,22 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
   private report(action: string): void {
     reportFeatureAction(this.props.services.get(usageEventsKey), 'arrange', action);
   }
+}
+
+/** Single days go with their kind, unless another one says the same. */
+function daysWithoutDeleted(
+  days: ReadonlyMap<string, number>,
+  before: readonly ShiftKind[],
+  kinds: readonly ShiftKind[],
+): ReadonlyMap<string, number> {
+  const deleted = before.filter(({ id }) => !kinds.some(kind => kind.id === id));
+  return new Map(
+    [...days].flatMap(([key, id]): [string, number][] => {
+      const kind = deleted.find(other => other.id === id);
+      const keptId = kind ? kinds.find(other => other.saysSameAs(kind))?.id : id;
+      return keptId === undefined ? [] : [[key, keptId]];
+    }),
+  );
 }
 
 /** 2025年3月1日 for 20250301. */

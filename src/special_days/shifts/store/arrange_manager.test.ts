@@ -100,6 +100,11 @@ test('takes over the plans of the file that earlier versions had', async () => {
     },
   });
   await earlier.close();
+  const brokenOff = device.databases.open('arranges.db', {
+    version: 1,
+    upgrade: () => Promise.reject(new Error('The app has ended')),
+  });
+  await expect(brokenOff).rejects.toThrow();
   const plans = await start();
   expect(plans.activePlan).toEqual(planNamed('甲', 12).copyWith({ id: 5, enable: true, isSync: true }));
   await plans.deletePlan(5);

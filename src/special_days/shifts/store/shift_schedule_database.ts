@@ -2,9 +2,9 @@ import { StartOnce } from '../../../base/async/start_once.ts';
 import { runWithReopen } from '../../../platform/run_with_reopen.ts';
 import type {
   Database,
-  DatabaseSchema,
   Databases,
   SqlRow,
+  SqlRunner,
   SqlValue,
   Statement,
 } from '../../../platform/sqlite.ts';
@@ -66,33 +66,32 @@ export class ShiftScheduleDatabase {
   }
 }
 
-/** Takes over the plans of the file that earlier versions had. */
-async function open(databases: Databases): Promise<Database> {
-  const isUpdated = !(await databases.exists(fileName)) && (await databases.exists(earlierFileName));
-  const rows = isUpdated ? await readEarlierFile(databases) : [];
-  return databases.open(fileName, schemaWith(rows));
+function open(databases: Databases): Promise<Database> {
+  return databases.open(fileName, {
+    version: 1,
+    async upgrade(runner) {
+      await runner.execute(createTable);
+      await bringEarlierPlans(databases, runner);
+    },
+  });
 }
 
-async function readEarlierFile(databases: Databases): Promise<readonly SqlRow[]> {
-  const earlier = await databases.open(earlierFileName, schemaWith([]));
+/** Within the upgrade, so that a start that is broken off loses none. Their own file stays as it is. */
+async function bringEarlierPlans(databases: Databases, runner: SqlRunner): Promise<void> {
+  if (!(await databases.exists(earlierFileName))) return;
+  const earlier = await databases.open(earlierFileName, {
+    version: 1,
+    upgrade: async own => void (await own.execute(createTable)),
+  });
   try {
-    return await earlier.query('SELECT * FROM arrange');
+    const rows = await earlier.query('SELECT * FROM arrange');
+    const rowNames = ['id', ...names];
+    await runner.batch(
+      rows.map(row => ({ sql: insertRow(rowNames), values: rowNames.map(name => row[name] ?? null) })),
+    );
   } finally {
     await earlier.close();
   }
-}
-
-function schemaWith(rows: readonly SqlRow[]): DatabaseSchema {
-  const rowNames = ['id', ...names];
-  return {
-    version: 1,
-    async upgrade(runner) {
-      await runner.batch([
-        { sql: createTable },
-        ...rows.map(row => ({ sql: insertRow(rowNames), values: rowNames.map(name => row[name] ?? null) })),
-      ]);
-    },
-  };
 }
 
 function insertRow(rowNames: readonly string[]): string {

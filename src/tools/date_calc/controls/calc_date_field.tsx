@@ -10,6 +10,7 @@ import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { isInCalcRange, lunarOfCalcDate } from '../calc_dates.ts';
+import { LabelledControl } from './calc_cards.tsx';
 import styles from './calc_field.module.css';
 
 interface CalcDateFieldProps {
@@ -53,6 +54,15 @@ export function CalcDateField(props: CalcDateFieldProps) {
       {text}
       <ExpandMoreRounded />
     </button>
+  );
+}
+
+/** With its caption. Takes solar and lunar dates. */
+export function CaptionedDateField(props: Pick<CalcDateFieldProps, 'label' | 'value' | 'onChange'>) {
+  return (
+    <LabelledControl label={props.label}>
+      <CalcDateField {...props} allowLunar />
+    </LabelledControl>
   );
 }
 

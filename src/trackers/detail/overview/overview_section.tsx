@@ -16,7 +16,11 @@ interface OverviewSectionProps {
 /** Of all records: how many, how often, compared with the time before, and on which days. */
 export function OverviewSection({ detail, title }: OverviewSectionProps) {
   const { stats, item, records, props } = detail;
-  const { unit, canShowNumericStats } = stats;
+  const { canShowNumericStats } = stats;
+  const letters = [...stats.unit];
+  // A long one would leave no room for the figures. The records show it whole.
+  const isLongUnit = letters.length > 6;
+  const unit = isLongUnit ? '' : stats.unit;
   const accent = item.colorValue === 0 ? 'var(--cv-accent)' : cssColor(item.colorValue);
   return (
     <section className={styles.section} style={{ '--accent': accent } as CSSProperties}>
@@ -26,7 +30,12 @@ export function OverviewSection({ detail, title }: OverviewSectionProps) {
         <MetricCard label="覆盖天数" value={`${stats.recordDays}`} unit="天" />
         <MetricCard label="均频率" value={stats.avgFrequency} unit="天/次" />
         {canShowNumericStats && (
-          <MetricCard label="累计总值" value={stats.totalValue} unit={unit} isHighlighted />
+          <MetricCard
+            label="累计总值"
+            value={stats.totalValue}
+            unit={isLongUnit ? `${letters.slice(0, 5).join('')}…` : unit}
+            isHighlighted
+          />
         )}
       </dl>
       {stats.hasMixedUnits && <p className={styles.note}>记录包含多种单位，可在图表中按单位查看数值统计。</p>}

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { openPage, startApp } from '../harness/journey.ts';
+
+test('a countdown is saved from the field in which the last number was typed', async () => {
+  const page = await openPage({ app: await startApp() });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '工具箱' }).click();
+  await page.getByRole('button', { name: '倒数日' }).click();
+  await page.getByRole('button', { name: '新建', exact: true }).last().click();
+  await page.getByRole('textbox', { name: '名称' }).fill('浇花');
+  await page.getByRole('button', { name: '选择目标日期' }).click();
+  await page.getByRole('button', { name: '确定' }).click();
+  await page.getByText('每周', { exact: true }).click();
+  await page.getByRole('textbox', { name: '重复间隔' }).click();
+  await page.keyboard.type('3');
+  await page.keyboard.press('Control+Enter');
+  const countdown = page.getByRole('list', { name: '倒数日' }).getByRole('listitem');
+  await expect.poll(() => countdown.innerText()).toMatch(/浇花\s+每3周/);
+});
