@@ -5,6 +5,15 @@ import { printMedian } from './harness.ts';
 export async function measureFrames(page: Page, name: string, work: () => Promise<unknown>): Promise<void> {
   await page.getByRole('button', { name: '回到今天' }).click();
   await page.waitForTimeout(500);
+  await measureFramesHere(page, name, work);
+}
+
+/** From what is in sight. */
+export async function measureFramesHere(
+  page: Page,
+  name: string,
+  work: () => Promise<unknown>,
+): Promise<void> {
   const frames = await page.evaluateHandle(recordFrames);
   await work();
   await page.waitForTimeout(300);

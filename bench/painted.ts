@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 /** In a page: resolves once an element with this text can be seen, with the time since the page began. */
-export function whenPainted(text: string): Promise<number> {
+function whenPainted(text: string): Promise<number> {
   const isSeen = () => {
     const found = document.evaluate(
       `//*[text()="${text}"]`,
@@ -40,6 +40,6 @@ export async function timeFromPress(page: Page, button: string, text: string): P
       addEventListener('pointerup', begin, { once: true, capture: true });
     }),
   })`);
-  await page.getByRole('button', { name: button }).click();
+  await page.getByRole('button', { name: button, exact: true }).click();
   return wait.evaluate(({ time }) => time);
 }

@@ -1,8 +1,8 @@
-import type { DateTime } from '../src/base/time/date_time.ts';
 import { openTrackers } from '../src/trackers/data/fixtures/test_trackers.ts';
 import { recordTimeOf, TrackerRecord } from '../src/trackers/data/tracker_record.ts';
 import { openAppWindow } from './app_window.ts';
 import type { Bench } from './harness.ts';
+import { manyRecords } from './many_records.ts';
 
 export const bench: Bench = async measure => {
   await using window = await openAppWindow();
@@ -21,18 +21,3 @@ export const bench: Bench = async measure => {
     return trackers.categoriesInDisplayOrder;
   });
 };
-
-/** Some of them have many more than others. */
-function manyRecords(today: DateTime): readonly TrackerRecord[] {
-  return Array.from({ length: 20_000 }, (_, number) => {
-    const name = `追踪 ${Math.floor((((number * 7919) % 1000) / 1000) ** 2 * 200)}`;
-    const time = today.addDays(-(number % 900)).with({ hour: number % 24, minute: number % 60 });
-    return new TrackerRecord({
-      name,
-      type: '类别',
-      value: `${number % 90}`,
-      unit: '分钟',
-      ...recordTimeOf(time),
-    });
-  });
-}

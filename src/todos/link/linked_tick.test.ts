@@ -67,6 +67,18 @@ test('what is typed after midnight stands on the day that was ticked, once', asy
   expect([isDone(), trackers.recordsOfName('阅读')]).toEqual([false, []]);
 });
 
+test('a record whose removal failed stays when the day is ticked again', async () => {
+  whileTyping(() => {});
+  await press();
+  vi.spyOn(console, 'error').mockReturnValue();
+  const refusing = vi.spyOn(trackers, 'change').mockRejectedValue(new Error('locked'));
+  await press();
+  await press();
+  refusing.mockRestore();
+  await todos.processTrackingActions();
+  expect([isDone(), trackers.recordsOfName('阅读')]).toMatchObject([true, [{ value: '30' }]]);
+});
+
 const through = DateTime.wall(2027, 1, 6, 23, 59);
 
 test.each<[string, (todo: TodoItem) => TodoItem, [boolean, number]]>([

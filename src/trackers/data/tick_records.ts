@@ -21,7 +21,9 @@ export class TickRecords implements TodoTrackers {
     const todoOccurrenceKey = occurrenceKeyOf(tick);
     if (!isCompleting) return recordToRow(new TrackerRecord({ todoOccurrenceKey, isDeleted: true }));
     await this.trackers.whenLoaded();
-    if (this.trackers.findRecordOfOccurrence(todoOccurrenceKey)) return null;
+    const present = this.trackers.findRecordOfOccurrence(todoOccurrenceKey);
+    // Its removal may still wait, from when the tick was taken back.
+    if (present) return recordToRow(present.copyWith({ id: '', remoteId: '', serverRevision: 0 }));
 
     const { now } = this.clock;
     const record = new TrackerRecord({
