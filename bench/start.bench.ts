@@ -10,10 +10,11 @@ import { root } from '../scripts/steps/run_tool.ts';
 import { addEvents } from '../tests/harness/add_events.ts';
 import { startApp } from '../tests/harness/app.ts';
 import { type Bench, printMedian } from './harness.ts';
-import { whenPainted } from './painted.ts';
 import { titleToday, usualEvents } from './usual_events.ts';
 
-const runs = 7;
+const runs = 5;
+/** For all that a browser or a page does at first. */
+const restTime = 2_000;
 const executablePath = findBrowser() ?? chromium.executablePath();
 
 /** How long a person waits for today's events. */
@@ -35,11 +36,16 @@ async function measurePage(data: string): Promise<void> {
   const app = await startApp({ data });
   for (let run = 0; run < runs; run++) {
     await withFolder(async profile => {
-      await withBrowser(profile, async page => first.push(await timeOf(page, () => page.goto(app.url))));
+      await withBrowser(profile, async port => {
+        await openTab(port, app.url);
+        first.push((await readTimes(port)).fromFirstByte);
+      });
       await app.restart();
-      await withBrowser(profile, async page => {
-        next.push(await timeOf(page, () => page.goto(app.url)));
-        again.push(await timeOf(page, () => page.reload()));
+      await withBrowser(profile, async port => {
+        await openTab(port, app.url);
+        next.push((await readTimes(port)).fromFirstByte);
+        await withPage(port, page => page.evaluate(() => void setTimeout(() => location.reload(), 500)));
+        again.push((await readTimes(port)).fromFirstByte);
       });
     });
   }
@@ -49,27 +55,6 @@ async function measurePage(data: string): Promise<void> {
   printMedian('the same when the page is loaded again', again);
 }
 
-async function withBrowser(profile: string, work: (page: Page) => Promise<unknown>): Promise<void> {
-  const window = await chromium.launchPersistentContext(profile, {
-    executablePath,
-    viewport: { width: 1280, height: 800 },
-    locale: 'zh-CN',
-  });
-  await window.addInitScript(`painted = (${whenPainted})('${titleToday}')`);
-  const [page = await window.newPage()] = window.pages();
-  await work(page);
-  await window.close();
-}
-
-async function timeOf(page: Page, load: () => Promise<unknown>): Promise<number> {
-  await load();
-  return page.evaluate(async () => {
-    const [navigation] = performance.getEntriesByType('navigation');
-    const painted = await Reflect.get(window, 'painted');
-    return painted - (navigation as PerformanceNavigationTiming).responseStart;
-  });
-}
-
 /** From the start of the command that `npm start` runs, with a window that nobody sees. */
 async function measureCommand(data: string): Promise<void> {
   const times: number[] = [];
@@ -77,19 +62,17 @@ async function measureCommand(data: string): Promise<void> {
     const browser = join(folder, 'browser');
     const script = `#!/bin/sh\nexec '${executablePath}' --headless --remote-debugging-port=0 "$@"\n`;
     await writeFile(browser, script, { mode: 0o700 });
-    const port = join(data, 'window', 'DevToolsActivePort');
     for (let run = 0; run < runs; run++) {
-      await rm(port, { force: true });
-      const start = performance.now();
+      await rm(portFile(join(data, 'window')), { force: true });
+      const start = Date.now();
       const app = spawn(process.execPath, [join(root, 'scripts/start.mjs'), '--data', data], {
         stdio: 'ignore',
         env: { ...process.env, CHROMIUM_PATH: browser },
       });
       const ended = once(app, 'exit');
-      const page = await Promise.race([connect(port), ended]);
-      if (Array.isArray(page)) throw new Error('The app did not start');
-      await page.evaluate(whenPainted, titleToday);
-      times.push(performance.now() - start);
+      const port = await Promise.race([readPort(join(data, 'window')), ended]);
+      if (typeof port !== 'string') throw new Error('The app did not start');
+      times.push((await readTimes(port)).instant - start);
       app.kill();
       await ended;
     }
@@ -97,18 +80,70 @@ async function measureCommand(data: string): Promise<void> {
   printMedian('from npm start to the events of today', times);
 }
 
-/** Finds the page by the port that its browser writes into this file. */
-async function connect(file: string): Promise<Page> {
+async function withBrowser(profile: string, work: (port: string) => Promise<void>): Promise<void> {
+  const options = ['--headless', '--remote-debugging-port=0', '--window-size=1280,800', '--no-first-run'];
+  // Chromium starts for the superuser only without its sandbox.
+  if (process.getuid?.() === 0) options.push('--no-sandbox');
+  await rm(portFile(profile), { force: true });
+  const browser = spawn(executablePath, [...options, `--user-data-dir=${profile}`, 'about:blank'], {
+    stdio: 'ignore',
+  });
+  const ended = once(browser, 'exit');
+  const port = await readPort(profile);
+  await wait(restTime);
+  await work(port);
+  browser.kill();
+  await ended;
+}
+
+async function openTab(port: string, address: string): Promise<void> {
+  await fetch(`http://127.0.0.1:${port}/json/new?${address}`, { method: 'PUT' });
+}
+
+/**
+ * When the page first showed more than its colour: that is the month with its events. The browser is asked afterwards,
+ * since one that is watched needs a quarter of a second more for a new page.
+ */
+async function readTimes(
+  port: string,
+): Promise<{ readonly fromFirstByte: number; readonly instant: number }> {
+  await wait(restTime);
+  return withPage(port, async page => {
+    await page.getByText(titleToday).first().waitFor();
+    return page.evaluate(() => {
+      const [navigation] = performance.getEntriesByType('navigation');
+      const [painted] = performance.getEntriesByName('first-contentful-paint');
+      if (!painted) throw new Error('The page has shown nothing');
+      return {
+        fromFirstByte: painted.startTime - (navigation as PerformanceNavigationTiming).responseStart,
+        instant: performance.timeOrigin + painted.startTime,
+      };
+    });
+  });
+}
+
+async function withPage<T>(port: string, work: (page: Page) => Promise<T>): Promise<T> {
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const pages = browser.contexts().flatMap(context => context.pages());
+  const page = pages.find(shown => shown.url().startsWith('http'));
+  if (!page) throw new Error('The window has no page');
+  const result = await work(page);
+  await browser.close();
+  return result;
+}
+
+async function readPort(profile: string): Promise<string> {
   let port = '';
   while (!port) {
     await wait(5);
-    [port = ''] = (await readFile(file, 'utf8').catch(() => '')).split('\n');
+    [port = ''] = (await readFile(portFile(profile), 'utf8').catch(() => '')).split('\n');
   }
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const page = browser.contexts()[0]?.pages()[0];
-  if (!page) throw new Error('The window has no page');
-  await page.waitForURL(/^http/, { waitUntil: 'commit' });
-  return page;
+  return port;
+}
+
+/** Into which the browser writes the port where it answers. */
+function portFile(profile: string): string {
+  return join(profile, 'DevToolsActivePort');
 }
 
 async function withFolder(work: (folder: string) => Promise<void>): Promise<void> {

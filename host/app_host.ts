@@ -40,7 +40,7 @@ export class AppHost {
 
   private constructor(
     private readonly options: AppHostOptions,
-    frontEnd: FrontEnd,
+    private readonly frontEnd: Promise<FrontEnd>,
     private readonly servers: readonly Server[],
     readonly port: number,
   ) {
@@ -51,7 +51,7 @@ export class AppHost {
     for (const server of servers) {
       server.on('connection', connection => this.newcomers.add(connection));
       server.on('request', (request, response) => {
-        this.serve(request, response, frontEnd).catch(error => {
+        this.serve(request, response).catch(error => {
           console.error('[AppHost]', error);
           response.destroy();
         });
@@ -61,10 +61,9 @@ export class AppHost {
   }
 
   static async start(options: AppHostOptions): Promise<AppHost> {
-    const [frontEnd, { servers, port }] = await Promise.all([
-      readFrontEnd(options.frontFolder),
-      listenOnLoopback(options.port),
-    ]);
+    // A browser that is started now asks for the page long after it is read.
+    const frontEnd = readFrontEnd(options.frontFolder);
+    const { servers, port } = await listenOnLoopback(options.port);
     return new AppHost(options, frontEnd, servers, port);
   }
 
@@ -90,8 +89,9 @@ export class AppHost {
     this.options.ports.databases.closeAll();
   }
 
-  private async serve(request: IncomingMessage, response: ServerResponse, frontEnd: FrontEnd): Promise<void> {
-    const isLetIn = await servePage(request, response, this.access, this.options.memory.cookies, frontEnd);
+  private async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { cookies } = this.options.memory;
+    const isLetIn = await servePage(request, response, this.access, cookies, await this.frontEnd);
     if (isLetIn) this.newcomers.letIn(request.socket);
     if (isLetIn && this.cancelEnd) this.endAfter(openingTime);
   }

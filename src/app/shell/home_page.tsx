@@ -32,7 +32,8 @@ export function HomePage() {
       Promise.all([
         ...[fetchLayerView(), fetchPageOverHome(), fetchLoadingView()],
         ...[...tabPages.values()].map(tab => tab.fetchPage?.()),
-      ]),
+        // Whoever opens one asks again, and hears of it then: the app may just be ending.
+      ]).catch(() => {}),
     );
     return () => cancelIdleCallback(waiting);
   }, []);
