@@ -213,7 +213,8 @@ test('the trackers have long histories up to today, in one write; later around t
   expect(trackers.records.length).toBeGreaterThan(3400);
   const { today } = device.clock;
   expect(trackers.recordsOfName('睡眠')[0]).toMatchObject({ value: '7.5', epochDay: today.epochDay });
-  expect(trackers.recordsOfName('月度结余')[0]?.time.addDays(1).day).toBe(1);
+  // What is left of a month is known when it is over.
+  expect(trackers.recordsOfName('月度结余')[0]).toMatchObject({ month: 5, day: 31 });
   // Nobody could open them again here.
   expect(trackers.categories.filter(({ isLock }) => isLock)).toEqual([]);
 

@@ -1,5 +1,6 @@
 import { ServiceKey, type Services } from '../../app_state/services.ts';
 import type { TrackedTick } from '../../events/model/todo_trackers.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { recordManagerKey } from './record_manager.ts';
@@ -21,10 +22,16 @@ export async function editRecord(
   record: TrackerRecord,
   anchor?: Anchor,
 ): Promise<boolean> {
-  const { name, isLock } = services.get(recordManagerKey).categoryByName(record.name);
+  const trackers = services.get(recordManagerKey);
+  const { name, isLock } = trackers.categoryByName(record.name);
   if (isLock) {
     const proof = services.get(identityProofKey);
     if (!(await proof.authenticateToOpenNote(`解锁「${name}」追踪`, '解锁追踪'))) return false;
+    // Once its item is deleted, nothing tells the form that it was locked.
+    if (!trackers.findRecordById(record.id)) {
+      services.get(toastCenterKey).showWarningToast('找不到追踪记录');
+      return false;
+    }
   }
   return (await services.find(recordDialogsKey)?.editRecord?.(record, anchor)) ?? false;
 }

@@ -122,6 +122,13 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     return this.categoryByName(key);
   }
 
+  /** One that was deleted meanwhile stays deleted; false then. */
+  changeKnownCategory(name: string, change: (item: RecordCategory) => RecordCategory): boolean {
+    const isThere = this.index.hasRecordsOrCategory(name);
+    if (isThere) this.changeCategory(name, change);
+    return isThere;
+  }
+
   /** With all its records. */
   deleteItem(name: string): void {
     const key = normalizeItemText(name);

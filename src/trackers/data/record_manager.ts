@@ -105,6 +105,11 @@ export class RecordManager extends RecordIndex implements DayStore {
     return this.change(edit => edit.changeCategory(name, change));
   }
 
+  /** One that was deleted meanwhile stays deleted; false then. */
+  changeKnownCategory(name: string, change: (item: RecordCategory) => RecordCategory): Promise<boolean> {
+    return this.change(edit => edit.changeKnownCategory(name, change));
+  }
+
   /** With all its records. */
   deleteItem(name: string): Promise<void> {
     return this.change(edit => edit.deleteItem(name));
@@ -118,7 +123,7 @@ export class RecordManager extends RecordIndex implements DayStore {
       if (groupUuid !== '' && groups.findGroup(groupUuid)?.isDeleted !== false)
         throw new GroupError('分组已删除');
       for (const name of names) {
-        if (this.hasRecordsOrCategory(name)) edit.changeCategory(name, item => item.copyWith({ groupUuid }));
+        edit.changeKnownCategory(name, item => item.copyWith({ groupUuid }));
       }
     });
   }
@@ -150,7 +155,7 @@ export class RecordManager extends RecordIndex implements DayStore {
       throw new GroupError('标签名称需要 1–80 个有效字符');
     }
     const tagUuid = isValid ? await tags.findOrCreateGroupByName(tag) : '';
-    await this.changeCategory(name, item => item.copyWith({ tag, tagUuid }));
+    await this.changeKnownCategory(name, item => item.copyWith({ tag, tagUuid }));
   }
 
   /** Everywhere; an empty new name deletes it. False when the new name cannot be used. */
@@ -169,7 +174,7 @@ export class RecordManager extends RecordIndex implements DayStore {
     const tagUuid = newTag === '' ? '' : (uuids[0] ?? (await tags.findOrCreateGroupByName(newTag)));
     await this.change(edit => {
       for (const name of textOnly) {
-        edit.changeCategory(name, item =>
+        edit.changeKnownCategory(name, item =>
           isTextOnly(item) ? item.copyWith({ tag: newTag, tagUuid }) : item,
         );
       }

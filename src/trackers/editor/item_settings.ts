@@ -18,6 +18,8 @@ export interface ItemSettingsInput extends Partial<TrackerLook> {
   readonly groupUuid?: string | undefined;
   /** What a locked item holds may be shown. */
   readonly isUnlocked?: boolean | undefined;
+  /** The item as it was last seen. */
+  readonly known?: RecordCategory | null;
 }
 
 /**
@@ -37,15 +39,18 @@ export class ItemSettings {
   /** The known item that was given another look in this form. */
   private restyled: string | null = null;
   private chosenTag: string | null = null;
+  private lastKnown: RecordCategory | null;
   private usedTypes: { readonly of: readonly TrackerRecord[]; readonly types: readonly string[] } | null =
     null;
 
-  constructor(services: Services, { isUnlocked = false, groupUuid = '', ...newItem }: ItemSettingsInput) {
+  constructor(services: Services, input: ItemSettingsInput) {
+    const { isUnlocked = false, groupUuid = '', known = null, ...newItem } = input;
     this.trackers = services.get(recordManagerKey);
     this.tags = services.get(recordTagsKey);
     this.groups = services.get(recordGroupsKey);
     this.isUnlocked = isUnlocked;
     this.groupUuid = groupUuid;
+    this.lastKnown = known;
     this.newItem = {
       iconCodePoint: newItem.iconCodePoint || defaultIconCodePoint,
       colorValue: newItem.colorValue ?? 0,
@@ -53,21 +58,31 @@ export class ItemSettings {
     };
   }
 
+  /**
+   * The item with this name; null for a new one. One that is deleted while its name stands in the form stays known: a
+   * record that is saved all the same brings it back as it was, above all locked.
+   */
+  get known(): RecordCategory | null {
+    const { name, trackers } = this;
+    if (trackers.hasRecordsOrCategory(name)) this.lastKnown = trackers.categoryByName(name);
+    return this.lastKnown?.name === name ? this.lastKnown : null;
+  }
+
   get isKnown(): boolean {
-    return this.trackers.hasRecordsOrCategory(this.name);
+    return this.known !== null;
   }
 
   get isCheckIn(): boolean {
-    return this.isKnown ? this.item.isCheckIn : this.newItem.isCheckIn;
+    return (this.known ?? this.newItem).isCheckIn;
   }
 
   get look(): TrackerLook {
-    return this.isKnown && this.restyled !== this.name ? this.item : this.newItem;
+    return (this.restyled !== this.name && this.known) || this.newItem;
   }
 
   get tag(): string {
     if (this.chosenTag !== null) return this.chosenTag;
-    return this.isKnown && !this.isSecret ? this.trackers.tagNameOf(this.item) : '';
+    return this.known && !this.isSecret ? this.trackers.tagNameOf(this.known) : '';
   }
 
   /** Nobody has proved who they are: of a locked item only name and look may be seen. */
@@ -76,7 +91,7 @@ export class ItemSettings {
   }
 
   get isLocked(): boolean {
-    return this.item.isLock;
+    return this.known?.isLock === true;
   }
 
   /** Of its newest record, also where that may not be seen. */
@@ -117,20 +132,20 @@ export class ItemSettings {
     const tag = this.chosenTag?.trim() ?? '';
     // Old items have tags that could not be given today; these are known by their name alone.
     const tagUuid = isValidEntityName(tag) ? await this.tags.findOrCreateGroupByName(tag) : '';
-    const { name, look, restyled, chosenTag, newItem, groupUuid } = this;
+    const { name, known, look, restyled, chosenTag, newItem, groupUuid } = this;
     return edit => {
-      const isNew = !this.trackers.hasRecordsOrCategory(name);
+      const isThere = this.trackers.hasRecordsOrCategory(name);
+      const isNew = !isThere && known === null;
       const { iconCodePoint, colorValue } = look;
       const changes = {
         ...(isNew && { isCheckIn: newItem.isCheckIn, groupUuid: this.groups.nearestLiveGroup(groupUuid) }),
         ...((isNew || restyled === name) && { iconCodePoint, colorValue }),
         ...(chosenTag !== null && { tag, tagUuid }),
       };
+      if (!isThere && known) {
+        edit.changeCategory(name, () => known.copyWith({ id: '', remoteId: '', syncedAt: 0 }));
+      }
       if (Object.keys(changes).length > 0) edit.changeCategory(name, item => item.copyWith(changes));
     };
-  }
-
-  private get item(): RecordCategory {
-    return this.trackers.categoryByName(this.name);
   }
 }

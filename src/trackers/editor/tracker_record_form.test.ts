@@ -123,6 +123,25 @@ test('an edit writes what was changed, and a record that is gone is written anew
   expect(trackers.categoryByName('跑步')).toMatchObject(running);
 });
 
+test.each<{ title: string; input: (opened: TrackerRecord) => TrackerRecordInput }>([
+  { title: 'of one of its records', input: opened => ({ record: opened }) },
+  { title: 'of a new record', input: () => ({ name: '跑步', type: '户外跑', isUnlocked: true }) },
+])('a locked item that is deleted while the form $title is open comes back locked', async ({ input }) => {
+  await trackers.setCategoryTag('跑步', '健康');
+  const secret = { isLock: true, isStar: true, ...running };
+  const { tagUuid } = await trackers.changeCategory('跑步', item => item.copyWith(secret));
+  const given = input(await record('跑步'));
+  const form = openForm(given);
+  await trackers.deleteItem('跑步');
+
+  form.setTexts({ desc: '滨江' });
+  expect(openForm(given).isRestored).toBe(false);
+  form.clear();
+  form.setTexts({ value: '9' });
+  expect(await form.save()).toBe(true);
+  expect(trackers.categoryByName('跑步')).toMatchObject({ ...secret, tagUuid });
+});
+
 test('what was typed and not saved comes back, except for locked items', async () => {
   openForm().setTexts({ name: '跑步', value: '3' });
   const form = openForm();

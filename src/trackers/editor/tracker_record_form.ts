@@ -58,7 +58,7 @@ export class TrackerRecordFormState {
     this.drafts = services.get(formDraftsKey);
     this.record = record ?? null;
     this.itemInput = record
-      ? { ...itemOf(services, record), isUnlocked: true }
+      ? { known: services.get(recordManagerKey).categoryByName(record.name), isUnlocked: true }
       : { ...input, isCheckIn: isCheckIn ?? input.unit === '' };
     this.item = new ItemSettings(services, this.itemInput);
     this.texts = textsOf(record ?? input);
@@ -129,7 +129,7 @@ export class TrackerRecordFormState {
     this.time = this.opened.time;
     this.isRestored = false;
     this.isDone = false;
-    this.item = new ItemSettings(this.services, this.itemInput);
+    this.item = new ItemSettings(this.services, { ...this.itemInput, known: this.item.known });
     this.followName();
     this.changed();
   }
@@ -240,13 +240,6 @@ export class TrackerRecordFormState {
     this.followName();
     this.isRestored = true;
   }
-}
-
-/** Should the item be deleted while the form is open, a record that is saved all the same brings it back like this. */
-function itemOf(services: Services, record: TrackerRecord): ItemSettingsInput {
-  const item = services.get(recordManagerKey).categoryByName(record.name);
-  const { iconCodePoint, colorValue, isCheckIn, groupUuid } = item;
-  return { iconCodePoint, colorValue, isCheckIn, groupUuid };
 }
 
 /** Only the description may have several lines. */

@@ -51,8 +51,11 @@ async function checkIn(
     return;
   }
   const time = recordTimeOf(services.get(deviceKey).clock.now);
-  const create = async () => {
-    await trackers.createRecord(new TrackerRecord({ name, type, desc, ...time }));
-  };
+  const create = () =>
+    trackers.change(edit => {
+      // One that was being deleted would come back, without its lock.
+      if (!trackers.hasRecordsOrCategory(name)) throw new Error('The tracker was deleted');
+      edit.createRecord(new TrackerRecord({ name, type, desc, ...time }));
+    });
   if (await changeOrTell(services, create, '打卡失败，请重试')) playCompletionSound(services);
 }

@@ -86,6 +86,8 @@ test('a tracker goes with its records, and a late press on it does not bring it 
   );
   expect(await deletion).toBe(2);
   await toggleTrackerStar(services, seen);
+  await trackers.setCategoryTag('跑步', '健康');
+  await quickCheckIn(services, '跑步');
   await openTracker(services, '跑步');
   expect([trackers.hasAnyTracker, message()]).toEqual([false, '这个追踪项目已被删除']);
 });
@@ -101,7 +103,7 @@ test('打卡 records this moment once for a double press, and says when it fails
   device.clock.advance(500);
   // What the pause was waited for with.
   await Promise.resolve();
-  vi.spyOn(trackers, 'createRecord').mockRejectedValueOnce(new Error('no'));
+  vi.spyOn(trackers, 'change').mockRejectedValueOnce(new Error('no'));
   await quickCheckIn(services, '早起');
   expect([message(), trackers.recordsOfName('早起').length]).toEqual(['打卡失败，请重试', 2]);
 });

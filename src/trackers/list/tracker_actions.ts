@@ -49,16 +49,11 @@ export async function deleteTracker(services: Services, name: string): Promise<n
   );
 }
 
-/** One that was deleted meanwhile stays deleted. */
 async function changeTracker(
   services: Services,
   name: string,
   fields: Changes<Omit<RecordCategoryFields, 'name'>>,
 ): Promise<void> {
   const trackers = services.get(recordManagerKey);
-  await storedOrTold(services, () =>
-    trackers.change(edit => {
-      if (trackers.hasRecordsOrCategory(name)) edit.changeCategory(name, item => item.copyWith(fields));
-    }),
-  );
+  await storedOrTold(services, () => trackers.changeKnownCategory(name, item => item.copyWith(fields)));
 }

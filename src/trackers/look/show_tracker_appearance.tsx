@@ -14,11 +14,8 @@ export async function showTrackerAppearance(services: Services, name: string): P
   const { iconCodePoint, colorValue } = trackers.categoryByName(name);
   const look = { iconCodePoint: iconCodePoint || defaultIconCodePoint, colorValue };
   await showAppearanceDialog(services, look, async chosen => {
-    if (trackers.hasRecordsOrCategory(name)) {
-      await trackers.changeCategory(name, item => item.copyWith(chosen));
-    } else {
-      services.get(toastCenterKey).showWarningToast('这个追踪项目已被删除');
-    }
+    const isThere = await trackers.changeKnownCategory(name, item => item.copyWith(chosen));
+    if (!isThere) services.get(toastCenterKey).showWarningToast('这个追踪项目已被删除');
   });
 }
 

@@ -1,4 +1,5 @@
 import Button from '@mui/material/Button';
+import useMediaQuery from '@mui/material/useMediaQuery';
 import { type CSSProperties, useId, useState } from 'react';
 import { ColorPaletteRow } from '../../ui_common/colors/color_palette_row.tsx';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
@@ -22,6 +23,7 @@ export function TrackerAppearanceDialog({ look, onSave, onClose }: TrackerAppear
   const [iconCodePoint, setIconCodePoint] = useState(look.iconCodePoint);
   const [colorValue, setColorValue] = useState(look.colorValue);
   const [isSaving, setIsSaving] = useState(false);
+  const isLow = useMediaQuery('(height < 480px)', { noSsr: true });
   useKeepOpen(isSaving);
 
   async function save() {
@@ -39,7 +41,7 @@ export function TrackerAppearanceDialog({ look, onSave, onClose }: TrackerAppear
   return (
     <div style={{ '--chosen': cssColor(trackerColor(colorValue)) } as CSSProperties}>
       <div className={styles.preview}>
-        <TrackerIconTile iconCodePoint={iconCodePoint} color={colorValue} size={60} />
+        <TrackerIconTile iconCodePoint={iconCodePoint} color={colorValue} size={isLow ? 44 : 60} />
       </div>
       <h3 className={styles.heading}>颜色</h3>
       <ColorPaletteRow value={colorValue} onChange={setColorValue} colors={trackerColors} isFixed />

@@ -14,7 +14,6 @@ export interface CategoryShare extends CategoryValue {
 }
 
 const mostSlices = 8;
-const othersName = '其他';
 
 /** How much each category has of all, the largest first; small ones together. */
 export function computeCategoryShare(
@@ -37,11 +36,11 @@ export function computeCategoryShare(
   }));
 }
 
-/** A category that the user calls 其他 is among them, or there would be two of that name. */
 function withOthers(entries: readonly CategoryValue[]): readonly CategoryValue[] {
-  const shown = entries.slice(0, mostSlices).filter(({ name }) => name !== othersName);
-  const rest = entries.filter(entry => !shown.includes(entry));
-  return [...shown, { name: othersName, value: sumOf(rest) }];
+  const shown = entries.slice(0, mostSlices);
+  // A large category that the user calls 其他 keeps its own slice and name.
+  const name = shown.some(entry => entry.name === '其他') ? '其余' : '其他';
+  return [...shown, { name, value: sumOf(entries.slice(mostSlices)) }];
 }
 
 function sumOf(entries: readonly CategoryValue[]): number {

@@ -74,8 +74,10 @@ test('of many categories the smallest share one slice', () => {
     { name: '其他', value: 3, percent: '5.5%' },
   ]);
   const named = records.map(({ type }) => new TrackerRecord({ type: type === '类别0' ? '其他' : type }));
-  expect(computeCategoryShare(named, null).filter(({ name }) => name === '其他')).toMatchObject([
-    { value: 13 },
+  const [largest, ...others] = computeCategoryShare(named, null);
+  expect([largest, others.at(-1)]).toMatchObject([
+    { name: '其他', value: 10 },
+    { name: '其余', value: 3 },
   ]);
 
   // Half round the colour wheel from red, and all round it.

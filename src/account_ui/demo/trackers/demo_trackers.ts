@@ -14,8 +14,9 @@ import { trackerItems } from './tracker_items.ts';
 export async function seedDemoTrackers(services: Services, clock: DemoSeedClock): Promise<void> {
   const samples = new SampleSeries(clock);
   addLongHistories(samples);
-  addMonthlyBalances(samples);
   addRecentTrackerSamples(samples, clock);
+  // Last, because on some days there is one more: the others keep their ids.
+  addMonthlyBalances(samples);
 
   const trackers = services.get(recordManagerKey);
   const tags = services.get(recordTagsKey);
@@ -32,7 +33,12 @@ export async function seedDemoTrackers(services: Services, clock: DemoSeedClock)
       const isLock = isLocking && flags?.isLock;
       edit.changeCategory(name, item => item.copyWith({ ...look, isLock }), { sync: false });
     }
-    const examples = new Map(samples.records.map((record, at) => [`${-at - 1}`, record]));
+    const now = clock.now.asWall();
+    const examples = new Map<string, TrackerRecord>();
+    for (const [at, record] of samples.records.entries()) {
+      // Nobody knows yet what the rest of the day brings, nor what is left at the end of this month.
+      if (!record.time.isAfter(now)) examples.set(`${-at - 1}`, record);
+    }
     for (const record of trackers.records) {
       if (!isDemoRecord(record)) continue;
       if (record.needsCloudSync) examples.delete(record.id);

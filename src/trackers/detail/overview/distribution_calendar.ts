@@ -17,6 +17,13 @@ const monthsShown = 6;
 export class DistributionCalendarState extends ViewState<DistributionCalendarProps> {
   private lastMonth = this.newestMonth;
 
+  /** Whoever looks at the newest month goes on to the next with their first record in it. */
+  override propsChanged({ records }: DistributionCalendarProps): void {
+    this.update(() => {
+      if (this.lastMonth === newestMonthOf(records)) this.lastMonth = this.newestMonth;
+    });
+  }
+
   get isExpanded(): boolean {
     return this.settings.recordHeatmapExpanded;
   }
@@ -60,7 +67,10 @@ export class DistributionCalendarState extends ViewState<DistributionCalendarPro
   }
 
   private get newestMonth(): number {
-    const [newest] = this.props.records;
-    return newest ? monthIndexSince1900(newest) : 0;
+    return newestMonthOf(this.props.records);
   }
+}
+
+function newestMonthOf([newest]: readonly TrackerRecord[]): number {
+  return newest ? monthIndexSince1900(newest) : 0;
 }
