@@ -32,10 +32,12 @@ test('records come in from a file, and a todo that is linked to them adds one by
   await page.keyboard.press('Control+Enter');
 
   await page.getByRole('checkbox', { name: '翻书' }).dblclick();
+  const value = page.getByRole('textbox', { name: '数值' });
+  await expect.poll(() => value.evaluate(field => field === document.activeElement)).toBe(true);
   await page.keyboard.type('12,5');
   await page.keyboard.press('Enter');
   await page.getByRole('alert').getByText('请输入有效数值').waitFor();
-  await page.getByRole('textbox', { name: '数值' }).fill('12.5');
+  await value.fill('12.5');
   await page.keyboard.press('Enter');
   await openTab('追踪');
   await page.getByRole('button', { name: '阅读', exact: true }).click();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openPage, startApp } from '../harness/journey.ts';
+import { openPage, phone, startApp } from '../harness/journey.ts';
 
 test('the open note and its last words outlive a window that gets narrow and wide again', async () => {
   const page = await openPage({ app: await startApp() });
@@ -27,4 +27,14 @@ test('the open note and its last words outlive a window that gets narrow and wid
   await page.getByRole('button', { name: '订票，窄了', exact: true }).waitFor({ state: 'detached' });
   await page.locator('mark', { hasText: '买' }).waitFor();
   expect(await text.innerText()).toBe('订票，窄了');
+});
+
+test('on a phone, going back from a new note in which nothing was written leaves none', async () => {
+  const page = await openPage({ app: await startApp(), ...phone });
+  await page.getByRole('button', { name: '同意并继续' }).tap();
+  await page.getByRole('button', { name: '便签', exact: true }).tap();
+  await page.getByRole('button', { name: '新建', exact: true }).tap();
+  await page.getByRole('textbox', { name: '笔记内容' }).waitFor();
+  await page.goBack();
+  await page.getByRole('heading', { name: '快速开始' }).waitFor();
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openScreen } from '../harness/journey.ts';
+import { openScreen, phone } from '../harness/journey.ts';
 
 test('a row takes taps and keys for the control it holds', async () => {
   const page = await openScreen('controls/行与按钮');
@@ -49,4 +49,18 @@ test('an editor stays open while it saves', async () => {
   await editor.getByRole('button', { name: '删除' }).click();
   await editor.getByRole('button', { name: '保存' }).press('Escape');
   await editor.waitFor({ state: 'detached' });
+});
+
+test('what is drawn where a finger has pressed shows no hint, under a mouse it does', async () => {
+  const page = await openScreen('controls/行与按钮', { ...phone, hasOwnClock: true });
+  await page.clock.install();
+  const button = page.getByRole('button', { name: '帮助说明' });
+  await page.getByText('显示天气').tap();
+  // As browsers do after a tap.
+  await button.dispatchEvent('mouseover');
+  await page.clock.runFor(1000);
+  expect(await page.getByRole('tooltip').count()).toBe(0);
+  await button.hover();
+  await page.clock.runFor(1000);
+  await page.getByRole('tooltip').waitFor();
 });

@@ -1,10 +1,9 @@
-import { type ReactNode, useContext, useRef } from 'react';
+import { type ReactNode, useContext } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { itemOpenerKey } from '../../events/range/item_opener.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
-import { pointOf, useGestures } from '../../ui_common/drag/use_gestures.tsx';
-import type { Point } from '../../ui_common/menus/menu_place.ts';
+import { pointOf } from '../../ui_common/drag/use_gestures.tsx';
 import { RowButton } from '../../ui_common/rows/row_button.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { openItemMenu } from '../items/open_item_menu.tsx';
@@ -25,28 +24,19 @@ interface OpenItemButtonProps {
 export function OpenItemButton({ entry, day = entry.start, className, children }: OpenItemButtonProps) {
   const services = useContext(ServicesContext);
   const opener = useService(itemOpenerKey);
-  const button = useRef<HTMLButtonElement>(null);
-  const openMenu = (point: Point) => void openItemMenu(services, { entry, day, point });
-  useGestures(button, press => {
-    // Not all browsers tell of a long press, and some only when it is over.
-    return press.pointerType === 'mouse' ? null : { ...longPress, begin: () => openMenu(pointOf(press)) };
-  });
   return (
     <RowButton
-      ref={button}
       className={className}
       onClick={event => opener.openItem(entry, event.currentTarget)}
       onContextMenu={event => {
         event.preventDefault();
-        openMenu(pointOf(event.nativeEvent));
+        void openItemMenu(services, { entry, day, point: pointOf(event.nativeEvent) });
       }}
     >
       {children}
     </RowButton>
   );
 }
-
-const longPress = { rest: 500, move() {}, end() {}, cancel() {} };
 
 interface ItemTickProps {
   readonly entry: ViewEntry;

@@ -61,6 +61,10 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     void (this.isGone ? this.letGo(this.note) : this.note.save());
   }
 
+  override closedUnseen(): void {
+    void this.letGo(this.note);
+  }
+
   override propsChanged({ noteId }: NoteEditorProps): void {
     if (noteId !== this.props.noteId) void this.changeNote();
   }

@@ -39,7 +39,7 @@ const choices: readonly { readonly id: SpecialRepeatChoice; readonly label: stri
   { id: 'monthly', label: '每月' },
   { id: 'yearly', label: '每年' },
 ];
-const units = { single: '', weekly: '周', monthly: '月', yearly: '年' };
+const units = { single: '', weekly: '周', monthly: '个月', yearly: '年' };
 const weekdays = Weekday.values.map((value, index) => ({ value, label: weekdayLabel(index + 1) }));
 const longWeekdays = weekdays.map(({ value, label }) => ({ value, label: `星期${label}` }));
 const monthlyKinds = [

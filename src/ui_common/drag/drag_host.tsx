@@ -6,9 +6,11 @@ import { useNotifier } from '../state/use_notifier.tsx';
 import styles from './drag_host.module.css';
 import { type DragLayer, dragLayerKey } from './drag_layer.ts';
 import { overPage } from './under_pointer.tsx';
+import { useFingers } from './use_fingers.tsx';
 
-/** Draws what is being dragged. Stands once, at the root of the app. */
+/** Draws what is being dragged, and evens out what browsers make of fingers. Stands once, at the root of the app. */
 export function DragHost() {
+  useFingers();
   const layer = useService(dragLayerKey);
   const dragged = useNotifier(layer, () => layer.dragged);
   const drop = useNotifier(layer, () => layer.drop);

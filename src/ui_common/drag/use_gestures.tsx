@@ -130,7 +130,7 @@ export function followPress(event: PointerEvent, gesture: Gesture, services: Ser
 }
 
 /** The browser takes press and release for a click, also when much has happened in between, and a long one for more. */
-function swallowClick(): void {
+export function swallowClick(): void {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
   const swallow = (event: MouseEvent) => {

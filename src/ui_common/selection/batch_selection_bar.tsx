@@ -25,7 +25,7 @@ export function BatchSelectionBar({ text, moveLabel, onSelectAll, onMove, onEnd 
       <span role="status" className={styles.text}>
         {text}
       </span>
-      <Button size="small" onClick={onSelectAll}>
+      <Button size="small" className={styles.all} onClick={onSelectAll}>
         全选
       </Button>
       <CvAppBarActionButton

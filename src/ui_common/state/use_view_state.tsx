@@ -11,9 +11,7 @@ export function useViewState<Props, State extends ViewState<Props>>(
   // Of all effects only these outlast that a page is hidden: they end when it is gone.
   useInsertionEffect(() => {
     state.isGone = false;
-    return () => {
-      state.isGone = true;
-    };
+    return () => state.close();
   }, [state]);
   useLayoutEffect(() => {
     const previous = state.props;

@@ -21,6 +21,9 @@ export abstract class ViewState<Props = unknown> {
   /** Runs each time it goes out of sight. What `listen`, `own` and `after` began ends by itself. */
   stop(): void {}
 
+  /** Runs when it is closed for good while it is out of sight. In sight, `stop` finds `isGone` set. */
+  closedUnseen(): void {}
+
   /** Called with the earlier props when the parent hands in others; before `start`, if that was while it was hidden. */
   propsChanged(_previous: Props): void {}
 
@@ -54,6 +57,11 @@ export abstract class ViewState<Props = unknown> {
     };
     this.own(run);
     return cancel;
+  }
+
+  close(): void {
+    this.isGone = true;
+    if (!this.redraw) this.closedUnseen();
   }
 
   /** It has come into sight. The call returned says that it goes out of sight. */

@@ -66,7 +66,9 @@ export function TagPicker({ title, searchHint, showCounts, useTagColors, ...prop
       />
       <p className={styles.info} role="status">
         {shownTags.length > 0 ? `${shownTags.length} 个标签` : '0 个结果'}
-        {canEdit && <span>{(isTouch ? '长按' : '右键') + (onEdit ? '编辑' : '管理')}</span>}
+        {canEdit && picker.count > 0 && (
+          <span>{(isTouch ? '长按' : '右键') + (onEdit ? '编辑' : '管理')}</span>
+        )}
       </p>
       <div className={styles.tags}>
         <TagChipGrid
@@ -84,7 +86,9 @@ export function TagPicker({ title, searchHint, showCounts, useTagColors, ...prop
         {newName !== '' && (
           <CreateTagEntry name={newName} onClick={isBusy ? undefined : () => picker.create()} />
         )}
-        {shownTags.length === 0 && newName === '' && <NothingFound />}
+        {shownTags.length === 0 && newName === '' && (
+          <NothingFound isEmpty={picker.count === 0} canCreate={onCreate !== undefined} />
+        )}
       </div>
       <Buttons picker={picker} manages={manages} multiple={multiple} onClose={() => close(null)} />
     </div>
@@ -109,12 +113,18 @@ function Status({ picker, manages }: PartProps) {
   );
 }
 
-function NothingFound() {
+interface NothingFoundProps {
+  /** There is no tag at all yet. */
+  readonly isEmpty: boolean;
+  readonly canCreate: boolean;
+}
+
+function NothingFound({ isEmpty, canCreate }: NothingFoundProps) {
   return (
     <div className={styles.nothing}>
       <LabelOffOutlined />
-      <p>暂无匹配标签</p>
-      <p>换个关键词试试</p>
+      <p>{isEmpty ? '暂无标签' : '暂无匹配标签'}</p>
+      {isEmpty ? canCreate && <p>输入名称即可新建</p> : <p>换个关键词试试</p>}
     </div>
   );
 }

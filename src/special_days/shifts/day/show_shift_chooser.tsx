@@ -55,7 +55,9 @@ function ShiftChooser(props: ShiftChooserProps) {
               <span className={styles.dot} />
               <span className={styles.name}>
                 {kind.name.trim() || '未命名班次'}
-                {kind.skip && <span className={styles.mark}>{skipMark}</span>}
+                {kind.skip && !skipMark.includes(kind.name) && (
+                  <span className={styles.mark}>{skipMark}</span>
+                )}
               </span>
               {kind.id === chosenId && <CheckRounded />}
             </button>

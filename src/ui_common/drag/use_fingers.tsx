@@ -1,0 +1,62 @@
+import { useContext, useEffect } from 'react';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import { tapFeedbackKey } from '../feedback/tap_feedback.ts';
+import { ServicesContext } from '../state/services_context.tsx';
+import { isMainPress, pointOf, swallowClick } from './use_gestures.tsx';
+
+const longPress = 500;
+/** A finger that moves less rests. */
+const slop = 10;
+
+/** Makes all browsers agree on two things about fingers, for the whole page. */
+export function useFingers(): void {
+  const services = useContext(ServicesContext);
+  useEffect(() => {
+    const { clock } = services.get(deviceKey);
+    const listening = new AbortController();
+    const { signal } = listening;
+    const options = { capture: true, signal };
+    let isFinger = false;
+    let stopWaiting: Cancel = () => {};
+    let start = { left: 0, top: 0 };
+
+    // Not all tell of a long press, and some only when it is over. It opens the menu that the second button opens.
+    const press = (event: PointerEvent) => {
+      isFinger = event.pointerType === 'touch';
+      stopWaiting();
+      const { target, clientX, clientY } = event;
+      if (!isFinger || !target || !isMainPress(event)) return;
+      start = pointOf(event);
+      stopWaiting = clock.after(longPress, () => {
+        // It is being moved by now.
+        if (document.elementFromPoint(clientX, clientY) !== target) return;
+        const menu = new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY });
+        // Nobody has one here.
+        if (target.dispatchEvent(menu)) return;
+        swallowClick();
+        services.get(tapFeedbackKey).hapticTap();
+      });
+    };
+    const move = (event: PointerEvent) => {
+      const { left, top } = pointOf(event);
+      if (Math.hypot(left - start.left, top - start.top) >= slop) stopWaiting();
+      if (!isFinger || event.pointerType === 'touch') return;
+      isFinger = false;
+      // Was held back below.
+      event.target?.dispatchEvent(new MouseEvent('mouseover', event));
+    };
+    window.addEventListener('pointerdown', press, options);
+    window.addEventListener('pointermove', move, options);
+    for (const end of ['pointerup', 'pointercancel', 'contextmenu'])
+      window.addEventListener(end, () => stopWaiting(), options);
+
+    // After a tap they act as if a mouse rested there: what is drawn next at that place would show its hint. A mouse that
+    // is really there moves.
+    window.addEventListener('mouseover', event => isFinger && event.stopPropagation(), options);
+    return () => {
+      listening.abort();
+      stopWaiting();
+    };
+  }, [services]);
+}
