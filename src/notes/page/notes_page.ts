@@ -28,10 +28,8 @@ export interface NotesPageProps {
 export class NotesPageState extends ViewState<NotesPageProps> {
   /** For whoever shows a part of the page outside it, such as in a sheet. */
   readonly changes = new RevisionCounter();
-  /** What the list shows, in its order. */
-  visibleNotes: readonly Note[] = [];
   /** Until then nobody knows whether there are none. */
-  isLoaded = false;
+  isLoaded = this.notes.isLoaded;
   today: DateTime = this.clock.today;
 
   /** The note that is open; null for none. */
@@ -49,6 +47,10 @@ export class NotesPageState extends ViewState<NotesPageProps> {
   searchText = '';
   /** What is searched for; empty when nothing is. */
   keyword = '';
+
+  /** What the list shows, in its order. */
+  visibleNotes = this.listNotes();
+  private listedRevision = this.revision;
 
   /** Several notes are being chosen: a press on a note chooses it. */
   selectionMode = false;
@@ -68,7 +70,7 @@ export class NotesPageState extends ViewState<NotesPageProps> {
     this.own(() => {
       createActions.note = null;
     });
-    this.notesChanged();
+    if (this.listedRevision !== this.revision) this.notesChanged();
     if (!this.isLoaded) void this.showLoaded();
   }
 
@@ -244,6 +246,11 @@ export class NotesPageState extends ViewState<NotesPageProps> {
     this.changes.increment();
   }
 
+  /** Of all that the list depends on, but the filter. */
+  private get revision(): string {
+    return [this.notes.revision.value, this.groups.revision.value, this.clock.today.epochDay].join();
+  }
+
   private get notes() {
     return this.props.services.get(noteManagerKey);
   }
@@ -294,12 +301,17 @@ export class NotesPageState extends ViewState<NotesPageProps> {
   }
 
   private reload(): void {
-    const { notes, groups, keyword, clock } = this;
     this.update(() => {
-      this.visibleNotes = keyword
-        ? notes.searchNotes(keyword)
-        : filterNotesForView(notes.notes, this, groups, clock.instant);
+      this.visibleNotes = this.listNotes();
+      this.listedRevision = this.revision;
     });
+  }
+
+  private listNotes(): readonly Note[] {
+    const { notes, groups, keyword, clock } = this;
+    return keyword
+      ? notes.searchNotes(keyword)
+      : filterNotesForView(notes.notes, this, groups, clock.instant);
   }
 
   private async showLoaded(): Promise<void> {

@@ -95,6 +95,10 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     return this.queue.load();
   }
 
+  get isLoaded(): boolean {
+    return this.queue.isLoaded;
+  }
+
   whenLoaded(): Promise<void> {
     return this.queue.whenLoaded();
   }
