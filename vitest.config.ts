@@ -36,8 +36,6 @@ export default defineConfig({
           // A process keeps its browser for all of its files.
           isolate: false,
           globalSetup: 'tests/harness/setup.ts',
-          // That of the unit tests, whose processes may go on with these.
-          env: { TZ: 'Asia/Shanghai' },
         },
       },
     ],
