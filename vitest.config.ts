@@ -4,7 +4,6 @@ const unitTests = {
   include: ['src/**/*.test.{ts,tsx}', 'host/**/*.test.ts'],
   // A process of its own for each file takes twice as long.
   isolate: false,
-  setupFiles: 'tests/harness/unit_setup.ts',
 };
 
 export default defineConfig({
@@ -13,6 +12,7 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 20_000 } },
+    setupFiles: 'tests/harness/file_setup.ts',
     projects: [
       // Dates must come out the same on both sides of the world.
       { extends: true, test: { ...unitTests, name: 'Shanghai', env: { TZ: 'Asia/Shanghai' } } },

@@ -46,13 +46,7 @@ export async function openPage(options: PageOptions): Promise<Page> {
 
 async function openWindow(hasTouch: boolean): Promise<BrowserContext> {
   browser ??= launchBrowser();
-  const window = await (await browser).newContext({
-    hasTouch,
-    locale: 'zh-CN',
-    reducedMotion: 'reduce',
-    // This process may have served unit tests before, in a zone of their own.
-    timezoneId: Intl.DateTimeFormat().resolvedOptions().timeZone,
-  });
+  const window = await (await browser).newContext({ hasTouch, locale: 'zh-CN', reducedMotion: 'reduce' });
   // The window would close with its last page.
   await window.newPage();
   return window;

@@ -1,14 +1,11 @@
 import AddRounded from '@mui/icons-material/AddRounded';
-import FilterListOffRounded from '@mui/icons-material/FilterListOffRounded';
 import Button from '@mui/material/Button';
 import { GroupNavigationPanel } from '../../groups/navigation/group_navigation_panel.tsx';
+import { QuickCreate } from '../../groups/page/quick_create.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import { SectionTitle } from '../../ui_common/quick_start/section_title.tsx';
-import { TemplateStrip } from '../../ui_common/quick_start/templates.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { noteTemplates } from '../templates/note_templates.tsx';
 import { fieldsOfTemplate } from '../templates/template_text.ts';
-import styles from './note_drawer.module.css';
 import { noteNavigation } from './note_navigation.tsx';
 import type { NotesPageState } from './notes_page.ts';
 
@@ -34,28 +31,23 @@ function NoteDrawer({ page, onClose }: NoteDrawerProps) {
   };
   return (
     <GroupNavigationPanel navigation={noteNavigation(page, onClose)} isDrawer>
-      <section className={styles.create}>
-        <SectionTitle
-          text="快速创建"
-          trailing={
-            <Button size="small" startIcon={<AddRounded />} onClick={leaveFor(() => page.createNote())}>
-              空白便签
-            </Button>
-          }
-        />
-        <TemplateStrip
-          templates={noteTemplates}
-          onChoose={template => leaveFor(() => page.createNote(fieldsOfTemplate(template, page.today)))()}
-        />
-        {(viewFilter !== 'all' || tagFilter !== null) && (
+      <QuickCreate
+        button={
           <Button
-            startIcon={<FilterListOffRounded />}
-            onClick={leaveFor(() => page.selectGroup(groupFilter))}
+            size="small"
+            variant="outlined"
+            startIcon={<AddRounded />}
+            onClick={leaveFor(() => page.createNote())}
           >
-            清除附加筛选
+            空白便签
           </Button>
-        )}
-      </section>
+        }
+        templates={noteTemplates}
+        onChoose={template => leaveFor(() => page.createNote(fieldsOfTemplate(template, page.today)))()}
+        onClearFilters={
+          viewFilter !== 'all' || tagFilter !== null ? leaveFor(() => page.selectGroup(groupFilter)) : null
+        }
+      />
     </GroupNavigationPanel>
   );
 }

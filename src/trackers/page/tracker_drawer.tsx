@@ -1,14 +1,10 @@
-import FilterListOffRounded from '@mui/icons-material/FilterListOffRounded';
-import Button from '@mui/material/Button';
 import { GroupNavigationPanel } from '../../groups/navigation/group_navigation_panel.tsx';
+import { QuickCreate } from '../../groups/page/quick_create.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import { SectionTitle } from '../../ui_common/quick_start/section_title.tsx';
-import { TemplateStrip } from '../../ui_common/quick_start/templates.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { createTracker } from '../list/create_tracker.tsx';
 import { NewTrackerButton } from './new_tracker_button.tsx';
 import { quickStartTemplates } from './quick_start_templates.tsx';
-import styles from './tracker_drawer.module.css';
 import { trackerNavigation } from './tracker_navigation.tsx';
 import type { TrackerPageState } from './tracker_page.ts';
 
@@ -34,27 +30,22 @@ function TrackerDrawer({ page, onClose }: TrackerDrawerProps) {
   const { filter } = page;
   return (
     <GroupNavigationPanel navigation={trackerNavigation(page, onClose)} isDrawer>
-      <section className={styles.create}>
-        <SectionTitle text="快速创建" trailing={<NewTrackerButton onPress={onClose} />} />
-        <TemplateStrip
-          templates={templates}
-          onChoose={({ template }) => {
-            onClose();
-            void createTracker(page.props.services, template);
-          }}
-        />
-        {filter.hasRefinements && (
-          <Button
-            startIcon={<FilterListOffRounded />}
-            onClick={() => {
-              filter.clearRefinements();
-              onClose();
-            }}
-          >
-            清除附加筛选
-          </Button>
-        )}
-      </section>
+      <QuickCreate
+        button={<NewTrackerButton onPress={onClose} />}
+        templates={templates}
+        onChoose={({ template }) => {
+          onClose();
+          void createTracker(page.props.services, template);
+        }}
+        onClearFilters={
+          filter.hasRefinements
+            ? () => {
+                filter.clearRefinements();
+                onClose();
+              }
+            : null
+        }
+      />
     </GroupNavigationPanel>
   );
 }
