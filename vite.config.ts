@@ -3,6 +3,9 @@ import { readFileSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
+/** What the first page imports as soon as it can. */
+const firstImports = ['open_window.tsx', 'draw_window.tsx'];
+
 /**
  * The page itself names all that its first view needs, so that the browser fetches it side by side. It names the hashes
  * too: what was fetched without one is fetched again, since the import map asks for it.
@@ -15,25 +18,27 @@ const nameFirstFiles: Plugin = {
     handler(_, bundle) {
       const page = bundle['index.html'];
       const chunks = Object.values(bundle).filter(file => file.type === 'chunk');
-      const [entry, views] = [
-        chunks.find(({ isEntry }) => isEntry),
-        chunks.find(({ name }) => name === 'views'),
-      ];
-      if (page?.type !== 'asset' || !entry || !views)
+      const entry = chunks.find(({ isEntry }) => isEntry);
+      const imported = chunks.filter(({ facadeModuleId }) =>
+        firstImports.some(name => facadeModuleId?.endsWith(`/${name}`)),
+      );
+      if (page?.type !== 'asset' || !entry || imported.length < firstImports.length)
         throw new Error('The first page has not the files it should');
-      const styles = [...(views.viteMetadata?.importedCss ?? [])];
-      const needed = chunks.filter(file => file === views || views.imports.includes(file.fileName));
+      const needed = new Set([entry, ...imported]);
+      for (const { imports } of needed) {
+        for (const file of chunks) if (imports.includes(file.fileName)) needed.add(file);
+      }
+      const styles = new Set([...needed].flatMap(file => [...(file.viteMetadata?.importedCss ?? [])]));
+      needed.delete(entry);
       const links = [
-        ...needed
-          .filter(file => file !== entry)
-          .map(
-            file =>
-              `<link rel="modulepreload" crossorigin href="/${file.fileName}" ${integrityOf(file.code)}>`,
-          ),
-        ...styles.map(file => `<link rel="stylesheet" crossorigin href="/${file}">`),
+        ...[...needed].map(
+          file => `<link rel="modulepreload" crossorigin href="/${file.fileName}" ${integrityOf(file.code)}>`,
+        ),
+        ...[...styles].map(file => `<link rel="stylesheet" crossorigin href="/${file}">`),
       ];
       page.source = String(page.source)
-        .replace(`src="/${entry.fileName}"`, text => `${text} ${integrityOf(entry.code)}`)
+        .replaceAll(/<link rel="modulepreload"[^>]*>/g, '')
+        .replace(`src="/${entry.fileName}"`, text => `async ${text} ${integrityOf(entry.code)}`)
         .replace('</head>', `${links.join('')}</head>`);
     },
   },
@@ -74,11 +79,19 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // What the first page needs is fetched in two pieces, not in dozens that other pages happen to share: what
-          // asks the device for the data, and the views, which run while it answers.
+          // The browser reads scripts side by side, and runs one when it is read: so the first page has a few of middling
+          // size, not one, nor dozens that other pages happen to share. Each holds all that its files import and that
+          // none above it holds.
           groups: [
-            { name: 'first', tags: ['$initial'], priority: 1 },
-            { name: 'views', test: /draw_window/ },
+            { name: 'connect', test: /connect_device|preload-helper/ },
+            { name: 'zones', test: /time_zones\.txt/ },
+            { name: 'react', test: /node_modules\/react-dom\// },
+            { name: 'calendar', test: /calendar_core\/start/ },
+            { name: 'events', test: /src\/events\/start/ },
+            { name: 'stores', test: /src\/(groups|notes|todos|trackers)\/start/ },
+            { name: 'logic', test: /start\/open_window/ },
+            { name: 'controls', test: /start\/app_frame/ },
+            { name: 'views', test: /start\/draw_window/ },
           ],
         },
       },

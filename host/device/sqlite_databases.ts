@@ -1,7 +1,9 @@
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ValueNotifier } from '../../src/base/change/change_notifier.ts';
+import { DatabaseWhenUsed } from '../../src/platform/database_when_used.ts';
 import {
+  type Database,
   type DatabaseRepair,
   type DatabaseSchema,
   type Databases,
@@ -33,6 +35,10 @@ export class SqliteDatabases implements Databases {
       throw error;
     }
     return database;
+  }
+
+  openWhenUsed(name: string, schema: DatabaseSchema): Database {
+    return new DatabaseWhenUsed(() => this.open(name, schema));
   }
 
   async remove(name: string): Promise<void> {

@@ -57,14 +57,14 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
       windows.tellAll(calls => calls.changePreferences(changes));
     },
 
-    openDatabase: (database, name, version) => databases().open(database, name, version),
+    openDatabase: (...file) => databases().open(...file),
     closeDatabase: database => databases().close(database),
     removeDatabase: name => databases().files.remove(name),
     databaseExists: name => databases().files.exists(name),
     beginTransaction: (database, transaction) => databases().begin(database, transaction),
     endTransaction: (transaction, isCommit) => databases().end(transaction, isCommit),
-    runStatement: (runner, sql, values) => databases().runner(runner).runTable(sql, values),
-    runStatements: (runner, statements) => databases().runner(runner).runTables(statements),
+    runStatement: async (runner, sql, values) => (await databases().runner(runner)).runTable(sql, values),
+    runStatements: async (runner, statements) => (await databases().runner(runner)).runTables(statements),
 
     readFile: (folder, path) => files.read(folder, path),
     writeFile: (folder, path, bytes) => files.write(folder, path, bytes),

@@ -12,6 +12,7 @@ interface OpenTransaction {
 /** What the owner has open. All of it ends when the window vanishes or the role goes to another one. */
 export class WindowDatabases {
   private readonly databases = new Map<number, Promise<SqliteDatabase>>();
+  /** Of transactions. */
   private readonly runners = new Map<number, ConnectionRunner>();
   private readonly transactions = new Map<number, OpenTransaction>();
   private readonly released: Promise<never>;
@@ -27,31 +28,34 @@ export class WindowDatabases {
     this.released.catch(() => {});
   }
 
-  async open(database: number, name: string, version: number): Promise<void> {
+  async open(database: number, name: string, version: number, transaction: number): Promise<void> {
     const opening = this.files.open(name, {
       version,
       upgrade: (runner: ConnectionRunner, from) => {
-        this.runners.set(database, runner);
+        this.runners.set(transaction, runner);
         return Promise.race([this.window.upgradeDatabase(database, from), this.released]);
       },
     });
     this.databases.set(database, opening);
     try {
-      this.runners.set(database, await opening);
+      await opening;
     } catch (error) {
-      this.forget(database);
+      this.databases.delete(database);
       throw error;
+    } finally {
+      this.runners.delete(transaction);
     }
   }
 
   async close(database: number): Promise<void> {
     const opening = this.databases.get(database);
-    this.forget(database);
+    this.databases.delete(database);
     await (await opening)?.close();
   }
 
-  runner(number: number): ConnectionRunner {
-    const runner = this.runners.get(number);
+  /** Waits for a database that is still being opened. */
+  async runner(number: number): Promise<ConnectionRunner> {
+    const runner = this.runners.get(number) ?? (await this.databases.get(number));
     if (!runner) throw new SqlError('closed', 'The database is closed, or the transaction has ended');
     return runner;
   }
@@ -88,10 +92,5 @@ export class WindowDatabases {
     this.giveUp(new SqlError('closed', 'The window works on the databases no more'));
     const open = [...this.databases.keys()];
     await Promise.allSettled(open.map(database => this.close(database)));
-  }
-
-  private forget(database: number): void {
-    this.databases.delete(database);
-    this.runners.delete(database);
   }
 }

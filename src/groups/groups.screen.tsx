@@ -50,7 +50,13 @@ function storeOf(groups: readonly NoteGroupEntity[]): EntityGroupStore {
   const store = new EntityGroupStore(
     { entityType: 'noteGroup', fileName: 'sample.db', label: '便签', title: '便签分组', feature: 'note' },
     {
-      databases: { repairs, open: async () => database, remove: async () => {}, exists: async () => true },
+      databases: {
+        repairs,
+        open: async () => database,
+        openWhenUsed: () => database,
+        remove: async () => {},
+        exists: async () => true,
+      },
       effects: noEffects,
       usage: noUsageEvents,
     },

@@ -48,6 +48,8 @@ export interface Databases {
   readonly repairs: Listenable & { readonly value: readonly DatabaseRepair[] };
   /** The name is a plain file name such as "events.db". A file of a newer version is refused, not changed. */
   open(name: string, schema: DatabaseSchema): Promise<Database>;
+  /** Opens it with the first call, which need not wait for that. A call fails with the opening; the next tries again. */
+  openWhenUsed(name: string, schema: DatabaseSchema): Database;
   /** Removes the file with all that belongs to it. */
   remove(name: string): Promise<void>;
   exists(name: string): Promise<boolean>;

@@ -1,5 +1,4 @@
 import builtInHolidays from '../../../assets/holiday.json';
-import { StartOnce } from '../../base/async/start_once.ts';
 import type { Database, Databases, SqlRunner, SqlValue } from '../../platform/sqlite.ts';
 import { HolidayItem, type HolidayRow } from './holiday_item.ts';
 
@@ -36,15 +35,14 @@ const updateRow = `update holiday set ${names.map(name => `${name} = ?`)} where 
 
 /** The file holiday.db. A new one holds the built-in holidays. */
 export class HolidayDatabase {
-  private readonly opened: StartOnce<Database>;
+  private readonly database: Database;
 
   constructor(databases: Databases) {
-    this.opened = new StartOnce(() => databases.open('holiday.db', { version: 2, upgrade }));
+    this.database = databases.openWhenUsed('holiday.db', { version: 2, upgrade });
   }
 
   async readAll(): Promise<readonly HolidayItem[]> {
-    const database = await this.opened.run();
-    const rows = await database.query('select * from holiday');
+    const rows = await this.database.query('select * from holiday');
     return rows.flatMap(row => {
       const holiday = HolidayItem.fromRow(row);
       if (!holiday) console.error(`[HolidayDatabase] row ${row.id} cannot be read`);
@@ -54,18 +52,15 @@ export class HolidayDatabase {
 
   /** Gives the new id. */
   async insert(holiday: HolidayItem): Promise<number> {
-    const database = await this.opened.run();
-    return (await database.execute(insertRow, valuesOf(holiday))).newRowId;
+    return (await this.database.execute(insertRow, valuesOf(holiday))).newRowId;
   }
 
   async update(holiday: HolidayItem): Promise<void> {
-    const database = await this.opened.run();
-    await database.execute(updateRow, [...valuesOf(holiday), holiday.id]);
+    await this.database.execute(updateRow, [...valuesOf(holiday), holiday.id]);
   }
 
   async delete(id: number): Promise<void> {
-    const database = await this.opened.run();
-    await database.execute('delete from holiday where id = ?', [id]);
+    await this.database.execute('delete from holiday where id = ?', [id]);
   }
 }
 

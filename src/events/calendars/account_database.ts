@@ -1,4 +1,3 @@
-import { StartOnce } from '../../base/async/start_once.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Secrets } from '../../platform/secrets.ts';
 import type { Database, DatabaseSchema, Databases, SqlRow, SqlValue } from '../../platform/sqlite.ts';
@@ -42,7 +41,7 @@ interface StoredAccounts {
 
 /** The file accounts.db: a row for each account, with its calendars. Passwords and tokens lie with the secrets. */
 export class AccountDatabase {
-  private readonly opened: StartOnce<Database>;
+  private readonly database: Database;
   /** What lies with the secrets by now, so that a save writes only what differs. */
   private readonly storedSecrets = new Map<string, string>();
 
@@ -50,14 +49,13 @@ export class AccountDatabase {
     databases: Databases,
     private readonly secrets: Secrets,
   ) {
-    this.opened = new StartOnce(() => databases.open('accounts.db', schema));
+    this.database = databases.openWhenUsed('accounts.db', schema);
   }
 
   async readAccounts(): Promise<StoredAccounts> {
-    const database = await this.opened.run();
     const stored: CalendarAccount[] = [];
     const unreadIds = new Set<string>();
-    for (const row of await database.query('SELECT * FROM accounts ORDER BY rowid')) {
+    for (const row of await this.database.query('SELECT * FROM accounts ORDER BY rowid')) {
       if (String(row.id).startsWith(unreadPrefix)) continue;
       const account = readAccount(row);
       if (account) stored.push(account);
@@ -79,9 +77,8 @@ export class AccountDatabase {
       values: [`${unreadPrefix}${crypto.randomUUID()}:${id}`, id],
     }));
     if (accounts.length + moves.length === 0) return;
-    const database = await this.opened.run();
     await runWithReopen(() =>
-      database.transaction(async runner => {
+      this.database.transaction(async runner => {
         await runner.batch([
           ...moves,
           ...accounts.map(account => ({ sql: writeRow, values: valuesOf(account) })),
@@ -92,9 +89,8 @@ export class AccountDatabase {
   }
 
   async deleteAccount(id: string): Promise<void> {
-    const database = await this.opened.run();
     await runWithReopen(() =>
-      database.transaction(async runner => {
+      this.database.transaction(async runner => {
         await runner.execute('DELETE FROM accounts WHERE id = ?', [id]);
         for (const name of secretColumns) {
           const key = secretKey(id, name);
@@ -108,8 +104,7 @@ export class AccountDatabase {
   private async moveSecrets(accounts: readonly CalendarAccount[]): Promise<void> {
     await this.saveAccounts(accounts);
     // What was cleared would stay legible in the free space of the file.
-    const database = await this.opened.run();
-    await database.execute('VACUUM');
+    await this.database.execute('VACUUM');
   }
 
   /** What stands in the row was written by an earlier version, after the secrets. */

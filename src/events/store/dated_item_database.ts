@@ -1,4 +1,3 @@
-import { StartOnce } from '../../base/async/start_once.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type {
@@ -24,7 +23,7 @@ interface DatedTable<Item> {
 
 /** A file with a row for each item that stands on one day, or none: notes, records. */
 export class DatedItemDatabase<Item extends { readonly id: string }> implements ItemStorage<Item> {
-  private readonly opened: StartOnce<Database>;
+  private readonly database: Database;
   private readonly writeRows: string;
   /** Read for some days before all are. Null once all are. */
   private ahead: Map<unknown, Item> | null = new Map();
@@ -35,7 +34,7 @@ export class DatedItemDatabase<Item extends { readonly id: string }> implements 
     databases: Databases,
     private readonly table: DatedTable<Item>,
   ) {
-    this.opened = new StartOnce(() => databases.open(`${table.name}.db`, table.schema));
+    this.database = databases.openWhenUsed(`${table.name}.db`, table.schema);
     this.writeRows = writeRowsOf(table);
   }
 
@@ -85,9 +84,8 @@ export class DatedItemDatabase<Item extends { readonly id: string }> implements 
       const row = this.table.toRow(item);
       return this.table.columns.map(name => row[name]);
     });
-    const database = await this.opened.run();
     await runWithReopen(() =>
-      database.batch([
+      this.database.batch([
         deletionFrom(this.table.name, removedIds),
         { sql: this.writeRows, values: [JSON.stringify(rows)] },
         ...statements,
@@ -96,8 +94,7 @@ export class DatedItemDatabase<Item extends { readonly id: string }> implements 
   }
 
   protected async query(sql: string, values: readonly SqlValue[] = []): Promise<readonly SqlRow[]> {
-    const database = await this.opened.run();
-    return runWithReopen(() => database.query(sql, values));
+    return runWithReopen(() => this.database.query(sql, values));
   }
 
   /** The highest that was ever given. */

@@ -1,4 +1,3 @@
-import { StartOnce } from '../../base/async/start_once.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Database, DatabaseSchema, Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
@@ -55,15 +54,16 @@ function limitsOf([firstDay, lastDay]: Days): readonly string[] {
 
 /** A file with a row for each item. */
 export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<Item> {
-  protected readonly opened = new StartOnce(() => this.open());
+  protected readonly database: Database;
   private readonly writeRows: string;
   /** Null once all are loaded. */
   private ahead: ItemsAhead<Item> | null = { days: [], items: new Map() };
 
   constructor(
-    private readonly databases: Databases,
+    databases: Databases,
     private readonly table: ItemTable<Item>,
   ) {
+    this.database = databases.openWhenUsed(`${table.name}.db`, table.schema);
     this.writeRows = writeRowsOf(table);
   }
 
@@ -90,8 +90,7 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
     const isNew = before.map(() => `AND (${mayShow}) IS NOT TRUE`);
     const sql = `SELECT * FROM ${this.table.name} WHERE (${mayShow}) ${isNew.join(' ')}`;
     const values = [[firstDay, lastDay] as const, ...before].flatMap(limitsOf);
-    const database = await this.opened.run();
-    const rows = await runWithReopen(() => database.query(sql, values));
+    const rows = await runWithReopen(() => this.database.query(sql, values));
     if (this.ahead !== ahead) return null;
     const items = rows.flatMap(row => this.readItem(row) ?? []);
     for (const item of items) ahead.items.set(item.id, item);
@@ -102,27 +101,22 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
     return this.writeWith([], items, deletedIds);
   }
 
-  protected open(): Promise<Database> {
-    return this.databases.open(`${this.table.name}.db`, this.table.schema);
-  }
-
   /** The statements are part of the same transaction. */
   protected async writeWith(
     statements: readonly Statement[],
     items: readonly Item[],
     deletedIds: readonly string[],
   ): Promise<void> {
-    const database = await this.opened.run();
     const deletion = {
       sql: `DELETE FROM ${this.table.name} WHERE id IN (SELECT value FROM json_each(?))`,
       values: [JSON.stringify(deletedIds)],
     };
     await runWithReopen(async () => {
       if (items.length <= rowsPerWrite) {
-        await database.batch([deletion, this.insertionOf(items), ...statements]);
+        await this.database.batch([deletion, this.insertionOf(items), ...statements]);
         return;
       }
-      await database.transaction(async runner => {
+      await this.database.transaction(async runner => {
         await runner.batch([deletion, ...statements]);
         for (let done = 0; done < items.length; done += rowsPerWrite) {
           await runner.batch([this.insertionOf(items.slice(done, done + rowsPerWrite))]);
@@ -132,9 +126,8 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
   }
 
   private async readRows(after: number): Promise<readonly SqlRow[]> {
-    const database = await this.opened.run();
     const sql = `SELECT rowid AS place, * FROM ${this.table.name} WHERE rowid > ? ORDER BY rowid LIMIT ?`;
-    return runWithReopen(() => database.query(sql, [after, rowsPerRead]));
+    return runWithReopen(() => this.database.query(sql, [after, rowsPerRead]));
   }
 
   private readItem(row: SqlRow): Item | null {

@@ -20,7 +20,8 @@ export interface HostCalls {
 
   writePreferences(changes: PreferenceChanges): Promise<void>;
 
-  openDatabase(database: number, name: string, version: number): Promise<void>;
+  /** Calls for the database may follow at once. An older file is brought up to date in the transaction. */
+  openDatabase(database: number, name: string, version: number, transaction: number): Promise<void>;
   closeDatabase(database: number): Promise<void>;
   removeDatabase(name: string): Promise<void>;
   databaseExists(name: string): Promise<boolean>;
@@ -81,6 +82,6 @@ export interface WindowCalls {
   changePreferences(changes: PreferenceChanges): Promise<void>;
   changeRepairs(repairs: readonly DatabaseRepair[]): Promise<void>;
   changeTold(told: readonly ToldReminder[]): Promise<void>;
-  /** Within `openDatabase`, whose number also stands for the transaction of the upgrade. */
+  /** Within `openDatabase`, in its transaction. */
   upgradeDatabase(database: number, from: number): Promise<void>;
 }

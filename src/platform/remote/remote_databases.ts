@@ -1,4 +1,3 @@
-import { StartOnce } from '../../base/async/start_once.ts';
 import { type Listenable, ValueNotifier } from '../../base/change/change_notifier.ts';
 import {
   type Database,
@@ -14,12 +13,24 @@ import { type SqlTable, TableRunner } from '../sqlite_rows.ts';
 import type { HostCalls } from './host_calls.ts';
 import type { HostConnection } from './host_connection.ts';
 
+/** A file as the host has it open for this window, or is still opening it: what is asked of it waits there. */
+interface FileAtHost {
+  readonly number: number;
+  readonly opened: Promise<void>;
+}
+
+interface Opening {
+  readonly schema: DatabaseSchema;
+  /** In which an older file is brought up to date. */
+  readonly transaction: number;
+}
+
 export class RemoteDatabases implements Databases {
   readonly repairs = new ValueNotifier<readonly DatabaseRepair[]>([]);
   readonly host: HostCalls;
   /** Grows whenever the host has closed all that this window had open. */
   closings = 0;
-  private readonly opening = new Map<number, DatabaseSchema>();
+  private readonly opening = new Map<number, Opening>();
   private numbers = 0;
 
   constructor(connection: HostConnection, roleChanges: Listenable) {
@@ -29,8 +40,12 @@ export class RemoteDatabases implements Databases {
 
   async open(name: string, schema: DatabaseSchema): Promise<Database> {
     const database = new RemoteDatabase(this, name, schema);
-    await database.number();
+    await database.fileAtHost().opened;
     return database;
+  }
+
+  openWhenUsed(name: string, schema: DatabaseSchema): Database {
+    return new RemoteDatabase(this, name, schema);
   }
 
   remove(name: string): Promise<void> {
@@ -45,23 +60,20 @@ export class RemoteDatabases implements Databases {
     return ++this.numbers;
   }
 
-  /** Gives the number under which the host now has the file open. */
-  async openAtHost(name: string, schema: DatabaseSchema): Promise<number> {
-    const number = this.newNumber();
-    this.opening.set(number, schema);
-    try {
-      await this.host.openDatabase(number, name, schema.version);
-      return number;
-    } finally {
-      this.opening.delete(number);
-    }
+  openAtHost(name: string, schema: DatabaseSchema): FileAtHost {
+    const [number, transaction] = [this.newNumber(), this.newNumber()];
+    this.opening.set(number, { schema, transaction });
+    const opened = this.host
+      .openDatabase(number, name, schema.version, transaction)
+      .finally(() => this.opening.delete(number));
+    return { number, opened };
   }
 
   /** The host asks for it while it opens a file of an older version. */
   async upgrade(number: number, from: number): Promise<void> {
-    const schema = this.opening.get(number);
-    if (!schema) throw new SqlError('closed', 'The database is not being opened');
-    await schema.upgrade(new RemoteTransaction(this.host, number), from);
+    const opening = this.opening.get(number);
+    if (!opening) throw new SqlError('closed', 'The database is not being opened');
+    await opening.schema.upgrade(new RemoteTransaction(this.host, opening.transaction), from);
   }
 }
 
@@ -71,14 +83,14 @@ abstract class RemoteRunner extends TableRunner {
   }
 
   /** What the host knows the runner by. */
-  abstract number(): Promise<number>;
+  abstract number(): number;
 
   async runTable(sql: string, values?: readonly SqlValue[]): Promise<SqlTable> {
-    return this.host.runStatement(await this.number(), sql, values);
+    return this.host.runStatement(this.number(), sql, values);
   }
 
   async runTables(statements: readonly Statement[]): Promise<readonly SqlTable[]> {
-    return this.host.runStatements(await this.number(), statements);
+    return this.host.runStatements(this.number(), statements);
   }
 }
 
@@ -90,14 +102,14 @@ class RemoteTransaction extends RemoteRunner {
     super(host);
   }
 
-  async number(): Promise<number> {
+  number(): number {
     return this.given;
   }
 }
 
 class RemoteDatabase extends RemoteRunner implements Database {
-  private opened: StartOnce<number>;
-  private closingsBefore: number;
+  private file: FileAtHost | null = null;
+  private closingsBefore = 0;
   private isClosed = false;
 
   constructor(
@@ -106,23 +118,28 @@ class RemoteDatabase extends RemoteRunner implements Database {
     private readonly schema: DatabaseSchema,
   ) {
     super(databases.host);
-    this.opened = this.openLater();
-    this.closingsBefore = databases.closings;
   }
 
-  /** When the host has closed the file, whoever uses it next opens it again. */
-  async number(): Promise<number> {
+  /** When the host has closed the file, or could not open it, whoever uses it next opens it again. */
+  fileAtHost(): FileAtHost {
     if (this.isClosed) throw new SqlError('closed', 'The database is closed');
-    if (this.closingsBefore !== this.databases.closings) {
-      this.closingsBefore = this.databases.closings;
-      this.opened = this.openLater();
-    }
-    return this.opened.run();
+    if (this.file && this.closingsBefore === this.databases.closings) return this.file;
+    const file = this.databases.openAtHost(this.name, this.schema);
+    file.opened.catch(() => {
+      if (this.file === file) this.file = null;
+    });
+    this.closingsBefore = this.databases.closings;
+    this.file = file;
+    return file;
+  }
+
+  number(): number {
+    return this.fileAtHost().number;
   }
 
   async transaction<T>(work: (runner: SqlRunner) => Promise<T>): Promise<T> {
     const transaction = this.databases.newNumber();
-    await this.host.beginTransaction(await this.number(), transaction);
+    await this.host.beginTransaction(this.number(), transaction);
     let result: T;
     try {
       result = await work(new RemoteTransaction(this.host, transaction));
@@ -137,12 +154,9 @@ class RemoteDatabase extends RemoteRunner implements Database {
 
   async close(): Promise<void> {
     if (this.isClosed) return;
-    const isOpen = this.closingsBefore === this.databases.closings;
     this.isClosed = true;
-    if (isOpen) await this.host.closeDatabase(await this.opened.run());
-  }
-
-  private openLater(): StartOnce<number> {
-    return new StartOnce(() => this.databases.openAtHost(this.name, this.schema));
+    if (this.file && this.closingsBefore === this.databases.closings) {
+      await this.host.closeDatabase(this.file.number);
+    }
   }
 }

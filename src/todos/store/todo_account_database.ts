@@ -1,4 +1,3 @@
-import { StartOnce } from '../../base/async/start_once.ts';
 import { writeRowsOf } from '../../events/store/item_database.ts';
 import { createTable } from '../../events/store/item_schema.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
@@ -26,20 +25,17 @@ interface StoredAccounts {
 
 /** The file todo_accounts.db: a row for each account, with its lists. */
 export class TodoAccountDatabase {
-  private readonly opened: StartOnce<Database>;
+  private readonly database: Database;
 
   constructor(databases: Databases) {
-    this.opened = new StartOnce(() =>
-      databases.open('todo_accounts.db', {
-        version: 1,
-        upgrade: runner => createTable(runner, 'accounts', columnTypes),
-      }),
-    );
+    this.database = databases.openWhenUsed('todo_accounts.db', {
+      version: 1,
+      upgrade: runner => createTable(runner, 'accounts', columnTypes),
+    });
   }
 
   async readAccounts(): Promise<StoredAccounts> {
-    const database = await this.opened.run();
-    const rows = await runWithReopen(() => database.query('SELECT * FROM accounts ORDER BY rowid'));
+    const rows = await runWithReopen(() => this.database.query('SELECT * FROM accounts ORDER BY rowid'));
     const unreadIds = new Set<string>();
     const accounts = rows.flatMap(row => {
       if (String(row.id).startsWith(unreadPrefix)) return [];
@@ -52,7 +48,6 @@ export class TodoAccountDatabase {
 
   /** All of them or none. Rows that cannot be read make room for them, and are kept under another id. */
   async saveAccounts(accounts: readonly TodoAccount[], unreadIds: readonly string[] = []): Promise<void> {
-    const database = await this.opened.run();
     const rows = accounts.map(account => {
       const row = account.toMap();
       return columns.map(name => row[name]);
@@ -62,7 +57,7 @@ export class TodoAccountDatabase {
       values: [`${unreadPrefix}${crypto.randomUUID()}:${id}`, id],
     }));
     const write = { sql: writeRows, values: [JSON.stringify(rows)] };
-    await runWithReopen(() => database.batch([...moves, write]));
+    await runWithReopen(() => this.database.batch([...moves, write]));
   }
 }
 

@@ -2,7 +2,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import type { TodoTrackingRecord } from '../../events/model/todo_trackers.ts';
 import { ItemDatabase, type ItemStorage } from '../../events/store/item_database.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
-import type { Database, Databases } from '../../platform/sqlite.ts';
+import type { Databases } from '../../platform/sqlite.ts';
 import { todoColumns, todoSchema } from './todo_schema.ts';
 
 /** What waits for the trackers. */
@@ -26,6 +26,7 @@ export interface TodoStorage extends ItemStorage<TodoItem> {
   removeTrackingAction(action: TrackingAction): Promise<void>;
 }
 
+/** Files of this version may have been made before there were such records. */
 const createActions = `CREATE TABLE IF NOT EXISTS todo_tracking_actions
   (occurrence TEXT PRIMARY KEY, payload TEXT NOT NULL)`;
 const writeAction = 'INSERT OR REPLACE INTO todo_tracking_actions (occurrence, payload) VALUES (?, ?)';
@@ -53,27 +54,21 @@ export class TodoDatabase extends ItemDatabase<TodoItem> implements TodoStorage 
       sql: writeAction,
       values: [record.todo_occurrence_key, JSON.stringify(record)],
     }));
-    return this.writeWith(actions, todos, deletedIds);
+    const statements = actions.length > 0 ? [{ sql: createActions }, ...actions] : [];
+    return this.writeWith(statements, todos, deletedIds);
   }
 
   async pendingTrackingActions(): Promise<readonly TrackingAction[]> {
-    const database = await this.opened.run();
-    const rows = await runWithReopen(() => database.query(readActions));
-    return rows.map(({ occurrence, payload }) => ({
+    const results = await runWithReopen(() =>
+      this.database.batch([{ sql: createActions }, { sql: readActions }]),
+    );
+    return (results[1]?.rows ?? []).map(({ occurrence, payload }) => ({
       occurrence: String(occurrence),
       payload: String(payload),
     }));
   }
 
   async removeTrackingAction({ occurrence, payload }: TrackingAction): Promise<void> {
-    const database = await this.opened.run();
-    await runWithReopen(() => database.execute(deleteAction, [occurrence, payload]));
-  }
-
-  /** Files of this version may have been made before there were such records. */
-  protected override async open(): Promise<Database> {
-    const database = await super.open();
-    await database.execute(createActions);
-    return database;
+    await runWithReopen(() => this.database.execute(deleteAction, [occurrence, payload]));
   }
 }

@@ -1,4 +1,3 @@
-import { StartOnce } from '../../base/async/start_once.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import { writeRowsOf } from '../../events/store/item_database.ts';
 import { addMissingColumns, createTable } from '../../events/store/item_schema.ts';
@@ -29,27 +28,24 @@ const writeRows = writeRowsOf({ name: 'todo_tags', columns });
 
 /** The file todo_tag.db. A new one holds the default tags; who deletes them is rid of them. */
 export class TodoTagDatabase {
-  private readonly opened: StartOnce<Database>;
+  private readonly database: Database;
 
   constructor(databases: Databases, clock: Clock) {
-    this.opened = new StartOnce(() => databases.open('todo_tag.db', schemaWith(defaultTodoTags(clock.now))));
+    this.database = databases.openWhenUsed('todo_tag.db', schemaWith(defaultTodoTags(clock.now)));
   }
 
   /** A row that cannot be read is left out and left in place. */
   async load(): Promise<readonly TodoTag[]> {
-    const database = await this.opened.run();
-    const rows = await runWithReopen(() => database.query('SELECT * FROM todo_tags'));
+    const rows = await runWithReopen(() => this.database.query('SELECT * FROM todo_tags'));
     return rows.flatMap(row => readTag(row) ?? []);
   }
 
   async save(tags: readonly TodoTag[]): Promise<void> {
-    const database = await this.opened.run();
-    await runWithReopen(() => database.batch([insertionOf(tags)]));
+    await runWithReopen(() => this.database.batch([insertionOf(tags)]));
   }
 
   async delete(id: string): Promise<void> {
-    const database = await this.opened.run();
-    await runWithReopen(() => database.execute('DELETE FROM todo_tags WHERE id = ?', [id]));
+    await runWithReopen(() => this.database.execute('DELETE FROM todo_tags WHERE id = ?', [id]));
   }
 }
 

@@ -1,4 +1,3 @@
-import { StartOnce } from '../../../base/async/start_once.ts';
 import { runWithReopen } from '../../../platform/run_with_reopen.ts';
 import type {
   Database,
@@ -36,38 +35,35 @@ const createTable = `CREATE TABLE IF NOT EXISTS arrange (id integer PRIMARY KEY 
 
 /** The file arranges.db: a row for each plan. */
 export class ShiftScheduleDatabase {
-  private readonly opened: StartOnce<Database>;
+  private readonly database: Database;
 
   constructor(databases: Databases) {
-    this.opened = new StartOnce(() => open(databases));
+    this.database = open(databases);
   }
 
   /** Without the deleted ones. A row that cannot be read is left out and left in place. */
   async loadPlans(): Promise<readonly ShiftPlan[]> {
-    const database = await this.opened.run();
-    const rows = await runWithReopen(() => database.query('SELECT * FROM arrange WHERE is_delete != 1'));
+    const rows = await runWithReopen(() => this.database.query('SELECT * FROM arrange WHERE is_delete != 1'));
     return rows.flatMap(row => readPlan(row) ?? []);
   }
 
   /** Gives the new id. */
   async insertPlan(plan: ShiftPlan): Promise<number> {
-    const database = await this.opened.run();
-    return (await database.execute(insertRow(names), valuesOf(plan))).newRowId;
+    return (await this.database.execute(insertRow(names), valuesOf(plan))).newRowId;
   }
 
   /** All of them or none. */
   async updatePlans(plans: readonly ShiftPlan[]): Promise<void> {
-    const database = await this.opened.run();
     const updates = plans.map<Statement>(plan => ({
       sql: `UPDATE arrange SET ${names.map(name => `${name} = ?`)} WHERE id = ?`,
       values: [...valuesOf(plan), plan.id],
     }));
-    await runWithReopen(() => database.batch(updates));
+    await runWithReopen(() => this.database.batch(updates));
   }
 }
 
-function open(databases: Databases): Promise<Database> {
-  return databases.open(fileName, {
+function open(databases: Databases): Database {
+  return databases.openWhenUsed(fileName, {
     version: 1,
     async upgrade(runner) {
       await runner.execute(createTable);

@@ -1,0 +1,57 @@
+import { changeEffectsKey } from '../../app_state/effects.ts';
+import { pageNoticesKey } from '../../app_state/page_notices.ts';
+import { soundsKey } from '../../app_state/sounds.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import { BrowserDeviceAuthenticator } from '../../platform/browser/device_authenticator.tsx';
+import { PageNotices } from '../../platform/browser/page_notices.tsx';
+import { PageSounds } from '../../platform/browser/page_sounds.tsx';
+import type { Device } from '../../platform/device.ts';
+import { IdentityCheck } from '../../ui_common/identity/identity_check.ts';
+import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
+import { OpenedPages } from '../shell/opened_pages.ts';
+import { AppRootState } from './app_root.ts';
+import { createServices } from './app_services.ts';
+import { UnsavedChanges } from './unsaved_changes.ts';
+
+// They take a while to run, and the host takes as long to answer for the first time.
+const views = import('./draw_window.tsx');
+
+export async function openWindow(connected: Promise<Device>): Promise<void> {
+  const device = await connected;
+  const isVisible = new ValueNotifier(!document.hidden);
+  document.addEventListener('visibilitychange', () => {
+    isVisible.value = !document.hidden;
+  });
+  const pages = new OpenedPages();
+  const services = createServices(
+    device,
+    { isVisible, vibrate: length => navigator.vibrate?.(length) },
+    pages,
+  );
+  const identity = new IdentityCheck({
+    services,
+    device: new BrowserDeviceAuthenticator(device.preferences),
+    async showNotePasswordDialog(...question) {
+      const { showNotePasswordDialog } = await import('../../ui_common/identity/password_dialog.tsx');
+      return showNotePasswordDialog(services, ...question);
+    },
+  });
+  services
+    .provide(soundsKey, new PageSounds())
+    .provide(pageNoticesKey, new PageNotices())
+    .provide(identityProofKey, identity);
+  const unsaved = new UnsavedChanges(services.get(changeEffectsKey));
+  window.addEventListener('beforeunload', event => {
+    // Another window that has taken over has nothing to wait for.
+    if (unsaved.isAny && device.windows.role === 'owner') event.preventDefault();
+  });
+
+  const isGallery = location.pathname.startsWith('/gallery');
+  const whenIdle = async () => {
+    await drawn;
+    await new Promise(resolve => requestIdleCallback(resolve, { timeout: 1_000 }));
+  };
+  const root = isGallery ? null : new AppRootState(services, { reload: () => location.reload(), whenIdle });
+  const drawn = views.then(({ drawWindow }) => drawWindow(services, pages, root));
+  await drawn;
+}
