@@ -3,8 +3,8 @@ import { readFileSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
-/** What the first page imports as soon as it can. */
-const firstImports = ['open_window.tsx', 'draw_window.tsx'];
+/** The first page runs one after the other. */
+const firstModules = ['/app/main.tsx', '/start/open_window.tsx', '/start/draw_window.tsx'];
 
 /**
  * The page itself names all that its first view needs, so that the browser fetches it side by side. It names the hashes
@@ -18,16 +18,20 @@ const nameFirstFiles: Plugin = {
     handler(_, bundle) {
       const page = bundle['index.html'];
       const chunks = Object.values(bundle).filter(file => file.type === 'chunk');
-      const entry = chunks.find(({ isEntry }) => isEntry);
-      const imported = chunks.filter(({ facadeModuleId }) =>
-        firstImports.some(name => facadeModuleId?.endsWith(`/${name}`)),
-      );
-      if (page?.type !== 'asset' || !entry || imported.length < firstImports.length)
-        throw new Error('The first page has not the files it should');
-      const needed = new Set([entry, ...imported]);
-      for (const { imports } of needed) {
-        for (const file of chunks) if (imports.includes(file.fileName)) needed.add(file);
+      if (page?.type !== 'asset') throw new Error('There is no page');
+      const source = String(page.source);
+      const entry = chunks.find(({ fileName }) => source.includes(`src="/${fileName}"`));
+      const needed = new Set<(typeof chunks)[number]>();
+      for (const name of firstModules) {
+        for (const file of chunks) {
+          if ([file.facadeModuleId, ...file.moduleIds].some(id => id?.endsWith(name))) needed.add(file);
+        }
+        for (const { imports } of needed) {
+          for (const file of chunks) if (imports.includes(file.fileName)) needed.add(file);
+        }
       }
+      if (!entry || needed.size < firstModules.length)
+        throw new Error('The first page has not the files it should');
       const styles = new Set([...needed].flatMap(file => [...(file.viteMetadata?.importedCss ?? [])]));
       needed.delete(entry);
       const links = [
@@ -36,7 +40,7 @@ const nameFirstFiles: Plugin = {
         ),
         ...[...styles].map(file => `<link rel="stylesheet" crossorigin href="/${file}">`),
       ];
-      page.source = String(page.source)
+      page.source = source
         .replaceAll(/<link rel="modulepreload"[^>]*>/g, '')
         .replace(`src="/${entry.fileName}"`, text => `async ${text} ${integrityOf(entry.code)}`)
         .replace('</head>', `${links.join('')}</head>`);
@@ -83,12 +87,9 @@ export default defineConfig({
           // size, not one, nor dozens that other pages happen to share. Each holds all that its files import and that
           // none above it holds.
           groups: [
-            { name: 'connect', test: /connect_device|preload-helper/ },
+            { name: 'main', test: /src\/app\/main\.tsx|preload-helper/ },
             { name: 'zones', test: /time_zones\.txt/ },
-            { name: 'react', test: /node_modules\/react-dom\// },
-            { name: 'calendar', test: /calendar_core\/start/ },
             { name: 'events', test: /src\/events\/start/ },
-            { name: 'stores', test: /src\/(groups|notes|todos|trackers)\/start/ },
             { name: 'logic', test: /start\/open_window/ },
             { name: 'controls', test: /start\/app_frame/ },
             { name: 'views', test: /start\/draw_window/ },

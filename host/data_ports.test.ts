@@ -75,6 +75,31 @@ describe.each(Object.entries(forms))('the data ports %s', (_, open) => {
     expect(await databases.exists('events.db')).toBe(false);
   });
 
+  test('answer questions that follow the opening of a file at once, after its upgrade', async () => {
+    await using device = await open();
+    let fails = true;
+    const database = device.databases.openWhenUsed('events.db', {
+      version: 2,
+      async upgrade(runner, from) {
+        await events.upgrade(runner, from);
+        if (fails) throw new RangeError('no power');
+      },
+    });
+    const ask = () => database.query('SELECT title FROM events ORDER BY id');
+    const add = () => database.execute("INSERT INTO events (title) VALUES ('new')");
+    const failed = await Promise.allSettled([ask(), add()]);
+    expect(failed).toMatchObject([
+      { status: 'rejected', reason: { message: 'no power' } },
+      { status: 'rejected', reason: { message: 'no power' } },
+    ]);
+
+    fails = false;
+    const [before, , after] = await Promise.all([ask(), add(), ask()]);
+    expect([before, after]).toEqual([[{ title: 'from 0' }], [{ title: 'from 0' }, { title: 'new' }]]);
+    await database.close();
+    await expect(ask()).rejects.toMatchObject({ kind: 'closed' });
+  });
+
   test('keep files, secrets and preferences', async () => {
     await using device = await open();
     const { files, secrets, preferences } = device;

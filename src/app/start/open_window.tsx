@@ -13,9 +13,6 @@ import { AppRootState } from './app_root.ts';
 import { createServices } from './app_services.ts';
 import { UnsavedChanges } from './unsaved_changes.ts';
 
-// They take a while to run, and the host takes as long to answer for the first time.
-const views = import('./draw_window.tsx');
-
 export async function openWindow(connected: Promise<Device>): Promise<void> {
   const device = await connected;
   const isVisible = new ValueNotifier(!document.hidden);
@@ -52,6 +49,7 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
     await new Promise(resolve => requestIdleCallback(resolve, { timeout: 1_000 }));
   };
   const root = isGallery ? null : new AppRootState(services, { reload: () => location.reload(), whenIdle });
-  const drawn = views.then(({ drawWindow }) => drawWindow(services, pages, root));
+  // The views take a while to run. The host has been asked for the data before, and answers meanwhile.
+  const drawn = import('./draw_window.tsx').then(({ drawWindow }) => drawWindow(services, pages, root));
   await drawn;
 }

@@ -31,8 +31,11 @@ export class RecordDatabase extends DatedItemDatabase<TrackerRecord> {
 
   /** A row that cannot be read is left out and left in place. */
   async loadCategories(): Promise<readonly RecordCategory[]> {
-    const rows = await this.query('SELECT * FROM record_categories ORDER BY id');
-    this.lastCategoryId = Math.max(this.lastCategoryId, await this.lastIdOf('record_categories'));
+    const [rows, lastId] = await Promise.all([
+      this.query('SELECT * FROM record_categories ORDER BY id'),
+      this.lastIdOf('record_categories'),
+    ]);
+    this.lastCategoryId = Math.max(this.lastCategoryId, lastId);
     return rows.flatMap(row => {
       try {
         return categoryFromRow(row);

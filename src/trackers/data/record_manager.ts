@@ -56,8 +56,14 @@ export class RecordManager extends RecordIndex implements DayStore {
 
   async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void> {
     if (this.queue.isLoaded) return;
-    await this.categoriesAhead.run();
-    const days = await this.readDays(this.database, firstDay, lastDay);
+    const categories = this.categoriesAhead.run();
+    const storage = {
+      loadDays: async (...span: [DateTime, DateTime]) => {
+        const [records] = await Promise.all([this.database.loadDays(...span), categories]);
+        return records;
+      },
+    };
+    const days = await this.readDays(storage, firstDay, lastDay);
     if (days.length > 0) this.needs.days.report(days);
   }
 
