@@ -7,8 +7,8 @@ import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurren
 import { TodoItem } from '../model/todo_item.ts';
 import type { DayChanges, DaySpan } from '../store/day_changes.ts';
 import { type AgendaFilter, filterTest, type ItemCalendars } from './agenda_filter.ts';
-import { AgendaList, ageOf, type PlacedItem } from './agenda_list.ts';
-import { daysOfSpan, monthDaysOfSpan } from './item_days.ts';
+import { AgendaList, PlacedItem } from './agenda_list.ts';
+import { monthDaysOfSpan } from './item_days.ts';
 import type { AgendaItem, ItemSource, OtherItem } from './item_source.ts';
 import { KnownRanges } from './known_ranges.ts';
 import { type MarkedDays, markDays } from './marked_days.ts';
@@ -143,15 +143,14 @@ export class AgendaItems {
 
   private placeOn(shown: DaySpan, item: AgendaItem, currentYear: number): readonly PlacedItem[] {
     const { calendars, expander } = this.needs;
-    return guarded(item.id, () => {
-      const age = ageOf(item);
-      return occurrencesOf(item, shown, expander)
+    return guarded(item.id, () =>
+      occurrencesOf(item, shown, expander)
         .map(occurrence => {
           const entry = toViewEntry(item, { calendars, currentYear }, occurrence);
-          return { item, occurrence, entry, days: daysOfSpan(entry), age };
+          return new PlacedItem(item, occurrence, entry);
         })
-        .filter(({ days }) => days.first <= shown.last && days.last >= shown.first);
-    });
+        .filter(({ days }) => days.first <= shown.last && days.last >= shown.first),
+    );
   }
 }
 

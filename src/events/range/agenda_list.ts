@@ -1,17 +1,31 @@
 import { parseInteger } from '../../base/text/stored_values.ts';
 import type { DaySpan } from '../store/day_changes.ts';
+import { daysOfSpan } from './item_days.ts';
 import type { AgendaItem } from './item_source.ts';
 import { type Occurrence, occurrenceItem } from './occurrences.ts';
-import { compareIds, compareViewEntries, type ViewEntry } from './view_entry.ts';
+import { compareIds, compareInRank, rankOf, type ViewEntry } from './view_entry.ts';
 
 /** An occurrence on its days. */
-export interface PlacedItem {
-  /** As it is stored. */
-  readonly item: AgendaItem;
-  readonly occurrence: Occurrence;
-  readonly entry: ViewEntry;
+export class PlacedItem {
   readonly days: DaySpan;
-  readonly age: ItemAge;
+  readonly rank: number;
+  private knownAge: ItemAge | null = null;
+
+  constructor(
+    /** As it is stored. */
+    readonly item: AgendaItem,
+    readonly occurrence: Occurrence,
+    readonly entry: ViewEntry,
+  ) {
+    this.days = daysOfSpan(entry);
+    this.rank = rankOf(entry, this.days);
+  }
+
+  /** Few have to be told apart by it. */
+  get age(): ItemAge {
+    this.knownAge ??= ageOf(this.item);
+    return this.knownAge;
+  }
 }
 
 /** Of items that the cloud has not numbered yet: nothing is newer. */
@@ -23,7 +37,7 @@ interface ItemAge {
   readonly createdAt: number;
 }
 
-export function ageOf({ remoteId, createdAt }: AgendaItem): ItemAge {
+function ageOf({ remoteId, createdAt }: AgendaItem): ItemAge {
   return { remoteNumber: parseInteger(remoteId) ?? newest, createdAt: createdAt?.instant ?? newest };
 }
 
@@ -45,8 +59,7 @@ export class AgendaList {
     this.itemOrder = new KnownOrder(placed, comparePlacedItems, earlier?.itemOrder);
     this.entryOrder = new KnownOrder(
       placed,
-      // Their days are known, which tells most of them apart at once.
-      (a, b) => a.days.first - b.days.first || compareViewEntries(a.entry, b.entry),
+      (a, b) => a.rank - b.rank || compareInRank(a.entry, b.entry),
       earlier?.entryOrder,
     );
   }

@@ -69,15 +69,22 @@ export function draftTitle({ allDay }: Pick<ShownSpan, 'allDay'>): string {
   return allDay ? '新建全天日程' : '新建日程';
 }
 
-/** By day; there first what goes on for days, then what lasts all day, then by time. */
+/**
+ * By day; there first what goes on for days, then what lasts all day, then by time.
+ * @public
+ */
 export function compareViewEntries(a: ViewEntry, b: ViewEntry): number {
+  return rankOf(a) - rankOf(b) || compareInRank(a, b);
+}
+
+/** Their order but for the time of day, worked out once for each: a month compares tens of thousands of times. */
+export function rankOf(entry: ViewEntry, { first, last } = daysOfSpan(entry)): number {
+  return first * 4 + (last > first ? 0 : 2) + (entry.allDay ? 0 : 1);
+}
+
+export function compareInRank(a: ViewEntry, b: ViewEntry): number {
   return (
-    a.start.epochDay - b.start.epochDay ||
-    Number(lastsDays(b)) - Number(lastsDays(a)) ||
-    Number(b.allDay) - Number(a.allDay) ||
-    a.start.compareTo(b.start) ||
-    Number(a.kind === 'todo') - Number(b.kind === 'todo') ||
-    compareIds(a, b)
+    a.start.compareTo(b.start) || Number(a.kind === 'todo') - Number(b.kind === 'todo') || compareIds(a, b)
   );
 }
 
@@ -85,13 +92,6 @@ export function compareViewEntries(a: ViewEntry, b: ViewEntry): number {
 export function compareIds(a: ViewEntry, b: ViewEntry): number {
   const areFestivals = a.categoryId === holidayCategoryId && b.categoryId === holidayCategoryId;
   return areFestivals ? 0 : compareTexts(a.id, b.id);
-}
-
-function lastsDays(entry: ViewEntry): boolean {
-  // Most do not, and a month asks thousands of times.
-  if (!entry.end || entry.end.epochDay <= entry.start.epochDay) return false;
-  const { first, last } = daysOfSpan(entry);
-  return last > first;
 }
 
 const priorityColors: Readonly<Record<TodoPriority, Color>> = {
