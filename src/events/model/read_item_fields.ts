@@ -20,8 +20,7 @@ import { readSyncFields } from './sync_record.ts';
  */
 export function readItemFields(json: JsonObject): ItemFields {
   const start = readDate(json.start);
-  const recurrence = readStoredObject(json.recurrence);
-  const rule = recurrence && RecurrenceRule.fromJson(recurrence);
+  const rule = readRule(json.recurrence);
   const specialData = readStoredObject(json.specialData);
   return {
     id: readText(json.id) ?? '',
@@ -49,9 +48,32 @@ export function readItemFields(json: JsonObject): ItemFields {
   };
 }
 
+const readRule = sharedByText(value => {
+  const recurrence = readStoredObject(value);
+  return recurrence && RecurrenceRule.fromJson(recurrence);
+});
+
+const readReminderList = sharedByText(
+  value => readStoredList(value)?.map(json => EventReminder.fromJson(json)) ?? null,
+);
+
+const mostShared = 1000;
+
+/** Thousands of items repeat and ring in a few ways: each is read once. */
+function sharedByText<Value>(read: (value: unknown) => Value): (value: unknown) => Value {
+  const known = new Map<string, Value>();
+  return value => {
+    if (typeof value !== 'string') return read(value);
+    const shared = known.get(value);
+    if (shared !== undefined) return shared;
+    const first = read(value);
+    if (known.size === mostShared) known.clear();
+    known.set(value, first);
+    return first;
+  };
+}
+
 function readReminders({ reminders, reminder }: JsonObject): readonly EventReminder[] | null {
-  if (reminders !== undefined && reminders !== null) {
-    return readStoredList(reminders)?.map(json => EventReminder.fromJson(json)) ?? null;
-  }
+  if (reminders !== undefined && reminders !== null) return readReminderList(reminders);
   return reminder === undefined || reminder === null ? null : [EventReminder.fromJson(reminder)];
 }

@@ -44,10 +44,12 @@ export function syncFieldsToJson(record: SyncFields): StoredForm<SyncFields> {
 }
 
 export function readSyncFields(json: JsonObject): SyncFields {
+  const createdAt = readDate(json.createdAt);
   return {
     remoteId: readText(json.remoteId) ?? '',
-    createdAt: readDate(json.createdAt),
-    updatedAt: readDate(json.updatedAt),
+    createdAt,
+    // Most records were never changed.
+    updatedAt: json.updatedAt === json.createdAt ? createdAt : readDate(json.updatedAt),
     deletedAt: readDate(json.deletedAt),
     syncStatus: SyncStatus.at(json.syncStatus ?? 0),
     syncRetryCount: readInteger(json.syncRetryCount) ?? 0,
