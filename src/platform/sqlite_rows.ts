@@ -50,7 +50,11 @@ function resultOf(table: SqlTable): StatementResult {
 }
 
 /** Filling copies of one row with all names is several times faster than adding names row by row. */
-function rowsOf({ shared, columns, values }: SqlTable): SqlRow[] {
+export function rowsOf({
+  shared,
+  columns,
+  values,
+}: Pick<SqlTable, 'shared' | 'columns' | 'values'>): SqlRow[] {
   const blank: Record<string, SqlValue> = {
     ...shared,
     ...Object.fromEntries(columns.map(column => [column, null])),

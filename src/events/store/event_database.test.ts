@@ -5,6 +5,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import { ZoneRules } from '../../base/time/zone_rules.ts';
 import { generateSeries } from '../../calendar_core/recurrence/fixtures/generated_series.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { SqlRow } from '../../platform/sqlite.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
@@ -169,9 +170,15 @@ test('what is read ahead shows on its days all that everything shows there, and 
     start: DateTime.wall(2030, 3, 20),
     specialData: new SpecialDateData({ type: 'anniversary', originYear: 2001 }),
   });
+  const leapDay = new CalendarEvent({
+    id: 'leap day',
+    allDay: true,
+    start: DateTime.wall(2008, 2, 29),
+    recurrence: new RecurrenceRule({ frequency: 'yearly' }),
+  });
   const database = new EventDatabase(device.databases);
   const older = anniversary.copyWith({ id: 'older', categoryId: 'default_category_anniversary' });
-  await database.write([...series, ...single, anniversary, older], []);
+  await database.write([...series, ...single, anniversary, older, leapDay], []);
   const file = await device.databases.open('events.db', { version: 7, async upgrade() {} });
   await file.execute("UPDATE events SET specialData = NULL WHERE id = 'older'");
 
@@ -186,6 +193,8 @@ test('what is read ahead shows on its days all that everything shows there, and 
     const days = [DateTime.wall(2011, month), DateTime.wall(2011, month + 1, 0)] as const;
     const more = (await database.loadDays(...days)) ?? [];
     expect(more.filter(({ id }) => ahead.some(event => event.id === id))).toEqual([]);
+    const ids = more.map(({ id }) => id);
+    expect(ids).toEqual(all.map(({ id }) => id).filter(id => ids.includes(id)));
     ahead.push(...more);
     expect(shown(ahead, ...days)).toEqual(shown(all, ...days));
     expect(await database.loadDays(...days)).toBeNull();

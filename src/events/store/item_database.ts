@@ -1,6 +1,15 @@
+import { FrequencyType } from '../../app_state/enumerations.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
-import type { Database, DatabaseSchema, Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
+import type {
+  Database,
+  DatabaseSchema,
+  Databases,
+  SqlRow,
+  SqlValue,
+  Statement,
+} from '../../platform/sqlite.ts';
+import { rowsOf } from '../../platform/sqlite_rows.ts';
 import type { SeriesItem } from '../series/series_item.ts';
 import { repairEventEnd } from './repair_event_end.ts';
 
@@ -38,18 +47,38 @@ const rowsPerRead = 300;
 const rowsPerWrite = 300;
 
 /**
- * On some days in any zone: what begins before the first value and has not ended by the second. An anniversary has days
- * that count from long before its start.
+ * The last day on which an item may show, as a text: "~" comes after all days, and "~~" is for what may also show before
+ * its start.
  */
-const mayShow = `specialData > '' OR categoryId = 'default_category_anniversary' OR start < ? AND (
-  max(start, ifnull("end", start)) >= ? OR
-  CASE WHEN json_valid(recurrence) THEN ifnull(
-    julianday(recurrence ->> '$.until') + max(julianday("end") - julianday(start), 0) >= julianday(?), true
-  ) ELSE recurrence > '' END)`;
+const lastShown = `CASE
+  WHEN specialData > '' OR categoryId = 'default_category_anniversary' THEN '~~'
+  WHEN ifnull(recurrence, '') = '' THEN max(start, ifnull("end", start))
+  WHEN json_valid(recurrence) = 0 THEN '~'
+  WHEN recurrence ->> '$.until' > '0' AND substr("end", 1, 10) = substr(start, 1, 10)
+    THEN max(start, recurrence ->> '$.until')
+  ELSE '~' END`;
+
+/**
+ * What returns once a year, in none of these months. As texts, which takes half the time of JSON: a rule that is written
+ * in another way is taken along.
+ */
+const isElsewhere = `recurrence GLOB '{"frequency":${FrequencyType.indexOf('yearly')},*'
+  AND instr(?, substr(start, 5, 4)) = 0 AND substr("end", 1, 10) = substr(start, 1, 10)
+  AND (instr(recurrence, '"byMonths":null') OR instr(recurrence, '"byMonths":[' || (substr(start, 6, 2) - 1) || ']'))`;
+
+/** On some days in any zone. */
+const mayShow = `${lastShown} >= ? AND (${lastShown} = '~~' OR start < ? AND (${isElsewhere}) IS NOT TRUE)`;
 
 function limitsOf([firstDay, lastDay]: Days): readonly string[] {
-  const [from, before] = [firstDay.addDays(-2).formatDateKey(), lastDay.addDays(3).formatDateKey()];
-  return [before, from, from];
+  const [first, end] = [firstDay.addDays(-3), lastDay.addDays(3)];
+  const monthCount = (end.year - first.year) * 12 + end.month - first.month + 1;
+  const months = Array.from({ length: Math.min(monthCount, 12) }, (_, index) =>
+    first
+      .with({ month: first.month + index, day: 1 })
+      .formatDateKey()
+      .slice(4, 8),
+  );
+  return [first.formatDateKey(), end.formatDateKey(), months.join()];
 }
 
 /** A file with a row for each item. */
@@ -88,9 +117,8 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
     const before = [...ahead.days];
     ahead.days.push([firstDay, lastDay]);
     const isNew = before.map(() => `AND (${mayShow}) IS NOT TRUE`);
-    const sql = `SELECT * FROM ${this.table.name} WHERE (${mayShow}) ${isNew.join(' ')}`;
     const values = [[firstDay, lastDay] as const, ...before].flatMap(limitsOf);
-    const rows = await runWithReopen(() => this.database.query(sql, values));
+    const rows = await this.readRowsAtOnce(`(${mayShow}) ${isNew.join(' ')}`, values);
     if (this.ahead !== ahead) return null;
     const items = rows.flatMap(row => this.readItem(row) ?? []);
     for (const item of items) ahead.items.set(item.id, item);
@@ -128,6 +156,18 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
   private async readRows(after: number): Promise<readonly SqlRow[]> {
     const sql = `SELECT rowid AS place, * FROM ${this.table.name} WHERE rowid > ? ORDER BY rowid LIMIT ?`;
     return runWithReopen(() => this.database.query(sql, [after, rowsPerRead]));
+  }
+
+  /** In one JSON text: this takes half the time of reading value by value, and the host sends it as it is. */
+  private async readRowsAtOnce(condition: string, values: readonly SqlValue[]): Promise<readonly SqlRow[]> {
+    const { name, columns } = this.table;
+    const names = columns.map(column => `"${column}"`);
+    const sql = `SELECT CAST(json_group_array(json_array(rowid, ${names})) AS BLOB) AS text FROM ${name} WHERE ${condition}`;
+    const [answer] = await runWithReopen(() => this.database.query(sql, values));
+    if (!(answer?.text instanceof Uint8Array)) return [];
+    const rows: SqlValue[][] = JSON.parse(new TextDecoder().decode(answer.text));
+    rows.sort(([a], [b]) => Number(a) - Number(b));
+    return rowsOf({ columns: ['place', ...columns], values: rows });
   }
 
   private readItem(row: SqlRow): Item | null {
