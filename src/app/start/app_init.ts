@@ -34,9 +34,6 @@ const folders: readonly StartFolder[] = [
   startDemo,
 ];
 
-/** What the first page shows at most: the month of today and its neighbours' days beside it. */
-const [daysBefore, daysAfter] = [37, 44];
-
 /** The window that is started. */
 export interface StartedPage {
   showHome(): void;
@@ -92,7 +89,8 @@ function readingAhead(store: DayStore, today: DateTime): StartTask {
     label: store.label,
     async run() {
       try {
-        await store.loadDays(today.addDays(-daysBefore), today.addDays(daysAfter));
+        // What the first page shows at most: the week in which the month began, and the next month below it.
+        await store.loadDays(today.with({ day: -5 }), today.with({ month: today.month + 2, day: 0 }));
       } catch {
         // The first page waits for all of it, and the user hears of that failing.
         await store.load();
