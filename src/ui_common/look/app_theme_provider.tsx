@@ -35,6 +35,7 @@ export function AppThemeProvider({ colorPresetKey, themeMode, children }: AppThe
   const dark = selectedDarkPalette(colorPresetKey);
   const palette = themeModeOf(themeMode, deviceIsDark) === 'dark' ? dark : light;
 
+  useInsertionEffect(addThemeVariables, []);
   // Before any control is measured, and before the first of them fades to its colour.
   useInsertionEffect(() => paintPage(palette), [palette]);
   useEffect(() => {
@@ -44,11 +45,24 @@ export function AppThemeProvider({ colorPresetKey, themeMode, children }: AppThe
   return (
     // In a layer, Material UI's styles give way to any rule of our own style sheets.
     <StyledEngineProvider enableCssLayer>
-      <ThemeProvider theme={theme} colorSchemeNode={null} storageManager={null}>
+      <ThemeProvider theme={theme} colorSchemeNode={null} storageManager={null} disableStyleSheetGeneration>
         <PaletteContext value={palette}>{children}</PaletteContext>
       </ThemeProvider>
     </StyledEngineProvider>
   );
+}
+
+/** In the layer where Material UI would put them, but as they are: to parse and hash them first costs each start 6 ms. */
+function addThemeVariables(): () => void {
+  const rules = theme.generateStyleSheets().flatMap(sheet => Object.entries(sheet));
+  const texts = rules.map(([selector, variables]) => {
+    const declarations = Object.entries(variables).map(([name, value]) => `${name}:${value}`);
+    return `${selector}{${declarations.join(';')}}`;
+  });
+  const style = document.createElement('style');
+  style.textContent = `@layer mui{${texts.join('')}}`;
+  document.head.append(style);
+  return () => style.remove();
 }
 
 function themeModeOf(mode: AppThemeMode, deviceIsDark: boolean): 'light' | 'dark' {

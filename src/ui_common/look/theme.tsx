@@ -42,7 +42,12 @@ const scheme = {
  * format, which costs each start 10 ms.
  */
 export const theme = createTheme({
-  cssVariables: { cssVarPrefix: 'cv', nativeColor: true, colorSchemeSelector: 'data-scheme' },
+  cssVariables: {
+    cssVarPrefix: 'cv',
+    nativeColor: true,
+    colorSchemeSelector: 'data-scheme',
+    disableCssColorScheme: true,
+  },
   colorSchemes: {
     // The usual hints are too faint on white.
     light: { ...scheme, opacity: { inputPlaceholder: 0.66 } },
