@@ -13,7 +13,7 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { whenIdle } from '../when_idle.tsx';
 import { glideScroll } from './glide_scroll.tsx';
 import styles from './month_list.module.css';
-import type { MonthListState } from './month_scroller.ts';
+import type { MonthListBox, MonthListState } from './month_scroller.ts';
 
 interface MonthListProps {
   readonly state: MonthListState;
@@ -37,19 +37,24 @@ export function MonthList({ state, page, list }: MonthListProps) {
   useLayoutEffect(() => {
     const element = view.current;
     if (!element) return;
-    const observer = new ResizeObserver(([entry]) => {
-      if (!entry) return;
-      const { width, height } = entry.contentRect;
+    let known: MonthListBox | null = null;
+    const measure = () => {
+      const box = boxOf(element);
+      if (box && known && box.width === known.width && box.height === known.height) return;
+      known = box;
       // Drawn before the browser shows the list in its new size.
-      flushSync(() => state.layOut({ width, height, coveredHeight: element.clientHeight - height }));
-    });
+      if (box) flushSync(() => state.layOut(box));
+    };
+    // When all around it has its place, but not only with the next frame.
+    queueMicrotask(measure);
+    const observer = new ResizeObserver(measure);
     observer.observe(element);
     return () => observer.disconnect();
   }, [state]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the count says that the place is to be taken again.
   useLayoutEffect(() => {
-    if (view.current) view.current.scrollTop = scroller.offset;
+    // Before there is anything to scroll, that would only cost a layout of the page.
+    if (view.current && jumpCount > 0) view.current.scrollTop = scroller.offset;
   }, [scroller, jumpCount]);
 
   useEffect(() => {
@@ -89,4 +94,16 @@ export function MonthList({ state, page, list }: MonthListProps) {
       </div>
     </div>
   );
+}
+
+/** Null while the list is hidden. Unlike a bounding box it does not change with what the page around is moved by. */
+function boxOf(element: HTMLElement): MonthListBox | null {
+  if (element.clientHeight === 0) return null;
+  const style = getComputedStyle(element);
+  const coveredHeight = Number.parseFloat(style.paddingBottom);
+  return {
+    width: Number.parseFloat(style.width),
+    height: Number.parseFloat(style.height) - coveredHeight,
+    coveredHeight,
+  };
 }
