@@ -11,7 +11,7 @@ import type { HingeSplit } from '../../ui_common/look/screen_layout.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { calendarPagesKey } from './calendar_pages.ts';
 import type { CalendarViewControl, CalendarViewKind } from './calendar_view.ts';
-import { type PageLayout, pageLayout } from './page_layout.ts';
+import { type PageLayout, pageLayout, type Room } from './page_layout.ts';
 
 export interface CalendarPageOptions {
   /** Inside another page, which brings services of its own: only the calendar, and nothing of it is remembered. */
@@ -25,6 +25,8 @@ export interface CalendarPageOptions {
 export interface CalendarPageInput extends CalendarPageOptions {
   readonly services: Services;
   readonly views: readonly CalendarViewKind[];
+  /** Of the window. Until the page is measured it is laid out for that: as a rule it need not be drawn twice. */
+  readonly windowSize?: (() => { readonly width: number; readonly height: number }) | undefined;
 }
 
 /** Which day is chosen, in which view the calendar is shown, and what stands beside it. */
@@ -34,10 +36,10 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
   viewId = this.firstView();
   /** What the views and the day show. The same object until that changes. */
   filter = this.currentFilter();
-  layout: PageLayout = { hasSidebar: false, dayPlace: 'atCell' };
   isSidebarFolded = false;
   sidebarWidth = this.settings.calendarSidebarWidth;
-  private room = { width: 0, height: 0, hinge: undefined as HingeSplit['axis'] | undefined };
+  private room: Omit<Room, 'sidebarWidth'> = this.props.windowSize?.() ?? { width: 0, height: 0 };
+  layout = this.currentLayout();
   private readonly controls = new Map<CalendarView, CalendarViewControl>();
   /** When the page was left. */
   private lastDate: DateTime | null = null;
@@ -168,15 +170,19 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
   }
 
   private layOut(): void {
+    const layout = this.currentLayout();
+    const { hasSidebar, dayPlace } = this.layout;
+    if (layout.hasSidebar === hasSidebar && layout.dayPlace === dayPlace) return;
+    this.update(() => {
+      this.layout = layout;
+    });
+  }
+
+  private currentLayout(): PageLayout {
     const sidebarWidth = this.isSidebarFolded ? 0 : this.sidebarWidth;
-    const layout = pageLayout({ ...this.room, sidebarWidth });
-    const { hasSidebar } = layout;
+    const { hasSidebar, dayPlace } = pageLayout({ ...this.room, sidebarWidth });
     const { fillsPage } = this.props.views.find(view => view.id === this.viewId) ?? {};
     // A hinge has two sides in any case.
-    const dayPlace = fillsPage && !this.room.hinge ? 'atCell' : layout.dayPlace;
-    if (hasSidebar === this.layout.hasSidebar && dayPlace === this.layout.dayPlace) return;
-    this.update(() => {
-      this.layout = { hasSidebar, dayPlace };
-    });
+    return { hasSidebar, dayPlace: fillsPage && !this.room.hinge ? 'atCell' : dayPlace };
   }
 }

@@ -40,7 +40,7 @@ interface CalendarPageProps extends CalendarPageOptions {
 /** The calendar in one of its views, with the user's calendars and the chosen day beside it where there is room. */
 export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...options }: CalendarPageProps) {
   const services = useContext(ServicesContext);
-  const input: CalendarPageInput = { services, views, ...options };
+  const input: CalendarPageInput = { services, views, windowSize, ...options };
   const page = useViewState(CalendarPageState, input);
   const isOnPhone = usePhoneLayout();
   const { measure, panes } = usePanes(page);
@@ -105,6 +105,10 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
       </div>
     </div>
   );
+}
+
+function windowSize() {
+  return { width: window.innerWidth, height: window.innerHeight };
 }
 
 interface ShownViewProps extends Omit<CalendarViewProps, 'control' | 'selection' | 'filter' | 'selectView'> {

@@ -1,6 +1,6 @@
 import type { HingeSplit } from '../../ui_common/look/screen_layout.ts';
 
-interface Room {
+export interface Room {
   /** Of the whole page, in pixels. */
   readonly width: number;
   readonly height: number;
