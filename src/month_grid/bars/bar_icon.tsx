@@ -24,7 +24,7 @@ export const recordIconKey = new ServiceKey<ComponentType<RecordIconProps>>('rec
 interface RecordBarIconProps {
   readonly itemId: string;
   readonly className: string | undefined;
-  readonly style: CSSProperties;
+  readonly style: CSSProperties | undefined;
 }
 
 export function RecordBarIcon({ itemId, ...look }: RecordBarIconProps) {

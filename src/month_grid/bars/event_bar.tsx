@@ -45,7 +45,7 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
   const textColor = onHighlight ?? (entry.completed ? 'var(--cv-muted)' : (content ?? undefined));
   const ownColor = onHighlight ?? (entry.color === null ? undefined : cssColor(entry.color));
   const Icon = props.hasIcon ? iconOf(entry) : null;
-  const iconLook = { className: styles.icon, style: { color: textColor ?? ownColor } };
+  const iconLook = { className: styles.icon, style: textColor ? undefined : { color: ownColor } };
   let names = `${styles.bar}`;
   if (!isFilled && !isHighlighted) names += ` ${styles.plain}`;
   if (!isFilled && !Icon) names += ` ${styles.dotted}`;
