@@ -1,9 +1,12 @@
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Secrets } from '../../platform/secrets.ts';
 import type { Database, DatabaseSchema, Databases, SqlRow, SqlValue } from '../../platform/sqlite.ts';
+import { defaultAccountId, specialAccountId, subscriptionAccountId } from './built_in_calendars.ts';
 import { type AccountRow, CalendarAccount } from './calendar_account.ts';
 
 const secretColumns = ['password', 'token', 'refreshToken'] as const;
+
+const usualAccountIds: readonly string[] = [defaultAccountId, specialAccountId, subscriptionAccountId];
 
 const columnTypes: Readonly<Record<keyof AccountRow, string>> = {
   id: 'TEXT PRIMARY KEY',
@@ -53,15 +56,21 @@ export class AccountDatabase {
   }
 
   async readAccounts(): Promise<StoredAccounts> {
+    // Most people have only the usual accounts, and then wait for one answer, not for two.
+    const [rows] = await Promise.all([
+      this.database.query('SELECT * FROM accounts ORDER BY rowid'),
+      this.readSecrets(usualAccountIds),
+    ]);
     const stored: CalendarAccount[] = [];
     const unreadIds = new Set<string>();
-    for (const row of await this.database.query('SELECT * FROM accounts ORDER BY rowid')) {
+    for (const row of rows) {
       if (String(row.id).startsWith(unreadPrefix)) continue;
       const account = readAccount(row);
       if (account) stored.push(account);
       else unreadIds.add(String(row.id));
     }
-    const accounts = await Promise.all(stored.map(account => this.addSecrets(account)));
+    await this.readSecrets(stored.map(({ id }) => id).filter(id => !usualAccountIds.includes(id)));
+    const accounts = stored.map(account => this.withSecrets(account));
     const exposed = accounts.filter((_, place) => secretColumns.some(name => stored[place]?.[name] !== ''));
     if (exposed.length > 0) {
       // Where that fails, the next start tries again.
@@ -107,19 +116,19 @@ export class AccountDatabase {
     await this.database.execute('VACUUM');
   }
 
-  /** What stands in the row was written by an earlier version, after the secrets. */
-  private async addSecrets(account: CalendarAccount): Promise<CalendarAccount> {
-    const { password, token, refreshToken } = account;
-    const values = { password, token, refreshToken };
+  private async readSecrets(accountIds: readonly string[]): Promise<void> {
+    const keys = accountIds.flatMap(id => secretColumns.map(name => secretKey(id, name)));
     await Promise.all(
-      secretColumns.map(async name => {
-        const key = secretKey(account.id, name);
-        const secret = (await this.secrets.read(key)) ?? '';
-        this.storedSecrets.set(key, secret);
-        values[name] ||= secret;
-      }),
+      keys.map(async key => this.storedSecrets.set(key, (await this.secrets.read(key)) ?? '')),
     );
-    return account.copyWith(values);
+  }
+
+  /** What stands in the row was written by an earlier version, after the secrets. */
+  private withSecrets(account: CalendarAccount): CalendarAccount {
+    const [password, token, refreshToken] = secretColumns.map(
+      name => account[name] || this.storedSecrets.get(secretKey(account.id, name)),
+    );
+    return account.copyWith({ password, token, refreshToken });
   }
 
   private async writeSecrets(account: CalendarAccount): Promise<void> {

@@ -21,7 +21,14 @@ import { dayInMonth } from '../month_geometry.ts';
 import { dotsOfDays } from './day_items.ts';
 import type { DaySelection } from './day_selection.ts';
 import { kept } from './kept.ts';
-import { layOutMonth, type MonthLayout, monthPageDays, type PixelSpan } from './month_layout.ts';
+import {
+  layOutMonth,
+  type MonthLayout,
+  type MonthPageDays,
+  monthPageDays,
+  type PixelSpan,
+  rowsInSight,
+} from './month_layout.ts';
 import type { MonthPageActions, MonthPageOptions } from './month_page_options.ts';
 import { type MonthWeek, monthWeeks } from './month_weeks.ts';
 
@@ -77,6 +84,8 @@ const mostSwing = 6;
 const noEntries: readonly ViewEntry[] = [];
 
 export class MonthPageState extends ViewState<MonthPageInput> {
+  /** At first it asks only for the items of the weeks that are seen. */
+  private hasAllItems = !this.props.firstSight || this.props.firstSight.bottom <= this.props.firstSight.top;
   content = this.build();
   private unfollow: Cancel = () => {};
 
@@ -99,6 +108,12 @@ export class MonthPageState extends ViewState<MonthPageInput> {
 
   override propsChanged({ month, selection }: MonthPageInput): void {
     if (month !== this.props.month || selection !== this.props.selection) this.follow();
+    this.refresh();
+  }
+
+  addOtherItems(): void {
+    if (this.hasAllItems) return;
+    this.hasAllItems = true;
     this.refresh();
   }
 
@@ -154,7 +169,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
 
     const days = monthPageDays(month, settings, options);
     const layout = kept(earlier?.layout, layOutMonth(this.props, days, settings, text, options));
-    const entries = this.entriesOf(days.withItems);
+    const entries = this.entriesOf(this.hasAllItems ? days.withItems : this.daysInSight(days, layout));
     const { laneCount } = layout;
     const barGrid = {
       firstDay: days.firstCell,
@@ -189,6 +204,14 @@ export class MonthPageState extends ViewState<MonthPageInput> {
       byHand: kept(earlier?.byHand, handPreview(hands, { days, layout })),
       isCurrentMonth: today.month === month.month && today.year === month.year,
     });
+  }
+
+  private daysInSight({ firstCell, withItems }: MonthPageDays, layout: MonthLayout): DaySpan {
+    const rows = rowsInSight(this.props.firstSight ?? { top: 0, bottom: 0 }, layout);
+    return {
+      first: Math.max(withItems.first, firstCell + rows.first * 7),
+      last: Math.min(withItems.last, firstCell + rows.last * 7 + 6),
+    };
   }
 
   private entriesOf({ first, last }: DaySpan): readonly ViewEntry[] {

@@ -4,6 +4,7 @@ import {
   type MouseEvent,
   type SyntheticEvent,
   useContext,
+  useEffect,
   useLayoutEffect,
   useRef,
   useState,
@@ -14,6 +15,7 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { MonthBars } from '../bars/month_bars.tsx';
 import { MonthDayCell } from '../cell/month_day_cell.tsx';
 import { SelectionMarker } from '../cell/selection_marker.tsx';
+import { whenIdle } from '../when_idle.tsx';
 import { type MonthLayout, rowsInSight } from './month_layout.ts';
 import styles from './month_page.module.css';
 import { type MonthPageProps, MonthPageState } from './month_page.ts';
@@ -33,6 +35,8 @@ export function MonthPage(props: MonthPageProps) {
   const [firstRows] = useState(() => firstSight && rowsInSight(firstSight, layout));
   const grid = useRef<HTMLTableElement>(null);
   const pressedAt = useRef({ x: 0, y: 0 });
+
+  useEffect(() => whenIdle(() => state.addOtherItems()), [state]);
 
   useLayoutEffect(() => {
     // The same day may also stand where the keyboard cannot go.
