@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { monthCount } from '../month_geometry.ts';
+import { whenIdle } from '../when_idle.tsx';
 import styles from './month_pager.module.css';
 import { WheelSteps } from './wheel_steps.ts';
 
@@ -71,8 +72,12 @@ export function MonthPager({ index, onIndexChange, page, count = monthCount }: M
     return () => listening.abort();
   }, []);
 
-  const first = Math.max(index - 1, 0);
-  const last = Math.min(index + 1, count - 1);
+  // Nobody sees its neighbours yet.
+  const [reach, setReach] = useState(0);
+  useEffect(() => whenIdle(() => setReach(1)), []);
+
+  const first = Math.max(index - reach, 0);
+  const last = Math.min(index + reach, count - 1);
   return (
     <div
       ref={view}
