@@ -1,10 +1,12 @@
-import { StyledEngineProvider, ThemeProvider } from '@mui/material/styles';
+import { CacheProvider } from '@emotion/react';
+import { ThemeProvider } from '@mui/material/styles';
 import useMediaQuery from '@mui/material/useMediaQuery';
 import { createContext, type ReactNode, useContext, useEffect, useInsertionEffect } from 'react';
 import type { AppThemeMode } from '../../app_state/enumerations.ts';
 import './baseline.css';
 import { cssColor } from './color.ts';
 import { selectedDarkPalette, selectedLightPalette } from './color_presets.ts';
+import { addThemeVariables, controlStyles } from './control_styles.tsx';
 import { rememberFirstPaint } from './first_paint.tsx';
 import { lookVariables } from './look_variables.ts';
 import type { AppPalette } from './palette.ts';
@@ -43,26 +45,12 @@ export function AppThemeProvider({ colorPresetKey, themeMode, children }: AppThe
   }, [themeMode, light, dark]);
 
   return (
-    // In a layer, Material UI's styles give way to any rule of our own style sheets.
-    <StyledEngineProvider enableCssLayer>
+    <CacheProvider value={controlStyles}>
       <ThemeProvider theme={theme} colorSchemeNode={null} storageManager={null} disableStyleSheetGeneration>
         <PaletteContext value={palette}>{children}</PaletteContext>
       </ThemeProvider>
-    </StyledEngineProvider>
+    </CacheProvider>
   );
-}
-
-/** In the layer where Material UI would put them, but as they are: to parse and hash them first costs each start 6 ms. */
-function addThemeVariables(): () => void {
-  const rules = theme.generateStyleSheets().flatMap(sheet => Object.entries(sheet));
-  const texts = rules.map(([selector, variables]) => {
-    const declarations = Object.entries(variables).map(([name, value]) => `${name}:${value}`);
-    return `${selector}{${declarations.join(';')}}`;
-  });
-  const style = document.createElement('style');
-  style.textContent = `@layer mui{${texts.join('')}}`;
-  document.head.append(style);
-  return () => style.remove();
 }
 
 function themeModeOf(mode: AppThemeMode, deviceIsDark: boolean): 'light' | 'dark' {
