@@ -64,3 +64,16 @@ test('what is drawn where a finger has pressed shows no hint, under a mouse it d
   await page.clock.runFor(1000);
   await page.getByRole('tooltip').waitFor();
 });
+
+test('a hint that comes with the focus describes its control, until Escape', async () => {
+  const page = await openScreen('controls/行与按钮');
+  await page.keyboard.press('Tab');
+  const button = page.getByRole('button', { name: '说明', exact: true });
+  await button.focus();
+  const hint = page.getByRole('tooltip', { name: '国庆节前的周日上班' });
+  await hint.waitFor();
+  expect(await button.getAttribute('aria-describedby')).toBe(await hint.getAttribute('id'));
+  await page.keyboard.press('Escape');
+  await hint.waitFor({ state: 'detached' });
+  expect(await button.getAttribute('aria-describedby')).toBeNull();
+});

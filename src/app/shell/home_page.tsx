@@ -5,6 +5,7 @@ import { ItemPanelHost } from '../../calendar_ui/panel/item_panel_host.tsx';
 import { ItemEditorHost } from '../../editing/open/item_editor_host.tsx';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
+import { fetchHintView } from '../../ui_common/hints/hint.tsx';
 import { usePhoneLayout, usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -30,7 +31,7 @@ export function HomePage() {
   useEffect(() => {
     const waiting = requestIdleCallback(() =>
       Promise.all([
-        ...[fetchLayerView(), fetchPageOverHome(), fetchLoadingView()],
+        ...[fetchLayerView(), fetchPageOverHome(), fetchLoadingView(), fetchHintView()],
         ...[...tabPages.values()].map(tab => tab.fetchPage?.()),
         // Whoever opens one asks again, and hears of it then: the app may just be ending.
       ]).catch(() => {}),

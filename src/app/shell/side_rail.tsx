@@ -2,7 +2,6 @@ import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
 import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
 import SearchOutlined from '@mui/icons-material/SearchOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
-import Tooltip from '@mui/material/Tooltip';
 import { useContext, useEffect } from 'react';
 import {
   assistantPageKey,
@@ -11,6 +10,7 @@ import {
   toolsPageKey,
 } from '../../app_state/main_pages.ts';
 import { type PageKey, type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import type { HomePageState } from './home_page.ts';
 import styles from './side_rail.module.css';
@@ -97,7 +97,7 @@ interface RailButtonProps {
 
 function RailButton({ label, icon: Icon, isSelected, onClick }: RailButtonProps) {
   return (
-    <Tooltip title={label} placement="right">
+    <Hint title={label} placement="right">
       <button
         type="button"
         className={styles.button}
@@ -107,6 +107,6 @@ function RailButton({ label, icon: Icon, isSelected, onClick }: RailButtonProps)
       >
         <Icon className={styles.icon} />
       </button>
-    </Tooltip>
+    </Hint>
   );
 }

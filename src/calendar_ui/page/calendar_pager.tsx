@@ -1,7 +1,7 @@
 import ChevronLeftRounded from '@mui/icons-material/ChevronLeftRounded';
 import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
-import Tooltip from '@mui/material/Tooltip';
 import type { ReactNode } from 'react';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import styles from './calendar_pager.module.css';
 
 interface CalendarPagerProps {
@@ -44,7 +44,7 @@ interface PagerButtonProps {
 
 function PagerButton({ className, tooltip, onClick, children }: PagerButtonProps) {
   return (
-    <Tooltip title={tooltip}>
+    <Hint title={tooltip}>
       <button
         type="button"
         className={`${styles.button} ${className}`}
@@ -53,6 +53,6 @@ function PagerButton({ className, tooltip, onClick, children }: PagerButtonProps
       >
         {children}
       </button>
-    </Tooltip>
+    </Hint>
   );
 }

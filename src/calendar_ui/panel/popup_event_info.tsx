@@ -4,11 +4,11 @@ import NotesRounded from '@mui/icons-material/NotesRounded';
 import NotificationsNoneRounded from '@mui/icons-material/NotificationsNoneRounded';
 import PlaceOutlined from '@mui/icons-material/PlaceOutlined';
 import RepeatRounded from '@mui/icons-material/RepeatRounded';
-import Tooltip from '@mui/material/Tooltip';
 import type { ReactNode } from 'react';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { TrackerRecordIcon } from '../../trackers/look/tracker_record_icon.tsx';
 import { ColorSwatchDot } from '../../ui_common/colors/color_swatch_dot.tsx';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { LinkedText } from '../../ui_common/links/linked_text.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { DetailRow } from '../../ui_common/rows/detail_row.tsx';
@@ -41,11 +41,11 @@ export function PopupEventInfo({ info, item, onCopy, children }: PopupEventInfoP
         }
       >
         <h2 className={`${styles.title} ${info.isCompleted ? styles.done : ''}`}>
-          <Tooltip title="点击复制" describeChild>
+          <Hint title="点击复制" describeChild>
             <button type="button" className={styles.copyTitle} onClick={() => onCopy(title)}>
               {title}
             </button>
-          </Tooltip>
+          </Hint>
         </h2>
       </DetailRow>
       {time && (
@@ -59,7 +59,7 @@ export function PopupEventInfo({ info, item, onCopy, children }: PopupEventInfoP
       {description && (
         <DetailRow
           icon={
-            <Tooltip title="点击复制">
+            <Hint title="点击复制">
               <button
                 type="button"
                 className={styles.copy}
@@ -68,7 +68,7 @@ export function PopupEventInfo({ info, item, onCopy, children }: PopupEventInfoP
               >
                 <NotesRounded />
               </button>
-            </Tooltip>
+            </Hint>
           }
         >
           <div className={styles.description}>
@@ -93,11 +93,11 @@ export function PopupEventInfo({ info, item, onCopy, children }: PopupEventInfoP
         >
           <span className={styles.calendar}>
             {info.isReadOnly && (
-              <Tooltip title="只读日历，日程不可编辑或拖动">
+              <Hint title="只读日历，日程不可编辑或拖动">
                 <span role="img" className={styles.lock}>
                   <LockOutlined />
                 </span>
-              </Tooltip>
+              </Hint>
             )}
             <span>{calendar}</span>
           </span>

@@ -1,8 +1,8 @@
 import NotesRounded from '@mui/icons-material/NotesRounded';
 import OpenInNewRounded from '@mui/icons-material/OpenInNewRounded';
 import IconButton from '@mui/material/IconButton';
-import Tooltip from '@mui/material/Tooltip';
 import { findUrlSpansInText, normalizeLinkUrl } from '../../base/text/urls.ts';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { useOutsideLink } from '../../ui_common/links/use_outside_link.tsx';
 import styles from './description_row.module.css';
 import { TextRow } from './text_row.tsx';
@@ -25,7 +25,7 @@ export function DescriptionRow({ placeholder = '描述', ...props }: Description
       placeholder={placeholder}
       trailing={
         link && (
-          <Tooltip title="打开描述中的链接">
+          <Hint title="打开描述中的链接">
             <IconButton
               size="small"
               aria-label="打开描述中的链接"
@@ -35,7 +35,7 @@ export function DescriptionRow({ placeholder = '描述', ...props }: Description
             >
               <OpenInNewRounded />
             </IconButton>
-          </Tooltip>
+          </Hint>
         )
       }
     />

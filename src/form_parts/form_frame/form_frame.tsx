@@ -1,9 +1,9 @@
 import ArrowUpwardRounded from '@mui/icons-material/ArrowUpwardRounded';
 import Button from '@mui/material/Button';
-import Tooltip from '@mui/material/Tooltip';
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import type { Listenable } from '../../base/change/change_notifier.ts';
 import { useKeepOpen } from '../../ui_common/dialogs/keep_open.tsx';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import styles from './form_frame.module.css';
@@ -94,7 +94,7 @@ export function FormBar({ form, onSave, createLabel, children }: FormBarProps) {
   return (
     <footer className={styles.bar}>
       {children}
-      <Tooltip title={hasTitle && hasArrow ? name : ''}>
+      <Hint title={hasTitle && hasArrow ? name : ''}>
         <span className={styles.send}>
           <Button
             variant="contained"
@@ -108,7 +108,7 @@ export function FormBar({ form, onSave, createLabel, children }: FormBarProps) {
             {hasArrow ? <ArrowUpwardRounded /> : name}
           </Button>
         </span>
-      </Tooltip>
+      </Hint>
     </footer>
   );
 }

@@ -1,7 +1,7 @@
 import ArrowDropDownRounded from '@mui/icons-material/ArrowDropDownRounded';
 import ButtonBase from '@mui/material/ButtonBase';
-import Tooltip from '@mui/material/Tooltip';
 import type { ReactNode } from 'react';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import styles from './list_pane_header.module.css';
 
@@ -36,7 +36,7 @@ export function ListPaneHeader({
         {leading}
         <h1 className={styles.scope}>
           {onOpenGroups ? (
-            <Tooltip title={`切换分组：${path}`}>
+            <Hint title={`切换分组：${path}`}>
               <ButtonBase
                 className={styles.groups}
                 aria-haspopup="menu"
@@ -45,11 +45,11 @@ export function ListPaneHeader({
                 <span className={styles.title}>{title}</span>
                 <ArrowDropDownRounded />
               </ButtonBase>
-            </Tooltip>
+            </Hint>
           ) : (
-            <Tooltip title={path} describeChild>
+            <Hint title={path} describeChild>
               <span className={styles.title}>{title}</span>
-            </Tooltip>
+            </Hint>
           )}
         </h1>
         {displaySwitch && <div className={styles.switch}>{displaySwitch}</div>}

@@ -1,11 +1,11 @@
 import Button from '@mui/material/Button';
-import Tooltip from '@mui/material/Tooltip';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { Spoken } from '../../ui_common/cards/spoken.tsx';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import type { Close } from '../../ui_common/dialogs/presenter.ts';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { CalendarSwitch } from '../../ui_common/pickers/dates/calendar_switch.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -38,11 +38,11 @@ export function MonthCalendarDatePicker({ close, ...options }: MonthCalendarDate
             minSegmentWidth={52}
           />
         )}
-        <Tooltip title={picker.fullLabel} describeChild>
+        <Hint title={picker.fullLabel} describeChild>
           <div className={styles.label} aria-live="polite">
             <Spoken as={picker.fullLabel}>{picker.shortLabel}</Spoken>
           </div>
-        </Tooltip>
+        </Hint>
         <Button
           className={styles.today}
           aria-label="返回今天"

@@ -2,9 +2,9 @@ import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
 import CalendarTodayOutlined from '@mui/icons-material/CalendarTodayOutlined';
 import LabelOutlined from '@mui/icons-material/LabelOutlined';
 import ButtonBase from '@mui/material/ButtonBase';
-import Tooltip from '@mui/material/Tooltip';
 import { type MouseEvent, type ReactNode, useContext } from 'react';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -73,7 +73,7 @@ interface NoteChipProps {
 
 function NoteChip({ label, value, icon, onClick }: NoteChipProps) {
   return (
-    <Tooltip title={value === '' ? label : `${label}：${value}`}>
+    <Hint title={value === '' ? label : `${label}：${value}`}>
       <ButtonBase
         aria-label={value === '' ? label : `${label}，${value}`}
         onClick={onClick}
@@ -81,6 +81,6 @@ function NoteChip({ label, value, icon, onClick }: NoteChipProps) {
       >
         {value === '' ? icon : <span className={styles.value}>{value}</span>}
       </ButtonBase>
-    </Tooltip>
+    </Hint>
   );
 }

@@ -7,12 +7,12 @@ import ReorderRounded from '@mui/icons-material/ReorderRounded';
 import SortByAlphaRounded from '@mui/icons-material/SortByAlphaRounded';
 import TagRounded from '@mui/icons-material/TagRounded';
 import ViewColumnOutlined from '@mui/icons-material/ViewColumnOutlined';
-import Tooltip from '@mui/material/Tooltip';
 import { useRef } from 'react';
 import type { TodoBoardColumnSort, TodoBoardGroupBy } from '../../app_state/enumerations.ts';
 import { elementAt } from '../../ui_common/drag/under_pointer.tsx';
 import { useDragSource } from '../../ui_common/drag/use_drag_source.tsx';
 import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
 import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
@@ -194,7 +194,7 @@ function ColumnChips({ board, columns }: Omit<BoardToolbarProps, 'width'>) {
     <div ref={row} className={styles.chips}>
       <ScrollEdgeRow>
         {columns.map(({ key, title, color, todos }) => (
-          <Tooltip key={key} title="长按拖动临时排序" enterDelay={700}>
+          <Hint key={key} title="长按拖动临时排序" enterDelay={700}>
             <span data-column={key} className={styles.chip}>
               <PillChip
                 label={`${title} ${todos.length}`}
@@ -203,7 +203,7 @@ function ColumnChips({ board, columns }: Omit<BoardToolbarProps, 'width'>) {
                 onClick={() => board.toggleColumnVisibility(key, columns)}
               />
             </span>
-          </Tooltip>
+          </Hint>
         ))}
       </ScrollEdgeRow>
     </div>

@@ -1,7 +1,7 @@
 import FullscreenExitRounded from '@mui/icons-material/FullscreenExitRounded';
-import Tooltip from '@mui/material/Tooltip';
 import { type CSSProperties, useContext, useRef } from 'react';
 import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { dropBetweenRows, mark, usePickUpTodos } from '../by_hand/rows_by_hand.tsx';
 import { todoDrag } from '../by_hand/todo_drag.ts';
@@ -67,11 +67,11 @@ export function TodoQuadrantList({
       {isExpanded ? (
         <h2 className={styles.heading}>
           {heading}
-          <Tooltip title="缩小并返回四象限">
+          <Hint title="缩小并返回四象限">
             <button type="button" className={styles.restore} onClick={onExpand}>
               <FullscreenExitRounded fontSize="inherit" />
             </button>
-          </Tooltip>
+          </Hint>
         </h2>
       ) : (
         <h2 className={styles.heading}>

@@ -1,6 +1,6 @@
 import ButtonBase from '@mui/material/ButtonBase';
-import Tooltip from '@mui/material/Tooltip';
 import { Spoken } from '../../ui_common/cards/spoken.tsx';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import styles from './activity_rows.module.css';
 import { isActivity } from './activity_rows.ts';
 
@@ -66,13 +66,13 @@ function ActivityButton({
 }: ActivityActions & { name: string }) {
   const search = isActivity(name) ? onSearchActivity : undefined;
   return (
-    <Tooltip describeChild title={search ? `${name}，查询吉日` : '查看完整宜忌'}>
+    <Hint describeChild title={search ? `${name}，查询吉日` : '查看完整宜忌'}>
       <ButtonBase
         className={name.startsWith('+') ? styles.marker : styles.chip}
         onClick={() => (search ? search(name) : onOpenFullActivities?.())}
       >
         {name}
       </ButtonBase>
-    </Tooltip>
+    </Hint>
   );
 }

@@ -1,12 +1,12 @@
 import ChevronLeftRounded from '@mui/icons-material/ChevronLeftRounded';
 import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import ButtonBase from '@mui/material/ButtonBase';
-import Tooltip from '@mui/material/Tooltip';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { DayAlmanac } from '../../calendar_core/almanac/day_almanac.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { festivalIcon } from '../../calendar_ui/day/item_icons.tsx';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
@@ -141,14 +141,14 @@ export function AlmanacPanel({
       )}
       <div className={styles.head} style={extraInset > 0 ? { paddingRight: extraInset } : undefined}>
         {actions && !hasTurns ? (
-          <Tooltip describeChild title="选择黄历日期">
+          <Hint describeChild title="选择黄历日期">
             <ButtonBase
               className={styles.day}
               onClick={({ currentTarget }) => actions.onPickDate?.(currentTarget)}
             >
               {dateLines}
             </ButtonBase>
-          </Tooltip>
+          </Hint>
         ) : (
           <div className={styles.day}>{dateLines}</div>
         )}

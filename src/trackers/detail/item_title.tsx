@@ -1,6 +1,6 @@
 import ButtonBase from '@mui/material/ButtonBase';
-import Tooltip from '@mui/material/Tooltip';
 import { useContext } from 'react';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import type { RecordCategory } from '../data/record_category.ts';
 import { showTrackerAppearance } from '../look/show_tracker_appearance.tsx';
@@ -19,7 +19,7 @@ export function ItemTitle({ item, badgeSize }: ItemTitleProps) {
   const { name, iconCodePoint, colorValue } = item;
   return (
     <h1 className={styles.heading}>
-      <Tooltip title="外观设置" describeChild>
+      <Hint title="外观设置" describeChild>
         <ButtonBase className={styles.title} onClick={() => showTrackerAppearance(services, name)}>
           {badgeSize > 0 && (
             <TrackerIconTile
@@ -31,7 +31,7 @@ export function ItemTitle({ item, badgeSize }: ItemTitleProps) {
           )}
           <span className={styles.name}>{name}</span>
         </ButtonBase>
-      </Tooltip>
+      </Hint>
     </h1>
   );
 }

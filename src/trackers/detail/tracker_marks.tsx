@@ -5,8 +5,8 @@ import LockRounded from '@mui/icons-material/LockRounded';
 import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import StarRounded from '@mui/icons-material/StarRounded';
 import ButtonBase from '@mui/material/ButtonBase';
-import Tooltip from '@mui/material/Tooltip';
 import { useContext } from 'react';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import type { RecordCategory } from '../data/record_category.ts';
@@ -49,7 +49,7 @@ export function TagButton({ item, emptyLabel = '' }: MarkProps & { readonly empt
   const tag = useService(recordManagerKey).tagNameOf(item);
   const label = tag || emptyLabel;
   return (
-    <Tooltip title={tag === '' ? '设置标签' : `标签：${tag}`}>
+    <Hint title={tag === '' ? '设置标签' : `标签：${tag}`}>
       <ButtonBase
         aria-label={tag === '' ? '设置标签' : `标签，${tag}`}
         className={`${styles.tag} ${tag === '' ? styles.off : styles.chosen}`}
@@ -58,6 +58,6 @@ export function TagButton({ item, emptyLabel = '' }: MarkProps & { readonly empt
         {tag === '' ? <LabelOutlined /> : <LabelRounded />}
         {label !== '' && <span className={styles.tagName}>{label}</span>}
       </ButtonBase>
-    </Tooltip>
+    </Hint>
   );
 }

@@ -1,7 +1,7 @@
 import LockOutlined from '@mui/icons-material/LockOutlined';
-import Tooltip from '@mui/material/Tooltip';
 import { type ChangeEvent, useContext, useId } from 'react';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -73,7 +73,7 @@ function LookButton({ form }: Pick<NameFieldProps, 'form'>) {
   const iconCodePoint = useNotifier(form.revision, () => form.item.look.iconCodePoint);
   const colorValue = useNotifier(form.revision, () => form.item.look.colorValue);
   return (
-    <Tooltip title="图标和颜色">
+    <Hint title="图标和颜色">
       <button
         type="button"
         aria-label="图标和颜色"
@@ -91,6 +91,6 @@ function LookButton({ form }: Pick<NameFieldProps, 'form'>) {
           iconSize={20}
         />
       </button>
-    </Tooltip>
+    </Hint>
   );
 }

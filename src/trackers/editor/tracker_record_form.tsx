@@ -8,7 +8,6 @@ import NumbersRounded from '@mui/icons-material/NumbersRounded';
 import ScheduleOutlined from '@mui/icons-material/ScheduleOutlined';
 import StraightenRounded from '@mui/icons-material/StraightenRounded';
 import Button from '@mui/material/Button';
-import Tooltip from '@mui/material/Tooltip';
 import { type KeyboardEvent, useContext, useRef } from 'react';
 import { Chip, TimeChip } from '../../form_parts/date_section/date_chips.tsx';
 import { RowLabel } from '../../form_parts/date_section/row_label.tsx';
@@ -18,6 +17,7 @@ import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { showDatePickerForStyle } from '../../month_grid/pickers/show_date_picker_for_style.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { Hint } from '../../ui_common/hints/hint.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { cssColor } from '../../ui_common/look/color.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -194,7 +194,7 @@ function UsedTypes({ form }: PartProps) {
   }
 
   return (
-    <Tooltip title="快选类别" describeChild>
+    <Hint title="快选类别" describeChild>
       <Button
         size="small"
         startIcon={<HistoryRounded />}
@@ -204,7 +204,7 @@ function UsedTypes({ form }: PartProps) {
       >
         历史
       </Button>
-    </Tooltip>
+    </Hint>
   );
 }
 

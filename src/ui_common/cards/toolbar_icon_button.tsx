@@ -1,6 +1,6 @@
 import IconButton from '@mui/material/IconButton';
-import Tooltip from '@mui/material/Tooltip';
 import type { MouseEventHandler, ReactNode } from 'react';
+import { Hint } from '../hints/hint.tsx';
 import styles from './toolbar_icon_button.module.css';
 
 interface ToolbarIconButtonProps {
@@ -15,10 +15,10 @@ interface ToolbarIconButtonProps {
 /** The square buttons of the wide toolbars. */
 export function ToolbarIconButton({ children, onClick, tooltip, selected }: ToolbarIconButtonProps) {
   return (
-    <Tooltip title={tooltip}>
+    <Hint title={tooltip}>
       <IconButton className={styles.button} aria-pressed={selected} onClick={onClick}>
         {children}
       </IconButton>
-    </Tooltip>
+    </Hint>
   );
 }

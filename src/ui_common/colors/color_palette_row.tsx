@@ -1,8 +1,8 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import CheckRounded from '@mui/icons-material/CheckRounded';
-import Tooltip from '@mui/material/Tooltip';
 import { useId, useState } from 'react';
 import { presenterKey } from '../dialogs/presenter.ts';
+import { Hint } from '../hints/hint.tsx';
 import { type Color, contrastOn, cssColor } from '../look/color.ts';
 import { useService } from '../state/services_context.tsx';
 import styles from './color_palette_row.module.css';
@@ -61,12 +61,12 @@ function CustomColorButton({ value, onChange }: Pick<ColorPaletteRowProps, 'valu
   }
 
   return (
-    <Tooltip title="自定义颜色">
+    <Hint title="自定义颜色">
       <button type="button" className={styles.custom} onClick={pick}>
         <span>
           <AddRounded />
         </span>
       </button>
-    </Tooltip>
+    </Hint>
   );
 }

@@ -1,5 +1,4 @@
 import type { ThemeOptions } from '@mui/material/styles';
-import { HintTransition } from './hint_transition.tsx';
 
 /** Fingers need more room than a mouse pointer. */
 const touchHeight = { '@media (pointer: coarse)': { minHeight: 44 } };
@@ -180,26 +179,5 @@ export const componentStyles: ThemeOptions['components'] = {
   },
   MuiDrawer: {
     styleOverrides: { paper: overlay },
-  },
-  MuiTooltip: {
-    // Not interactive: it would take the next press on what lies under it.
-    defaultProps: {
-      enterDelay: 500,
-      enterNextDelay: 100,
-      leaveTouchDelay: 4000,
-      disableInteractive: true,
-      slots: { transition: HintTransition },
-    },
-    styleOverrides: {
-      tooltip: {
-        maxWidth: 320,
-        padding: '6px 10px',
-        borderRadius: 6,
-        backgroundColor: 'var(--cv-inverse)',
-        color: 'var(--cv-on-inverse)',
-        fontSize: '0.75rem',
-        fontWeight: 400,
-      },
-    },
   },
 };

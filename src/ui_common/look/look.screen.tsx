@@ -17,11 +17,11 @@ import Switch from '@mui/material/Switch';
 import TextField from '@mui/material/TextField';
 import ToggleButton from '@mui/material/ToggleButton';
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
-import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
 import { toastCenterKey } from '../feedback/toast_center.ts';
 import type { RegisteredScreen } from '../gallery/registered_screen.ts';
+import { Hint } from '../hints/hint.tsx';
 import { useService } from '../state/services_context.tsx';
 import { usePalette } from './app_theme_provider.tsx';
 import { cssColor } from './color.ts';
@@ -77,11 +77,11 @@ function Controls() {
             <Button variant="contained" disabled>
               保存
             </Button>
-            <Tooltip title="搜索日程、待办和笔记">
+            <Hint title="搜索日程、待办和笔记">
               <IconButton aria-label="搜索">
                 <SearchRounded />
               </IconButton>
-            </Tooltip>
+            </Hint>
             <Fab color="primary" size="medium" aria-label="新建">
               <AddRounded />
             </Fab>

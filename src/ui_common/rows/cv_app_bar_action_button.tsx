@@ -1,6 +1,6 @@
 import IconButton, { type IconButtonProps } from '@mui/material/IconButton';
-import Tooltip from '@mui/material/Tooltip';
 import type { ReactNode } from 'react';
+import { Hint } from '../hints/hint.tsx';
 import styles from './cv_app_bar_action_button.module.css';
 
 type CvAppBarActionDensity = 'standard' | 'compact' | 'dense';
@@ -32,7 +32,7 @@ export function CvAppBarActionButton({
 }: CvAppBarActionButtonProps) {
   return (
     // A disabled button gets no pointer events that could end the hint.
-    <Tooltip title={onClick ? tooltip : ''}>
+    <Hint title={onClick ? tooltip : ''}>
       <IconButton
         {...props}
         aria-label={tooltip}
@@ -43,6 +43,6 @@ export function CvAppBarActionButton({
       >
         {icon}
       </IconButton>
-    </Tooltip>
+    </Hint>
   );
 }

@@ -1,17 +1,17 @@
-import Tooltip from '@mui/material/Tooltip';
-import type { ReactElement } from 'react';
+import type { HTMLAttributes, ReactElement } from 'react';
+import { Hint } from '../hints/hint.tsx';
 import styles from './titled_tooltip.module.css';
 
 interface TitledTooltipProps {
   readonly title?: string | undefined;
   readonly message: string;
-  readonly children: ReactElement;
+  readonly children: ReactElement<HTMLAttributes<HTMLElement>>;
 }
 
 /** A hint that explains more than a name does. */
 export function TitledTooltip({ title, message, children }: TitledTooltipProps) {
   return (
-    <Tooltip
+    <Hint
       describeChild
       title={
         <>
@@ -21,6 +21,6 @@ export function TitledTooltip({ title, message, children }: TitledTooltipProps) 
       }
     >
       {children}
-    </Tooltip>
+    </Hint>
   );
 }

@@ -1,5 +1,5 @@
-import Tooltip from '@mui/material/Tooltip';
 import type { ReactNode } from 'react';
+import { Hint } from '../hints/hint.tsx';
 import styles from './segment_track.module.css';
 
 /** One of Material's icons, or a component that takes up as much room. */
@@ -54,7 +54,7 @@ export function RadioSegment({
       className={styles.segment}
       style={foreground === undefined ? undefined : { color: foreground, opacity: 1 }}
     >
-      <Tooltip title={tooltip} describeChild>
+      <Hint title={tooltip} describeChild>
         <input
           type="radio"
           name={group}
@@ -68,7 +68,7 @@ export function RadioSegment({
             if (checked && event.key === ' ') onReselect?.();
           }}
         />
-      </Tooltip>
+      </Hint>
       <SegmentFace icon={icon} label={labelShown ? label : ''} trailingIcon={trailingIcon} />
     </label>
   );

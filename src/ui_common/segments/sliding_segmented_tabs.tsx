@@ -1,5 +1,5 @@
-import Tooltip from '@mui/material/Tooltip';
 import type { KeyboardEvent } from 'react';
+import { Hint } from '../hints/hint.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
 import { useTextMeasure } from '../text_measure/use_text_measure.tsx';
 import { SegmentFace, type SegmentIcon } from './segment.tsx';
@@ -78,7 +78,7 @@ export function SlidingSegmentedTabs(props: SlidingSegmentedTabsProps) {
           const isChosen = index === chosen;
           const hasLabel = labels === 'all' || (labels === 'chosen' && isChosen);
           return (
-            <Tooltip key={tab.label} title={hasLabel ? '' : tab.label}>
+            <Hint key={tab.label} title={hasLabel ? '' : tab.label}>
               <button
                 type="button"
                 role="tab"
@@ -92,7 +92,7 @@ export function SlidingSegmentedTabs(props: SlidingSegmentedTabsProps) {
               >
                 <SegmentFace icon={tab.icon} label={hasLabel ? tab.label : ''} />
               </button>
-            </Tooltip>
+            </Hint>
           );
         })}
       </SegmentTrack>

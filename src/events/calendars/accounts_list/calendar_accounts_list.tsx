@@ -3,9 +3,9 @@ import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
 import LockOutlined from '@mui/icons-material/LockOutlined';
 import MoreHorizRounded from '@mui/icons-material/MoreHorizRounded';
 import Checkbox from '@mui/material/Checkbox';
-import Tooltip from '@mui/material/Tooltip';
 import { type ReactNode, useContext, useId } from 'react';
 import { CardPlaceholderTile } from '../../../ui_common/cards/card_placeholder_tile.tsx';
+import { Hint } from '../../../ui_common/hints/hint.tsx';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
@@ -112,9 +112,9 @@ function CalendarRow({ list, account, category }: TileProps & { readonly categor
       />
       <label htmlFor={id}>
         {list.isLocked(category) && (
-          <Tooltip title="只读日历，日程不可编辑或拖动">
+          <Hint title="只读日历，日程不可编辑或拖动">
             <LockOutlined className={styles.lock} />
-          </Tooltip>
+          </Hint>
         )}
         <span className={styles.name} title={name}>
           {name}

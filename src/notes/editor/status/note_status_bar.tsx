@@ -11,10 +11,10 @@ import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import StarRounded from '@mui/icons-material/StarRounded';
 import TextFieldsRounded from '@mui/icons-material/TextFieldsRounded';
 import ButtonBase from '@mui/material/ButtonBase';
-import Tooltip from '@mui/material/Tooltip';
 import { type MouseEvent, type ReactNode, useContext } from 'react';
 import { deviceKey, tickerKey } from '../../../app_state/device_services.ts';
 import { noteGroupsKey } from '../../../groups/store/entity_group_store.ts';
+import { Hint } from '../../../ui_common/hints/hint.tsx';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { DropdownField } from '../../../ui_common/segments/dropdown_field.tsx';
 import { ScrollEdgeRow } from '../../../ui_common/segments/scroll_edge_row.tsx';
@@ -202,11 +202,11 @@ function Attribute({ label, value, icon, onClick }: AttributeProps) {
     );
   }
   return (
-    <Tooltip title={`${label}：${value}`}>
+    <Hint title={`${label}：${value}`}>
       <ButtonBase aria-label={`${label}，${value}`} onClick={onClick} className={styles.chip}>
         {icon}
         <span className={styles.value}>{value}</span>
       </ButtonBase>
-    </Tooltip>
+    </Hint>
   );
 }

@@ -1,6 +1,6 @@
 import ButtonBase from '@mui/material/ButtonBase';
-import Tooltip from '@mui/material/Tooltip';
 import type { MouseEvent, ReactNode } from 'react';
+import { Hint } from '../../../ui_common/hints/hint.tsx';
 import styles from './note_toolbar.module.css';
 
 interface ToolbarButtonProps {
@@ -17,7 +17,7 @@ interface ToolbarButtonProps {
 /** A button of the toolbar. The focus stays in the text. */
 export function ToolbarButton({ label, onClick, active, isMenu = false, children }: ToolbarButtonProps) {
   return (
-    <Tooltip title={onClick ? label : ''}>
+    <Hint title={onClick ? label : ''}>
       <ButtonBase
         aria-label={label}
         aria-pressed={isMenu ? undefined : active}
@@ -30,6 +30,6 @@ export function ToolbarButton({ label, onClick, active, isMenu = false, children
       >
         <span className={styles.face}>{children}</span>
       </ButtonBase>
-    </Tooltip>
+    </Hint>
   );
 }

@@ -5,9 +5,9 @@ import EditOutlined from '@mui/icons-material/EditOutlined';
 import MoreHorizRounded from '@mui/icons-material/MoreHorizRounded';
 import RemoveCircleOutlineRounded from '@mui/icons-material/RemoveCircleOutlineRounded';
 import Button from '@mui/material/Button';
-import Tooltip from '@mui/material/Tooltip';
 import { deviceKey } from '../../../app_state/device_services.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
+import { Hint } from '../../../ui_common/hints/hint.tsx';
 import type { MenuSection } from '../../../ui_common/menus/menu_section.ts';
 import { formatUtcOffset, zoneEntryAt } from '../../../ui_common/pickers/time_zones/zone_labels.ts';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -52,12 +52,12 @@ export function WorldCityListSection({ settings, onChange, onEdit, onAdd }: Worl
         <ul className={styles.cities}>
           {[...cities.entries()].map(([index, city]) => (
             <li key={index}>
-              <Tooltip title={`编辑${city.displayName}`} describeChild>
+              <Hint title={`编辑${city.displayName}`} describeChild>
                 <RowButton className={styles.names} onClick={() => onEdit(index)}>
                   {city.displayName}
                   <small>{city.zone}</small>
                 </RowButton>
-              </Tooltip>
+              </Hint>
               <Offset city={city} />
               <CvAppBarActionButton
                 icon={<MoreHorizRounded />}

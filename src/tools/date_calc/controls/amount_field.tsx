@@ -1,6 +1,6 @@
-import Tooltip from '@mui/material/Tooltip';
 import type { KeyboardEvent } from 'react';
 import { digitsOf, typedDigits } from '../../../form_parts/typed_digits.ts';
+import { Hint } from '../../../ui_common/hints/hint.tsx';
 import { isEnter } from '../../../ui_common/keyboard/enter_key.ts';
 import { mostShiftAmount } from '../shift_date.ts';
 import styles from './calc_field.module.css';
@@ -25,7 +25,7 @@ export function AmountField({ label, value, onChange }: AmountFieldProps) {
   }
 
   return (
-    <Tooltip title="↑↓ 调整，按住 Shift 每次调整 10" describeChild disableFocusListener disableTouchListener>
+    <Hint title="↑↓ 调整，按住 Shift 每次调整 10" describeChild isForMouseOnly>
       <input
         className={styles.field}
         aria-label={label}
@@ -39,6 +39,6 @@ export function AmountField({ label, value, onChange }: AmountFieldProps) {
         onCompositionEnd={event => onChange(digitsOf(event.currentTarget.value))}
         onKeyDown={pressed}
       />
-    </Tooltip>
+    </Hint>
   );
 }

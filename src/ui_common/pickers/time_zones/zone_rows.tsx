@@ -1,4 +1,3 @@
-import Tooltip from '@mui/material/Tooltip';
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../../base/time/device_zone.ts';
@@ -9,6 +8,7 @@ import {
 } from '../../../calendar_core/recurrence/repeating_item.ts';
 import { zonedWallTimeToUtc } from '../../../calendar_core/time/zone_conversion.ts';
 import { presenterKey } from '../../dialogs/presenter.ts';
+import { Hint } from '../../hints/hint.tsx';
 import { SettingsRow } from '../../rows/settings_row.tsx';
 import { useService } from '../../state/services_context.tsx';
 import { changeEndZone, changeOnlyZone, changeStartZone, type ZonedTimes } from './change_zones.ts';
@@ -75,9 +75,9 @@ function ZoneRow({ label, time, zone, definition, onChange }: ZoneRowProps) {
   }
 
   const trailing = (
-    <Tooltip title={text === id ? id : `${text} · ${id}`}>
+    <Hint title={text === id ? id : `${text} · ${id}`}>
       <span>{text}</span>
-    </Tooltip>
+    </Hint>
   );
   return <SettingsRow title={label} trailing={trailing} onClick={pick} />;
 }

@@ -1,0 +1,99 @@
+import { cloneElement, type HTMLAttributes, type ReactElement, type ReactNode, useId, useState } from 'react';
+import { SystemClock } from '../../base/time/clock.ts';
+import { useFetched } from '../state/use_fetched.tsx';
+import { HintTiming } from './hint_timing.ts';
+import type { HintPlace, HintViewProps } from './hint_view.tsx';
+
+interface HintProps {
+  /** Without one there is no hint. */
+  readonly title: ReactNode;
+  readonly children: ReactElement<HTMLAttributes<HTMLElement>>;
+  /** It says more than the name of the child, which has one of its own. */
+  readonly describeChild?: boolean;
+  readonly placement?: 'bottom' | 'right';
+  readonly enterDelay?: number;
+  /** Neither by keyboard nor by finger. */
+  readonly isForMouseOnly?: boolean;
+}
+
+const timing = new HintTiming(new SystemClock());
+
+export const fetchHintView = async () => (await import('./hint_view.tsx')).HintView;
+
+/**
+ * A short text that shows while the mouse or the focus rests on a control, or after a long press. The first page has
+ * dozens of them, so one that was never shown is hardly more than its child.
+ */
+export function Hint(props: HintProps) {
+  const { title, children, describeChild = false, placement, enterDelay, isForMouseOnly = false } = props;
+  const id = useId();
+  const [place, setPlace] = useState<HintPlace | null>(null);
+  const isShown = Boolean(title && place?.isShown);
+  const own = children.props;
+
+  const draw = (control: HTMLElement, isTouched: boolean) => (isDue: boolean) => {
+    // Its page may have been left meanwhile.
+    const shows = isDue && control.checkVisibility();
+    setPlace(last => ((last?.isShown ?? false) === shows ? last : { control, isTouched, isShown: shows }));
+  };
+  const rest = (control: HTMLElement) => {
+    if (title) timing.rest(control, draw(control, false), enterDelay);
+  };
+  const release = (control: HTMLElement) => {
+    control.style.userSelect = '';
+    timing.release(control);
+  };
+
+  const text = typeof title === 'string' && title !== '' ? title : undefined;
+  const names = describeChild
+    ? { 'aria-description': text, 'aria-describedby': isShown ? id : undefined }
+    : { 'aria-label': text };
+  const byMouse: HTMLAttributes<HTMLElement> = {
+    onMouseOver: after(own.onMouseOver, event => rest(event.currentTarget)),
+    onMouseLeave: after(own.onMouseLeave, event => timing.end(event.currentTarget)),
+  };
+  const byOthers: HTMLAttributes<HTMLElement> = {
+    onFocus: after(own.onFocus, ({ target, currentTarget }) => {
+      if (target.matches(':focus-visible')) rest(currentTarget);
+    }),
+    onBlur: after(own.onBlur, ({ target, currentTarget }) => {
+      // Another window may have the focus for a while.
+      if (!target.matches(':focus-visible')) timing.end(currentTarget);
+    }),
+    onTouchStart: after(own.onTouchStart, ({ currentTarget }) => {
+      if (!title) return;
+      // Or the long press selects it.
+      currentTarget.style.userSelect = 'none';
+      timing.press(currentTarget, draw(currentTarget, true), enterDelay);
+    }),
+    onTouchEnd: after(own.onTouchEnd, event => release(event.currentTarget)),
+    onTouchCancel: after(own.onTouchCancel, event => release(event.currentTarget)),
+  };
+  return (
+    <>
+      {cloneElement(children, { ...names, ...own, ...byMouse, ...(isForMouseOnly ? {} : byOthers) })}
+      {place && (
+        <FetchedView
+          id={id}
+          title={title}
+          placement={placement}
+          place={{ ...place, isShown }}
+          onEscape={() => timing.end(place.control)}
+          setPlace={setPlace}
+        />
+      )}
+    </>
+  );
+}
+
+function after<E>(own: ((event: E) => void) | undefined, then: (event: E) => void): (event: E) => void {
+  return event => {
+    own?.(event);
+    then(event);
+  };
+}
+
+function FetchedView(props: HintViewProps) {
+  const View = useFetched(fetchHintView, true);
+  return View && <View {...props} />;
+}
