@@ -45,7 +45,11 @@ export function SampleCalendars({ accounts, singledOut, children }: SampleCalend
 
 async function createSample(services: Services, accounts: readonly CalendarAccount[]): Promise<Services> {
   const device = services.get(deviceKey);
-  const databases: Databases = { ...device.databases, open: async () => emptyDatabase };
+  const databases: Databases = {
+    ...device.databases,
+    open: async () => emptyDatabase,
+    openWhenUsed: () => emptyDatabase,
+  };
   const secrets = { read: async () => null, write: async () => {}, remove: async () => {} };
   const calendars = new CalendarAccountManager({ ...device, databases, secrets }, noEffects);
   await calendars.load();
