@@ -77,9 +77,10 @@ export function compareViewEntries(a: ViewEntry, b: ViewEntry): number {
   return rankOf(a) - rankOf(b) || compareInRank(a, b);
 }
 
-/** Their order but for the time of day, worked out once for each: a month compares tens of thousands of times. */
+/** Their order to the minute, worked out once for each: a month compares tens of thousands of times. */
 export function rankOf(entry: ViewEntry, { first, last } = daysOfSpan(entry)): number {
-  return first * 4 + (last > first ? 0 : 2) + (entry.allDay ? 0 : 1);
+  const group = first * 4 + (last > first ? 0 : 2) + (entry.allDay ? 0 : 1);
+  return (group * 24 + entry.start.hour) * 60 + entry.start.minute;
 }
 
 export function compareInRank(a: ViewEntry, b: ViewEntry): number {
