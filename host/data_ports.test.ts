@@ -100,6 +100,20 @@ describe.each(Object.entries(forms))('the data ports %s', (_, open) => {
     await expect(ask()).rejects.toMatchObject({ kind: 'closed' });
   });
 
+  test('do what is asked of a database in its order, and all of it before they close it', async () => {
+    await using device = await open();
+    const database = await device.databases.open('events.db', events);
+    const rename = (title: string) => ({ sql: 'UPDATE events SET title = ?', values: [title] });
+    await Promise.all([
+      database.batch([rename('first')]),
+      database.transaction(runner => runner.batch([rename('second')])),
+      database.batch([rename('third')]),
+      database.close(),
+    ]);
+    const again = await device.databases.open('events.db', events);
+    expect(await again.query('SELECT title FROM events')).toEqual([{ title: 'third' }]);
+  });
+
   test('keep files, secrets and preferences', async () => {
     await using device = await open();
     const { files, secrets, preferences } = device;

@@ -110,3 +110,16 @@ test('windows answer one another and see the same preferences', async () => {
   await owner.preferences.write({ theme: 'dark' });
   await vi.waitFor(() => expect(guest.preferences.getString('theme')).toBe('dark'), 30_000);
 });
+
+test('whoever asks a file that cannot be opened hears why, however late', async () => {
+  await using host = await startTestHost();
+  const { databases } = await host.openWindow();
+  await (await databases.open('notes.db', { ...schema, version: 2 })).close();
+  const notes = databases.openWhenUsed('notes.db', schema);
+  const heard: Promise<unknown>[] = [];
+  for (let time = 0; time < 10; time++) {
+    heard.push(notes.query('SELECT text FROM notes').catch(error => error.kind));
+    await new Promise(setImmediate);
+  }
+  expect(new Set(await Promise.all(heard))).toEqual(new Set(['newer']));
+});

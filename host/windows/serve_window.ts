@@ -63,8 +63,8 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     databaseExists: name => databases().files.exists(name),
     beginTransaction: (database, transaction) => databases().begin(database, transaction),
     endTransaction: (transaction, isCommit) => databases().end(transaction, isCommit),
-    runStatement: async (runner, sql, values) => (await databases().runner(runner)).runTable(sql, values),
-    runStatements: async (runner, statements) => (await databases().runner(runner)).runTables(statements),
+    runStatement: (number, sql, values) => databases().run(number, runner => runner.runTable(sql, values)),
+    runStatements: (number, statements) => databases().run(number, runner => runner.runTables(statements)),
 
     readFile: (folder, path) => files.read(folder, path),
     writeFile: (folder, path, bytes) => files.write(folder, path, bytes),

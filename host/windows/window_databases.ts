@@ -11,6 +11,7 @@ interface OpenTransaction {
 
 /** What the owner has open. All of it ends when the window vanishes or the role goes to another one. */
 export class WindowDatabases {
+  /** One that could not be opened stays, to tell those who ask late the reason. */
   private readonly databases = new Map<number, Promise<SqliteDatabase>>();
   /** Of transactions. */
   private readonly runners = new Map<number, ConnectionRunner>();
@@ -39,9 +40,6 @@ export class WindowDatabases {
     this.databases.set(database, opening);
     try {
       await opening;
-    } catch (error) {
-      this.databases.delete(database);
-      throw error;
     } finally {
       this.runners.delete(transaction);
     }
@@ -53,11 +51,11 @@ export class WindowDatabases {
     await (await opening)?.close();
   }
 
-  /** Waits for a database that is still being opened. */
-  async runner(number: number): Promise<ConnectionRunner> {
+  /** Waits for a database that is still being opened; `begin` and `close` wait as long, so that all keep their order. */
+  async run<T>(number: number, work: (runner: ConnectionRunner) => Promise<T>): Promise<T> {
     const runner = this.runners.get(number) ?? (await this.databases.get(number));
     if (!runner) throw new SqlError('closed', 'The database is closed, or the transaction has ended');
-    return runner;
+    return work(runner);
   }
 
   async begin(database: number, transaction: number): Promise<void> {
