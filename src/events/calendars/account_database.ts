@@ -81,8 +81,9 @@ export class AccountDatabase {
 
   /** All of them or none. Rows that cannot be read make room for them, and are kept under another id. */
   async saveAccounts(accounts: readonly CalendarAccount[], unreadIds: Iterable<string> = []): Promise<void> {
+    // Where the connection broke off, this may be done a second time.
     const moves = [...unreadIds].map(id => ({
-      sql: 'UPDATE accounts SET id = ? WHERE id = ?',
+      sql: 'UPDATE OR IGNORE accounts SET id = ? WHERE id = ?',
       values: [`${unreadPrefix}${crypto.randomUUID()}:${id}`, id],
     }));
     if (accounts.length + moves.length === 0) return;

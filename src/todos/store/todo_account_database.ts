@@ -52,8 +52,9 @@ export class TodoAccountDatabase {
       const row = account.toMap();
       return columns.map(name => row[name]);
     });
+    // Where the connection broke off, this may be done a second time.
     const moves = unreadIds.map(id => ({
-      sql: 'UPDATE accounts SET id = ? WHERE id = ?',
+      sql: 'UPDATE OR IGNORE accounts SET id = ? WHERE id = ?',
       values: [`${unreadPrefix}${crypto.randomUUID()}:${id}`, id],
     }));
     const write = { sql: writeRows, values: [JSON.stringify(rows)] };
