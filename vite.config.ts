@@ -88,7 +88,6 @@ export default defineConfig({
           // none above it holds.
           groups: [
             { name: 'main', test: /src\/app\/main\.tsx|preload-helper/ },
-            { name: 'zones', test: /time_zones\.txt/ },
             { name: 'events', test: /src\/events\/start/ },
             { name: 'logic', test: /start\/open_window/ },
             { name: 'controls', test: /start\/app_frame/ },
