@@ -21,17 +21,18 @@ const nameFirstFiles: Plugin = {
       if (page?.type !== 'asset') throw new Error('There is no page');
       const source = String(page.source);
       const entry = chunks.find(({ fileName }) => source.includes(`src="/${fileName}"`));
+      if (!entry) throw new Error('The first page has no script');
       const needed = new Set<(typeof chunks)[number]>();
       for (const name of firstModules) {
-        for (const file of chunks) {
-          if ([file.facadeModuleId, ...file.moduleIds].some(id => id?.endsWith(name))) needed.add(file);
-        }
+        const holding = chunks.filter(({ facadeModuleId, moduleIds }) =>
+          [facadeModuleId, ...moduleIds].some(id => id?.endsWith(name)),
+        );
+        if (holding.length === 0) throw new Error(`The first page has no ${name}`);
+        for (const file of holding) needed.add(file);
         for (const { imports } of needed) {
           for (const file of chunks) if (imports.includes(file.fileName)) needed.add(file);
         }
       }
-      if (!entry || needed.size < firstModules.length)
-        throw new Error('The first page has not the files it should');
       const styles = new Set([...needed].flatMap(file => [...(file.viteMetadata?.importedCss ?? [])]));
       needed.delete(entry);
       const links = [

@@ -84,8 +84,8 @@ const mostSwing = 6;
 const noEntries: readonly ViewEntry[] = [];
 
 export class MonthPageState extends ViewState<MonthPageInput> {
-  /** At first it asks only for the items of the weeks that are seen. */
-  private hasAllItems = !this.props.firstSight || this.props.firstSight.bottom <= this.props.firstSight.top;
+  /** At first it asks only for the items of the weeks that are seen; null: for all. */
+  private sight = seenPart(this.props.firstSight);
   content = this.build();
   private unfollow: Cancel = () => {};
 
@@ -112,8 +112,8 @@ export class MonthPageState extends ViewState<MonthPageInput> {
   }
 
   addOtherItems(): void {
-    if (this.hasAllItems) return;
-    this.hasAllItems = true;
+    if (!this.sight) return;
+    this.sight = null;
     this.refresh();
   }
 
@@ -169,7 +169,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
 
     const days = monthPageDays(month, settings, options);
     const layout = kept(earlier?.layout, layOutMonth(this.props, days, settings, text, options));
-    const entries = this.entriesOf(this.hasAllItems ? days.withItems : this.daysInSight(days, layout));
+    const entries = this.entriesOf(this.sight ? daysInSight(this.sight, days, layout) : days.withItems);
     const { laneCount } = layout;
     const barGrid = {
       firstDay: days.firstCell,
@@ -206,14 +206,6 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     });
   }
 
-  private daysInSight({ firstCell, withItems }: MonthPageDays, layout: MonthLayout): DaySpan {
-    const rows = rowsInSight(this.props.firstSight ?? { top: 0, bottom: 0 }, layout);
-    return {
-      first: Math.max(withItems.first, firstCell + rows.first * 7),
-      last: Math.min(withItems.last, firstCell + rows.last * 7 + 6),
-    };
-  }
-
   private entriesOf({ first, last }: DaySpan): readonly ViewEntry[] {
     const { services, options } = this.props;
     if (options?.showsItems === false) return noEntries;
@@ -221,6 +213,22 @@ export class MonthPageState extends ViewState<MonthPageInput> {
       .get(agendaItemsKey)
       .viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last), options?.filter);
   }
+}
+
+function seenPart(sight: PixelSpan | undefined): PixelSpan | null {
+  return sight && sight.bottom > sight.top ? sight : null;
+}
+
+function daysInSight(
+  sight: PixelSpan,
+  { firstCell, withItems }: MonthPageDays,
+  layout: MonthLayout,
+): DaySpan {
+  const rows = rowsInSight(sight, layout);
+  return {
+    first: Math.max(withItems.first, firstCell + rows.first * 7),
+    last: Math.min(withItems.last, firstCell + rows.last * 7 + 6),
+  };
 }
 
 function markerPlace(
