@@ -19,6 +19,8 @@ const rail = { backgroundColor: 'color-mix(in srgb, var(--cv-text) 16%, transpar
 export const componentStyles: ThemeOptions['components'] = {
   MuiButtonBase: {
     defaultProps: { disableRipple: true },
+    // The browser would give them a font of its own.
+    styleOverrides: { root: { fontFamily: 'inherit' } },
   },
   MuiButton: {
     defaultProps: { disableElevation: true },
