@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type Sqlite from 'better-sqlite3';
-import { errorCode, readFileIfAny, replaceFile } from './disk.ts';
+import { errorCode, replaceFile } from './disk.ts';
 
 export interface PlanPart {
   readonly type: string;
@@ -38,7 +38,7 @@ export function readKeptPlan(path: string): DatabasePlan | null {
   }
 }
 
+/** As a rule it is there. To look takes no time, and the first page waits for each file to be opened. */
 export async function keepPlan(path: string, plan: string): Promise<void> {
-  const kept = await readFileIfAny(path + planEnding);
-  if (kept?.toString() !== plan) await replaceFile(path + planEnding, plan);
+  if (JSON.stringify(readKeptPlan(path)) !== plan) await replaceFile(path + planEnding, plan);
 }

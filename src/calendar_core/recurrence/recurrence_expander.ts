@@ -14,6 +14,10 @@ export const recurrenceExpanderKey = new ServiceKey<RecurrenceExpander>('recurre
 /** More than two centuries of days. Only damaged dates get there, and they must not hold up the other items. */
 const mostPeriods = 100_000;
 
+interface ExpansionOptions {
+  readonly ignoreSkipRules?: boolean;
+}
+
 /** Tells on which days items repeat. */
 export class RecurrenceExpander {
   constructor(private readonly statutoryDays: StatutoryDayTable) {}
@@ -28,8 +32,22 @@ export class RecurrenceExpander {
     item: RepeatingItem,
     rangeStart: DateTime,
     rangeEnd: DateTime,
-    { ignoreSkipRules = false } = {},
+    options?: ExpansionOptions,
   ): DateTime[] {
+    const { start } = item;
+    if (!start) return [];
+    return this.expandDays(item, rangeStart, rangeEnd, options).map(day =>
+      start.addDays(day - start.epochDay),
+    );
+  }
+
+  /** The same as days since 1970-01-01, for who shows thousands of them. */
+  expandDays(
+    item: RepeatingItem,
+    rangeStart: DateTime,
+    rangeEnd: DateTime,
+    { ignoreSkipRules = false }: ExpansionOptions = {},
+  ): number[] {
     const { start, recurrence: rule } = item;
     if (!start || !rule) return [];
     const from = onClockOf(item, rangeStart);
@@ -49,7 +67,7 @@ export class RecurrenceExpander {
       remaining = rule.count - 1 - (passed ?? 0);
     }
 
-    const occurrences: DateTime[] = [];
+    const occurrences: number[] = [];
     const lastPeriod = Math.min(pattern.periodOf(to), period + mostPeriods);
     for (; period <= lastPeriod && remaining > 0; period++) {
       for (const day of pattern.daysOf(period)) {
@@ -58,8 +76,7 @@ export class RecurrenceExpander {
         // What the skip rules drop uses up the count, what the clocks and the date filter rule out does not.
         remaining--;
         if (day < from.epochDay) continue;
-        const occurrence = start.addDays(day - start.epochDay);
-        if (ignoreSkipRules || !this.isSkipped(rule, occurrence)) occurrences.push(occurrence);
+        if (ignoreSkipRules || !this.isSkipped(rule, day)) occurrences.push(day);
       }
     }
     return occurrences;
@@ -71,10 +88,9 @@ export class RecurrenceExpander {
    */
   isValidOccurrenceDate(item: RepeatingItem, date: DateTime): boolean {
     const { start, recurrence: rule } = item;
-    const day = date.toDeviceTime();
-    const { epochDay } = day;
+    const { epochDay } = date.toDeviceTime();
     if (epochDay !== start?.epochDay && daysWithoutStart(item, epochDay, epochDay).length > 0) return false;
-    return !rule || (this.passesDateFilter(rule, epochDay) && !this.isSkipped(rule, day));
+    return !rule || (this.passesDateFilter(rule, epochDay) && !this.isSkipped(rule, epochDay));
   }
 
   /** Whether an item leaves out a date that its rule names, for whatever reason. */
@@ -90,9 +106,10 @@ export class RecurrenceExpander {
     );
   }
 
-  private isSkipped(rule: RecurrenceRule, date: DateTime): boolean {
+  private isSkipped(rule: RecurrenceRule, epochDay: number): boolean {
     const { dateFilter, skipHolidays, skipAdjustedWorkdays } = rule;
     if (dateFilter !== null || !(skipHolidays || skipAdjustedWorkdays)) return false;
+    const date = DateTime.ofEpochDay(epochDay);
     const isWorkday = this.statutoryDays.isLegalWorkday(date);
     // Both together drop only the days that were swapped.
     if (skipHolidays && skipAdjustedWorkdays) return isWorkday !== date.weekday < 6;

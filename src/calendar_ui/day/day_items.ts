@@ -1,7 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
-import { daysOfSpan } from '../../events/range/item_days.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { dayInMonth } from '../../month_grid/month_geometry.ts';
 import { ShownDaysState } from './shown_days.ts';
@@ -25,8 +24,9 @@ export class DayItemsState extends ShownDaysState<DayItemsInput> {
     const { epochDay } = date;
     return services
       .get(agendaItemsKey)
-      .viewEntriesOfRange(date.with({ day: 1 }), dayInMonth(date, 31), { categoryIds })
-      .filter(entry => entry.start.epochDay <= epochDay && daysOfSpan(entry).last >= epochDay);
+      .placedEntriesOfRange(date.with({ day: 1 }), dayInMonth(date, 31), { categoryIds })
+      .filter(({ first, last }) => first <= epochDay && last >= epochDay)
+      .map(({ entry }) => entry);
   }
 
   get emptyText(): string {

@@ -1,6 +1,7 @@
 import { memo, useContext, useMemo } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
+import { placeEntry } from '../../events/range/placed_item.ts';
 import { barLaneCount } from '../../month_grid/bars/bar_layout.ts';
 import { MonthBars } from '../../month_grid/bars/month_bars.tsx';
 import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
@@ -47,7 +48,7 @@ export const WeekHead = memo(function WeekHead(props: WeekHeadProps) {
     };
   }, [first, dayCount, columnWidth, allDayHeight, textScale]);
   const { entries } = state;
-  const above = useMemo(() => entries.filter(isAboveHours), [entries]);
+  const above = useMemo(() => entries.filter(isAboveHours).map(placeEntry), [entries]);
   return (
     <>
       {dayCount === 7 ? (
@@ -61,7 +62,7 @@ export const WeekHead = memo(function WeekHead(props: WeekHeadProps) {
         <DayTitles first={first} columnWidth={columnWidth} height={daysHeight} />
       )}
       <MonthBars
-        entries={above}
+        items={above}
         grid={grid}
         rowHeight={daysHeight + allDayHeight}
         cellHeaderHeight={daysHeight + 1}

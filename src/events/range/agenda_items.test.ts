@@ -222,7 +222,7 @@ describe('what is kept', () => {
     changes.report([{ first: 0, last: 1 }]);
     expect(agenda.viewEntriesOfRange(...range)).toBe(before);
 
-    const expand = vi.spyOn(expander, 'expandOccurrences');
+    const expand = vi.spyOn(expander, 'expandDays');
     const moved = series[0]?.copyWith({ start: at('2025-05-01T10:00'), end: at('2025-05-01T11:00') });
     store.items = [...series.slice(1), ...(moved ? [moved] : []), event('2025-06-18T12:00', { id: 'new' })];
     changes.report([{ first: 0, last: 1 }]);
@@ -268,7 +268,7 @@ test('marked days are those with items of the user, and cost little when all of 
   expect(days.filter(([, mark]) => mark === 'specialDay')).toEqual([[8, 'specialDay']]);
 
   store.items = [...store.items, event('2025-01-01 2025-12-31')];
-  const expand = vi.spyOn(expander, 'expandOccurrences');
+  const expand = vi.spyOn(expander, 'expandDays');
   expect(marked()).toHaveLength(30);
   expect(expand).not.toHaveBeenCalled();
 });
@@ -282,7 +282,7 @@ test('an odd item and a source that fails cost only themselves', () => {
       throw new Error('not loaded');
     },
   });
-  vi.spyOn(expander, 'expandOccurrences').mockImplementation(() => {
+  vi.spyOn(expander, 'expandDays').mockImplementation(() => {
     throw new RangeError('odd rule');
   });
   expect(idsOf(agenda.buildAgendaItems(at('2025-06-18'), at('2025-06-18')))).toBe('a');

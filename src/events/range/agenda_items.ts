@@ -7,12 +7,13 @@ import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurren
 import { TodoItem } from '../model/todo_item.ts';
 import type { DayChanges, DaySpan } from '../store/day_changes.ts';
 import { type AgendaFilter, filterTest, type ItemCalendars } from './agenda_filter.ts';
-import { AgendaList, PlacedItem } from './agenda_list.ts';
+import { AgendaList } from './agenda_list.ts';
 import { monthDaysOfSpan } from './item_days.ts';
 import type { AgendaItem, ItemSource, OtherItem } from './item_source.ts';
 import { KnownRanges } from './known_ranges.ts';
 import { type MarkedDays, markDays } from './marked_days.ts';
 import { mayShow, occurrencesOf } from './occurrences.ts';
+import { type PlacedEntry, type PlacedItem, placeItem } from './placed_item.ts';
 import { toViewEntry, type ViewEntry } from './view_entry.ts';
 
 /** @public */
@@ -63,6 +64,11 @@ export class AgendaItems {
     return this.listOf(firstDay, lastDay, filter).entries;
   }
 
+  /** The same for a grid that has room for a few of them: only their entries are worked out. */
+  placedEntriesOfRange(firstDay: DateTime, lastDay: DateTime, filter?: AgendaFilter): readonly PlacedEntry[] {
+    return this.listOf(firstDay, lastDay, filter).placedEntries;
+  }
+
   /** Which days have anything of the user's on them: for a year far quicker than all that is on it. */
   markedDays(firstDay: DateTime, lastDay: DateTime, filter: AgendaFilter = {}): MarkedDays {
     const days = { first: firstDay.epochDay, last: lastDay.epochDay };
@@ -93,12 +99,14 @@ export class AgendaItems {
     if (known && !known.isOld) return known;
 
     const placed = new Map<AgendaItem, readonly PlacedItem[]>();
-    const currentYear = this.needs.clock.today.year;
+    const { calendars, expander, clock, settings } = this.needs;
+    const needs = { calendars, expander, currentYear: clock.today.year };
     for (const item of this.itemsBetween(firstDay, lastDay, filter)) {
-      placed.set(item, range.placed.get(item) ?? this.placeOn(range.days, item, currentYear));
+      const place = () => placeItem(item, range.days, needs);
+      placed.set(item, range.placed.get(item) ?? guarded(item.id, place));
     }
-    const showsCompleted = this.needs.settings.showCompletedTodosInCalendar;
-    const shown = [...placed.values()].flat().filter(({ entry }) => showsCompleted || !entry.completed);
+    const showsCompleted = settings.showCompletedTodosInCalendar;
+    const shown = [...placed.values()].flat().filter(item => showsCompleted || !item.isCompleted);
     const list = known?.holds(shown) ? known : new AgendaList(shown, known);
     list.isOld = false;
     // Each letter of a search gives another list, and nobody asks for it twice.
@@ -139,18 +147,6 @@ export class AgendaItems {
       spans.push(monthDaysOfSpan({ start, end, allDay: item.allDay }));
     }
     return spans;
-  }
-
-  private placeOn(shown: DaySpan, item: AgendaItem, currentYear: number): readonly PlacedItem[] {
-    const { calendars, expander } = this.needs;
-    return guarded(item.id, () =>
-      occurrencesOf(item, shown, expander)
-        .map(occurrence => {
-          const entry = toViewEntry(item, { calendars, currentYear }, occurrence);
-          return new PlacedItem(item, occurrence, entry);
-        })
-        .filter(({ days }) => days.first <= shown.last && days.last >= shown.first),
-    );
   }
 }
 

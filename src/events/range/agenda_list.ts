@@ -1,32 +1,9 @@
 import { parseInteger } from '../../base/text/stored_values.ts';
-import type { DaySpan } from '../store/day_changes.ts';
-import { daysOfSpan } from './item_days.ts';
+import { TodoItem } from '../model/todo_item.ts';
 import type { AgendaItem } from './item_source.ts';
-import { type Occurrence, occurrenceItem } from './occurrences.ts';
-import { compareIds, compareInRank, rankOf, type ViewEntry } from './view_entry.ts';
-
-/** An occurrence on its days. */
-export class PlacedItem {
-  readonly days: DaySpan;
-  readonly rank: number;
-  private knownAge: ItemAge | null = null;
-
-  constructor(
-    /** As it is stored. */
-    readonly item: AgendaItem,
-    readonly occurrence: Occurrence,
-    readonly entry: ViewEntry,
-  ) {
-    this.days = daysOfSpan(entry);
-    this.rank = rankOf(entry, this.days);
-  }
-
-  /** Few have to be told apart by it. */
-  get age(): ItemAge {
-    this.knownAge ??= ageOf(this.item);
-    return this.knownAge;
-  }
-}
+import { occurrenceItem } from './occurrences.ts';
+import type { PlacedItem } from './placed_item.ts';
+import { compareIds, type ViewEntry } from './view_entry.ts';
 
 /** Of items that the cloud has not numbered yet: nothing is newer. */
 const newest = Number.MAX_SAFE_INTEGER;
@@ -37,10 +14,17 @@ interface ItemAge {
   readonly createdAt: number;
 }
 
-function ageOf({ remoteId, createdAt }: AgendaItem): ItemAge {
-  return { remoteNumber: parseInteger(remoteId) ?? newest, createdAt: createdAt?.instant ?? newest };
+function ageOf(placed: PlacedItem): ItemAge {
+  const known = ages.get(placed);
+  if (known) return known;
+  const { remoteId, createdAt } = placed.item;
+  const age = { remoteNumber: parseInteger(remoteId) ?? newest, createdAt: createdAt?.instant ?? newest };
+  ages.set(placed, age);
+  return age;
 }
 
+/** Few have to be told apart by their age. */
+const ages = new WeakMap<PlacedItem, ItemAge>();
 const shownItems = new WeakMap<PlacedItem, AgendaItem>();
 
 /** What a range shows, in both orders that views ask for. */
@@ -57,11 +41,7 @@ export class AgendaList {
     earlier?: AgendaList,
   ) {
     this.itemOrder = new KnownOrder(placed, comparePlacedItems, earlier?.itemOrder);
-    this.entryOrder = new KnownOrder(
-      placed,
-      (a, b) => a.rank - b.rank || compareInRank(a.entry, b.entry),
-      earlier?.entryOrder,
-    );
+    this.entryOrder = new KnownOrder(placed, compareAsEntries, earlier?.entryOrder);
   }
 
   get items(): readonly AgendaItem[] {
@@ -70,8 +50,13 @@ export class AgendaList {
   }
 
   get entries(): readonly ViewEntry[] {
-    this.knownEntries ??= this.entryOrder.sort().map(({ entry }) => entry);
+    this.knownEntries ??= this.placedEntries.map(({ entry }) => entry);
     return this.knownEntries;
+  }
+
+  /** In the order of the entries, none of which is worked out for it. */
+  get placedEntries(): readonly PlacedItem[] {
+    return this.entryOrder.sort();
   }
 
   holds(placed: readonly PlacedItem[]): boolean {
@@ -109,21 +94,29 @@ function shownItemOf(placed: PlacedItem): AgendaItem {
   return shown;
 }
 
+function compareAsEntries(a: PlacedItem, b: PlacedItem): number {
+  return a.rank - b.rank || Number(isTodo(a)) - Number(isTodo(b)) || compareIds(a.item, b.item);
+}
+
 /** All-day items first, the longest before the others, then the rest by time. Of equals the newest leads. */
 function comparePlacedItems(a: PlacedItem, b: PlacedItem): number {
-  const isAllDay = a.entry.allDay;
   return (
-    Number(b.entry.allDay) - Number(isAllDay) ||
-    (isAllDay ? compareAllDay(a, b) : a.entry.start.compareTo(b.entry.start)) ||
-    b.age.remoteNumber - a.age.remoteNumber ||
-    b.age.createdAt - a.age.createdAt ||
-    compareIds(a.entry, b.entry)
+    Number(b.allDay) - Number(a.allDay) ||
+    (a.allDay ? compareAllDay(a, b) : a.first - b.first || a.timeOfDay - b.timeOfDay) ||
+    compareAges(a, b) ||
+    compareIds(a.item, b.item)
   );
 }
 
 function compareAllDay(a: PlacedItem, b: PlacedItem): number {
-  return (
-    Number(a.entry.kind === 'todo') - Number(b.entry.kind === 'todo') ||
-    b.days.last - b.days.first - (a.days.last - a.days.first)
-  );
+  return Number(isTodo(a)) - Number(isTodo(b)) || b.last - b.first - (a.last - a.first);
+}
+
+function compareAges(a: PlacedItem, b: PlacedItem): number {
+  const [ageA, ageB] = [ageOf(a), ageOf(b)];
+  return ageB.remoteNumber - ageA.remoteNumber || ageB.createdAt - ageA.createdAt;
+}
+
+function isTodo({ item }: PlacedItem): boolean {
+  return item instanceof TodoItem;
 }

@@ -2,6 +2,8 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import type { DaySpan } from '../store/day_changes.ts';
 
+const dayMs = 86_400_000;
+
 /** When something takes place, on the device's clock. */
 export interface ShownSpan {
   readonly start: DateTime;
@@ -15,6 +17,30 @@ export function daysOfSpan({ start, end, allDay }: ShownSpan): DaySpan {
   if (!end?.isAfter(start)) return { first, last: first };
   // The end of an all-day item is its last day.
   return { first, last: !allDay && end.isMidnight ? end.epochDay - 1 : end.epochDay };
+}
+
+/** Where something stands on the device's clock. Days are `epochDay` numbers. */
+export interface Place extends DaySpan {
+  /** As month grids show it. */
+  readonly lastInMonth: number;
+  readonly allDay: boolean;
+  /** When it begins, in milliseconds since midnight. */
+  readonly timeOfDay: number;
+}
+
+export function placeOf(span: ShownSpan): Place {
+  const { first, last } = daysOfSpan(span);
+  const { allDay, start } = span;
+  return { first, last, lastInMonth: monthDaysOfSpan(span).last, allDay, timeOfDay: start.timeOfDay };
+}
+
+/**
+ * The order of all lists in one number, since a month compares tens of thousands of times: by day; there first what goes on
+ * for days, then what lasts all day, then by time.
+ */
+export function rankOf({ first, last, allDay, timeOfDay }: Place): number {
+  const group = first * 4 + (last > first ? 0 : 2) + (allDay ? 0 : 1);
+  return group * dayMs + timeOfDay;
 }
 
 export function lastDayOfSpan(span: ShownSpan): DateTime {

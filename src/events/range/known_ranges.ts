@@ -1,7 +1,8 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { DaySpan } from '../store/day_changes.ts';
-import type { AgendaList, PlacedItem } from './agenda_list.ts';
+import type { AgendaList } from './agenda_list.ts';
 import type { AgendaItem } from './item_source.ts';
+import type { PlacedItem } from './placed_item.ts';
 
 /** What has been worked out for some days in a row. */
 interface KnownRange {

@@ -1,5 +1,5 @@
 import { DateTime } from '../../base/time/date_time.ts';
-import { microsPerHour } from '../../base/time/duration.ts';
+import { type Duration, microsPerHour } from '../../base/time/duration.ts';
 import { itemDuration, occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { TodoItem } from '../model/todo_item.ts';
@@ -30,30 +30,57 @@ export function occurrencesOf(
   days: DaySpan,
   expander: RecurrenceExpander,
 ): readonly Occurrence[] {
-  const { id, start, end, specialData, recurrence } = item;
-  if (!start) return [];
-  // Festivals say that they return every year, but there is an item for each year already.
-  const isSeries = recurrence !== null && !item.isOccurrence() && !isBuiltinDayItem(item);
-  if (!isSeries) return isExcluded(item, start) ? [] : [item];
-
-  const showsFirst = lastsUntil(item, days) && !expander.isSkippedOccurrenceDate(item, start);
-  const later = laterOccurrences(item, days, expander);
-  return showsFirst ? [{ id, start, end, specialData, recurrence: null }, ...later] : later;
+  const duration = itemDuration(item);
+  return daysAfterStart(item, days, expander).map(count => occurrenceAfter(item, count, duration));
 }
 
-function laterOccurrences(series: AgendaItem, days: DaySpan, expander: RecurrenceExpander): Occurrence[] {
-  const duration = itemDuration(series) ?? 0;
-  const daysBefore = Math.ceil(Math.abs(duration) / (24 * microsPerHour)) + 1;
-  const from = DateTime.ofEpochDay(days.first - daysBefore).toUtc();
-  const to = DateTime.ofEpochDay(days.last + 1).toUtc();
-  return expander
-    .expandOccurrences(series, from, to)
-    .filter(start => !isExcluded(series, start))
-    .map(start => {
-      const end = occurrenceEnd(series, start, duration);
-      const specialData = series.specialData?.forOccurrence(start, end) ?? null;
-      return { id: series.occurrenceKey(start), start, end, specialData, recurrence: null };
-    });
+/** The same as numbers of days from the start of the item to theirs. One that does not repeat has 0. */
+export function daysAfterStart(
+  item: AgendaItem,
+  days: DaySpan,
+  expander: RecurrenceExpander,
+): readonly number[] {
+  const { start } = item;
+  if (!start) return [];
+  if (!isSeries(item)) return isExcluded(item, start) ? [] : [0];
+  const showsFirst = lastsUntil(item, days) && !expander.isSkippedOccurrenceDate(item, start);
+  const later = laterDays(item, days, expander).map(day => day - start.epochDay);
+  return showsFirst ? [0, ...later] : later;
+}
+
+/** The one that begins so many days after the item does. */
+export function occurrenceAfter(
+  item: AgendaItem,
+  count: number,
+  duration: Duration | null = itemDuration(item),
+): Occurrence {
+  const { id, specialData } = item;
+  if (!item.start || !isSeries(item)) return item;
+  if (count === 0) return { id, start: item.start, end: item.end, specialData, recurrence: null };
+  const start = item.start.addDays(count);
+  const end = occurrenceEnd(item, start, duration ?? 0);
+  return {
+    ...{ id: item.occurrenceKey(start), start, end },
+    specialData: specialData?.forOccurrence(start, end) ?? null,
+    recurrence: null,
+  };
+}
+
+/** Festivals say that they return every year, but there is an item for each year already. */
+function isSeries(item: AgendaItem): boolean {
+  return item.recurrence !== null && !item.isOccurrence() && !isBuiltinDayItem(item);
+}
+
+function laterDays(series: AgendaItem, days: DaySpan, expander: RecurrenceExpander): readonly number[] {
+  const { start, end, exDates, startTimezone, endTimezone } = series;
+  // Only between two zones the clocks say little about how long it takes.
+  const isBetweenZones = endTimezone !== null && endTimezone !== startTimezone;
+  const duration = isBetweenZones ? itemDuration(series) : start && end?.since(start);
+  const daysBefore = Math.ceil(Math.abs(duration ?? 0) / (24 * microsPerHour)) + 1;
+  const bounds = [days.first - daysBefore, days.last + 1].map(day => DateTime.ofEpochDay(day));
+  const [from, to] = startTimezone ? bounds.map(day => day.toUtc()) : bounds;
+  const found = from && to ? expander.expandDays(series, from, to) : [];
+  return exDates ? found.filter(day => !exDates.some(({ epochDay }) => epochDay === day)) : found;
 }
 
 /** The occurrence as an item of its own. */

@@ -6,9 +6,11 @@ import type { Color } from '../../ui_common/look/color.ts';
 import { TodoItem } from '../model/todo_item.ts';
 import type { ItemCalendars } from './agenda_filter.ts';
 import { holidayCategoryId } from './builtin_day_key.ts';
-import { daysOfSpan, type ShownSpan } from './item_days.ts';
+import { placeOf, rankOf, type ShownSpan } from './item_days.ts';
 import type { AgendaItem } from './item_source.ts';
 import type { Occurrence } from './occurrences.ts';
+
+type IdentifiedItem = Pick<ViewEntry, 'id' | 'categoryId'>;
 
 /** An item as lists, grids and widgets show it. */
 export interface ViewEntry extends ShownSpan {
@@ -28,9 +30,14 @@ export interface ViewEntry extends ShownSpan {
   readonly storedColor: Color | null;
 }
 
+export interface EntryNeeds {
+  readonly calendars: ItemCalendars;
+  readonly currentYear: number;
+}
+
 export function toViewEntry(
   item: AgendaItem,
-  { calendars, currentYear }: { readonly calendars: ItemCalendars; readonly currentYear: number },
+  { calendars, currentYear }: EntryNeeds,
   occurrence: Occurrence = item,
 ): ViewEntry {
   const start = item.deviceStart(occurrence.start);
@@ -69,28 +76,18 @@ export function draftTitle({ allDay }: Pick<ShownSpan, 'allDay'>): string {
   return allDay ? '新建全天日程' : '新建日程';
 }
 
-/**
- * By day; there first what goes on for days, then what lasts all day, then by time.
- * @public
- */
+/** @public */
 export function compareViewEntries(a: ViewEntry, b: ViewEntry): number {
-  return rankOf(a) - rankOf(b) || compareInRank(a, b);
-}
-
-/** Their order to the minute, worked out once for each: a month compares tens of thousands of times. */
-export function rankOf(entry: ViewEntry, { first, last } = daysOfSpan(entry)): number {
-  const group = first * 4 + (last > first ? 0 : 2) + (entry.allDay ? 0 : 1);
-  return (group * 24 + entry.start.hour) * 60 + entry.start.minute;
-}
-
-export function compareInRank(a: ViewEntry, b: ViewEntry): number {
   return (
-    a.start.compareTo(b.start) || Number(a.kind === 'todo') - Number(b.kind === 'todo') || compareIds(a, b)
+    rankOf(placeOf(a)) - rankOf(placeOf(b)) ||
+    a.start.compareTo(b.start) ||
+    Number(a.kind === 'todo') - Number(b.kind === 'todo') ||
+    compareIds(a, b)
   );
 }
 
 /** For what is equal otherwise. The festivals of a day come in their own order, and keep it. */
-export function compareIds(a: ViewEntry, b: ViewEntry): number {
+export function compareIds(a: IdentifiedItem, b: IdentifiedItem): number {
   const areFestivals = a.categoryId === holidayCategoryId && b.categoryId === holidayCategoryId;
   return areFestivals ? 0 : compareTexts(a.id, b.id);
 }

@@ -48,14 +48,14 @@ const rowsPerWrite = 300;
 
 /**
  * The last day on which an item may show, as a text: "~" comes after all days, and "~~" is for what may also show before
- * its start.
+ * its start. It stands in an index, so it takes only what every SQLite knows: one that lacks a function of an index cannot
+ * open the file. A rule that is written in another way is taken to go on for ever.
  */
 const lastShown = `CASE
   WHEN specialData > '' OR categoryId = 'default_category_anniversary' THEN '~~'
   WHEN ifnull(recurrence, '') = '' THEN max(start, ifnull("end", start))
-  WHEN json_valid(recurrence) = 0 THEN '~'
-  WHEN recurrence ->> '$.until' > '0' AND substr("end", 1, 10) = substr(start, 1, 10)
-    THEN max(start, recurrence ->> '$.until')
+  WHEN instr(recurrence, '"until":"') AND substr("end", 1, 10) = substr(start, 1, 10)
+    THEN max(start, substr(recurrence, instr(recurrence, '"until":"') + 9, 10) || '~')
   ELSE '~' END`;
 
 /**
@@ -107,6 +107,7 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
       rows = await next;
     }
     this.ahead = null;
+    await this.indexDays();
     return items;
   }
 
@@ -151,6 +152,14 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
         }
       });
     });
+  }
+
+  /** So that the first days of the next start are found without a look at all rows. */
+  private async indexDays(): Promise<void> {
+    const { name } = this.table;
+    const sql = `CREATE INDEX IF NOT EXISTS ${name}_by_last_day ON ${name} (${lastShown}, start)`;
+    // It works without, only more slowly.
+    await this.database.execute(sql).catch(error => console.error(`[${name}.db]`, error));
   }
 
   private async readRows(after: number): Promise<readonly SqlRow[]> {

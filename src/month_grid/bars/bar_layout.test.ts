@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { epochDayOf } from '../../base/time/date_time.ts';
+import { placeEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measure.ts';
 import { type BarGrid, barLaneCount, layOutBars } from './bar_layout.ts';
@@ -24,17 +25,19 @@ function draw(
   changes: Partial<BarGrid> = {},
   first?: ViewEntry,
 ): string[][] {
-  return layOutBars(entries, { ...grid, laneCount, ...changes }, text, first).map(({ bars, hidden }) => {
-    const lanes = Array.from({ length: laneCount }, () => Array<string>(7).fill('.'));
-    for (const { entry, column, dayCount, lane, laneSpan } of bars) {
-      for (const days of lanes.slice(lane, lane + laneSpan)) {
-        expect(days.slice(column, column + dayCount)).toEqual(Array(dayCount).fill('.'));
-        days.fill(entry.title.charAt(0), column, column + dayCount);
+  return layOutBars(entries.map(placeEntry), { ...grid, laneCount, ...changes }, text, first).map(
+    ({ bars, hidden }) => {
+      const lanes = Array.from({ length: laneCount }, () => Array<string>(7).fill('.'));
+      for (const { entry, column, dayCount, lane, laneSpan } of bars) {
+        for (const days of lanes.slice(lane, lane + laneSpan)) {
+          expect(days.slice(column, column + dayCount)).toEqual(Array(dayCount).fill('.'));
+          days.fill(entry.title.charAt(0), column, column + dayCount);
+        }
       }
-    }
-    for (const { column, count } of hidden) lanes.at(-1)?.fill(String(count), column, column + 1);
-    return lanes.map(days => days.join(''));
-  });
+      for (const { column, count } of hidden) lanes.at(-1)?.fill(String(count), column, column + 1);
+      return lanes.map(days => days.join(''));
+    },
+  );
 }
 
 const item = (title: string, start: string, end: string | null = null) => entry(start, end, { title });
@@ -86,8 +89,9 @@ test('what goes on in the next week stays above what begins there', () => {
 });
 
 test('an item that is added later in a day moves no other bar', () => {
-  const [before] = layOutBars(bothLanesFull, { ...grid, laneCount: 5 }, text);
-  const [after] = layOutBars([item('d', '4 10:00'), ...bothLanesFull], { ...grid, laneCount: 5 }, text);
+  const [before] = layOutBars(bothLanesFull.map(placeEntry), { ...grid, laneCount: 5 }, text);
+  const more = [item('d', '4 10:00'), ...bothLanesFull].map(placeEntry);
+  const [after] = layOutBars(more, { ...grid, laneCount: 5 }, text);
   expect(after?.bars).toHaveLength(4);
   expect(after?.bars).toEqual(expect.arrayContaining([...(before?.bars ?? [])]));
 });
@@ -95,7 +99,7 @@ test('an item that is added later in a day moves no other bar', () => {
 test('a bar ends with the days that show items, and tells that its item does not', () => {
   const days = { first: firstOfJune + 2, last: firstOfJune + 29 };
   expect(draw([item('a', '1', '4')], 1, { days })[0]).toEqual(['.aa....']);
-  const [row] = layOutBars([item('a', '1', '9')], { ...grid, days }, text);
+  const [row] = layOutBars([placeEntry(item('a', '1', '9'))], { ...grid, days }, text);
   expect(row?.bars).toMatchObject([{ beginsEarlier: true, endsLater: true }]);
 });
 

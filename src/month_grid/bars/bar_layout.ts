@@ -1,4 +1,4 @@
-import { monthDaysOfSpan } from '../../events/range/item_days.ts';
+import { type PlacedEntry, placeEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
@@ -56,93 +56,95 @@ export function barLaneCount(room: { width: number; height: number }, textScale:
  * among the others from row to row, and what is added later in the day moves none of them. `firstEntry` stands above all.
  */
 export function layOutBars(
-  entries: readonly ViewEntry[],
+  items: readonly PlacedEntry[],
   grid: BarGrid,
   text: TextMeasure,
   firstEntry: ViewEntry | null = null,
 ): readonly BarRow[] {
-  const rows: BarPiece[][] = Array.from({ length: grid.rowCount }, () => []);
-  const items = entries.map(itemOf).sort(compareItems);
-  if (firstEntry) items.unshift(itemOf(firstEntry));
-  for (const { entry, first, last } of items) {
-    const end = Math.min(last, grid.days.last) - grid.firstDay;
-    let start = Math.max(first, grid.days.first) - grid.firstDay;
+  const rows = Array.from({ length: grid.rowCount }, (_, row) => new RowLanes(grid, grid.firstDay + row * 7));
+  const inOrder = items.toSorted(compareItems);
+  if (firstEntry) inOrder.unshift(placeEntry(firstEntry));
+  for (const item of inOrder) {
+    const end = Math.min(item.lastInMonth, grid.days.last) - grid.firstDay;
+    let start = Math.max(item.first, grid.days.first) - grid.firstDay;
     while (start <= end) {
       const row = Math.floor(start / 7);
       const endInRow = Math.min(end, row * 7 + 6);
-      rows[row]?.push({
-        entry,
-        column: start % 7,
-        dayCount: endInRow - start + 1,
-        beginsEarlier: grid.firstDay + start > first,
-        endsLater: grid.firstDay + endInRow < last,
-      });
+      rows[row]?.add(item, start % 7, endInRow - start + 1);
       start = endInRow + 1;
     }
   }
-  return rows.map((pieces, row) => ({ firstDay: grid.firstDay + row * 7, ...layOutRow(pieces, grid, text) }));
-}
-
-interface Item extends DaySpan {
-  readonly entry: ViewEntry;
-}
-
-function itemOf(entry: ViewEntry): Item {
-  return { entry, ...monthDaysOfSpan(entry) };
+  return rows.map(row => {
+    const { firstDay, hidden } = row;
+    const bars = row.finish();
+    return { firstDay, bars: grid.isCompact ? fillSpareLanes(bars, hidden, grid, text) : bars, hidden };
+  });
 }
 
 /** A night out stands at its time, unlike in the lists of a day. */
-function compareItems(a: Item, b: Item): number {
+function compareItems(a: PlacedEntry, b: PlacedEntry): number {
   return (
     a.first - b.first ||
-    b.last - a.last ||
-    Number(b.entry.allDay) - Number(a.entry.allDay) ||
-    a.entry.start.compareTo(b.entry.start)
+    b.lastInMonth - a.lastInMonth ||
+    Number(b.allDay) - Number(a.allDay) ||
+    a.timeOfDay - b.timeOfDay
   );
 }
 
-function layOutRow(pieces: readonly BarPiece[], grid: BarGrid, text: TextMeasure): Omit<BarRow, 'firstDay'> {
-  const { laneCount, isCompact } = grid;
-  const bars: PlacedBar[] = [];
-  const left: BarPiece[] = [];
+/** Takes what is on seven days. On a full day most of it is only counted. */
+class RowLanes {
+  private readonly bars: PlacedBar[] = [];
   /** The days on which each lane is taken, a bit for each. The last lane is kept for what has no bar. */
-  const taken = Array<number>(laneCount - 1).fill(0);
-  for (const piece of pieces) {
-    const days = ((1 << piece.dayCount) - 1) << piece.column;
-    const lane = taken.findIndex(takenDays => (takenDays & days) === 0);
-    if (lane < 0) {
-      left.push(piece);
-    } else {
-      taken[lane] = (taken[lane] ?? 0) | days;
-      bars.push({ ...piece, lane, laneSpan: 1 });
+  private readonly taken: number[];
+  /** What has no bar, by columns: how many, and the last one. */
+  private readonly counts = columns.map(() => 0);
+  private readonly left = columns.map((): PlacedEntry | null => null);
+
+  constructor(
+    private readonly grid: BarGrid,
+    readonly firstDay: number,
+  ) {
+    this.taken = Array<number>(grid.laneCount - 1).fill(0);
+  }
+
+  get hidden(): readonly HiddenItems[] {
+    return this.counts.map((count, column) => ({ column, count })).filter(({ count }) => count > 1);
+  }
+
+  add(item: PlacedEntry, column: number, dayCount: number): void {
+    const days = ((1 << dayCount) - 1) << column;
+    const lane = this.taken.findIndex(takenDays => (takenDays & days) === 0);
+    if (lane >= 0) {
+      this.taken[lane] = (this.taken[lane] ?? 0) | days;
+      this.addBar(item, column, dayCount, lane);
+      return;
+    }
+    for (let day = column; day < column + dayCount; day++) {
+      this.counts[day] = (this.counts[day] ?? 0) + 1;
+      this.left[day] = item;
     }
   }
-  const counts = columns.map(column => left.filter(piece => covers(piece, column)).length);
-  // Where "+1项" would stand, the item itself has room.
-  for (const piece of left.flatMap(piece => partsOn(piece, column => counts[column] === 1))) {
-    bars.push({ ...piece, lane: laneCount - 1, laneSpan: 1 });
-  }
-  const hidden = counts.map((count, column) => ({ column, count })).filter(({ count }) => count > 1);
-  return { bars: isCompact ? fillSpareLanes(bars, hidden, grid, text) : bars, hidden };
-}
 
-/** What is left of an item that shows only on some of its days. */
-function partsOn(piece: BarPiece, isShown: (column: number) => boolean): readonly BarPiece[] {
-  const parts: BarPiece[] = [];
-  const end = piece.column + piece.dayCount;
-  for (let column = piece.column; column < end; column++) {
-    const start = column;
-    while (column < end && isShown(column)) column++;
-    if (column === start) continue;
-    parts.push({
-      ...piece,
-      column: start,
-      dayCount: column - start,
-      beginsEarlier: piece.beginsEarlier || start > piece.column,
-      endsLater: piece.endsLater || column < end,
+  /** Where "+1项" would stand, the item itself has room. */
+  finish(): readonly PlacedBar[] {
+    const alone = this.left.map((item, column) => (this.counts[column] === 1 ? item : null));
+    for (let column = 0; column < alone.length; column++) {
+      const [start, item] = [column, alone[column]];
+      if (!item) continue;
+      while (alone[column + 1] === item) column++;
+      this.addBar(item, start, column - start + 1, this.grid.laneCount - 1);
+    }
+    return this.bars;
+  }
+
+  private addBar(item: PlacedEntry, column: number, dayCount: number, lane: number): void {
+    const first = this.firstDay + column;
+    this.bars.push({
+      ...{ entry: item.entry, column, dayCount, lane, laneSpan: 1 },
+      beginsEarlier: first > item.first,
+      endsLater: first + dayCount - 1 < item.lastInMonth,
     });
   }
-  return parts;
 }
 
 /** Where a day has room to spare, long titles go on in it, and times stand below them. */

@@ -1,5 +1,7 @@
+import { useMemo } from 'react';
 import type { SettingValues } from '../../app_state/settings/settings_table.ts';
 import { DateTime, epochDayOf } from '../../base/time/date_time.ts';
+import { placeEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
 import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
@@ -81,6 +83,7 @@ interface SampleMonthProps {
 
 function SampleMonth({ entries, settings }: SampleMonthProps) {
   const { textScale } = useTextMeasure();
+  const items = useMemo(() => entries.map(placeEntry), [entries]);
   const cellWidth = window.innerWidth / 7;
   const isCompact = cellWidth < 100 * textScale;
   const rowHeight = Math.floor(window.innerHeight / 6);
@@ -99,7 +102,7 @@ function SampleMonth({ entries, settings }: SampleMonthProps) {
         {cells.map(day => (
           <span key={day}>{day >= 1 && day <= 30 && day}</span>
         ))}
-        <MonthBars entries={entries} grid={grid} rowHeight={rowHeight} cellHeaderHeight={cellHeaderHeight} />
+        <MonthBars items={items} grid={grid} rowHeight={rowHeight} cellHeaderHeight={cellHeaderHeight} />
       </main>
     </SampleCalendar>
   );

@@ -3,6 +3,7 @@ import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { highlightedOccurrenceKey } from '../../events/range/highlighted_occurrence.ts';
+import type { PlacedEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -19,7 +20,7 @@ import styles from './month_bars.module.css';
 import { type MonthBarsNeeds, MonthBarsState } from './month_bars.ts';
 
 interface MonthBarsProps {
-  readonly entries: readonly ViewEntry[];
+  readonly items: readonly PlacedEntry[];
   readonly grid: BarGrid;
   /** In pixels. */
   readonly rowHeight: number;
@@ -35,7 +36,7 @@ interface MonthBarsProps {
 
 /** The items of a month as bars, to be laid over its cells. */
 export const MonthBars = memo(function MonthBars({
-  entries,
+  items,
   grid,
   rowHeight,
   cellHeaderHeight,
@@ -53,8 +54,8 @@ export const MonthBars = memo(function MonthBars({
   const { value: textRevision } = text.revision;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the measure is the same one, but it answers anew.
   const rows = useMemo(
-    () => layOutBars(entries, grid, text, firstEntry),
-    [entries, grid, text, firstEntry, textRevision],
+    () => layOutBars(items, grid, text, firstEntry),
+    [items, grid, text, firstEntry, textRevision],
   );
   const isDrawn = useRowsInTurn(grid.rowCount, firstRows);
   const highlighted = useService(highlightedOccurrenceKey);

@@ -1,4 +1,5 @@
 import { daysOfSpan } from '../../events/range/item_days.ts';
+import { type PlacedEntry, placeEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
 import type { BarGrid } from '../bars/bar_layout.ts';
@@ -14,7 +15,7 @@ export interface HandPreview {
 }
 
 interface OverlaidBars {
-  readonly entries: readonly [ViewEntry];
+  readonly items: readonly [PlacedEntry];
   readonly grid: BarGrid;
   /** Of the bars within a row of days, in pixels. */
   readonly top: number;
@@ -32,7 +33,7 @@ export function handPreview(hands: MonthHands | undefined, { days, layout }: Pag
   const [drawn, stretched] = [hands?.drawn.value, hands?.stretched.value];
   const overlay = (entry: ViewEntry, top: number, shown: DaySpan): HandPreview => ({
     firstBar: null,
-    over: { entries: [entry], top, grid: oneLane({ days, layout }, shown) },
+    over: { items: [placeEntry(entry)], top, grid: oneLane({ days, layout }, shown) },
   });
   if (stretched && covers(stretched.entry, days.withItems)) {
     return overlay(stretched.entry, stretched.top, days.withItems);

@@ -1,5 +1,5 @@
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
-import { monthDaysOfSpan } from '../../events/range/item_days.ts';
+import type { PlacedEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
 import { type Color, cssColor } from '../../ui_common/look/color.ts';
@@ -12,18 +12,17 @@ const ownColorCategories = ['default_category_note', 'default_category_record', 
  * one grey dot. Days without items are missing.
  */
 export function dotsOfDays(
-  entries: readonly ViewEntry[],
+  items: readonly PlacedEntry[],
   days: DaySpan,
   { enableMultiEventDots }: Pick<AppSettings, 'enableMultiEventDots'>,
 ): ReadonlyMap<number, readonly string[]> {
   const dots = new Map<number, string[]>();
-  for (const entry of entries) {
-    const { first, last } = monthDaysOfSpan(entry);
-    const color = enableMultiEventDots ? dotColor(entry) : null;
-    for (let day = Math.max(first, days.first); day <= Math.min(last, days.last); day++) {
+  for (const item of items) {
+    for (let day = Math.max(item.first, days.first); day <= Math.min(item.lastInMonth, days.last); day++) {
       const colors = dots.get(day) ?? [];
       dots.set(day, colors);
-      if (color && colors.length < 3 && !colors.includes(color)) colors.push(color);
+      const color = enableMultiEventDots && colors.length < 3 ? dotColor(item.entry) : null;
+      if (color && !colors.includes(color)) colors.push(color);
     }
   }
   return dots;

@@ -45,7 +45,7 @@ test('a new selection draws two days anew, and only on the page that shows them'
     [3, false],
     [17, true],
   ]);
-  expect(shown.page.content.entries).toBe(before.entries);
+  expect(shown.page.content.items).toBe(before.items);
   expect(shown.page.content.barGrid).toBe(before.barGrid);
   expect([shown.drawn.count, other.drawn.count]).toEqual([1, 0]);
 });
@@ -61,7 +61,7 @@ test('an event draws the months anew that show it', async () => {
   const start = july.with({ day: 4, hour: 10 });
   await services.get(eventManagerKey).addEvent(new CalendarEvent({ title: '聚餐', start, end: start }));
   expect([first.drawn.count, second.drawn.count]).toEqual([0, 1]);
-  expect(second.page.content.entries.map(({ title }) => title)).toEqual(['聚餐']);
+  expect(second.page.content.items.map(({ entry }) => entry.title)).toEqual(['聚餐']);
   expect(cellsOf(second.page)).toEqual(cells);
 });
 
@@ -73,7 +73,7 @@ test('shows only the calendars that are asked for, as bars and as dots', async (
   const { open } = openCalendar(device, { events });
   const options = { filter: { categoryIds: new Set(['home']) } };
   const [bars, dots] = [open(june, { options }), open(june, { options, height: 300 })];
-  expect(bars.page.content.entries.map(({ title }) => title)).toEqual(['home']);
+  expect(bars.page.content.items.map(({ entry }) => entry.title)).toEqual(['home']);
   const dotted = cellsOf(dots.page).filter(({ dots }) => dots !== null);
   expect(dotted.map(({ info }) => info.date.day)).toEqual([2]);
 });

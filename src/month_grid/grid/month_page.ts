@@ -5,7 +5,7 @@ import type { Cancel } from '../../base/time/clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
-import type { ViewEntry } from '../../events/range/view_entry.ts';
+import type { PlacedEntry } from '../../events/range/placed_item.ts';
 import type { DaySpan } from '../../events/store/day_changes.ts';
 import { dayChangesKey } from '../../events/store/day_changes.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -57,7 +57,7 @@ interface MonthPageInput extends MonthPageProps {
 interface MonthContent {
   readonly layout: MonthLayout;
   readonly weeks: readonly MonthWeek[];
-  readonly entries: readonly ViewEntry[];
+  readonly items: readonly PlacedEntry[];
   /** Null where the rows have no room for bars. */
   readonly barGrid: BarGrid | null;
   readonly marker: MarkerPlace | null;
@@ -81,7 +81,7 @@ interface MarkerPlace {
 const swing = 0.08;
 const mostSwing = 6;
 
-const noEntries: readonly ViewEntry[] = [];
+const noItems: readonly PlacedEntry[] = [];
 
 export class MonthPageState extends ViewState<MonthPageInput> {
   /** At first it asks only for the items of the weeks that are seen; null: for all. */
@@ -169,7 +169,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
 
     const days = monthPageDays(month, settings, options);
     const layout = kept(earlier?.layout, layOutMonth(this.props, days, settings, text, options));
-    const entries = this.entriesOf(this.sight ? daysInSight(this.sight, days, layout) : days.withItems);
+    const items = this.itemsOf(this.sight ? daysInSight(this.sight, days, layout) : days.withItems);
     const { laneCount } = layout;
     const barGrid = {
       firstDay: days.firstCell,
@@ -189,7 +189,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
         today,
         labels: services.get(dayLabelsKey),
         marks: services.find(dayMarkSourcesKey),
-        dots: dotsOfDays(laneCount < 1 ? entries : noEntries, days.shown, settings),
+        dots: dotsOfDays(laneCount < 1 ? items : noItems, days.shown, settings),
         selectedDay: selection?.day,
         hasTabStop,
       },
@@ -198,7 +198,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     return kept(earlier, {
       layout,
       weeks,
-      entries,
+      items,
       barGrid: laneCount < 1 || options.showsItems === false ? null : kept(earlier?.barGrid, barGrid),
       marker: kept(earlier?.marker, markerPlace(weeks, days.firstCell, layout, earlier)),
       byHand: kept(earlier?.byHand, handPreview(hands, { days, layout })),
@@ -206,12 +206,12 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     });
   }
 
-  private entriesOf({ first, last }: DaySpan): readonly ViewEntry[] {
+  private itemsOf({ first, last }: DaySpan): readonly PlacedEntry[] {
     const { services, options } = this.props;
-    if (options?.showsItems === false) return noEntries;
+    if (options?.showsItems === false) return noItems;
     return services
       .get(agendaItemsKey)
-      .viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last), options?.filter);
+      .placedEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last), options?.filter);
   }
 }
 

@@ -30,7 +30,7 @@ export function MonthPage(props: MonthPageProps) {
   const services = useContext(ServicesContext);
   const state = useViewState(MonthPageState, { ...props, services });
   const { month, width, height, selection, actions, hands, firstSight } = props;
-  const { layout, weeks, entries, barGrid, marker, byHand, isCurrentMonth } = state.content;
+  const { layout, weeks, items, barGrid, marker, byHand, isCurrentMonth } = state.content;
   const { isCompact, rowHeight, headHeight } = layout;
   const [firstRows] = useState(() => firstSight && rowsInSight(firstSight, layout));
   const grid = useRef<HTMLTableElement>(null);
@@ -117,7 +117,7 @@ export function MonthPage(props: MonthPageProps) {
         {marker && <SelectionMarker {...marker} isCompact={isCompact} />}
         {barGrid && (
           <MonthBars
-            {...{ entries, rowHeight, firstRows, actions, hands }}
+            {...{ items, rowHeight, firstRows, actions, hands }}
             grid={barGrid}
             cellHeaderHeight={headHeight}
             firstEntry={byHand.firstBar}

@@ -1,0 +1,103 @@
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { endTimezoneOf } from '../../calendar_core/recurrence/repeating_item.ts';
+import { resolveTimeZone } from '../../calendar_core/time/resolve_time_zone.ts';
+import { TodoItem } from '../model/todo_item.ts';
+import type { DaySpan } from '../store/day_changes.ts';
+import { type Place, placeOf, rankOf, type ShownSpan } from './item_days.ts';
+import type { AgendaItem } from './item_source.ts';
+import { daysAfterStart, type Occurrence, occurrenceAfter } from './occurrences.ts';
+import { type EntryNeeds, toViewEntry, type ViewEntry } from './view_entry.ts';
+
+/** What a grid needs of an item before it has room for it. */
+export interface PlacedEntry extends Place {
+  readonly entry: ViewEntry;
+}
+
+export interface PlacingNeeds extends EntryNeeds {
+  readonly expander: RecurrenceExpander;
+}
+
+const dayMs = 86_400_000;
+
+export function placeEntry(entry: ViewEntry): PlacedEntry {
+  return { entry, ...placeOf(entry) };
+}
+
+/** An occurrence on its days. What it shows is worked out for who looks at it: of a full day only a few items are seen. */
+export class PlacedItem implements PlacedEntry {
+  readonly first: number;
+  readonly last: number;
+  readonly lastInMonth: number;
+  readonly allDay: boolean;
+  readonly timeOfDay: number;
+  readonly rank: number;
+  private knownOccurrence: Occurrence | null = null;
+  private knownEntry: ViewEntry | null = null;
+
+  constructor(
+    /** As it is stored. */
+    readonly item: AgendaItem,
+    place: Place,
+    private readonly needs: EntryNeeds,
+    /** From the start of the item to that of the occurrence. */
+    readonly daysAfter: number,
+    /** From the place to that of the occurrence. */
+    daysMoved = 0,
+  ) {
+    this.first = place.first + daysMoved;
+    this.last = place.last + daysMoved;
+    this.lastInMonth = place.lastInMonth + daysMoved;
+    this.allDay = place.allDay;
+    this.timeOfDay = place.timeOfDay;
+    this.rank = rankOf(this);
+  }
+
+  get occurrence(): Occurrence {
+    this.knownOccurrence ??= occurrenceAfter(this.item, this.daysAfter);
+    return this.knownOccurrence;
+  }
+
+  /** Of todos. */
+  get isCompleted(): boolean {
+    return this.item instanceof TodoItem && this.item.isCompletedFor(this.occurrence.start);
+  }
+
+  get entry(): ViewEntry {
+    this.knownEntry ??= toViewEntry(this.item, this.needs, this.occurrence);
+    return this.knownEntry;
+  }
+}
+
+/** All occurrences on these days. */
+export function placeItem(item: AgendaItem, shown: DaySpan, needs: PlacingNeeds): readonly PlacedItem[] {
+  const counts = daysAfterStart(item, shown, needs.expander);
+  if (counts.length === 0) return [];
+  const steadyPlace = keepsTime(item) ? placeOf(spanOf(item, item)) : null;
+  const placed = counts.map(count => {
+    if (steadyPlace) return new PlacedItem(item, steadyPlace, needs, count, count);
+    return new PlacedItem(item, placeOf(spanOf(item, occurrenceAfter(item, count))), needs, count);
+  });
+  const inSight = placed.filter(({ first, last }) => first <= shown.last && last >= shown.first);
+  // An odd one must fail here, where it costs only itself, and not on a page.
+  if (item.specialData) for (const { entry } of inSight) entry.id;
+  return inSight;
+}
+
+function spanOf(item: AgendaItem, { start, end }: Occurrence): ShownSpan {
+  const shownStart = item.deviceStart(start);
+  if (!shownStart) throw new RangeError(`An item without a start is on no day: ${item.id}`);
+  return { start: shownStart, end: item.deviceEnd(end), allDay: item.allDay };
+}
+
+/**
+ * Whether all occurrences stand at the same time of the device's clock, as nearly all do: none of the zones has changed
+ * its clocks since the first one.
+ */
+function keepsTime(item: AgendaItem): boolean {
+  const { start, allDay, recurrence, startTimezone, endTimezone } = item;
+  if (allDay || !recurrence || !(startTimezone || endTimezone)) return true;
+  if (!start || item.startTimezoneDefinition || item.endTimezoneDefinition) return false;
+  const zones = [resolveTimeZone(startTimezone), resolveTimeZone(endTimezoneOf(item)), deviceTimeZone()];
+  return zones.every(zone => zone && (zone.transitions.at(-1) ?? 0) < start.reading - 2 * dayMs);
+}
