@@ -39,7 +39,9 @@ export function textForm(value: unknown): string | null {
 
 /** A damaged date reads as none: a time stamp must not cost the record. */
 export function readDate(value: unknown): DateTime | null {
-  return DateTime.parse(textForm(value) ?? '');
+  const text = textForm(value);
+  // Most records lack most of their dates, and each start reads thousands.
+  return text ? DateTime.parse(text) : null;
 }
 
 /** Settings and lists inside a record are stored as JSON or as its text. */

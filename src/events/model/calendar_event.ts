@@ -81,7 +81,7 @@ export class CalendarEvent extends CalendarItem {
   static fromJson(json: JsonObject): CalendarEvent {
     const fields = readItemFields(json);
     const specialType = specialCategories[fields.categoryId];
-    const stored: Omit<EventFields, UnstoredFields> = {
+    const stored: Omit<EventFields, UnstoredFields> = Object.assign(fields, {
       icsUid: readText(json.icsUid) ?? '',
       etag: readText(json.etag) ?? '',
       recurrenceId: readText(json.recurrenceId) ?? '',
@@ -89,9 +89,8 @@ export class CalendarEvent extends CalendarItem {
       googleSyncedRecurrenceFingerprint: textForm(json.googleSyncedRecurrenceFingerprint),
       hasLocalReminderOverride: isSet(json.hasLocalReminderOverride),
       needsCloudSync: isSet(json.needsCloudSync),
-      ...fields,
       specialData: fields.specialData ?? (specialType ? new SpecialDateData({ type: specialType }) : null),
-    };
+    });
     return new CalendarEvent(stored);
   }
 }

@@ -6,13 +6,26 @@ import { IntlTimeZone } from './intl_time_zone.ts';
 import { BrowserUserFiles } from './user_files.tsx';
 import { BrowserWindowFrame } from './window_frame.tsx';
 
+/** Made by `assets/public/first_moment.js`, long before this script is there. */
+interface FirstConnection {
+  readonly socket: WebSocket;
+  /** What the host has said by now. */
+  readonly heard: readonly unknown[];
+}
+
+declare global {
+  interface Window {
+    firstConnection?: FirstConnection | undefined;
+  }
+}
+
 /** The device of this window: what the page can do itself, and for the rest the host that served it. */
 export function connectDevice(options?: WindowOptions): Promise<Device> {
   const given = new URL(location.href).searchParams.get('key');
   const [key, countersign = ''] = (given ?? localStorage.getItem('key') ?? '').split('.');
   const clock = new SystemClock();
   const connected = connectToHost(
-    { createSocket: () => openSocket(`ws://${location.host}/?key=${key}`), countersign },
+    { createSocket: () => takeFirstSocket() ?? openSocket(`ws://${location.host}/?key=${key}`), countersign },
     new BrowserWindowFrame(clock),
     {
       clock,
@@ -25,6 +38,19 @@ export function connectDevice(options?: WindowOptions): Promise<Device> {
   // The browser takes a while for it, and the host answers meanwhile.
   if (given !== null) keepKey(given);
   return connected;
+}
+
+/** Says once more what it has heard, as soon as somebody listens. */
+function takeFirstSocket(): WebSocket | null {
+  const { firstConnection: first } = window;
+  window.firstConnection = undefined;
+  if (!first || first.socket.readyState > WebSocket.OPEN) return null;
+  const { socket, heard } = first;
+  socket.onmessage = null;
+  queueMicrotask(() => {
+    for (const data of heard) socket.dispatchEvent(new MessageEvent('message', { data }));
+  });
+  return socket;
 }
 
 function openSocket(address: string): WebSocket {
