@@ -26,6 +26,7 @@ export async function checkStyles(folders: string[] = []): Promise<StepResult> {
     if (isWithin(folders, file)) faults.push(`${file}:${line}: ${reason}`);
   };
   checkClasses(sources, report);
+  checkReach(sources, report);
   checkVariables(sources, await themeVariables(), report);
   return { ok: faults.length === 0, output: faults.join('\n') };
 }
@@ -76,6 +77,15 @@ function findClasses({ file, text }: Source): Place[] {
   // What is no selector, or not of this module.
   const others = /@[^{;]*|:global\(.*?\)|(?<=[{;])[^{};]*(?=[;}])/g;
   return find(/(?<=\.)[a-z_][\w-]*/gi, { file, text: blank(text, others) });
+}
+
+/** The sheets of most views come when they are opened. What concerns all elements then costs a layout of the whole page. */
+function checkReach(sources: readonly Source[], report: Report): void {
+  for (const module of sources.filter(({ file }) => file.endsWith('.module.css'))) {
+    for (const place of find(/@property|@layer|(?<=^|\})\s*(?:::|\*)[\w-]*/g, module)) {
+      report(place, `${place.name.trim()} concerns the whole page: it belongs into baseline.css`);
+    }
+  }
 }
 
 /** Compares the variables that something sets with those that something reads. */
