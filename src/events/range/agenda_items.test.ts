@@ -11,7 +11,7 @@ import { CalendarEvent, type EventFields } from '../model/calendar_event.ts';
 import { TodoItem } from '../model/todo_item.ts';
 import { EventItemSource } from './event_item_source.ts';
 import { createAgenda } from './fixtures/create_agenda.ts';
-import { daysOfSpan } from './item_days.ts';
+import { daysOfSpan, placeOf, rankOf } from './item_days.ts';
 import type { AgendaItem } from './item_source.ts';
 
 const initialZone = deviceTimeZone();
@@ -116,6 +116,20 @@ test('each day alone shows what it shows within its month', () => {
     });
     expect(idsOf(agenda.viewEntriesOfRange(day, day))).toBe(idsOf(shown));
   }
+});
+
+test.each(['Asia/Shanghai', 'America/New_York'])('in %s items are placed where their entries stand', zone => {
+  setDeviceTimeZone(findZone(zone) ?? utcRules);
+  const own = [{}, { startTimezone: null }, { endTimezone: 'Australia/Sydney' }, { allDay: true }];
+  const series = Array.from(
+    { length: 80 },
+    (_, seed) => new CalendarEvent({ ...generateSeries(seed).item, id: `${seed}`, ...own[seed % 4] }),
+  );
+  // Some zones change their clocks meanwhile.
+  const placed = openAgenda(series).agenda.placedEntriesOfRange(at('2011-03-01'), at('2011-11-30'));
+  expect(placed.length).toBeGreaterThan(1000);
+  expect(placed.filter(item => rankOf(item) !== rankOf(placeOf(item.entry)))).toEqual([]);
+  expect(placed.filter(item => item.lastInMonth !== placeOf(item.entry).lastInMonth)).toEqual([]);
 });
 
 test('a repeating todo is completed day by day', () => {
