@@ -80,7 +80,7 @@ export function placeItem(item: AgendaItem, shown: DaySpan, needs: PlacingNeeds)
   });
   const inSight = placed.filter(({ first, last }) => first <= shown.last && last >= shown.first);
   // An odd one must fail here, where it costs only itself, and not on a page.
-  if (item.specialData) for (const { entry } of inSight) entry.id;
+  if (item.specialData) for (const { entry } of inSight) void entry;
   return inSight;
 }
 
