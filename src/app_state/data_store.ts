@@ -17,6 +17,8 @@ export interface DataStore {
 export interface DayStore extends DataStore {
   /** Until all is loaded: reads ahead what may show on these days, both included, and tells when there was something. */
   loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void>;
+  /** How many items are in memory by now, of a store that may hold a great many. */
+  readonly itemCount?: number;
   /** For whoever needs all of it: a search, a list of birthdays, reminders. */
   whenLoaded(): Promise<void>;
 }

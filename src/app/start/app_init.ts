@@ -2,11 +2,14 @@ import { startDemo } from '../../account_ui/demo/start_demo.ts';
 import type { DayStore } from '../../app_state/data_store.ts';
 import type { StartFolder, StartTask } from '../../app_state/folder_start.ts';
 import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import { startCalendarCore } from '../../calendar_core/start.ts';
 import { startCalendarUi } from '../../calendar_ui/start.ts';
 import { startEditing } from '../../editing/start.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { startEvents } from '../../events/start.ts';
 import { startGroups } from '../../groups/start.ts';
 import { startNotes } from '../../notes/start.ts';
@@ -65,14 +68,27 @@ export async function _appInit(
   console.info('[_appInit] 开始并行加载数据管理器...');
   const begun = device.clock.instant;
   const { today } = device.clock;
+  const readDays = (days: readonly [DateTime, DateTime]) =>
+    dayStores.map(store => readingAhead(store, ...days));
+  const monday = firstDayOfWeek(today, services.get(appSettingsKey).weekStart);
+  const week = [monday, monday.addDays(6)] as const;
+  // What the first page shows at most: the week in which the month began, and the next month below it.
+  const months = [today.with({ day: -5 }), today.with({ month: today.month + 2, day: 0 })] as const;
+  const isFull = device.preferences.getBool(isFullKey) === true;
   await start.sideBySide([
-    ...dayStores.map(store => readingAhead(store, today)),
+    ...readDays(isFull ? week : months),
     ...stores.map(store => ({ label: store.label, run: () => store.load() })),
   ]);
+  const agenda = services.get(agendaItemsKey);
+  if (isFull) {
+    agenda.daysAhead = { first: week[0].epochDay, last: week[1].epochDay };
+    void start.sideBySide(readDays(months)).then(() => agenda.endReadingAhead());
+  }
   // The examples are laid when all is loaded; until then there would be an empty calendar.
   if (!device.isDemo) page.showHome();
   await page.whenIdle();
   await start.sideBySide(dayStores.map(store => ({ label: store.label, run: () => store.whenLoaded() })));
+  await rememberFullness(device, dayStores);
   console.info(`[_appInit] 并行加载完成，耗时: ${device.clock.instant - begun}ms`);
 
   for (const task of starts.flatMap(folder => folder.afterwards ?? [])) {
@@ -84,13 +100,23 @@ export async function _appInit(
   return start.failed;
 }
 
-function readingAhead(store: DayStore, today: DateTime): StartTask {
+/** More than that take so long to read and place that today's week is drawn before the other days. */
+const mostAtOnce = 20_000;
+/** Whether there were so many at the last start. */
+const isFullKey = 'isFullCalendar';
+
+async function rememberFullness({ preferences }: Device, stores: readonly DayStore[]): Promise<void> {
+  const isFull = stores.some(({ itemCount = 0 }) => itemCount > mostAtOnce);
+  if (isFull === preferences.has(isFullKey)) return;
+  await preferences.write({ [isFullKey]: isFull || null }).catch(error => console.error('[_appInit]', error));
+}
+
+function readingAhead(store: DayStore, firstDay: DateTime, lastDay: DateTime): StartTask {
   return {
     label: store.label,
     async run() {
       try {
-        // What the first page shows at most: the week in which the month began, and the next month below it.
-        await store.loadDays(today.with({ day: -5 }), today.with({ month: today.month + 2, day: 0 }));
+        await store.loadDays(firstDay, lastDay);
       } catch {
         // The first page waits for all of it, and the user hears of that failing.
         await store.load();

@@ -35,6 +35,8 @@ interface AgendaNeeds {
  * not changed are the same objects in the next one, so that their rows need not be drawn again.
  */
 export class AgendaItems {
+  /** While there is much to read at the start, only these days are complete. Null: all that are asked for. */
+  daysAhead: DaySpan | null = null;
   private readonly sources: ItemSource[] = [];
   private readonly ranges = new KnownRanges();
 
@@ -47,6 +49,12 @@ export class AgendaItems {
         changes.report();
       });
     }
+  }
+
+  /** All that is asked for is there by now. */
+  endReadingAhead(): void {
+    this.daysAhead = null;
+    this.needs.changes.report();
   }
 
   addSource(source: ItemSource): void {

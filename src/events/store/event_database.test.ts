@@ -176,9 +176,15 @@ test('what is read ahead shows on its days all that everything shows there, and 
     start: DateTime.wall(2008, 2, 29),
     recurrence: new RecurrenceRule({ frequency: 'yearly' }),
   });
+  const lastDays = leapDay.copyWith({
+    id: 'last day of each month',
+    start: DateTime.wall(2008, 1, 31),
+    end: DateTime.wall(2008, 1, 31),
+    recurrence: new RecurrenceRule({ frequency: 'monthly' }),
+  });
   const database = new EventDatabase(device.databases);
   const older = anniversary.copyWith({ id: 'older', categoryId: 'default_category_anniversary' });
-  await database.write([...series, ...single, anniversary, older, leapDay], []);
+  await database.write([...series, ...single, anniversary, older, leapDay, lastDays], []);
   const file = await device.databases.open('events.db', { version: 7, async upgrade() {} });
   await file.execute("UPDATE events SET specialData = NULL WHERE id = 'older'");
 
@@ -189,8 +195,9 @@ test('what is read ahead shows on its days all that everything shows there, and 
   };
   const all = await new EventDatabase(device.databases).load();
   const ahead: CalendarEvent[] = [];
-  for (const month of [3, 4, 1]) {
-    const days = [DateTime.wall(2011, month), DateTime.wall(2011, month + 1, 0)] as const;
+  const monthOf = (month: number) => [DateTime.wall(2011, month), DateTime.wall(2011, month + 1, 0)] as const;
+  const lastWeek = [DateTime.wall(2011, 2, 22), DateTime.wall(2011, 2, 28)] as const;
+  for (const days of [lastWeek, monthOf(3), monthOf(4), monthOf(1)]) {
     const more = (await database.loadDays(...days)) ?? [];
     expect(more.filter(({ id }) => ahead.some(event => event.id === id))).toEqual([]);
     const ids = more.map(({ id }) => id);

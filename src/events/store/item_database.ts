@@ -1,4 +1,5 @@
 import { FrequencyType } from '../../app_state/enumerations.ts';
+import { inTurns } from '../../base/async/in_turns.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type {
@@ -59,26 +60,29 @@ const lastShown = `CASE
   ELSE '~' END`;
 
 /**
- * What returns once a year, in none of these months. As texts, which takes half the time of JSON: a rule that is written
- * in another way is taken along.
+ * What returns once a year in none of these months, or once a month on none of these days. As texts, which takes half the
+ * time of JSON: a rule that is written in another way is taken along.
  */
-const isElsewhere = `recurrence GLOB '{"frequency":${FrequencyType.indexOf('yearly')},*'
-  AND instr(?, substr(start, 5, 4)) = 0 AND substr("end", 1, 10) = substr(start, 1, 10)
-  AND (instr(recurrence, '"byMonths":null') OR instr(recurrence, '"byMonths":[' || (substr(start, 6, 2) - 1) || ']'))`;
+const isElsewhere = `substr("end", 1, 10) = substr(start, 1, 10) AND (
+  recurrence GLOB '{"frequency":${FrequencyType.indexOf('yearly')},*' AND instr(?, substr(start, 5, 4)) = 0
+    AND (instr(recurrence, '"byMonths":null') OR instr(recurrence, '"byMonths":[' || (substr(start, 6, 2) - 1) || ']'))
+  OR recurrence GLOB '{"frequency":${FrequencyType.indexOf('monthly')},*' AND instr(?, substr(start, 8, 3)) = 0
+    AND instr(recurrence, '"monthlyType":null'))`;
 
 /** On some days in any zone. */
 const mayShow = `${lastShown} >= ? AND (${lastShown} = '~~' OR start < ? AND (${isElsewhere}) IS NOT TRUE)`;
 
 function limitsOf([firstDay, lastDay]: Days): readonly string[] {
   const [first, end] = [firstDay.addDays(-3), lastDay.addDays(3)];
-  const monthCount = (end.year - first.year) * 12 + end.month - first.month + 1;
-  const months = Array.from({ length: Math.min(monthCount, 12) }, (_, index) =>
-    first
-      .with({ month: first.month + index, day: 1 })
-      .formatDateKey()
-      .slice(4, 8),
-  );
-  return [first.formatDateKey(), end.formatDateKey(), months.join()];
+  // A year and a month are on all of them.
+  const dayCount = Math.min(end.daysSince(first), 366);
+  const keys = Array.from({ length: dayCount }, (_, day) => first.addDays(day).formatDateKey());
+  const days = new Set(keys.map(key => key.slice(7)));
+  // Where a month has no 31st, its last day stands for that.
+  if (days.has('-28') || days.has('-29') || days.has('-30'))
+    for (const day of ['-29', '-30', '-31']) days.add(day);
+  const months = new Set(keys.map(key => key.slice(4, 8)));
+  return [first.formatDateKey(), end.formatDateKey(), [...months].join(), [...days].join()];
 }
 
 /** A file with a row for each item. */
@@ -120,8 +124,15 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
     const isNew = before.map(() => `AND (${mayShow}) IS NOT TRUE`);
     const values = [[firstDay, lastDay] as const, ...before].flatMap(limitsOf);
     const rows = await this.readRowsAtOnce(`(${mayShow}) ${isNew.join(' ')}`, values);
+    const items: Item[] = [];
+    const read = (row: SqlRow) => {
+      const item = this.readItem(row);
+      if (item) items.push(item);
+    };
+    // The first page waits for the first days. Those that come later must not hold it up.
+    if (before.length === 0) rows.forEach(read);
+    else await inTurns(rows, read);
     if (this.ahead !== ahead) return null;
-    const items = rows.flatMap(row => this.readItem(row) ?? []);
     for (const item of items) ahead.items.set(item.id, item);
     return items;
   }

@@ -19,6 +19,10 @@ export abstract class ItemIndex<Item extends { readonly id: string; readonly rem
     return this.list;
   }
 
+  get itemCount(): number {
+    return this.itemsById.size;
+  }
+
   findByRemoteId(remoteId: string): Item | null {
     return this.stored(this.idByRemoteId.get(remoteId.trim()) ?? '') ?? null;
   }

@@ -27,7 +27,7 @@ interface MonthBarsProps {
   /** What the day's number and its marks take of a cell. */
   readonly cellHeaderHeight: number;
   /** Only these have their bars from the start; the others follow one by one. If not said, all. */
-  readonly firstRows?: RowSpan | undefined;
+  readonly firstRows?: RowSpan | null;
   readonly actions?: MonthPageActions | undefined;
   readonly hands?: MonthHands | undefined;
   /** Stands above all others. */
@@ -104,7 +104,8 @@ export const MonthBars = memo(function MonthBars({
 });
 
 /** Which rows are drawn by now. */
-function useRowsInTurn(rowCount: number, first: RowSpan = { first: 0, last: rowCount }) {
+function useRowsInTurn(rowCount: number, firstRows: RowSpan | null = null) {
+  const first = firstRows ?? { first: 0, last: rowCount };
   const [count, setCount] = useState(0);
   const isFirst = (row: number) => row >= first.first && row <= first.last;
   let next = count;

@@ -5,6 +5,7 @@ import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { Ticker } from '../../base/time/ticker.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measure.ts';
 import { DaySelection } from './day_selection.ts';
@@ -63,6 +64,27 @@ test('an event draws the months anew that show it', async () => {
   expect([first.drawn.count, second.drawn.count]).toEqual([0, 1]);
   expect(second.page.content.items.map(({ entry }) => entry.title)).toEqual(['聚餐']);
   expect(cellsOf(second.page)).toEqual(cells);
+});
+
+test('while the other days are read, a month shows this week, and then all days at once', async () => {
+  await using device = await createTestDevice();
+  const events = [3, 20].map(day => new CalendarEvent({ title: `${day}`, start: june.with({ day }) }));
+  const { services, selection } = openCalendar(device, { events });
+  const agenda = services.get(agendaItemsKey);
+  const monday = june.with({ day: 2 }).epochDay;
+  agenda.daysAhead = { first: monday, last: monday + 6 };
+  const size = { width: 700, height: 648 };
+  const firstSight = { top: 0, bottom: size.height };
+  const page = new MonthPageState({ month: june, ...size, selection, services, firstSight });
+  page.attach(() => {});
+  const shown = () => [page.content.items.map(({ entry }) => entry.title).join(' '), page.firstRows];
+  const thisWeek = { first: 1, last: 1 };
+  expect(shown()).toEqual(['3', thisWeek]);
+  page.addOtherItems();
+  expect(shown()).toEqual(['3', thisWeek]);
+  agenda.endReadingAhead();
+  device.clock.advance(50);
+  expect(shown()).toEqual(['3 20', null]);
 });
 
 test('shows only the calendars that are asked for, as bars and as dots', async () => {

@@ -11,7 +11,7 @@ import { dayChangesKey } from '../../events/store/day_changes.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
-import type { BarGrid } from '../bars/bar_layout.ts';
+import type { BarGrid, RowSpan } from '../bars/bar_layout.ts';
 import { type HandPreview, handPreview } from '../by_hand/hand_preview.ts';
 import type { MonthHands } from '../by_hand/month_hands.ts';
 import type { DayCell } from '../cell/day_cell.ts';
@@ -86,6 +86,10 @@ const noItems: readonly PlacedEntry[] = [];
 export class MonthPageState extends ViewState<MonthPageInput> {
   /** At first it asks only for the items of the weeks that are seen; null: for all. */
   private sight = seenPart(this.props.firstSight);
+  /** The weeks that have their bars from the start; null: all. */
+  firstRows: RowSpan | null = null;
+  /** The other days are still being read. */
+  private isAhead = false;
   content = this.build();
   private unfollow: Cancel = () => {};
 
@@ -112,7 +116,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
   }
 
   addOtherItems(): void {
-    if (!this.sight) return;
+    if (!this.sight || this.isAhead) return;
     this.sight = null;
     this.refresh();
   }
@@ -139,7 +143,20 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     return next !== null;
   }
 
+  private itemsChanged(): void {
+    if (this.isAhead) this.showAllDays();
+    this.refresh();
+  }
+
+  /** At once: a month that fills week by week would look as if it changed. */
+  private showAllDays(): void {
+    this.isAhead = false;
+    this.sight = null;
+    this.firstRows = null;
+  }
+
   private refresh(): void {
+    if (this.isAhead && !this.props.services.get(agendaItemsKey).daysAhead) this.showAllDays();
     const content = this.build(this.content);
     if (content === this.content) return;
     this.update(() => {
@@ -153,23 +170,26 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     const { month, services, selection, hands } = this.props;
     // Also the days before the 1st in its week, which some pages show.
     const items = services.get(dayChangesKey).ofDays(month.addDays(-6), dayInMonth(month, 31));
-    const ends = [items, selection, hands?.drawn, hands?.stretched].map(source =>
+    const ends = [selection, hands?.drawn, hands?.stretched].map(source =>
       source?.listen(() => this.refresh()),
     );
+    ends.push(items.listen(() => this.itemsChanged()));
     this.unfollow = () => {
       for (const end of ends) end?.();
     };
   }
 
   private build(earlier?: MonthContent): MonthContent {
-    const { month, services, selection, options = {}, hasTabStop = true, hands } = this.props;
+    const { month, services, selection, options = {}, hasTabStop = true, hands, firstSight } = this.props;
     const settings = services.get(appSettingsKey);
     const text = services.get(textMeasureKey);
     const { today } = services.get(deviceKey).clock;
 
     const days = monthPageDays(month, settings, options);
     const layout = kept(earlier?.layout, layOutMonth(this.props, days, settings, text, options));
-    const items = this.itemsOf(this.sight ? daysInSight(this.sight, days, layout) : days.withItems);
+    if (!earlier && firstSight) this.firstRows = this.rowsWithItems(firstSight, days, layout);
+    const { firstRows } = this;
+    const items = this.itemsOf(this.sight && firstRows ? daysOfRows(firstRows, days) : days.withItems);
     const { laneCount } = layout;
     const barGrid = {
       firstDay: days.firstCell,
@@ -206,9 +226,18 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     });
   }
 
+  private rowsWithItems(sight: PixelSpan, { firstCell }: MonthPageDays, layout: MonthLayout): RowSpan {
+    const rows = rowsInSight(sight, layout);
+    const { daysAhead } = this.props.services.get(agendaItemsKey);
+    if (!daysAhead) return rows;
+    this.isAhead = true;
+    const [first, last] = [daysAhead.first, daysAhead.last].map(day => Math.floor((day - firstCell) / 7));
+    return { first: Math.max(rows.first, first ?? 0), last: Math.min(rows.last, last ?? 0) };
+  }
+
   private itemsOf({ first, last }: DaySpan): readonly PlacedEntry[] {
     const { services, options } = this.props;
-    if (options?.showsItems === false) return noItems;
+    if (options?.showsItems === false || first > last) return noItems;
     return services
       .get(agendaItemsKey)
       .placedEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last), options?.filter);
@@ -219,12 +248,7 @@ function seenPart(sight: PixelSpan | undefined): PixelSpan | null {
   return sight && sight.bottom > sight.top ? sight : null;
 }
 
-function daysInSight(
-  sight: PixelSpan,
-  { firstCell, withItems }: MonthPageDays,
-  layout: MonthLayout,
-): DaySpan {
-  const rows = rowsInSight(sight, layout);
+function daysOfRows(rows: RowSpan, { firstCell, withItems }: MonthPageDays): DaySpan {
   return {
     first: Math.max(withItems.first, firstCell + rows.first * 7),
     last: Math.min(withItems.last, firstCell + rows.last * 7 + 6),

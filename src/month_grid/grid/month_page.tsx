@@ -7,7 +7,6 @@ import {
   useEffect,
   useLayoutEffect,
   useRef,
-  useState,
 } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -16,7 +15,7 @@ import { MonthBars } from '../bars/month_bars.tsx';
 import { MonthDayCell } from '../cell/month_day_cell.tsx';
 import { SelectionMarker } from '../cell/selection_marker.tsx';
 import { whenIdle } from '../when_idle.tsx';
-import { type MonthLayout, rowsInSight } from './month_layout.ts';
+import type { MonthLayout } from './month_layout.ts';
 import styles from './month_page.module.css';
 import { type MonthPageProps, MonthPageState } from './month_page.ts';
 
@@ -29,10 +28,10 @@ const lineNames = { none: '', weeks: styles.weekLines, days: `${styles.weekLines
 export function MonthPage(props: MonthPageProps) {
   const services = useContext(ServicesContext);
   const state = useViewState(MonthPageState, { ...props, services });
-  const { month, width, height, selection, actions, hands, firstSight } = props;
+  const { month, width, height, selection, actions, hands } = props;
   const { layout, weeks, items, barGrid, marker, byHand, isCurrentMonth } = state.content;
   const { isCompact, rowHeight, headHeight } = layout;
-  const [firstRows] = useState(() => firstSight && rowsInSight(firstSight, layout));
+  const { firstRows } = state;
   const grid = useRef<HTMLTableElement>(null);
   const pressedAt = useRef({ x: 0, y: 0 });
 
