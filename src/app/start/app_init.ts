@@ -101,7 +101,7 @@ export async function _appInit(
 }
 
 /** More than that take so long to read and place that today's week is drawn before the other days. */
-const mostAtOnce = 20_000;
+const mostAtOnce = 5_000;
 /** Whether there were so many at the last start. */
 const isFullKey = 'isFullCalendar';
 
