@@ -182,9 +182,13 @@ test('what is read ahead shows on its days all that everything shows there, and 
     end: DateTime.wall(2008, 1, 31),
     recurrence: new RecurrenceRule({ frequency: 'monthly' }),
   });
+  const endless = lastDays.copyWith({
+    id: 'ends after the year 9999',
+    recurrence: new RecurrenceRule({ frequency: 'daily', until: DateTime.wall(10_000, 1, 1) }),
+  });
   const database = new EventDatabase(device.databases);
   const older = anniversary.copyWith({ id: 'older', categoryId: 'default_category_anniversary' });
-  await database.write([...series, ...single, anniversary, older, leapDay, lastDays], []);
+  await database.write([...series, ...single, anniversary, older, leapDay, lastDays, endless], []);
   const file = await device.databases.open('events.db', { version: 7, async upgrade() {} });
   await file.execute("UPDATE events SET specialData = NULL WHERE id = 'older'");
 

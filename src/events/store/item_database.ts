@@ -50,12 +50,12 @@ const rowsPerWrite = 300;
 /**
  * The last day on which an item may show, as a text: "~" comes after all days, and "~~" is for what may also show before
  * its start. It stands in an index, so it takes only what every SQLite knows: one that lacks a function of an index cannot
- * open the file. A rule that is written in another way is taken to go on for ever.
+ * open the file. A rule that ends in another millennium or is written in another way is taken to go on for ever.
  */
 const lastShown = `CASE
   WHEN specialData > '' OR categoryId = 'default_category_anniversary' THEN '~~'
   WHEN ifnull(recurrence, '') = '' THEN max(start, ifnull("end", start))
-  WHEN instr(recurrence, '"until":"') AND substr("end", 1, 10) = substr(start, 1, 10)
+  WHEN instr(recurrence, '"until":"2') AND substr("end", 1, 10) = substr(start, 1, 10)
     THEN max(start, substr(recurrence, instr(recurrence, '"until":"') + 9, 10) || '~')
   ELSE '~' END`;
 
