@@ -1,3 +1,5 @@
+import { join } from 'node:path';
+import Sqlite from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startTestHost } from '../../../host/testing/test_host.ts';
@@ -127,6 +129,19 @@ test('a row that cannot be read stays in place and costs no other', async () => 
   expect((await database.load()).map(({ id }) => id)).toEqual(['meeting']);
   expect(logged.mock.calls).toEqual([['[events.db] row damaged cannot be read']]);
   expect(await file.query('SELECT title FROM events WHERE id = ?', ['damaged'])).toEqual([{ title: '秘密' }]);
+  logged.mockRestore();
+});
+
+test('what has been read does not wait for another program that holds the file', async () => {
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  const database = new EventDatabase(device.databases);
+  await database.write([new CalendarEvent({ id: 'meeting' })], []);
+  const other = new Sqlite(join(device.dataFolder, 'events.db'));
+  other.exec('BEGIN IMMEDIATE');
+  expect(await database.load()).toHaveLength(1);
+  other.close();
+  // Once it has given up, it says so.
+  expect(logged).not.toHaveBeenCalled();
   logged.mockRestore();
 });
 

@@ -111,7 +111,8 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
       rows = await next;
     }
     this.ahead = null;
-    await this.indexDays();
+    // Another program may hold the file for seconds. What has been read does not wait for that.
+    void this.indexDays();
     return items;
   }
 
