@@ -68,21 +68,17 @@ export async function _appInit(
   console.info('[_appInit] 开始并行加载数据管理器...');
   const begun = device.clock.instant;
   const { today } = device.clock;
-  const readDays = (days: readonly [DateTime, DateTime]) =>
-    dayStores.map(store => readingAhead(store, ...days));
-  const monday = firstDayOfWeek(today, services.get(appSettingsKey).weekStart);
-  const week = [monday, monday.addDays(6)] as const;
-  // What the first page shows at most: the week in which the month began, and the next month below it.
-  const months = [today.with({ day: -5 }), today.with({ month: today.month + 2, day: 0 })] as const;
+  const readDays = (days: Days) => dayStores.map(store => readingAhead(store, days));
+  const week = weekOf(today, services);
   const isFull = device.preferences.getBool(isFullKey) === true;
   await start.sideBySide([
-    ...readDays(isFull ? week : months),
+    ...readDays(isFull ? week : monthsFrom(today)),
     ...stores.map(store => ({ label: store.label, run: () => store.load() })),
   ]);
-  const agenda = services.get(agendaItemsKey);
   if (isFull) {
+    const agenda = services.get(agendaItemsKey);
     agenda.daysAhead = { first: week[0].epochDay, last: week[1].epochDay };
-    void start.sideBySide(readDays(months)).then(() => agenda.endReadingAhead());
+    void start.sideBySide(readDays(monthsFrom(today))).then(() => agenda.endReadingAhead());
   }
   // The examples are laid when all is loaded; until then there would be an empty calendar.
   if (!device.isDemo) page.showHome();
@@ -100,6 +96,18 @@ export async function _appInit(
   return start.failed;
 }
 
+type Days = readonly [firstDay: DateTime, lastDay: DateTime];
+
+/** What the first page shows at most: from the week in which the month began to the next month, which stands below it. */
+function monthsFrom(today: DateTime): Days {
+  return [today.with({ day: -5 }), today.with({ month: today.month + 2, day: 0 })];
+}
+
+function weekOf(today: DateTime, services: Services): Days {
+  const firstDay = firstDayOfWeek(today, services.get(appSettingsKey).weekStart);
+  return [firstDay, firstDay.addDays(6)];
+}
+
 /** More than that take so long to read and place that today's week is drawn before the other days. */
 const mostAtOnce = 5_000;
 /** Whether there were so many at the last start. */
@@ -111,12 +119,12 @@ async function rememberFullness({ preferences }: Device, stores: readonly DaySto
   await preferences.write({ [isFullKey]: isFull || null }).catch(error => console.error('[_appInit]', error));
 }
 
-function readingAhead(store: DayStore, firstDay: DateTime, lastDay: DateTime): StartTask {
+function readingAhead(store: DayStore, days: Days): StartTask {
   return {
     label: store.label,
     async run() {
       try {
-        await store.loadDays(firstDay, lastDay);
+        await store.loadDays(...days);
       } catch {
         // The first page waits for all of it, and the user hears of that failing.
         await store.load();

@@ -18,8 +18,6 @@ export interface PlacingNeeds extends EntryNeeds {
   readonly expander: RecurrenceExpander;
 }
 
-const dayMs = 86_400_000;
-
 export function placeEntry(entry: ViewEntry): PlacedEntry {
   return { entry, ...placeOf(entry) };
 }
@@ -99,5 +97,7 @@ function keepsTime(item: AgendaItem): boolean {
   if (allDay || !recurrence || !(startTimezone || endTimezone)) return true;
   if (!start || item.startTimezoneDefinition || item.endTimezoneDefinition) return false;
   const zones = [resolveTimeZone(startTimezone), resolveTimeZone(endTimezoneOf(item)), deviceTimeZone()];
-  return zones.every(zone => zone && (zone.transitions.at(-1) ?? 0) < start.reading - 2 * dayMs);
+  // Clocks are never more than a day apart.
+  const before = start.addDays(-2).reading;
+  return zones.every(zone => zone && (zone.transitions.at(-1) ?? 0) < before);
 }
