@@ -2,10 +2,8 @@ import { startDemo } from '../../account_ui/demo/start_demo.ts';
 import type { DayStore } from '../../app_state/data_store.ts';
 import type { StartFolder, StartTask } from '../../app_state/folder_start.ts';
 import type { Services } from '../../app_state/services.ts';
-import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
-import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import { startCalendarCore } from '../../calendar_core/start.ts';
 import { startCalendarUi } from '../../calendar_ui/start.ts';
 import { startEditing } from '../../editing/start.ts';
@@ -69,15 +67,14 @@ export async function _appInit(
   const begun = device.clock.instant;
   const { today } = device.clock;
   const readDays = (days: Days) => dayStores.map(store => readingAhead(store, days));
-  const week = weekOf(today, services);
   const isFull = device.preferences.getBool(isFullKey) === true;
   await start.sideBySide([
-    ...readDays(isFull ? week : monthsFrom(today)),
+    ...readDays(isFull ? [today, today] : monthsFrom(today)),
     ...stores.map(store => ({ label: store.label, run: () => store.load() })),
   ]);
   if (isFull) {
     const agenda = services.get(agendaItemsKey);
-    agenda.daysAhead = { first: week[0].epochDay, last: week[1].epochDay };
+    agenda.daysAhead = { first: today.epochDay, last: today.epochDay };
     void start.sideBySide(readDays(monthsFrom(today))).then(() => agenda.endReadingAhead());
   }
   // The examples are laid when all is loaded; until then there would be an empty calendar.
@@ -103,12 +100,7 @@ function monthsFrom(today: DateTime): Days {
   return [today.with({ day: -5 }), today.with({ month: today.month + 2, day: 0 })];
 }
 
-function weekOf(today: DateTime, services: Services): Days {
-  const firstDay = firstDayOfWeek(today, services.get(appSettingsKey).weekStart);
-  return [firstDay, firstDay.addDays(6)];
-}
-
-/** More than that take so long to read and place that today's week is drawn before the other days. */
+/** More than that take so long to read and place that today is drawn before the other days. */
 const mostAtOnce = 5_000;
 /** Whether there were so many at the last start. */
 const isFullKey = 'isFullCalendar';

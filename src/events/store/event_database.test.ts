@@ -215,8 +215,9 @@ test('what is read ahead shows on its days all that everything shows there, and 
   const all = await new EventDatabase(device.databases).load();
   const ahead: CalendarEvent[] = [];
   const monthOf = (month: number) => [DateTime.wall(2011, month), DateTime.wall(2011, month + 1, 0)] as const;
+  const oneDay = [DateTime.wall(2011, 2, 28), DateTime.wall(2011, 2, 28)] as const;
   const lastWeek = [DateTime.wall(2011, 2, 22), DateTime.wall(2011, 2, 28)] as const;
-  for (const days of [lastWeek, monthOf(3), monthOf(4), monthOf(1)]) {
+  for (const days of [oneDay, lastWeek, monthOf(3), monthOf(4), monthOf(1)]) {
     const more = (await database.loadDays(...days)) ?? [];
     expect(more.filter(({ id }) => ahead.some(event => event.id === id))).toEqual([]);
     const ids = more.map(({ id }) => id);

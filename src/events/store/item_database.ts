@@ -1,6 +1,7 @@
 import { FrequencyType } from '../../app_state/enumerations.ts';
 import { inTurns } from '../../base/async/in_turns.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { microsPerHour } from '../../base/time/duration.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type {
   Database,
@@ -48,41 +49,58 @@ const rowsPerRead = 300;
 const rowsPerWrite = 300;
 
 /**
- * The last day on which an item may show, as a text: "~" comes after all days, and "~~" is for what may also show before
- * its start. It stands in an index, so it takes only what every SQLite knows: one that lacks a function of an index cannot
- * open the file. A rule that ends in another millennium or is written in another way is taken to go on for ever.
+ * The last day on which an item may show, as a text. After all days comes what is not over on the day on which it begins:
+ * "~" and the last day, "~~" for what goes on for ever, "~~~" for what may also show before its start. A rule that ends in
+ * another millennium or is written in another way is taken to go on for ever.
  */
 const lastShown = `CASE
-  WHEN specialData > '' OR categoryId = 'default_category_anniversary' THEN '~~'
-  WHEN ifnull(recurrence, '') = '' THEN max(start, ifnull("end", start))
+  WHEN specialData > '' OR categoryId = 'default_category_anniversary' THEN '~~~'
+  WHEN ifnull(recurrence, '') = '' THEN
+    CASE WHEN substr("end", 1, 10) > substr(start, 1, 10) THEN '~' || "end" ELSE start END
   WHEN instr(recurrence, '"until":"2') AND substr("end", 1, 10) = substr(start, 1, 10)
-    THEN max(start, substr(recurrence, instr(recurrence, '"until":"') + 9, 10) || '~')
-  ELSE '~' END`;
+    THEN '~' || max(start, substr(recurrence, instr(recurrence, '"until":"') + 9, 10) || '~')
+  ELSE '~~' END`;
 
 /**
- * What returns once a year in none of these months, or once a month on none of these days. As texts, which takes half the
- * time of JSON: a rule that is written in another way is taken along.
+ * Of what returns on its own day of each month or year: that day, such as "-24," or "-12-24,". As texts, which takes half
+ * the time of JSON: a rule that is written in another way is taken to return on any day.
  */
-const isElsewhere = `substr("end", 1, 10) = substr(start, 1, 10) AND (
-  recurrence GLOB '{"frequency":${FrequencyType.indexOf('yearly')},*' AND instr(?, substr(start, 5, 4)) = 0
-    AND (instr(recurrence, '"byMonths":null') OR instr(recurrence, '"byMonths":[' || (substr(start, 6, 2) - 1) || ']'))
-  OR recurrence GLOB '{"frequency":${FrequencyType.indexOf('monthly')},*' AND instr(?, substr(start, 8, 3)) = 0
-    AND instr(recurrence, '"monthlyType":null'))`;
+const returnsOn = `CASE
+  WHEN substr("end", 1, 10) = substr(start, 1, 10) AND ifnull(endTimezone, startTimezone) IS startTimezone
+    AND (instr(recurrence, '"monthlyType":null') OR instr(recurrence, '"days":[' || (substr(start, 9, 2) + 0) || ']'))
+  THEN CASE
+    WHEN recurrence GLOB '{"frequency":${FrequencyType.indexOf('monthly')},*' THEN substr(start, 8, 3) || ','
+    WHEN recurrence GLOB '{"frequency":${FrequencyType.indexOf('yearly')},*' AND (instr(recurrence, '"byMonths":null')
+      OR instr(recurrence, '"byMonths":[' || (substr(start, 6, 2) - 1) || ']')) THEN substr(start, 5, 6) || ','
+  END END`;
 
-/** On some days in any zone. */
-const mayShow = `${lastShown} >= ? AND (${lastShown} = '~~' OR start < ? AND (${isElsewhere}) IS NOT TRUE)`;
+/**
+ * What tells the days of an item without a look at its row. It stands in an index, so it takes only what every SQLite
+ * knows: one that lacks a function of an index cannot open the file.
+ */
+const dayKeys = `${lastShown}, start, ${returnsOn}`;
+
+/** Two searches in the index, which a single one with OR is not. */
+function rowsOfDays(table: string): string {
+  return `SELECT rowid FROM ${table} WHERE ${lastShown} >= ? AND ${lastShown} < ? UNION ALL
+    SELECT rowid FROM ${table} WHERE ${lastShown} >= ?
+      AND (${lastShown} = '~~~' OR start < ? AND ifnull(instr(?, ${returnsOn}), 1))`;
+}
 
 function limitsOf([firstDay, lastDay]: Days): readonly string[] {
-  const [first, end] = [firstDay.addDays(-3), lastDay.addDays(3)];
-  // A year and a month are on all of them.
-  const dayCount = Math.min(end.daysSince(first), 366);
+  // What clocks anywhere show in the meantime.
+  const dateIn = (time: DateTime, offset: number) => time.toUtc().add(offset * microsPerHour).date;
+  const [first, last] = [dateIn(firstDay, -12), dateIn(lastDay.addDays(1), 14)];
+  // A year has all days.
+  const dayCount = Math.min(last.daysSince(first) + 1, 366);
   const keys = Array.from({ length: dayCount }, (_, day) => first.addDays(day).formatDateKey());
-  const days = new Set(keys.map(key => key.slice(7)));
-  // Where a month has no 31st, its last day stands for that.
-  if (days.has('-28') || days.has('-29') || days.has('-30'))
-    for (const day of ['-29', '-30', '-31']) days.add(day);
-  const months = new Set(keys.map(key => key.slice(4, 8)));
-  return [first.formatDateKey(), end.formatDateKey(), [...months].join(), [...days].join()];
+  const days = keys.map(key => `${key.slice(4)},`);
+  // What has no 31st or 29 February of its own returns on another day.
+  if (days.some(day => /-(28|29|30),/.test(day))) days.push('-29,', '-30,', '-31,');
+  if (days.includes('-03-01,')) days.push('-02-29,');
+  // The end of a rule may be written as an instant, whose date is the one before.
+  const [from, end] = [first.addDays(-1).formatDateKey(), last.addDays(1).formatDateKey()];
+  return [from, end, `~${from}`, end, days.join('')];
 }
 
 /** A file with a row for each item. */
@@ -122,9 +140,10 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
     if (!ahead || ahead.days.some(isKnown)) return null;
     const before = [...ahead.days];
     ahead.days.push([firstDay, lastDay]);
-    const isNew = before.map(() => `AND (${mayShow}) IS NOT TRUE`);
+    const shown = rowsOfDays(this.table.name);
+    const isNew = before.map(() => `AND rowid NOT IN (${shown})`);
     const values = [[firstDay, lastDay] as const, ...before].flatMap(limitsOf);
-    const rows = await this.readRowsAtOnce(`(${mayShow}) ${isNew.join(' ')}`, values);
+    const rows = await this.readRowsAtOnce(`rowid IN (${shown}) ${isNew.join(' ')}`, values);
     const items: Item[] = [];
     const read = (row: SqlRow) => {
       const item = this.readItem(row);
@@ -169,9 +188,15 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
   /** So that the first days of the next start are found without a look at all rows. */
   private async indexDays(): Promise<void> {
     const { name } = this.table;
-    const sql = `CREATE INDEX IF NOT EXISTS ${name}_by_last_day ON ${name} (${lastShown}, start)`;
+    const statements = [
+      `CREATE INDEX IF NOT EXISTS ${name}_by_days ON ${name} (${dayKeys})`,
+      // An earlier one.
+      `DROP INDEX IF EXISTS ${name}_by_last_day`,
+    ];
     // It works without, only more slowly.
-    await this.database.execute(sql).catch(error => console.error(`[${name}.db]`, error));
+    await this.database
+      .batch(statements.map(sql => ({ sql })))
+      .catch(error => console.error(`[${name}.db]`, error));
   }
 
   private async readRows(after: number): Promise<readonly SqlRow[]> {

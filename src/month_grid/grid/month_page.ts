@@ -88,8 +88,8 @@ export class MonthPageState extends ViewState<MonthPageInput> {
   private sight = seenPart(this.props.firstSight);
   /** The weeks that have their bars from the start; null: all. */
   firstRows: RowSpan | null = null;
-  /** The other days are still being read. */
-  private isAhead = false;
+  /** The only days that are read by now; null: all are. */
+  private daysAhead: DaySpan | null = null;
   content = this.build();
   private unfollow: Cancel = () => {};
 
@@ -116,7 +116,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
   }
 
   addOtherItems(): void {
-    if (!this.sight || this.isAhead) return;
+    if (!this.sight || this.daysAhead) return;
     this.sight = null;
     this.refresh();
   }
@@ -144,19 +144,19 @@ export class MonthPageState extends ViewState<MonthPageInput> {
   }
 
   private itemsChanged(): void {
-    if (this.isAhead) this.showAllDays();
+    if (this.daysAhead) this.showAllDays();
     this.refresh();
   }
 
   /** At once: a month that fills week by week would look as if it changed. */
   private showAllDays(): void {
-    this.isAhead = false;
+    this.daysAhead = null;
     this.sight = null;
     this.firstRows = null;
   }
 
   private refresh(): void {
-    if (this.isAhead && !this.props.services.get(agendaItemsKey).daysAhead) this.showAllDays();
+    if (this.daysAhead && !this.props.services.get(agendaItemsKey).daysAhead) this.showAllDays();
     const content = this.build(this.content);
     if (content === this.content) return;
     this.update(() => {
@@ -189,7 +189,8 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     const layout = kept(earlier?.layout, layOutMonth(this.props, days, settings, text, options));
     if (!earlier && firstSight) this.firstRows = this.rowsWithItems(firstSight, days, layout);
     const { firstRows } = this;
-    const items = this.itemsOf(this.sight && firstRows ? daysOfRows(firstRows, days) : days.withItems);
+    const itemDays = this.sight && firstRows ? daysOfRows(firstRows, days) : days.withItems;
+    const items = this.itemsOf(sharedDays(itemDays, this.daysAhead ?? itemDays));
     const { laneCount } = layout;
     const barGrid = {
       firstDay: days.firstCell,
@@ -230,7 +231,7 @@ export class MonthPageState extends ViewState<MonthPageInput> {
     const rows = rowsInSight(sight, layout);
     const { daysAhead } = this.props.services.get(agendaItemsKey);
     if (!daysAhead) return rows;
-    this.isAhead = true;
+    this.daysAhead = daysAhead;
     const [first, last] = [daysAhead.first, daysAhead.last].map(day => Math.floor((day - firstCell) / 7));
     return { first: Math.max(rows.first, first ?? 0), last: Math.min(rows.last, last ?? 0) };
   }
@@ -249,10 +250,11 @@ function seenPart(sight: PixelSpan | undefined): PixelSpan | null {
 }
 
 function daysOfRows(rows: RowSpan, { firstCell, withItems }: MonthPageDays): DaySpan {
-  return {
-    first: Math.max(withItems.first, firstCell + rows.first * 7),
-    last: Math.min(withItems.last, firstCell + rows.last * 7 + 6),
-  };
+  return sharedDays(withItems, { first: firstCell + rows.first * 7, last: firstCell + rows.last * 7 + 6 });
+}
+
+function sharedDays(a: DaySpan, b: DaySpan): DaySpan {
+  return { first: Math.max(a.first, b.first), last: Math.min(a.last, b.last) };
 }
 
 function markerPlace(
