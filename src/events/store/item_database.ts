@@ -1,7 +1,5 @@
-import { FrequencyType } from '../../app_state/enumerations.ts';
 import { inTurns } from '../../base/async/in_turns.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { microsPerHour } from '../../base/time/duration.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type {
   Database,
@@ -13,6 +11,7 @@ import type {
 } from '../../platform/sqlite.ts';
 import { rowsOf } from '../../platform/sqlite_rows.ts';
 import type { SeriesItem } from '../series/series_item.ts';
+import { type Days, idsOfDays, indexOfDays, valuesOfDays } from './days_in_rows.ts';
 import { repairEventEnd } from './repair_event_end.ts';
 
 /** Where events or todos last. */
@@ -36,8 +35,6 @@ interface ItemTable<Item> {
   toRow(item: Item): Readonly<Record<string, unknown>>;
 }
 
-type Days = readonly [firstDay: DateTime, lastDay: DateTime];
-
 /** What was read before all items are there. */
 interface ItemsAhead<Item> {
   readonly days: Days[];
@@ -47,61 +44,6 @@ interface ItemsAhead<Item> {
 /** Few enough that the window draws and answers between them. */
 const rowsPerRead = 300;
 const rowsPerWrite = 300;
-
-/**
- * The last day on which an item may show, as a text. After all days comes what is not over on the day on which it begins:
- * "~" and the last day, "~~" for what goes on for ever, "~~~" for what may also show before its start. A rule that ends in
- * another millennium or is written in another way is taken to go on for ever.
- */
-const lastShown = `CASE
-  WHEN specialData > '' OR categoryId = 'default_category_anniversary' THEN '~~~'
-  WHEN ifnull(recurrence, '') = '' THEN
-    CASE WHEN substr("end", 1, 10) > substr(start, 1, 10) THEN '~' || "end" ELSE start END
-  WHEN instr(recurrence, '"until":"2') AND substr("end", 1, 10) = substr(start, 1, 10)
-    THEN '~' || max(start, substr(recurrence, instr(recurrence, '"until":"') + 9, 10) || '~')
-  ELSE '~~' END`;
-
-/**
- * Of what returns on its own day of each month or year: that day, such as "-24," or "-12-24,". As texts, which takes half
- * the time of JSON: a rule that is written in another way is taken to return on any day.
- */
-const returnsOn = `CASE
-  WHEN substr("end", 1, 10) = substr(start, 1, 10) AND ifnull(endTimezone, startTimezone) IS startTimezone
-    AND (instr(recurrence, '"monthlyType":null') OR instr(recurrence, '"days":[' || (substr(start, 9, 2) + 0) || ']'))
-  THEN CASE
-    WHEN recurrence GLOB '{"frequency":${FrequencyType.indexOf('monthly')},*' THEN substr(start, 8, 3) || ','
-    WHEN recurrence GLOB '{"frequency":${FrequencyType.indexOf('yearly')},*' AND (instr(recurrence, '"byMonths":null')
-      OR instr(recurrence, '"byMonths":[' || (substr(start, 6, 2) - 1) || ']')) THEN substr(start, 5, 6) || ','
-  END END`;
-
-/**
- * What tells the days of an item without a look at its row. It stands in an index, so it takes only what every SQLite
- * knows: one that lacks a function of an index cannot open the file.
- */
-const dayKeys = `${lastShown}, start, ${returnsOn}`;
-
-/** Two searches in the index, which a single one with OR is not. */
-function rowsOfDays(table: string): string {
-  return `SELECT rowid FROM ${table} WHERE ${lastShown} >= ? AND ${lastShown} < ? UNION ALL
-    SELECT rowid FROM ${table} WHERE ${lastShown} >= ?
-      AND (${lastShown} = '~~~' OR start < ? AND ifnull(instr(?, ${returnsOn}), 1))`;
-}
-
-function limitsOf([firstDay, lastDay]: Days): readonly string[] {
-  // What clocks anywhere show in the meantime.
-  const dateIn = (time: DateTime, offset: number) => time.toUtc().add(offset * microsPerHour).date;
-  const [first, last] = [dateIn(firstDay, -12), dateIn(lastDay.addDays(1), 14)];
-  // A year has all days.
-  const dayCount = Math.min(last.daysSince(first) + 1, 366);
-  const keys = Array.from({ length: dayCount }, (_, day) => first.addDays(day).formatDateKey());
-  const days = keys.map(key => `${key.slice(4)},`);
-  // What has no 31st or 29 February of its own returns on another day.
-  if (days.some(day => /-(28|29|30),/.test(day))) days.push('-29,', '-30,', '-31,');
-  if (days.includes('-03-01,')) days.push('-02-29,');
-  // The end of a rule may be written as an instant, whose date is the one before.
-  const [from, end] = [first.addDays(-1).formatDateKey(), last.addDays(1).formatDateKey()];
-  return [from, end, `~${from}`, end, days.join('')];
-}
 
 /** A file with a row for each item. */
 export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<Item> {
@@ -140,9 +82,9 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
     if (!ahead || ahead.days.some(isKnown)) return null;
     const before = [...ahead.days];
     ahead.days.push([firstDay, lastDay]);
-    const shown = rowsOfDays(this.table.name);
+    const shown = idsOfDays(this.table.name);
     const isNew = before.map(() => `AND rowid NOT IN (${shown})`);
-    const values = [[firstDay, lastDay] as const, ...before].flatMap(limitsOf);
+    const values = [[firstDay, lastDay] as const, ...before].flatMap(valuesOfDays);
     const rows = await this.readRowsAtOnce(`rowid IN (${shown}) ${isNew.join(' ')}`, values);
     const items: Item[] = [];
     const read = (row: SqlRow) => {
@@ -188,15 +130,8 @@ export class ItemDatabase<Item extends SeriesItem<Item>> implements ItemStorage<
   /** So that the first days of the next start are found without a look at all rows. */
   private async indexDays(): Promise<void> {
     const { name } = this.table;
-    const statements = [
-      `CREATE INDEX IF NOT EXISTS ${name}_by_days ON ${name} (${dayKeys})`,
-      // An earlier one.
-      `DROP INDEX IF EXISTS ${name}_by_last_day`,
-    ];
     // It works without, only more slowly.
-    await this.database
-      .batch(statements.map(sql => ({ sql })))
-      .catch(error => console.error(`[${name}.db]`, error));
+    await this.database.batch(indexOfDays(name)).catch(error => console.error(`[${name}.db]`, error));
   }
 
   private async readRows(after: number): Promise<readonly SqlRow[]> {

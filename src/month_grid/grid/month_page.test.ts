@@ -66,13 +66,13 @@ test('an event draws the months anew that show it', async () => {
   expect(cellsOf(second.page)).toEqual(cells);
 });
 
-test('while the other days are read, a month shows this week, and then all days at once', async () => {
+test('while the other days are read, a month shows today, and then all days at once', async () => {
   await using device = await createTestDevice();
-  const events = [3, 20].map(day => new CalendarEvent({ title: `${day}`, start: june.with({ day }) }));
+  const events = [3, 4, 20].map(day => new CalendarEvent({ title: `${day}`, start: june.with({ day }) }));
   const { services, selection } = openCalendar(device, { events });
   const agenda = services.get(agendaItemsKey);
-  const monday = june.with({ day: 2 }).epochDay;
-  agenda.daysAhead = { first: monday, last: monday + 6 };
+  const today = june.with({ day: 3 }).epochDay;
+  agenda.daysAhead = { first: today, last: today };
   const size = { width: 700, height: 648 };
   const firstSight = { top: 0, bottom: size.height };
   const page = new MonthPageState({ month: june, ...size, selection, services, firstSight });
@@ -84,7 +84,7 @@ test('while the other days are read, a month shows this week, and then all days 
   expect(shown()).toEqual(['3', thisWeek]);
   agenda.endReadingAhead();
   device.clock.advance(50);
-  expect(shown()).toEqual(['3 20', null]);
+  expect(shown()).toEqual(['3 4 20', null]);
 });
 
 test('shows only the calendars that are asked for, as bars and as dots', async () => {
