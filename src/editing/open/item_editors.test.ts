@@ -69,8 +69,16 @@ test('each item has its form, or a word why there is none', async () => {
   ]);
 });
 
-test('a new item on a chosen day stays on it, also in the last hour', async () => {
-  showForm.mockClear();
-  await editors.showEventEditor({ start: late.date });
-  expect(showForm.mock.calls).toEqual([[{ kind: 'new', input: { start: late.date } }, undefined]]);
+test('in the last hour a new event begins after midnight, and what is for another day or a todo stays there', async () => {
+  const [today, tomorrow] = [late.date, late.date.addDays(1)];
+  for (const [input, start] of [
+    [{ start: today }, tomorrow],
+    [{ start: today, tab: 'todo' }, today],
+    [{ start: tomorrow }, tomorrow],
+    [{ start: today.with({ hour: 9 }) }, today.with({ hour: 9 })],
+  ] as const) {
+    showForm.mockClear();
+    await editors.showEventEditor(input);
+    expect(showForm.mock.calls).toEqual([[{ kind: 'new', input: { ...input, start } }, undefined]]);
+  }
 });
