@@ -96,3 +96,12 @@ test('tags are created and deleted while others are chosen', async () => {
   await page.getByRole('button', { name: '创建「旅行」' }).click();
   await expect.poll(() => answer(page).innerText()).toBe('["1","旅行"]');
 });
+
+test('with few tags a new name is in sight all the same', async () => {
+  const page = await openScreen('todo_form/新建');
+  await page.getByRole('button', { name: '标签' }).click();
+  const picker = page.getByRole('dialog', { name: '选择标签' });
+  await picker.getByRole('textbox').fill('旅行');
+  const list = picker.getByRole('button', { name: '创建「旅行」' }).locator('..');
+  expect(await list.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)).toBe(0);
+});
