@@ -69,6 +69,7 @@ export abstract class ItemForm<Item extends CalendarItem> {
       dates: () => this.section.dates,
       onRecognised: dates => this.section.fill(dates),
       hasWholeDays: kind === 'todo',
+      hasMoments: kind === 'todo',
     });
   }
 

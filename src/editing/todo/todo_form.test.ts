@@ -83,6 +83,15 @@ test('a day without a time is a whole day, until a time is chosen', () => {
   expect(dateOf(form.section.dates)).toBe('01-01 18:00');
 });
 
+test.each([
+  ['明天晚上8点交水费', '20:00'],
+  ['明天晚上8点到9点交水费', '21:00'],
+])('a todo ends when somebody says so, whether it had a date or not: %s', (text, end) => {
+  for (const start of [undefined, morning]) {
+    expect(open({ start, text }).section.dates.end?.toIso()).toContain(`2026-12-31T${end}`);
+  }
+});
+
 test('a template gives its title only where none was typed', () => {
   const form = open();
   const [payment, ...others] = quickCommonReminderTemplates.map(template =>

@@ -24,6 +24,8 @@ export interface TitleForm {
   readonly onRecognised: (dates: FormDates) => void;
   /** A day for which neither words nor the user have named a time is a whole day, as most people mean it of a todo. */
   readonly hasWholeDays?: boolean;
+  /** Where no words name an end there is none, as in a todo. */
+  readonly hasMoments?: boolean;
   /**
    * A bar that has no fields for dates. Its days are whole ones, and whoever deletes its words wants no date. In a form
    * the date stays: the user may only tidy the title.
@@ -159,7 +161,9 @@ export class SmartDateTextController {
   private fill(words: DateRecognition | null, isTidied: boolean): void {
     this.noticePicks();
     const rest = isTidied ? this.lastTyped : this.before;
-    const dates = fillDates(this.seen, this.setByHand, words, rest);
+    const filled = fillDates(this.seen, this.setByHand, words, rest);
+    const hasNoLength = this.form.hasMoments && !rest.start && !this.setByHand.has('length');
+    const dates = words && hasNoLength ? withoutLength(filled, words) : filled;
     const isFirstTime = !rest.start && !this.setByHand.has('time');
     const hasWholeDays = this.form.isBar || (this.form.hasWholeDays && isFirstTime);
     this.form.onRecognised(words && hasWholeDays ? withoutMidnight(dates, words) : dates);
@@ -188,6 +192,12 @@ function withoutMidnight(dates: FormDates, { spans }: DateRecognition): FormDate
   const hasTime = dates.recurrence || spans.some(span => span.fields.includes('time'));
   if (hasTime || !dates.start) return dates;
   return { ...dates, allDay: true, end: dates.start.with({ hour: 23, minute: 59 }) };
+}
+
+/** The reading of a single time ends an hour later, which nobody has said. */
+function withoutLength(dates: FormDates, { spans }: DateRecognition): FormDates {
+  const hasLength = dates.allDay || spans.some(span => span.fields.includes('length'));
+  return hasLength ? dates : { ...dates, end: dates.start };
 }
 
 function dayWords(text: string, { spans }: DateRecognition): string {
