@@ -8,6 +8,7 @@ test.each([
   ['Asia/Shanghai', '上海 (UTC+08:00)'],
   ['Asia/Kolkata', '加尔各答 (UTC+05:30)'],
   ['America/Argentina/Salta', '萨尔塔 (UTC-03:00)'],
+  ['America/Argentina/Buenos_Aires', '布宜诺斯艾利斯 (UTC-03:00)'],
   ['China Standard Time', '上海 (UTC+08:00)'],
   ['Australia/Yancowinna', 'Yancowinna (UTC+10:30)'],
   ['UTC', '协调世界时 (UTC+00:00)'],
