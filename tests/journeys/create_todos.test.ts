@@ -13,6 +13,8 @@ test('several todos are typed in a row by keyboard, with sub-tasks, and one is c
   await page.keyboard.press('ArrowRight');
   await expect.poll(() => todo.inputValue()).toBe('买牛奶');
   await page.keyboard.press('Tab');
+  await page.keyboard.type('和面包');
+  await expect.poll(() => todo.inputValue()).toBe('买牛奶和面包');
   await page.keyboard.press('Enter');
   await expect.poll(() => todo.inputValue()).toBe('');
 

@@ -1,5 +1,7 @@
+import { useForkRef } from '@mui/material/utils';
 import { type ChangeEvent, Fragment, type ReactNode, type Ref, useState } from 'react';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
+import { caretAtEnd } from '../../ui_common/keyboard/caret_at_end.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { SmartDateTextController } from './smart_date_text_controller.ts';
@@ -16,7 +18,7 @@ interface SmartTitleFieldProps {
 }
 
 /** A title that lights up the words which give its item a date. Grows with its text; its font is that of its place. */
-export function SmartTitleField({ title, placeholder, onEnter, ...field }: SmartTitleFieldProps) {
+export function SmartTitleField({ title, placeholder, onEnter, ref, ...field }: SmartTitleFieldProps) {
   useNotifier(title.revision);
   const [composed, setComposed] = useState<{ start: number; text: string } | null>(null);
   const change = ({ target, nativeEvent }: ChangeEvent<HTMLTextAreaElement>) => {
@@ -32,6 +34,7 @@ export function SmartTitleField({ title, placeholder, onEnter, ...field }: Smart
     <span className={styles.field}>
       <textarea
         {...field}
+        ref={useForkRef(ref, caretAtEnd)}
         rows={1}
         className={styles.input}
         aria-label={placeholder}

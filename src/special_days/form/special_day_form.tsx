@@ -3,6 +3,7 @@ import Button from '@mui/material/Button';
 import { RemindersRow } from '../../form_parts/date_section/reminder_row.tsx';
 import { RowLabel } from '../../form_parts/date_section/row_label.tsx';
 import { FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
+import { caretAtEnd } from '../../ui_common/keyboard/caret_at_end.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { cssColor, white } from '../../ui_common/look/color.ts';
 import { shadeUntilContrast } from '../../ui_common/look/contrast.ts';
@@ -112,6 +113,7 @@ function NameRow({ form, onEnter }: NameRowProps) {
     <label className={styles.name}>
       <Icon style={{ color: cssColor(specialDayAccentColor(kind)) }} />
       <textarea
+        ref={caretAtEnd}
         rows={1}
         aria-label="名称"
         placeholder={specialDayNameHint(kind)}
