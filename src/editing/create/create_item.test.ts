@@ -57,6 +57,14 @@ test('what was left unsaved is found again, on the tab where it was typed last',
   expect([form === todo, todo.title.text, event.title.text]).toEqual([true, '买牛奶和面包', '']);
 });
 
+test.each(['birthday', 'record'] as const)('a name that was left on the tab of a %s is found there', kind => {
+  const { panel } = open();
+  panel.event.title.onTextChanged('妈妈');
+  panel.tabs.moveTo(panel.kinds.indexOf(kind));
+  const next = open().panel;
+  expect([next.kinds[next.tabs.index.value], next.form.hasTitle]).toEqual([kind, true]);
+});
+
 test('dates that nobody has touched stay behind, chosen ones go along without a title', () => {
   const { panel, toEvent, toTodo } = open();
   panel.event.title.onTextChanged('买牛奶');

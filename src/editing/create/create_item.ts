@@ -133,7 +133,8 @@ export class CreateItemState {
   private get tabWithDraft(): TabKind {
     if (this.input.id || this.input.text) return 'event';
     const drafts = this.services.get(formDraftsKey);
-    return itemKinds.find(kind => drafts.read(kind) !== null) ?? 'event';
+    const draftOf = (kind: TabKind) => drafts.read(kind === 'record' ? 'newRecord' : kind);
+    return this.kinds.find(kind => draftOf(kind) !== null) ?? 'event';
   }
 }
 
