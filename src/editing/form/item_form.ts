@@ -10,6 +10,7 @@ import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { DateSectionState } from '../../form_parts/date_section/date_section.ts';
 import { datesOf } from '../../form_parts/date_section/item_dates.ts';
 import { draftKey, type FormDrafts, formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
+import type { FormDates } from '../../form_parts/typed_dates/form_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -67,7 +68,7 @@ export abstract class ItemForm<Item extends CalendarItem> {
       clock,
       settings: isStored ? plainTitle : this.settings,
       dates: () => this.section.dates,
-      onRecognised: dates => this.section.fill(dates),
+      onRecognised: dates => this.takeTypedDates(dates),
       hasWholeDays: kind === 'todo',
       hasMoments: kind === 'todo',
     });
@@ -154,6 +155,10 @@ export abstract class ItemForm<Item extends CalendarItem> {
   protected changed(): void {
     this.drafts.keep(this.key, this.hasUnsavedText ? this.draft : null);
     this.revision.increment();
+  }
+
+  protected takeTypedDates(dates: FormDates): void {
+    this.section.fill(dates);
   }
 
   /** What a new item would lose. */

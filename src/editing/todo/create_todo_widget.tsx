@@ -1,7 +1,7 @@
 import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import StarRounded from '@mui/icons-material/StarRounded';
 import Collapse from '@mui/material/Collapse';
-import { type Ref, useContext, useRef } from 'react';
+import { type Ref, useContext, useDeferredValue, useRef } from 'react';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { DateSection } from '../../form_parts/date_section/date_section.tsx';
 import { DescriptionRow } from '../../form_parts/fields/description_row.tsx';
@@ -141,7 +141,10 @@ function Parts({ form }: PartProps) {
 
 function Dates({ form }: PartProps) {
   const isSaving = useNotifier(form.revision, () => form.isSaving);
-  const isOpen = useNotifier(form.revision, () => form.areDatesShown && form.section.hasDate);
+  // A typed word opens it: the word itself is to be seen first.
+  const isOpen = useDeferredValue(
+    useNotifier(form.revision, () => form.areDatesShown && form.section.hasDate),
+  );
   return (
     <Collapse in={isOpen} unmountOnExit>
       <div inert={isSaving}>

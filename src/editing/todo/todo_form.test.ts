@@ -73,6 +73,13 @@ test.each([
   expect([await sending, form.title.text]).toEqual([true, left]);
 });
 
+test('a typed date is shown with all that belongs to it', () => {
+  const form = open({ text: '买牛奶' });
+  expect(form.areDatesShown).toBe(false);
+  form.title.onTextChanged('明天买牛奶');
+  expect(form.areDatesShown).toBe(true);
+});
+
 test('a day without a time is a whole day, until a time is chosen', () => {
   const form = open();
   form.title.onTextChanged('明天买牛奶');

@@ -11,6 +11,7 @@ import { openedItem } from '../../events/operations/opened_item.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
 import { noDates } from '../../form_parts/date_section/item_dates.ts';
+import type { FormDates } from '../../form_parts/typed_dates/form_dates.ts';
 import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
 import { saveEditedTodo, saveNewTodo } from '../../todos/actions/save_todo.ts';
 import {
@@ -181,6 +182,13 @@ export class TodoFormState extends ItemForm<TodoItem> {
     const next = text.startsWith(sent) ? text.slice(sent.length) : text;
     if (!sent.startsWith(text)) this.title.onTextChanged(next);
     return true;
+  }
+
+  /** What was understood is there to be seen, and changed. */
+  protected override takeTypedDates(dates: FormDates): void {
+    const before = this.section.dates;
+    super.takeTypedDates(dates);
+    if (this.section.dates !== before) this.areDatesShown = true;
   }
 
   protected override takeFields(todo: TodoItem): void {
