@@ -1,10 +1,11 @@
 import CloseRounded from '@mui/icons-material/CloseRounded';
 import NotificationsActiveOutlined from '@mui/icons-material/NotificationsActiveOutlined';
 import Button from '@mui/material/Button';
-import { useLayoutEffect, useRef } from 'react';
+import { useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { clockText, dayText } from '../../events/texts/item_time_text.ts';
+import { useHeardOverDialogs } from '../../ui_common/feedback/use_heard_over_dialogs.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -22,9 +23,7 @@ export function ReminderNotices() {
   const isAsking = useNotifier(background.isAsking);
   const desktop = useService(windowNoticesKey);
   const region = useRef<HTMLDivElement>(null);
-
-  // An open dialog hides all that lies beside it from screen readers; reminders must be heard all the same.
-  useLayoutEffect(() => region.current?.removeAttribute('aria-hidden'));
+  useHeardOverDialogs(region);
 
   function agree() {
     background.answer(true);

@@ -1,7 +1,7 @@
 import CancelRounded from '@mui/icons-material/CancelRounded';
 import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
 import ErrorRounded from '@mui/icons-material/ErrorRounded';
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { useService } from '../state/services_context.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
@@ -9,6 +9,7 @@ import styles from './feedback_host.module.css';
 import type { MessageSlot } from './message_slot.ts';
 import { tapFeedbackKey } from './tap_feedback.ts';
 import { type Toast, toastCenterKey } from './toast_center.ts';
+import { useHeardOverDialogs } from './use_heard_over_dialogs.tsx';
 
 const icons = { success: CheckCircleRounded, warning: ErrorRounded, error: CancelRounded };
 
@@ -22,6 +23,7 @@ export function FeedbackHost() {
   const toast = useNotifier(center.toast);
   const overlayToast = useNotifier(center.overlayToast);
   const region = useRef<HTMLDivElement>(null);
+  useHeardOverDialogs(region);
 
   useEffect(() => {
     const listening = new AbortController();
@@ -41,11 +43,6 @@ export function FeedbackHost() {
     document.addEventListener('pointerdown', pointerdown, options);
     return () => listening.abort();
   }, [center, tapFeedback]);
-
-  // An open dialog hides all that lies beside it from screen readers; messages must be heard all the same.
-  useLayoutEffect(() => {
-    if (toast || overlayToast) region.current?.removeAttribute('aria-hidden');
-  }, [toast, overlayToast]);
 
   return createPortal(
     <div ref={region} role="status">
