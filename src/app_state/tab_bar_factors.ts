@@ -7,6 +7,8 @@ export class TabBarFactors {
   readonly tabBarScrollFactor = new ValueNotifier(1);
   /** Set by the month page, and counts only there. */
   readonly tabBarAlmanacFactor = new ValueNotifier(1);
+  /** What is open lies over it, and over the button for new items. */
+  readonly isCovered = new ValueNotifier(false);
 }
 
 export const tabBarFactorsKey = new ServiceKey<TabBarFactors>('tabBarFactors');

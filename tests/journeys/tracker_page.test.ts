@@ -25,6 +25,16 @@ test('whoever comes back finds the list where they left it, also in a narrow win
   expect(await isInSight()).toBe(true);
 
   await page.setViewportSize(phone);
+  // The keyboard does not lead to what the tracker lies over.
+  const tabOfNotes = page.locator('nav').getByText('便签');
+  const canFocus = () =>
+    tabOfNotes.evaluate(text => {
+      const tab = text.closest('button');
+      tab?.focus();
+      return document.activeElement === tab;
+    });
+  await expect.poll(canFocus).toBe(false);
   await page.getByRole('button', { name: '返回列表' }).click();
   await expect.poll(isInSight).toBe(true);
+  expect(await canFocus()).toBe(true);
 });

@@ -1,13 +1,15 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import Fab from '@mui/material/Fab';
 import { Activity, memo, useContext, useEffect } from 'react';
+import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { ItemPanelHost } from '../../calendar_ui/panel/item_panel_host.tsx';
 import { ItemEditorHost } from '../../editing/open/item_editor_host.tsx';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
 import { fetchHintView } from '../../ui_common/hints/hint.tsx';
 import { usePhoneLayout, usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
-import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import styles from './home_page.module.css';
 import { type HomePageProps, HomePageState } from './home_page.ts';
@@ -26,6 +28,7 @@ export function HomePage() {
   const hasRail = usePhoneRail();
   const isPhone = home.usePhoneLayout;
   const hasBar = isPhone && !hasRail;
+  const isCovered = useNotifier(useService(tabBarFactorsKey).isCovered);
 
   // So that the first menu, dialog, page or tab opens without a wait.
   useEffect(() => {
@@ -60,13 +63,14 @@ export function HomePage() {
           variant="extended"
           color="primary"
           size={isPhone ? 'medium' : 'large'}
+          inert={isCovered}
           onClick={() => home.createForCurrentTab()}
         >
           <AddRounded />
           {isPhone ? '新建' : '新建日程'}
         </Fab>
       )}
-      {isPhone && <HomeTabBar home={home} isRail={hasRail} />}
+      {isPhone && <HomeTabBar home={home} isRail={hasRail} isCovered={isCovered} />}
       <ItemPanelHost />
       <ItemEditorHost />
     </div>

@@ -9,15 +9,17 @@ interface HomeTabBarProps {
   readonly home: HomePageState;
   /** Stands beside the page, where a phone lies on its side. */
   readonly isRail: boolean;
+  readonly isCovered: boolean;
 }
 
 /** The phone's navigation: a bar that floats over the page. */
-export function HomeTabBar({ home, isRail }: HomeTabBarProps) {
+export function HomeTabBar({ home, isRail, isCovered }: HomeTabBarProps) {
   const opacity = useOpacity(home.currentTabId);
   return (
     <nav
       className={isRail ? styles.rail : styles.bar}
       aria-label="主导航"
+      inert={isCovered}
       style={isRail ? {} : { opacity, pointerEvents: opacity < 0.1 ? 'none' : 'auto' }}
     >
       {home.tabIds.map(id => (

@@ -1,5 +1,7 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
+import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { ListWidthSplit } from '../../ui_common/split/list_width_split.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
 import type { GroupNavigation } from '../navigation/group_navigation.ts';
 import { GroupNavigationSplit } from '../navigation/group_navigation_split.tsx';
 import styles from './grouped_list_page.module.css';
@@ -38,6 +40,16 @@ export function GroupedListPage({
   const isWideOnSide = useWideOnSide();
   const detailLook = isWideOnSide ? `${styles.detail} ${styles.above}` : styles.detail;
   const isListCollapsed = isItemOpen && (isSinglePane || isItemExpanded);
+  const { isCovered } = useService(tabBarFactorsKey);
+  const isCovering = isSinglePane && isItemOpen;
+
+  useEffect(() => {
+    isCovered.value = isCovering;
+    return () => {
+      isCovered.value = false;
+    };
+  }, [isCovered, isCovering]);
+
   return (
     <GroupNavigationSplit
       navigation={navigation}
