@@ -62,10 +62,11 @@ function Header({ picker, close }: PartProps) {
   );
 }
 
-function subtitleOf({ areTemplatesShown, chosen, hasSources }: RecordTemplatePickerState): string {
+function subtitleOf(picker: RecordTemplatePickerState): string {
+  const { areTemplatesShown, chosen, hasSources, isLoading } = picker;
   if (areTemplatesShown) return '选择一个内置模板快速开始';
   if (chosen) return `已选「${chosen.name}」，再选类别或直接确认`;
-  return hasSources ? '左侧选择你的记录，或用推荐模板' : '选择推荐模板快速创建第一条追踪';
+  return hasSources || isLoading ? '左侧选择你的记录，或用推荐模板' : '选择推荐模板快速创建第一条追踪';
 }
 
 function Body({ picker, close }: PartProps) {
