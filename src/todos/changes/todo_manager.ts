@@ -55,6 +55,11 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
     for (const other of otherChanges) other.listen(() => this.bumpRevision.schedule());
   }
 
+  /** Until then memory holds those of the first days alone. */
+  get isLoaded(): boolean {
+    return this.queue.isLoaded;
+  }
+
   get todos(): readonly TodoItem[] {
     return this.items;
   }

@@ -68,6 +68,13 @@ test.each([
   }
 });
 
+test('there are no numbers while only the todos of the first days are read', () => {
+  vi.spyOn(services.get(todoManagerKey), 'isLoaded', 'get').mockReturnValue(false);
+  const early = new TodoSidebarState({ services, query: '' });
+  early.attach(() => {})();
+  expect(early.counts.quick.size).toBe(0);
+});
+
 test('several tags at once, until only the first is left', () => {
   sidebar.toggleMultiple();
   sidebar.choose('tag', 'b');

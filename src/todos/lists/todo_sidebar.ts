@@ -14,6 +14,8 @@ import { countForSidebar, type SidebarCounts } from './sidebar_counts.ts';
 
 export const quickFilterIds = ['today', 'plan', 'star', 'all', 'completed'] as const;
 
+const noCounts: SidebarCounts = { quick: new Map(), lists: new Map(), tags: new Map() };
+
 export interface TodoSidebarInput {
   readonly services: Services;
   /** What the page searches for. */
@@ -26,7 +28,8 @@ export interface TodoSidebarInput {
 export class TodoSidebarState extends ViewState<TodoSidebarInput> {
   /** A press on a tag adds it to the chosen ones. */
   isMultiple = this.filter.tagIds.length > 1;
-  counts: SidebarCounts = { quick: new Map(), lists: new Map(), tags: new Map() };
+  /** None until all todos are read. */
+  counts = noCounts;
 
   override start(): void {
     const { services } = this.props;
@@ -104,11 +107,12 @@ export class TodoSidebarState extends ViewState<TodoSidebarInput> {
   private refresh(): void {
     const { services, query } = this.props;
     const { filter } = this;
+    const todos = services.get(todoManagerKey);
     this.update(() => {
       this.isMultiple ||= filter.tagIds.length > 1;
+      if (!todos.isLoaded) return;
       this.counts = countForSidebar({
-        ...{ filter, query, quickIds: quickFilterIds, multiple: this.isMultiple },
-        todos: services.get(todoManagerKey),
+        ...{ filter, query, todos, quickIds: quickFilterIds, multiple: this.isMultiple },
         tagIds: services.get(todoTagManagerKey).tags.map(({ id }) => id),
       });
     });
