@@ -3,9 +3,11 @@ import type { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { textForm } from '../../base/text/stored_values.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { type FormDates, noDates } from '../../form_parts/typed_dates/form_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -17,9 +19,11 @@ import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { inboxListId } from '../store/todo_list.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
 
+const draftOfBar = 'quickTodo';
+
 /**
  * The bar in which one todo is typed after the other. It belongs to the page, which may have no room for it for a while:
- * what was typed stays.
+ * what was typed stays, also when the window is loaded again or another one takes over.
  */
 export class QuickInput {
   readonly revision = new RevisionCounter();
@@ -39,6 +43,12 @@ export class QuickInput {
         this.dates = dates;
         this.revision.increment();
       },
+    });
+    const drafts = services.get(formDraftsKey);
+    const text = textForm(drafts.read(draftOfBar)?.title);
+    if (text) this.title.onTextChanged(text);
+    this.title.revision.listen(() => {
+      drafts.keep(draftOfBar, this.hasText ? { title: this.title.text } : null);
     });
   }
 

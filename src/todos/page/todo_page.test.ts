@@ -7,6 +7,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -102,6 +103,23 @@ test('what could not be stored is in the bar again, or can be sent again when th
   fail.mockRestore();
   services.get(toastCenterKey).toast.value?.action?.run();
   await vi.waitFor(() => expect(todos().todos).toMatchObject([{ title: '还书', start: january(7) }]));
+});
+
+test('what is typed into the bar is there again after a restart, until it is sent', async () => {
+  const textAfterRestart = async () => {
+    leave();
+    device = await device.reopen();
+    services = await startServices(device);
+    page = new TodoPageState({ services, viewIds: ['date'], isOnPhone: false });
+    leave = page.attach(() => {});
+    return page.quickInput.title.text;
+  };
+  page.quickInput.title.onTextChanged('明天给房东');
+  await services.get(formDraftsKey).finishWrites();
+  expect([await textAfterRestart(), page.quickInput.dateLabel]).toEqual(['明天给房东', '明天']);
+  await page.quickInput.submit();
+  await services.get(formDraftsKey).finishWrites();
+  expect(await textAfterRestart()).toBe('');
 });
 
 test('rows stay where they are for a moment after a press', async () => {
