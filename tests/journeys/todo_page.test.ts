@@ -86,6 +86,21 @@ test('on a phone, going back ends choosing and searching before it leaves the ap
   expect(await page.getByText('再按一次退出').count()).toBe(0);
 });
 
+test('a search waits for the word that an input method is composing', async () => {
+  const page = await openTodos(phone);
+  const tip = row(page, '左滑完成或星标');
+  await tip.waitFor();
+  await page.getByRole('button', { name: '搜索' }).click();
+  const search = page.getByRole('textbox', { name: '搜索待办' });
+  await search.focus();
+  const inputMethod = await page.context().newCDPSession(page);
+  await inputMethod.send('Input.imeSetComposition', { text: 'ling', selectionStart: 4, selectionEnd: 4 });
+  expect([await search.inputValue(), await tip.isVisible()]).toEqual(['ling', true]);
+  await inputMethod.send('Input.insertText', { text: '灵活' });
+  await tip.waitFor({ state: 'detached' });
+  expect([await search.inputValue(), await row(page, '灵活分类').isVisible()]).toEqual(['灵活', true]);
+});
+
 test('a common reminder becomes a todo of the list that is shown', async () => {
   const page = await openTodos();
   const filters = page.getByRole('navigation', { name: '待办筛选' });

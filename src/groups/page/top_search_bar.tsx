@@ -1,5 +1,5 @@
 import Button from '@mui/material/Button';
-import { type KeyboardEvent, useRef } from 'react';
+import type { KeyboardEvent } from 'react';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { SearchField } from '../../ui_common/pickers/search_field.tsx';
@@ -9,8 +9,7 @@ interface TopSearchBarProps {
   /** 搜索便签 */
   readonly hint: string;
   readonly value: string;
-  /** While an input method composes, only the field is to follow. */
-  readonly onChange: (text: string, isComposing: boolean) => void;
+  readonly onChange: (text: string) => void;
   /** What was found stays. */
   readonly onClose: () => void;
   readonly onCancel: () => void;
@@ -18,7 +17,6 @@ interface TopSearchBarProps {
 
 /** Takes the place of a page's header while the user types what to search for. */
 export function TopSearchBar({ hint, value, onChange, onClose, onCancel }: TopSearchBarProps) {
-  const isComposing = useRef(false);
   useEndOnBack(true, onCancel);
 
   function pressed(event: KeyboardEvent): void {
@@ -39,17 +37,8 @@ export function TopSearchBar({ hint, value, onChange, onClose, onCancel }: TopSe
         hint={hint}
         value={value}
         autoFocus
-        onChange={text => onChange(text, isComposing.current)}
-        inputProps={{
-          onKeyDown: pressed,
-          onCompositionStart: () => {
-            isComposing.current = true;
-          },
-          onCompositionEnd: event => {
-            isComposing.current = false;
-            onChange(event.currentTarget.value, false);
-          },
-        }}
+        onChange={onChange}
+        inputProps={{ onKeyDown: pressed }}
       />
       <Button onClick={onCancel}>取消</Button>
     </div>

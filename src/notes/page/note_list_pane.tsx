@@ -83,7 +83,7 @@ export function NoteListPane({ page, isNavigationVisible }: NoteListPaneProps) {
             <TopSearchBar
               hint="搜索便签"
               value={page.searchText}
-              onChange={(text, isComposing) => page.search(text, isComposing)}
+              onChange={text => page.search(text)}
               onClose={() => page.closeSearch()}
               onCancel={() => page.cancelSearch()}
             />

@@ -69,7 +69,7 @@ test('group, view and tag narrow the list, and close the note when it becomes an
   expect([titles(), scopeTitle(page, groups())]).toEqual(['甲', '星标']);
 });
 
-test('a search looks everywhere but into locked notes, and waits for a composed word', async () => {
+test('a search looks everywhere but into locked notes', async () => {
   await add(
     { title: '甲', content: '<p>西湖 a+b</p>', tag: '出行' },
     { title: '乙', content: '<p>西湖</p>', isLock: true },
@@ -78,8 +78,6 @@ test('a search looks everywhere but into locked notes, and waits for a composed 
   page.selectView('starred');
   page.search('西湖');
   expect([titles(), scopeSummary(page, groups())]).toEqual(['西湖 甲', '全部 · 关键字:"西湖"']);
-  page.search('西湖xi', true);
-  expect([titles(), page.searchText]).toEqual(['西湖 甲', '西湖xi']);
   page.search('A+B ');
   expect(titles()).toBe('甲');
   page.search('  ');

@@ -187,10 +187,9 @@ export class NotesPageState extends ViewState<NotesPageProps> {
     this.reload();
   }
 
-  /** While an input method composes, the list waits for the word. */
-  search(text: string, isComposing = false): void {
+  search(text: string): void {
     this.searchText = text;
-    if (isComposing || text.trim() === this.keyword) {
+    if (text.trim() === this.keyword) {
       this.update();
       return;
     }

@@ -11,9 +11,9 @@ export function TrackerSearchBar({ onClose }: { readonly onClose: () => void }) 
     <TopSearchBar
       hint="搜索追踪"
       value={text}
-      onChange={(typed, isComposing) => {
+      onChange={typed => {
         setText(typed);
-        if (!isComposing) filter.setSearchText(typed);
+        filter.setSearchText(typed);
       }}
       onClose={onClose}
       onCancel={() => {

@@ -2,13 +2,14 @@ import CloseRounded from '@mui/icons-material/CloseRounded';
 import SearchRounded from '@mui/icons-material/SearchRounded';
 import InputAdornment from '@mui/material/InputAdornment';
 import TextField from '@mui/material/TextField';
-import { type InputHTMLAttributes, useRef } from 'react';
+import { type InputHTMLAttributes, useRef, useState } from 'react';
 import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
 
 interface SearchFieldProps {
   /** Shown while it is empty, and read out. */
   readonly hint: string;
   readonly value: string;
+  /** Not for what an input method is still composing: hardly anything has its letters. */
   readonly onChange: (value: string) => void;
   readonly clearTooltip?: string;
   readonly autoFocus?: boolean | undefined;
@@ -20,9 +21,16 @@ interface SearchFieldProps {
 export function SearchField(props: SearchFieldProps) {
   const { hint, value, onChange, clearTooltip = '清除搜索', autoFocus = false, inputProps } = props;
   const input = useRef<HTMLInputElement>(null);
+  const [composed, setComposed] = useState<string | null>(null);
+  const shown = composed ?? value;
+
+  function change(text: string, isComposing: boolean): void {
+    setComposed(isComposing ? text : null);
+    if (!isComposing) onChange(text);
+  }
 
   function clear(): void {
-    onChange('');
+    change('', false);
     input.current?.focus();
   }
 
@@ -32,8 +40,11 @@ export function SearchField(props: SearchFieldProps) {
       inputRef={input}
       autoFocus={autoFocus}
       placeholder={hint}
-      value={value}
-      onChange={event => onChange(event.target.value)}
+      value={shown}
+      onChange={({ target, nativeEvent }) =>
+        change(target.value, 'isComposing' in nativeEvent && nativeEvent.isComposing === true)
+      }
+      onCompositionEnd={() => change(input.current?.value ?? '', false)}
       slotProps={{
         htmlInput: { 'aria-label': hint, autoComplete: 'off', enterKeyHint: 'search', ...inputProps },
         input: {
@@ -42,7 +53,7 @@ export function SearchField(props: SearchFieldProps) {
               <SearchRounded fontSize="small" />
             </InputAdornment>
           ),
-          endAdornment: value !== '' && (
+          endAdornment: shown !== '' && (
             <InputAdornment position="end">
               <CvAppBarActionButton
                 icon={<CloseRounded />}
