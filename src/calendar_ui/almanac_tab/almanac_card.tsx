@@ -1,19 +1,17 @@
 import WbSunnyOutlined from '@mui/icons-material/WbSunnyOutlined';
 import ButtonBase from '@mui/material/ButtonBase';
-import { lazy, Suspense } from 'react';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { zodiacAnimal } from '../../calendar_core/lunar/ganzhi.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import { CardShell } from '../../ui_common/cards/card_shell.tsx';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import styles from './almanac_card.module.css';
 import { almanacDetailPageKey, luckyDaysPageKey } from './almanac_pages.ts';
 
 /** Comes with the table of the almanac, which the month need not wait for. */
-const DayActivities = lazy(async () => ({
-  default: (await import('./day_activities.tsx')).DayActivities,
-}));
+const DayActivities = fetchedPage(async () => (await import('./day_activities.tsx')).DayActivities);
 
 /** What a day is called in the old calendar, and what it suits. */
 export function CalendarAlmanacCard({ date }: { readonly date: DateTime }) {
@@ -40,9 +38,9 @@ export function CalendarAlmanacCard({ date }: { readonly date: DateTime }) {
           查吉日
         </ButtonBase>
       </div>
-      <Suspense fallback={<div className={styles.activities} />}>
-        <DayActivities lunar={lunar} className={styles.activities} />
-      </Suspense>
+      <div className={styles.activities}>
+        <DayActivities lunar={lunar} />
+      </div>
     </CardShell>
   );
 }

@@ -2,18 +2,13 @@ import { dayYiJi } from '../../calendar_core/almanac/day_activities.ts';
 import type { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import styles from './day_activities.module.css';
 
-interface DayActivitiesProps {
-  readonly lunar: LunarDate;
-  readonly className: string | undefined;
-}
-
 /** So many of each have room. */
 const mostShown = 6;
 
-export function DayActivities({ lunar, className }: DayActivitiesProps) {
+export function DayActivities({ lunar }: { readonly lunar: LunarDate }) {
   const { yi, ji } = dayYiJi(lunar);
   return (
-    <dl className={`${styles.activities} ${className}`}>
+    <dl className={styles.activities}>
       <div className={styles.yi}>
         <dt>宜</dt>
         <dd>{listed(yi, '诸事不宜')}</dd>

@@ -3,7 +3,7 @@ import { yearView } from '../year/registered_year_view.tsx';
 import { monthView } from './month_view_host.tsx';
 import type { RegisteredView } from './registered_view.tsx';
 
-/** In the order of the switcher. A view of its own folder joins here; it should be `lazy`. */
+/** In the order of the switcher. A view of its own folder joins here; its `View` is a `fetchedPage`. */
 export const calendarViews: readonly RegisteredView[] = [
   dayView,
   threeDayView,

@@ -1,22 +1,13 @@
 import CalendarViewDayRounded from '@mui/icons-material/CalendarViewDayRounded';
 import CalendarViewWeekRounded from '@mui/icons-material/CalendarViewWeekRounded';
 import ViewColumnRounded from '@mui/icons-material/ViewColumnRounded';
-import { lazy, Suspense } from 'react';
 import type { CalendarView } from '../../app_state/enumerations.ts';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import type { SegmentIcon } from '../../ui_common/segments/segment.tsx';
-import { type CalendarViewProps, registerView } from '../page/registered_view.tsx';
+import { registerView } from '../page/registered_view.tsx';
 import { TimeGridControl } from './time_grid_control.ts';
 
-const TimeGridView = lazy(async () => ({ default: (await import('./time_grid_view.tsx')).TimeGridView }));
-
-/** The rest of the page stays while it is fetched. */
-function View(props: CalendarViewProps<TimeGridControl>) {
-  return (
-    <Suspense>
-      <TimeGridView {...props} />
-    </Suspense>
-  );
-}
+const View = fetchedPage(async () => (await import('./time_grid_view.tsx')).TimeGridView);
 
 function gridOf(id: CalendarView, label: string, icon: SegmentIcon, dayCount: number) {
   return registerView({
