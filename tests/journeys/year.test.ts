@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openPage, startApp } from '../harness/journey.ts';
+import { desktop, openPage, startApp } from '../harness/journey.ts';
 
 test('the chosen day comes along through the years, and a press on a month opens it', async () => {
   const page = await openPage({ app: await startApp(), hasOwnClock: true });
@@ -18,6 +18,10 @@ test('the chosen day comes along through the years, and a press on a month opens
 
   await page.mouse.wheel(0, 600);
   await expect.poll(() => title.innerText()).toBe('2029年');
+  await page.setViewportSize({ width: 320, height: 640 });
+  await page.getByRole('button', { name: '切换视图' }).waitFor();
+  expect(await title.innerText()).toBe('2029年');
+  await page.setViewportSize(desktop);
   await page.getByRole('radio', { name: '日', exact: true }).click();
   await page.getByText('2月28日').first().waitFor();
 

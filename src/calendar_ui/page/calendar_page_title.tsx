@@ -25,12 +25,15 @@ export function CalendarPageTitle({ page }: { readonly page: CalendarPageState }
     }
   }
 
-  const text = (
-    <>
+  const text =
+    viewId === 'year' ? (
       <span className={styles.year}>{month.year}年</span>
-      {viewId !== 'year' && `${month.month}月`}
-    </>
-  );
+    ) : (
+      <>
+        <span className={`${styles.year} ${styles.besideMonth}`}>{month.year}年</span>
+        {month.month}月
+      </>
+    );
   return (
     <h1 ref={title} className={styles.title} aria-live="polite">
       {viewId === 'month' && !props.embedded ? (
