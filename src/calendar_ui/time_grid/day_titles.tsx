@@ -1,4 +1,4 @@
-import { useContext } from 'react';
+import { type CSSProperties, useContext } from 'react';
 import { dayText } from '../../events/texts/item_time_text.ts';
 import { ShiftBadge } from '../../month_grid/cell/shift_badge.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -14,12 +14,20 @@ interface DayTitlesProps {
   readonly height: number;
 }
 
+/** So many times the size of its font is the widest of them, 12月31日 周四, with the gap to the next one. */
+const widestTitle = 7;
+
 /** The seven days of a week, each in one line. */
 export function DayTitles({ first, columnWidth, height }: DayTitlesProps) {
   const services = useContext(ServicesContext);
   const state = useViewState<WeekDaysInput, WeekDaysState>(WeekDaysState, { services, first });
+  const sizes = {
+    width: 7 * columnWidth,
+    height,
+    '--room': `${columnWidth / widestTitle}px`,
+  } as CSSProperties;
   return (
-    <div className={styles.titles} style={{ width: 7 * columnWidth, height }}>
+    <div className={styles.titles} style={sizes}>
       {state.cells.map(({ info: { date }, isToday, marks: { shift, weather } }) => (
         <h2 key={date.epochDay} className={isToday ? `${styles.title} ${styles.today}` : styles.title}>
           {dayText(date)}
