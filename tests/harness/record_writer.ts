@@ -1,3 +1,5 @@
+import { join } from 'node:path';
+import { FilePreferences } from '../../host/device/file_preferences.ts';
 import { SqliteDatabases } from '../../host/device/sqlite_databases.ts';
 import type { Writer } from '../../host/testing/kill_while_writing.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
@@ -7,7 +9,8 @@ import { recordTimeOf, TrackerRecord } from '../../src/trackers/data/tracker_rec
 /** Writes records of ever new items, and deletes each third item with all it has. */
 export const write: Writer = async (folder, confirm) => {
   const clock = new SystemClock();
-  const { trackers } = await openTrackers({ databases: new SqliteDatabases(folder), clock });
+  const preferences = await FilePreferences.open(join(folder, 'preferences.json'));
+  const { trackers } = await openTrackers({ databases: new SqliteDatabases(folder), preferences, clock });
   const time = recordTimeOf(clock.now);
   for (let item = trackers.categories.length; ; item++) {
     const name = `${clock.instant} ${item}`;

@@ -1,4 +1,6 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { FilePreferences } from '../../host/device/file_preferences.ts';
 import { SqliteDatabases } from '../../host/device/sqlite_databases.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { openTrackers } from '../../src/trackers/data/fixtures/test_trackers.ts';
@@ -8,7 +10,12 @@ import { openPage, startApp } from '../harness/journey.ts';
 test('of thousands of records the one that was found is in view, and a press edits it', async () => {
   const app = await startApp();
   const clock = new SystemClock();
-  const { trackers } = await openTrackers({ databases: new SqliteDatabases(app.dataDir), clock });
+  const preferences = await FilePreferences.open(join(app.dataDir, 'preferences.json'));
+  const { trackers } = await openTrackers({
+    databases: new SqliteDatabases(app.dataDir),
+    preferences,
+    clock,
+  });
   const records = Array.from({ length: 3000 }, (_, age) => {
     const desc = age % 5 === 0 ? '早餐前称的，比昨天少一点。'.repeat(age % 12) : '';
     const time = recordTimeOf(clock.now.addDays(-age));

@@ -79,6 +79,20 @@ test('a record whose removal failed stays when the day is ticked again', async (
   expect([isDone(), trackers.recordsOfName('阅读')]).toMatchObject([true, [{ value: '30' }]]);
 });
 
+test('a tick brings a locked tracker that was deleted back locked', async () => {
+  whileTyping(() => {});
+  await trackers.changeCategory('阅读', item => item.copyWith({ isLock: true }));
+  await trackers.deleteItem('阅读');
+  await press();
+  expect(trackers.recordsOfName('阅读')).toMatchObject([{ value: '30' }]);
+  expect(trackers.categoryByName('阅读').isLock).toBe(true);
+
+  await trackers.changeCategory('阅读', item => item.copyWith({ isLock: false }));
+  await trackers.deleteItem('阅读');
+  await press(7);
+  expect(trackers.categoryByName('阅读').isLock).toBe(false);
+});
+
 const through = DateTime.wall(2027, 1, 6, 23, 59);
 
 test.each<[string, (todo: TodoItem) => TodoItem, [boolean, number]]>([

@@ -9,6 +9,7 @@ import type { DayChanges } from '../../events/store/day_changes.ts';
 import { type EntityGroupStore, GroupError } from '../../groups/store/entity_group_store.ts';
 import { isValidEntityName } from '../../groups/store/group_entity.ts';
 import type { Device } from '../../platform/device.ts';
+import { DeletedLocks } from './deleted_locks.ts';
 import {
   daysOfLooks,
   daysOfRecords,
@@ -17,6 +18,7 @@ import {
   queuedRecords,
   recordUsage,
 } from './follow_record_changes.ts';
+import { normalizeItemText } from './normalize_item_text.ts';
 import type { RecordCategory } from './record_category.ts';
 import { RecordDatabase } from './record_database.ts';
 import { RecordEdit } from './record_edit.ts';
@@ -24,7 +26,7 @@ import { RecordIndex } from './record_index.ts';
 import type { TrackerRecord } from './tracker_record.ts';
 
 interface RecordManagerNeeds {
-  readonly device: Pick<Device, 'databases' | 'clock'>;
+  readonly device: Pick<Device, 'databases' | 'preferences' | 'clock'>;
   readonly groups: EntityGroupStore;
   readonly tags: EntityGroupStore;
   /** Of the calendar, which shows the records. */
@@ -44,6 +46,7 @@ export class RecordManager extends RecordIndex implements DayStore {
 
   private readonly database: RecordDatabase;
   private readonly queue: StoreQueue;
+  private readonly deletedLocks: DeletedLocks;
   /** Before the first records are shown: they take their looks from them. */
   private categoriesAhead = new StartOnce(() => this.readCategories());
 
@@ -51,6 +54,7 @@ export class RecordManager extends RecordIndex implements DayStore {
     super();
     const { device, effects } = needs;
     this.database = new RecordDatabase(device.databases);
+    this.deletedLocks = new DeletedLocks(device.preferences);
     this.queue = new StoreQueue(this.label, () => this.read(), effects);
   }
 
@@ -132,6 +136,13 @@ export class RecordManager extends RecordIndex implements DayStore {
         edit.changeKnownCategory(name, item => item.copyWith({ groupUuid }));
       }
     });
+  }
+
+  /** Also of an item that is gone, and was locked until then. */
+  isLocked(name: string): boolean {
+    return this.hasRecordsOrCategory(name)
+      ? this.categoryByName(name).isLock
+      : this.deletedLocks.has(normalizeItemText(name));
   }
 
   /** Empty for none, and for one that was deleted. Older items carry only its name. */
@@ -217,6 +228,9 @@ export class RecordManager extends RecordIndex implements DayStore {
     const deletions = changes.filter(({ after }) => !after);
     const deletedItems = categoryChanges.filter(({ after }) => after.length === 0);
     await this.queueForSync([...queuedRecords(deletions), ...queuedCategories(deletedItems)]);
+    await this.deletedLocks.noteDeleted(
+      deletedItems.flatMap(({ before: [item] }) => (item ? this.categoryByName(item.name) : [])),
+    );
 
     await this.database.writeAll({
       records: [

@@ -44,7 +44,8 @@ export class TickRecords implements TodoTrackers {
     await this.trackers.whenLoaded();
     const name = this.trackers.categoryOfRecord(link);
     if (this.trackers.hasRecordsOrCategory(name)) return;
-    await this.trackers.changeCategory(name, item => item.copyWith({ isCheckIn: link.isCheckIn }));
+    const isLock = this.trackers.isLocked(name);
+    await this.trackers.changeCategory(name, item => item.copyWith({ isCheckIn: link.isCheckIn, isLock }));
   }
 
   applyTodoTrackingRecord(row: TodoTrackingRecord): Promise<void> {
@@ -61,7 +62,8 @@ export class TickRecords implements TodoTrackers {
         );
       } else if (!present) {
         if (!this.trackers.hasRecordsOrCategory(name)) {
-          edit.changeCategory(name, item => item.copyWith({ isCheckIn: asked.todoAutoCheckIn }));
+          const isLock = this.trackers.isLocked(name);
+          edit.changeCategory(name, item => item.copyWith({ isCheckIn: asked.todoAutoCheckIn, isLock }));
         }
         edit.createRecord(asked.copyWith({ todoAutoCheckIn: true }));
       }

@@ -1,4 +1,4 @@
-import type { RecordIndex } from '../data/record_index.ts';
+import type { RecordManager } from '../data/record_manager.ts';
 
 interface Tracked {
   readonly name: string;
@@ -7,7 +7,7 @@ interface Tracked {
 }
 
 /** 运动 · 跑步. Of a locked item its name alone. */
-export function trackerTitle(trackers: Pick<RecordIndex, 'categoryByName'>, { name, type }: Tracked): string {
-  const isNameOnly = type === '' || trackers.categoryByName(name).isLock;
+export function trackerTitle(trackers: Pick<RecordManager, 'isLocked'>, { name, type }: Tracked): string {
+  const isNameOnly = type === '' || trackers.isLocked(name);
   return isNameOnly ? name : `${name} · ${type}`;
 }
