@@ -156,10 +156,12 @@ export class HostReminders implements Reminders {
     };
     const again = new Map<ToldReminder, ToldReminder>();
     for (const one of this.notes.told) {
-      const time = this.notes.snoozedUntil.get(one.reminder.id);
-      // It has another time by now, also for those who show it.
-      if (time !== undefined && time <= now)
-        again.set(one, toldAt({ ...one.reminder, time, reading: null }, time));
+      const { id } = one.reminder;
+      const time = this.notes.snoozedUntil.get(id);
+      if (time === undefined || time > now) continue;
+      // The plan knows what it is called by now; it has another time, also for those who show it.
+      const newest = this.notes.plan?.reminders.find(planned => planned.id === id) ?? one.reminder;
+      again.set(one, toldAt({ ...newest, time, reading: null }, time));
     }
     if (due.length + again.size > 0) {
       const planned = new Set(this.notes.plan?.reminders.map(({ id }) => id));

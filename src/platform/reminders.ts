@@ -64,7 +64,7 @@ export interface Reminders {
   readPlan(): Promise<ReminderPlan | null>;
   /**
    * Takes the place of the old plan in one step, once it is safely stored; until then the old one rings. What is due in
-   * the old plan by then is told first.
+   * the old plan by then is told first. What was told and is named again rings with the new text once it was put off.
    */
   replacePlan(plan: ReminderPlan): Promise<void>;
   /** Silent now, and ringing again after `snoozeMilliseconds`, with the sound of the plan of that moment. */

@@ -18,7 +18,12 @@ import { familyOf } from '../../events/series/series_family.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
 import { itemReminderFireTime } from './fire_time.ts';
 import { ItemReminder } from './item_reminder.ts';
-import { occasionId, type ReminderPeriod, type ReminderSource } from './reminder_source.ts';
+import {
+  occasionId,
+  type ReminderContent,
+  type ReminderPeriod,
+  type ReminderSource,
+} from './reminder_source.ts';
 
 const dayMs = 86_400_000;
 /** A device may ring this long without a window that plans further. */
@@ -68,7 +73,7 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     return this.rulesOf(item).flatMap(reminder => this.firingsOf(item, reminder, period));
   }
 
-  ownerNow({ id, payload }: PlannedReminder): string | null {
+  contentNow({ id, title, body, payload }: PlannedReminder): ReminderContent | null {
     const start = DateTime.parse(id.split('|').at(-2) ?? '');
     if (!start) return null;
     const family = familyOf(payload);
@@ -81,9 +86,16 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
       .flatMap(item =>
         this.openOccurrences(item, day - spareDays, day + spareDays)
           .filter(occurrence => isMeant(item, occurrence))
-          .map(occurrence => occurrence.id),
+          .map(occurrence => ({ item, occurrence })),
       );
-    return owners.includes(payload) ? payload : (owners[0] ?? null);
+    const owner = owners.find(({ occurrence }) => occurrence.id === payload) ?? owners[0];
+    if (!owner) return null;
+    const { item, occurrence } = owner;
+    const reminder = this.rulesOf(item)
+      .flatMap(rule => this.firingOf(item, rule, occurrence) ?? [])
+      .find(firing => id.startsWith(firing.id));
+    // One that the item has no more still rings, as it was.
+    return reminder ?? { title, body, payload: occurrence.id };
   }
 
   /** Rules out the years behind, which are most of what there is. */
@@ -116,14 +128,17 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     from: number,
     until: number,
   ): ItemReminder[] {
+    return this.remindingOccurrences(item, reminder.trigger, from, until).flatMap(occurrence => {
+      const firing = this.firingOf(item, reminder, occurrence);
+      return firing && firing.time >= from && firing.time < until ? firing : [];
+    });
+  }
+
+  private firingOf(item: AgendaItem, reminder: EventReminder, occurrence: Occurrence): ItemReminder | null {
     const { kind } = this;
     const { clock } = this.needs;
-    return this.remindingOccurrences(item, reminder.trigger, from, until).flatMap(occurrence => {
-      const fireTime = itemReminderFireTime(item, reminder.trigger, occurrence.start, occurrence.end);
-      if (!fireTime) return [];
-      const firing = new ItemReminder({ kind, item, occurrence, reminder, fireTime, clock });
-      return firing.time >= from && firing.time < until ? firing : [];
-    });
+    const fireTime = itemReminderFireTime(item, reminder.trigger, occurrence.start, occurrence.end);
+    return fireTime && new ItemReminder({ kind, item, occurrence, reminder, fireTime, clock });
   }
 
   /** Those of which the reminder may ring in this time. */

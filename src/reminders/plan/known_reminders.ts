@@ -1,7 +1,7 @@
 import { inTurns } from '../../base/async/in_turns.ts';
 import { StartOnce } from '../../base/async/start_once.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
-import type { ReminderPeriod, ReminderSource } from './reminder_source.ts';
+import type { ReminderContent, ReminderPeriod, ReminderSource } from './reminder_source.ts';
 
 /** The reminders of one source, worked out once for each thing in it. */
 export class KnownReminders<Thing extends object> {
@@ -50,11 +50,11 @@ export class KnownReminders<Thing extends object> {
 
   /** Whether there is still what it reminds of, at the same time. Nobody knows while that cannot be read. */
   holds(reminder: PlannedReminder): boolean {
-    return !this.isReadable || this.source.ownerNow(reminder) !== null;
+    return !this.isReadable || this.source.contentNow(reminder) !== null;
   }
 
-  ownerId(reminder: PlannedReminder): string {
-    return this.source.ownerNow(reminder) ?? reminder.payload;
+  contentNow(reminder: PlannedReminder): ReminderContent {
+    return this.source.contentNow(reminder) ?? reminder;
   }
 
   /** One odd item must not silence the others. */

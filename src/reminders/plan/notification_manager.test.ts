@@ -111,58 +111,55 @@ function changeDay(
   return events.change(edit => editEventSeries(edit, seriesNeedsOf(services), occurrence, change));
 }
 
-test.each<[string, boolean, (managers: Managers, today: DateTime) => unknown]>([
-  ['is renamed', true, ({ events }) => events.saveEvent('a', byTitle('新'))],
+test.each<[string, string | null, (managers: Managers, today: DateTime) => unknown]>([
+  ['is renamed', '新', ({ events }) => events.saveEvent('a', byTitle('新'))],
   [
     'reminds otherwise',
-    true,
+    '旧',
     ({ events }) => events.saveEvent('a', event => event.copyWith({ reminders: [] })),
   ],
-  ['is renamed for that day', true, (managers, today) => changeDay(today, managers, byTitle('新'))],
+  ['is renamed for that day', '新', (managers, today) => changeDay(today, managers, byTitle('新'))],
   [
     'is renamed from that day on',
-    true,
+    '新',
     (managers, today) => changeDay(today, managers, byTitle('新'), 'future'),
   ],
   [
     'is moved on that day',
-    false,
+    null,
     (managers, today) =>
       changeDay(today, managers, event => event.copyWith({ start: today.with({ hour: 20 }) })),
   ],
-  ['is not what was saved', true, ({ events }) => events.saveEvent('b', byTitle('新'))],
-  ['gets another tone', true, ({ settings }) => settings.change({ reminderSound: 'gentle' })],
-  ['is deleted', false, ({ events }) => events.deleteEvent('a')],
+  ['is not what was saved', '旧', ({ events }) => events.saveEvent('b', byTitle('新'))],
+  ['gets another tone', '旧', ({ settings }) => settings.change({ reminderSound: 'gentle' })],
+  ['is deleted', null, ({ events }) => events.deleteEvent('a')],
   [
     'is taken out of its series',
-    false,
+    null,
     ({ events }, today) => events.saveEvent('a', event => event.copyWith({ exDates: [today] })),
   ],
   [
     'is moved',
-    false,
+    null,
     ({ events }, today) =>
       events.saveEvent('a', event => event.copyWith({ start: today.with({ hour: 20 }) })),
   ],
   [
     'is in a calendar that is switched off',
-    false,
+    null,
     ({ calendars }) => {
       const work = calendars.allCalendarCategories.filter(({ id }) => id === 'default_category_work');
       return calendars.updateCategoriesAndSync(work, category => category.copyWith({ isEnabled: false }));
     },
   ],
-  [
-    'is silenced with all others',
-    false,
-    ({ settings }) => settings.change({ enableAppNotifications: false }),
-  ],
-])('an event that was put off and %s rings again: %s', async (_, ringsAgain, change) => {
+  ['is silenced with all others', null, ({ settings }) => settings.change({ enableAppNotifications: false })],
+])('an event that was put off and %s rings again: %s', async (_, title, change) => {
   await using device = await createTestDevice();
   const managers = await start(device);
   const { events, notifications } = managers;
   const event = new CalendarEvent({
     id: 'a',
+    title: '旧',
     categoryId: 'default_category_work',
     start: device.clock.now.add(13 * microsPerMinute).addDays(-1),
     recurrence: new RecurrenceRule({ frequency: 'daily' }),
@@ -176,7 +173,7 @@ test.each<[string, boolean, (managers: Managers, today: DateTime) => unknown]>([
   await change(managers, device.clock.today);
   await notifications.requestReminderSettingsSave();
   device.clock.advance(6 * minute);
-  expect(device.ringer.rung).toHaveLength(ringsAgain ? 2 : 1);
+  expect(rungTitles(device)).toEqual(title === null ? ['旧'] : ['旧', title]);
 });
 
 test('stopping an event silences its other reminders until its time changes', async () => {
@@ -224,7 +221,7 @@ test('what is said about a day of a todo still counts once the day is edited alo
   }
   await notifications.rebuildLocalReminders();
   device.clock.advance(6 * minute);
-  expect(rungTitles(device)).toEqual(['吃药', '浇花', '吃药!', '吃药']);
+  expect(rungTitles(device)).toEqual(['吃药', '浇花', '吃药!', '吃药!']);
 });
 
 test('a day that was moved onto another one of its series rings beside it', async () => {
@@ -301,7 +298,7 @@ test('what cannot be read or stored leaves the plan as it was, and is tried agai
         isContinuous: false,
       },
     ],
-    ownerNow: () => null,
+    contentNow: () => null,
   });
   await notifications.rebuildLocalReminders();
   isReadable = false;

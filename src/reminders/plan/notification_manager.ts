@@ -10,7 +10,7 @@ import type { PlannedReminder, ReminderPlan, ToldReminder } from '../../platform
 import { SqlError } from '../../platform/sqlite.ts';
 import type { ReminderSounds } from '../sounds/reminder_sounds.ts';
 import { KnownReminders } from './known_reminders.ts';
-import type { ReminderSource } from './reminder_source.ts';
+import type { ReminderContent, ReminderSource } from './reminder_source.ts';
 import { selectEarliestUnique } from './select_earliest.ts';
 
 export const notificationManagerKey = new ServiceKey<NotificationManager>('notificationManager');
@@ -119,7 +119,7 @@ export class NotificationManager {
 
   /** The id by which its item is found now. */
   ownerId(reminder: PlannedReminder): string {
-    return this.sources.find(source => source.owns(reminder))?.ownerId(reminder) ?? reminder.payload;
+    return this.contentNow(reminder).payload;
   }
 
   async refreshNotificationPermission(): Promise<void> {
@@ -131,6 +131,10 @@ export class NotificationManager {
       console.error('检查通知权限异常:', error);
       this.systemNotificationsAllowed.value = false;
     }
+  }
+
+  private contentNow(reminder: PlannedReminder): ReminderContent {
+    return this.sources.find(source => source.owns(reminder))?.contentNow(reminder) ?? reminder;
   }
 
   private planAnew(): void {
@@ -156,7 +160,7 @@ export class NotificationManager {
     const { held } = this;
     const candidates = await this.collect(held?.reminders ?? []);
     const plan = {
-      reminders: settings.enableAppNotifications ? this.choose(candidates) : [],
+      reminders: settings.enableAppNotifications ? [...this.unanswered(), ...this.choose(candidates)] : [],
       sound: await sounds.prepareReminderSound(),
       isAlarm: settings.continuousReminders && settings.reminderMode === 'alarm',
     };
@@ -185,6 +189,16 @@ export class NotificationManager {
       for (const reminder of reminders ?? held.filter(planned => source.owns(planned))) all.push(reminder);
     }
     return all;
+  }
+
+  /** What may ring again, as it is called by now. */
+  private unanswered(): readonly PlannedReminder[] {
+    return this.needs.device.reminders.told.value
+      .filter(({ reminder, state }) => (state === 'ringing' || state === 'snoozed') && this.holds(reminder))
+      .map(({ reminder }) => {
+        const { title, body, payload } = this.contentNow(reminder);
+        return { ...reminder, title, body, payload };
+      });
   }
 
   private choose(candidates: readonly PlannedReminder[]): readonly PlannedReminder[] {

@@ -7,6 +7,8 @@ export interface ReminderPeriod {
   readonly until: number;
 }
 
+export type ReminderContent = Pick<PlannedReminder, 'title' | 'body' | 'payload'>;
+
 /** One kind of thing that reminds: events, todos, lessons. */
 export interface ReminderSource<Thing extends object = object> {
   /** Names it among the others. */
@@ -21,10 +23,10 @@ export interface ReminderSource<Thing extends object = object> {
    */
   remindersOf(thing: Thing, period: ReminderPeriod): readonly PlannedReminder[];
   /**
-   * The id of what it reminds of, another one than before where a day was taken out of its series. Null when it has nothing
-   * to ring for any more: gone, done, moved, its calendar hidden.
+   * What it says and opens by now: its item may have another name, and another id where a day was taken out of its series.
+   * Null when it has nothing to ring for any more: gone, done, moved, its calendar hidden.
    */
-  ownerNow(reminder: PlannedReminder): string | null;
+  contentNow(reminder: PlannedReminder): ReminderContent | null;
 }
 
 /** Names a thing at its time: what is moved rings anew, what is edited otherwise rings only once. */

@@ -3,7 +3,7 @@ import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerSecond } from '../../base/time/duration.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
-import { occasionId, type ReminderSource } from '../plan/reminder_source.ts';
+import { occasionId, type ReminderContent, type ReminderSource } from '../plan/reminder_source.ts';
 
 export const soundTestKey = new ServiceKey<SoundTest>('soundTest');
 
@@ -46,7 +46,8 @@ export class SoundTest implements ReminderSource<Trial> {
     ];
   }
 
-  ownerNow({ id }: PlannedReminder): string | null {
-    return this.trial && id === occasionId(this.kind, soundTestId, this.trial.time) ? soundTestId : null;
+  contentNow(reminder: PlannedReminder): ReminderContent | null {
+    const isNewest = this.trial && reminder.id === occasionId(this.kind, soundTestId, this.trial.time);
+    return isNewest ? reminder : null;
   }
 }
