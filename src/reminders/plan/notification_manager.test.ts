@@ -231,7 +231,7 @@ test('a day that was moved onto another one of its series rings beside it', asyn
   const startTime = device.clock.now.add(12 * microsPerMinute);
   const recurrence = new RecurrenceRule({ frequency: 'daily' });
   await events.addEvent(
-    new CalendarEvent({ id: 'a', title: '晨跑', start: startTime, recurrence, reminders: before(10) }),
+    new CalendarEvent({ id: 'a', title: '晨跑', start: startTime, recurrence, reminders: before(10, 5) }),
   );
   await changeDay(startTime.addDays(1), managers, event =>
     event.copyWith({ title: '牙医', start: startTime }),
@@ -240,8 +240,10 @@ test('a day that was moved onto another one of its series rings beside it', asyn
   device.clock.advance(3 * minute);
   const [first, ...others] = notifications.sessions.value.map(({ reminder }) => reminder);
   expect([first?.title, ...others.map(({ title }) => title)].sort()).toEqual(['晨跑', '牙医']);
-  await device.reminders.settle([first?.id ?? '']);
+  if (first) await notifications.stopAllOf(first);
   expect(notifications.sessions.value.map(({ reminder }) => reminder)).toEqual(others);
+  device.clock.advance(5 * minute);
+  expect(rungTitles(device).slice(2)).toEqual(others.map(({ title }) => title));
 });
 
 test('a reminder that goes by the clock rings once on a flight', async () => {

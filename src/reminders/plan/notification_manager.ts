@@ -104,11 +104,14 @@ export class NotificationManager {
   }
 
   /** Ends what rings, and all other reminders of the same thing at the same time. */
-  async stopAllOf({ id }: PlannedReminder): Promise<void> {
+  async stopAllOf(stopped: PlannedReminder): Promise<void> {
+    const { id } = stopped;
     const { reminders } = this.needs.device;
     const thing = id.slice(0, id.lastIndexOf('|') + 1);
     const known = [...this.chosen, ...reminders.told.value.map(told => told.reminder)];
-    await reminders.settle(known.map(reminder => reminder.id).filter(other => other.startsWith(thing)));
+    const owner = this.ownerId(stopped);
+    const others = known.filter(other => other.id.startsWith(thing) && this.ownerId(other) === owner);
+    await reminders.settle([id, ...others.map(other => other.id)]);
   }
 
   /** Whether there is still something to ring for: neither gone, done nor moved, its calendar shown. */
