@@ -13,7 +13,8 @@ export function NoteSurface({ editor }: { readonly editor: NoteEditorState }) {
   const { http } = useService(deviceKey);
   const container = useRef<HTMLDivElement>(null);
   const surface = useRef<QuillSurface>(null);
-  const { phase } = editor.note;
+  const { note } = editor;
+  const { phase } = note;
   const isTouch = useTouchScreen();
 
   useEffect(() => {
@@ -26,8 +27,8 @@ export function NoteSurface({ editor }: { readonly editor: NoteEditorState }) {
   useEffect(() => {
     surface.current?.enable(phase === 'open');
     // On a phone the keyboard would cover half of a note that is only to be read.
-    if (phase === 'open' && (!isTouch || editor.note.isBlank)) surface.current?.focus();
-  }, [editor, phase, isTouch]);
+    if (phase === 'open' && (!isTouch || note.isBlank)) surface.current?.focus();
+  }, [note, phase, isTouch]);
 
   useEffect(() => {
     // The window may be closed next, or the machine put to sleep.
