@@ -14,18 +14,27 @@ test('groups are put in order, coloured and deleted where they are listed', asyn
   await page.mouse.up();
   await expect.poll(namesOf).toBe('默认 旅行 工作 周报 第三 家里');
 
-  await groups.nth(2).click({ button: 'right' });
+  // A little too far is still the last place.
+  await groups.nth(1).hover();
+  await page.mouse.down();
+  await groups.nth(3).hover({ force: true });
+  const last = (await groups.last().boundingBox()) ?? expect.fail();
+  await page.mouse.move(last.x + 40, last.y + last.height + 12);
+  await page.mouse.up();
+  await expect.poll(namesOf).toBe('默认 工作 周报 第三 家里 旅行');
+
+  await groups.nth(1).click({ button: 'right' });
   await page.getByRole('radio', { name: '颜色 #9C27B0' }).click({ force: true });
   await page.getByRole('menu').waitFor({ state: 'detached' });
 
-  await groups.nth(2).getByRole('button', { name: '管理工作' }).click();
+  await groups.nth(1).getByRole('button', { name: '管理工作' }).click();
   await expect
     .poll(() => page.getByRole('radio', { checked: true }).getAttribute('aria-label'))
     .toBe('颜色 #9C27B0');
   await page.getByText('删除分组').click();
   await page.getByText('删除「工作」后，便签会保留并归入上一级分组。').waitFor();
   await page.getByRole('button', { name: '删除' }).click();
-  await expect.poll(namesOf).toBe('默认 周报 第三 旅行 家里');
+  await expect.poll(namesOf).toBe('默认 周报 第三 家里 旅行');
 });
 
 test.each(['mouse', 'keyboard'])('the menu of a narrow window edits a tag by %s', async by => {

@@ -30,10 +30,15 @@ export const GroupNavigationPanel = memo(function GroupNavigationPanel({
   children,
 }: GroupNavigationPanelProps) {
   const { title, views, groups, onNewGroup } = navigation;
+  const panel = useRef<HTMLElement>(null);
   const groupList = useRef<HTMLUListElement>(null);
-  useGroupsByHand(groupList, navigation);
+  useGroupsByHand(panel, groupList, navigation);
   return (
-    <nav className={isDrawer ? `${styles.panel} ${styles.drawer}` : styles.panel} aria-label={`${title}导航`}>
+    <nav
+      ref={panel}
+      className={isDrawer ? `${styles.panel} ${styles.drawer}` : styles.panel}
+      aria-label={`${title}导航`}
+    >
       {!isDrawer && (
         <header className={styles.header}>
           <h2>{title}</h2>

@@ -7,8 +7,12 @@ import styles from './groups_by_hand.module.css';
 
 const groupDrag = new DragKind<GroupNavigationItem>('group');
 
+/** So far below the list one still becomes the last. */
+const spareHeight = 40;
+
 /** Lets the user put the groups of a list in another order. A line shows where one would land. */
 export function useGroupsByHand(
+  panel: RefObject<HTMLElement | null>,
   list: RefObject<HTMLUListElement | null>,
   { groups, onReorderGroups }: Pick<GroupNavigation, 'groups' | 'onReorderGroups'>,
 ): void {
@@ -27,7 +31,9 @@ export function useGroupsByHand(
     return { kind: groupDrag, payload: item, label: item.label, element, onHeld };
   });
 
-  useDropTarget(list, groupDrag, (dragged, { top }) => {
+  useDropTarget(panel, groupDrag, (dragged, { top }) => {
+    const area = list.current?.getBoundingClientRect();
+    if (!area || top < area.top || top > area.bottom + spareHeight) return null;
     const from = movable.findIndex(({ key }) => key === dragged.key);
     const after = movable.findIndex(item => {
       const box = rowOf(item)?.getBoundingClientRect();
