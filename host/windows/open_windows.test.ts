@@ -35,6 +35,30 @@ test('one window owns the data until another takes over, and what it still had t
   expect(await notes.query('SELECT text FROM notes')).toEqual([{ text: 'last words' }]);
 });
 
+test('the role waits for an owner as long as it is at work, and not for one that is silent', async () => {
+  await using host = await startTestHost();
+  const { clock } = host.device;
+  const first = await host.openWindow();
+  const second = await host.openWindow();
+  const notes = await first.databases.open('notes.db', schema);
+  first.windows.beforeHandOver(async () => {
+    for (let round = 0; round < 10; round++) {
+      await notes.query('SELECT text FROM notes');
+      clock.advance(1_000);
+    }
+    await notes.execute(insert, ['last words']);
+  });
+  await second.windows.takeOver();
+  const taken = await second.databases.open('notes.db', schema);
+  expect(await taken.query('SELECT text FROM notes')).toEqual([{ text: 'last words' }]);
+
+  second.windows.beforeHandOver(() => never);
+  const ticking = setInterval(() => clock.advance(1_000), 10);
+  await first.windows.takeOver();
+  clearInterval(ticking);
+  expect(first.windows.role).toBe('owner');
+});
+
 test('a full window inherits from one that vanished in the middle of a transaction', async () => {
   await using host = await startTestHost();
   const crashing = await host.openWindow();

@@ -1,5 +1,5 @@
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
-import { withTimeLimit } from '../../src/base/async/time_limit.ts';
+import { TimeLimitError, withTimeLimit } from '../../src/base/async/time_limit.ts';
 import type { Clock } from '../../src/base/time/clock.ts';
 import type { WindowCalls } from '../../src/platform/remote/host_calls.ts';
 import { SqlError } from '../../src/platform/sqlite.ts';
@@ -13,13 +13,22 @@ export interface OpenWindow {
   readonly calls: WindowCalls;
 }
 
-/** How long the owner may still write before the role goes to another window. */
-const finishLimit = 5_000;
+interface Owner {
+  readonly window: OpenWindow;
+  readonly databases: WindowDatabases;
+  /** It has asked for data since this was last looked at. */
+  isAtWork: boolean;
+}
+
+/** In seconds. An owner that is silent for so long will write nothing more: the role goes to another window. */
+const longestSilence = 5;
+/** One that is at work may first have to read thousands of items before it can write. */
+const finishLimit = 60;
 
 /** Knows the windows, and lends the databases to one of them at a time. */
 export class OpenWindows {
   private readonly windows = new Map<string, OpenWindow>();
-  private owner: { readonly window: OpenWindow; readonly databases: WindowDatabases } | null = null;
+  private owner: Owner | null = null;
   private lastOwnerId = '';
   private readonly roleChanges = new SerialQueue();
 
@@ -72,6 +81,7 @@ export class OpenWindows {
 
   databasesOf(window: OpenWindow): WindowDatabases {
     if (this.owner?.window !== window) throw new SqlError('closed', 'Another window works on the databases');
+    this.owner.isAtWork = true;
     return this.owner.databases;
   }
 
@@ -86,18 +96,31 @@ export class OpenWindows {
   }
 
   private lendTo(window: OpenWindow): void {
-    this.owner = { window, databases: new WindowDatabases(this.databases, window.calls) };
+    this.owner = { window, databases: new WindowDatabases(this.databases, window.calls), isAtWork: true };
     this.lastOwnerId = window.id;
     inform(window.calls.changeRole('owner'));
   }
 
   private async finish(): Promise<void> {
     if (!this.owner) return;
-    const finished = this.owner.window.calls.finishWrites();
-    await withTimeLimit(this.clock, finishLimit, finished).catch(error => {
-      console.error('[OpenWindows]', error);
-    });
+    await this.finishWrites(this.owner).catch(error => console.error('[OpenWindows]', error));
     await this.takeBack();
+  }
+
+  private async finishWrites(owner: Owner): Promise<void> {
+    const finished = owner.window.calls.finishWrites();
+    let silence = 0;
+    for (let seconds = 1; ; seconds++) {
+      owner.isAtWork = false;
+      try {
+        await withTimeLimit(this.clock, 1_000, finished);
+        return;
+      } catch (error) {
+        silence = owner.isAtWork ? 0 : silence + 1;
+        const isOver = silence === longestSilence || seconds === finishLimit;
+        if (isOver || !(error instanceof TimeLimitError)) throw error;
+      }
+    }
   }
 
   private async takeBack(): Promise<void> {
