@@ -57,6 +57,17 @@ test('a colour is for the selected word, although its dialog takes the focus', a
   await expect.poll(() => textOf(page).locator('[style*=color]').allInnerTexts()).toEqual(['重点']);
 });
 
+test('an address that becomes a link behind a dialog leaves the caret in its place', async () => {
+  const page = await openNotes(await startApp());
+  await page.keyboard.type('https://example.com/a ');
+  await page.getByRole('button', { name: '添加标签' }).click();
+  await page.locator('a', { hasText: 'example.com' }).waitFor();
+  await page.keyboard.press('Escape');
+  await textOf(page).waitFor();
+  await page.keyboard.type('b');
+  expect(await textOf(page).innerText()).toBe('https://example.com/a b');
+});
+
 test('a window that is closed right after the last key loses nothing', async () => {
   const app = await startApp();
   const page = await openNotes(app);

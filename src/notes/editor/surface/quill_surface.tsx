@@ -138,6 +138,8 @@ export class QuillSurface implements EditingSurface {
   }
 
   link(addresses: readonly UnlinkedUrl[]): void {
+    if (addresses.length === 0) return;
+    this.forgetNativeCaret();
     for (const { start, length, url } of addresses) this.quill.formatText(start, length, 'link', url, 'api');
   }
 
@@ -213,6 +215,15 @@ export class QuillSurface implements EditingSurface {
     selection.setNativeRange = (...range) => {
       if (selection.hasFocus()) setNativeRange(...range);
     };
+  }
+
+  /**
+   * While a dialog has the focus, Quill does not hold the browser's caret in its place when a word becomes a link: it
+   * would be found before that link, and count. The range that is saved is kept.
+   */
+  private forgetNativeCaret(): void {
+    const { quill } = this;
+    if (!quill.hasFocus() && quill.getSelection()) getSelection()?.removeAllRanges();
   }
 
   /** A dialog only gives back the focus, and the browser would put the caret before the first word. */
