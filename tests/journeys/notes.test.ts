@@ -46,6 +46,18 @@ test('Chinese is written around links and in bold, and found words are replaced'
   expect(await textOf(page).locator('strong').innerText()).toBe('开');
 });
 
+test('who types on at once behind a composed word in bold stays there, however busy the machine is', async () => {
+  const page = await openNotes(await startApp(), { hasOwnClock: true });
+  await page.getByRole('button', { name: '粗体' }).click();
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 60_000);
+  await compose(page, 'xiawu', '下午');
+  await page.keyboard.press('Enter');
+  await page.clock.runFor(100);
+  await page.keyboard.type('3');
+  expect(await textOf(page).getByRole('paragraph').allInnerTexts()).toEqual(['下午', '3']);
+});
+
 test('a colour is for the selected word, although its dialog takes the focus', async () => {
   const page = await openNotes(await startApp());
   await page.keyboard.type('会议重点');

@@ -47,6 +47,7 @@ export class QuillSurface implements EditingSurface {
     });
     this.quill = quill;
     this.leaveFocusElsewhere();
+    this.keepCaretBehindWord();
     pictureViews.set(quill.scroll, picture => void pictures.show(picture));
     quill.on(Quill.events.TEXT_CHANGE, (change, before, source) => this.changed(change, before, source));
     quill.on(Quill.events.SELECTION_CHANGE, () => events.selected());
@@ -215,6 +216,30 @@ export class QuillSurface implements EditingSurface {
     selection.setNativeRange = (...range) => {
       if (selection.hasFocus()) setNativeRange(...range);
     };
+  }
+
+  /**
+   * Quill puts the caret behind a composed word only a moment later. Who types on before that would find it thrown back
+   * into what was typed since: then it is put there first.
+   */
+  private keepCaretBehindWord(): void {
+    const { root, selection } = this.quill;
+    const { cursor } = selection;
+    const restore = cursor.restore.bind(cursor);
+    let word: ReturnType<typeof restore> = null;
+    const placeCaret = () => {
+      if (word) selection.setNativeRange(word.startNode, word.startOffset, word.endNode, word.endOffset);
+      word = null;
+    };
+    cursor.restore = () => {
+      const range = restore();
+      // Only at the end of a composition does it give one meanwhile.
+      if (!range || !this.isComposing) return range;
+      word = range;
+      setTimeout(placeCaret, 1);
+      return null;
+    };
+    for (const input of ['keydown', 'beforeinput']) root.addEventListener(input, placeCaret, true);
   }
 
   /**
