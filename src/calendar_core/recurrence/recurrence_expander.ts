@@ -119,8 +119,10 @@ export class RecurrenceExpander {
 
 function lastMoment(item: RepeatingItem, { until }: RecurrenceRule, rangeEnd: DateTime): DateTime {
   const end = onClockOf(item, rangeEnd);
-  const last = until && onClockOf(item, untilEndOfDay(until));
-  return last?.isBefore(end) ? last : end;
+  // Dates in two zones are at most two days apart: most rules end so much later that there is nothing to convert.
+  if (!until || until.epochDay > end.epochDay + 2) return end;
+  const last = onClockOf(item, untilEndOfDay(until));
+  return last.isBefore(end) ? last : end;
 }
 
 function onClockOf(item: RepeatingItem, time: DateTime): DateTime {

@@ -22,9 +22,13 @@ export class DayItemsState extends ShownDaysState<DayItemsInput> {
   get entries(): readonly ViewEntry[] {
     const { services, date, categoryIds } = this.props;
     const { epochDay } = date;
-    return services
-      .get(agendaItemsKey)
-      .placedEntriesOfRange(date.with({ day: 1 }), dayInMonth(date, 31), { categoryIds })
+    const agenda = services.get(agendaItemsKey);
+    // At the start the month may still be on its way.
+    const [firstDay, lastDay] = agenda.daysAhead
+      ? [date, date]
+      : [date.with({ day: 1 }), dayInMonth(date, 31)];
+    return agenda
+      .placedEntriesOfRange(firstDay, lastDay, { categoryIds })
       .filter(({ first, last }) => first <= epochDay && last >= epochDay)
       .map(({ entry }) => entry);
   }

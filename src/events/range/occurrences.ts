@@ -76,10 +76,12 @@ function laterDays(series: AgendaItem, days: DaySpan, expander: RecurrenceExpand
   // Only between two zones the clocks say little about how long it takes.
   const isBetweenZones = endTimezone !== null && endTimezone !== startTimezone;
   const duration = isBetweenZones ? itemDuration(series) : start && end?.since(start);
-  const daysBefore = Math.ceil(Math.abs(duration ?? 0) / (24 * microsPerHour)) + 1;
-  const bounds = [days.first - daysBefore, days.last + 1].map(day => DateTime.ofEpochDay(day));
-  const [from, to] = startTimezone ? bounds.map(day => day.toUtc()) : bounds;
-  const found = from && to ? expander.expandDays(series, from, to) : [];
+  // In its own zone it may have another date than here. What then lies outside costs less than to convert all bounds.
+  const isElsewhere = startTimezone !== null || endTimezone !== null;
+  const daysBefore = Math.ceil(Math.abs(duration ?? 0) / (24 * microsPerHour)) + (isElsewhere ? zoneDays : 1);
+  const from = DateTime.ofEpochDay(days.first - daysBefore);
+  const to = DateTime.ofEpochDay(days.last + 1 + (isElsewhere ? zoneDays : 0));
+  const found = expander.expandDays(series, from, to);
   return exDates ? found.filter(day => !exDates.some(({ epochDay }) => epochDay === day)) : found;
 }
 

@@ -72,14 +72,18 @@ export function placeItem(item: AgendaItem, shown: DaySpan, needs: PlacingNeeds)
   const counts = daysAfterStart(item, shown, needs.expander);
   if (counts.length === 0) return [];
   const steadyPlace = keepsTime(item) ? placeOf(spanOf(item, item)) : null;
-  const placed = counts.map(count => {
-    if (steadyPlace) return new PlacedItem(item, steadyPlace, needs, count, count);
-    return new PlacedItem(item, placeOf(spanOf(item, occurrenceAfter(item, count))), needs, count);
-  });
-  const inSight = placed.filter(({ first, last }) => first <= shown.last && last >= shown.first);
+  const isInSight = ({ first, last }: DaySpan, daysMoved = 0) =>
+    first + daysMoved <= shown.last && last + daysMoved >= shown.first;
+  const placed = steadyPlace
+    ? counts
+        .filter(count => isInSight(steadyPlace, count))
+        .map(count => new PlacedItem(item, steadyPlace, needs, count, count))
+    : counts
+        .map(count => new PlacedItem(item, placeOf(spanOf(item, occurrenceAfter(item, count))), needs, count))
+        .filter(place => isInSight(place));
   // An odd one must fail here, where it costs only itself, and not on a page.
-  if (item.specialData) for (const { entry } of inSight) void entry;
-  return inSight;
+  if (item.specialData) for (const { entry } of placed) void entry;
+  return placed;
 }
 
 function spanOf(item: AgendaItem, { start, end }: Occurrence): ShownSpan {

@@ -19,17 +19,26 @@ const lastShown = `CASE
     THEN '~' || max(start, substr(recurrence, instr(recurrence, '"until":"') + 9, 10) || '~')
   ELSE '~~' END`;
 
+const frequencyIs = (frequency: FrequencyType) =>
+  `recurrence GLOB '{"frequency":${FrequencyType.indexOf(frequency)},*'`;
+
+/** Whether a list of the rule is missing or names only what the start says. */
+const namesOnly = (key: string, value: string) =>
+  `(instr(recurrence, '"${key}":null') OR instr(recurrence, '"${key}":[' || (${value}) || ']'))`;
+
+const weekday = "strftime('%w', substr(start, 1, 10))";
+const [month, day] = ['substr(start, 6, 2)', 'substr(start, 9, 2)'];
+
 /**
- * Of what returns on its own day of each month or year: that day, such as "-24," or "-12-24,". As texts, which takes half
- * the time of JSON: a rule that is written in another way is taken to return on any day.
+ * Of what returns on its own day of each week, month or year: that day, such as "w4,", "-24," or "-12-24,". As texts, which
+ * takes half the time of JSON: a rule that is written in another way is taken to return on any day.
  */
 const returnsOn = `CASE
-  WHEN substr("end", 1, 10) = substr(start, 1, 10) AND ifnull(endTimezone, startTimezone) IS startTimezone
-    AND (instr(recurrence, '"monthlyType":null') OR instr(recurrence, '"days":[' || (substr(start, 9, 2) + 0) || ']'))
-  THEN CASE
-    WHEN recurrence GLOB '{"frequency":${FrequencyType.indexOf('monthly')},*' THEN substr(start, 8, 3) || ','
-    WHEN recurrence GLOB '{"frequency":${FrequencyType.indexOf('yearly')},*' AND (instr(recurrence, '"byMonths":null')
-      OR instr(recurrence, '"byMonths":[' || (substr(start, 6, 2) - 1) || ']')) THEN substr(start, 5, 6) || ','
+  WHEN substr("end", 1, 10) <> substr(start, 1, 10) OR ifnull(endTimezone, startTimezone) IS NOT startTimezone THEN NULL
+  WHEN ${frequencyIs('weekly')} THEN CASE WHEN ${namesOnly('byWeekdays', `(${weekday} + 6) % 7`)} THEN 'w' || ${weekday} || ',' END
+  WHEN instr(recurrence, '"monthlyType":null') OR instr(recurrence, '"days":[' || (${day} + 0) || ']') THEN CASE
+    WHEN ${frequencyIs('monthly')} THEN '-' || ${day} || ','
+    WHEN ${frequencyIs('yearly')} AND ${namesOnly('byMonths', `${month} - 1`)} THEN '-' || ${month} || '-' || ${day} || ','
   END END`;
 
 /**
@@ -60,11 +69,12 @@ export function valuesOfDays([firstDay, lastDay]: Days): readonly string[] {
   const [first, last] = [dateIn(firstDay, -12), dateIn(lastDay.addDays(1), 14)];
   // A year has all days.
   const dayCount = Math.min(last.daysSince(first) + 1, 366);
-  const keys = Array.from({ length: dayCount }, (_, day) => first.addDays(day).formatDateKey());
-  const days = keys.map(key => `${key.slice(4)},`);
+  const dates = Array.from({ length: dayCount }, (_, days) => first.addDays(days));
+  const days = dates.map(date => `${date.formatDateKey().slice(4)},`);
   // What has no 31st or 29 February of its own returns on another day.
   if (days.some(day => /-(28|29|30),/.test(day))) days.push('-29,', '-30,', '-31,');
   if (days.includes('-03-01,')) days.push('-02-29,');
+  days.push(...dates.slice(0, 7).map(({ weekday }) => `w${weekday % 7},`));
   // The end of a rule may be written as an instant, whose date is the one before.
   const [from, end] = [first.addDays(-1).formatDateKey(), last.addDays(1).formatDateKey()];
   return [from, end, `~${from}`, end, days.join('')];
