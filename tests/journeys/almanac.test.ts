@@ -62,3 +62,17 @@ test('the month is pulled over the whole page and pushed back', async () => {
   await page.getByRole('button', { name: '查吉日' }).click();
   await page.getByRole('heading', { name: '择吉日' }).waitFor();
 });
+
+test('the menu leads to the special days and to the shifts', async () => {
+  const page = await openMonth('2027-03-31T10:00:00');
+  for (const name of ['生日', '纪念日', '倒数日', '排班日历']) {
+    await page.getByRole('button', { name: '菜单' }).click();
+    await page.getByRole('button', { name, exact: true }).click();
+    await page
+      .getByRole('heading', { name, exact: true })
+      .or(page.getByRole('tab', { name, selected: true }))
+      .first()
+      .waitFor();
+    await page.getByRole('button', { name: '返回' }).click();
+  }
+});

@@ -1,12 +1,16 @@
 import AutoAwesomeRounded from '@mui/icons-material/AutoAwesomeRounded';
+import CakeOutlined from '@mui/icons-material/CakeOutlined';
 import CalculateOutlined from '@mui/icons-material/CalculateOutlined';
 import CalendarMonth from '@mui/icons-material/CalendarMonth';
 import CelebrationOutlined from '@mui/icons-material/CelebrationOutlined';
 import ConfirmationNumberOutlined from '@mui/icons-material/ConfirmationNumberOutlined';
 import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
+import FavoriteBorder from '@mui/icons-material/FavoriteBorder';
 import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
 import SpaOutlined from '@mui/icons-material/SpaOutlined';
+import TimerOutlined from '@mui/icons-material/TimerOutlined';
+import WorkHistoryOutlined from '@mui/icons-material/WorkHistoryOutlined';
 import ButtonBase from '@mui/material/ButtonBase';
 import type SvgIcon from '@mui/material/SvgIcon';
 import type { CSSProperties } from 'react';
@@ -14,7 +18,9 @@ import { assistantPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
 import { type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { specialDaysPageKey } from '../../special_days/events/special_days_pages.ts';
 import { holidayListPageKey, holidayOverviewPageKey } from '../../special_days/festivals/festival_pages.ts';
+import { shiftCalendarPageKey } from '../../special_days/shifts/shift_pages.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { upcomingPageKey } from '../coming/upcoming_page_key.ts';
@@ -42,17 +48,38 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
         canOpen: pages => pages.canOpen(assistantPageKey),
         open: pages => pages.open(assistantPageKey),
       },
+      {
+        label: '生日',
+        icon: CakeOutlined,
+        color: '#ff4081',
+        canOpen: pages => pages.canOpen(specialDaysPageKey),
+        open: pages => pages.open(specialDaysPageKey, 'birthday'),
+      },
+      {
+        label: '纪念日',
+        icon: FavoriteBorder,
+        color: '#ff5722',
+        canOpen: pages => pages.canOpen(specialDaysPageKey),
+        open: pages => pages.open(specialDaysPageKey, 'anniversary'),
+      },
+      {
+        label: '倒数日',
+        icon: TimerOutlined,
+        color: '#009688',
+        canOpen: pages => pages.canOpen(specialDaysPageKey),
+        open: pages => pages.open(specialDaysPageKey, 'countdown'),
+      },
     ],
   },
   {
     title: '常用工具',
     tiles: [
       {
-        label: '近期事件',
-        icon: EventNoteOutlined,
-        color: '#3f51b5',
-        canOpen: pages => pages.canOpen(upcomingPageKey),
-        open: pages => pages.open(upcomingPageKey),
+        label: '排班日历',
+        icon: WorkHistoryOutlined,
+        color: '#9c27b0',
+        canOpen: pages => pages.canOpen(shiftCalendarPageKey),
+        open: pages => pages.open(shiftCalendarPageKey, {}),
       },
       {
         label: '抢票日历',
@@ -60,6 +87,13 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
         color: '#d93330',
         canOpen: pages => pages.canOpen(ticketCalendarPageKey),
         open: pages => pages.open(ticketCalendarPageKey),
+      },
+      {
+        label: '近期事件',
+        icon: EventNoteOutlined,
+        color: '#3f51b5',
+        canOpen: pages => pages.canOpen(upcomingPageKey),
+        open: pages => pages.open(upcomingPageKey),
       },
       {
         label: '节日',
