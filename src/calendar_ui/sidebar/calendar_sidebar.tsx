@@ -75,17 +75,17 @@ function SidebarColumn({ collapsed, width, onWidthChange, onWidthChosen, ...mont
 
 function SmallMonth({ view, date, onDateChange }: Pick<ColumnProps, 'view' | 'date' | 'onDateChange'>) {
   const settings = useService(appSettingsKey);
-  const showWeeks = useNotifier(settings.calendarDisplayRevision, () => settings.showWeeks);
+  useNotifier(settings.calendarDisplayRevision);
   return (
     <CompactMonthCalendar
       displayMonth={date}
-      initialSelection={shownDays(view, date)}
+      initialSelection={shownDays(view, date, settings.weekStart)}
       onSelectionChange={([day]) => day && onDateChange(day)}
       cellSize={24}
       showTitle
       showNavigation
       showAdjacentDays
-      showWeekNumbers={showWeeks}
+      showWeekNumbers={settings.showWeeks}
       interactive
     />
   );

@@ -3,7 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 
 /** What a view shows around a day, where that is less than a month. */
-export function shownDays(view: CalendarView, date: DateTime): readonly DateTime[] {
+export function shownDays(view: CalendarView, date: DateTime, weekStart: number): readonly DateTime[] {
   const daysFrom = (first: DateTime, count: number) =>
     Array.from({ length: count }, (_, at) => first.addDays(at));
   switch (view) {
@@ -13,7 +13,7 @@ export function shownDays(view: CalendarView, date: DateTime): readonly DateTime
     case 'days3':
       return daysFrom(date, 3);
     case 'week':
-      return daysFrom(firstDayOfWeek(date, 1), 7);
+      return daysFrom(firstDayOfWeek(date, weekStart), 7);
     case 'month':
     case 'year':
       return [];
