@@ -55,7 +55,7 @@ export class CreateItemState {
   }
 
   get event(): EventFormState {
-    this.eventForm ??= new EventFormState(this.services, this.input);
+    this.eventForm ??= new EventFormState(this.services, { ...this.input, start: this.eventStart });
     return this.eventForm;
   }
 
@@ -120,6 +120,13 @@ export class CreateItemState {
     to.title.takeOver(from.title);
     to.setTexts({ location, description });
     from.dropDraft();
+  }
+
+  /** At the end of today the next full hour is tomorrow's first. All but an event stays on its day. */
+  private get eventStart(): DateTime | undefined {
+    const { start } = this.input;
+    const { now } = this.services.get(deviceKey).clock;
+    return now.hour === 23 && start?.isMidnight && start.isSameDay(now) ? start.addDays(1) : start;
   }
 
   /** What has happened today is of this moment, unless an earlier hour was chosen. */

@@ -12,6 +12,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { CreateItemState } from '../create/create_item.ts';
 import { ItemEditors } from './item_editors.ts';
 
 let device: TestDevice;
@@ -69,16 +70,20 @@ test('each item has its form, or a word why there is none', async () => {
   ]);
 });
 
-test('in the last hour a new event begins after midnight, and what is for another day or a todo stays there', async () => {
+test('in the last hour of today a new event begins after midnight, all else stays on its day', async () => {
   const [today, tomorrow] = [late.date, late.date.addDays(1)];
-  for (const [input, start] of [
-    [{ start: today }, tomorrow],
-    [{ start: today, tab: 'todo' }, today],
-    [{ start: tomorrow }, tomorrow],
-    [{ start: today.with({ hour: 9 }) }, today.with({ hour: 9 })],
-  ] as const) {
-    showForm.mockClear();
-    await editors.showEventEditor(input);
-    expect(showForm.mock.calls).toEqual([[{ kind: 'new', input: { ...input, start } }, undefined]]);
-  }
+  const panels: CreateItemState[] = [];
+  editors.showForm = async editor => {
+    if (editor.kind === 'new') panels.push(new CreateItemState(services, editor.input));
+    return true;
+  };
+  for (const start of [today, tomorrow, today.with({ hour: 9 })]) await editors.showEventEditor({ start });
+  expect(panels.map(({ event }) => event.section.dates.start)).toEqual([
+    tomorrow,
+    tomorrow,
+    today.with({ hour: 9 }),
+  ]);
+  const [panel] = panels;
+  expect(panel?.todo.section.dates.start).toEqual(today);
+  expect(panel?.record.time).toEqual(late);
 });

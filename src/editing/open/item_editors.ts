@@ -30,7 +30,7 @@ export class ItemEditors implements ItemEditor {
 
   showEventEditor({ anchor, start, ...input }: Parameters<ItemEditor['showEventEditor']>[0] = {}) {
     const { now } = this.services.get(deviceKey).clock;
-    const time = start && createStartFor(start, now, input.tab);
+    const time = start && createStartFor(start, now);
     return this.showForm({ kind: 'new', input: { ...input, start: time } }, anchor);
   }
 
@@ -74,9 +74,7 @@ export class ItemEditors implements ItemEditor {
   }
 }
 
-/** A day without a time gets the next full hour. At the end of today that is tomorrow's first, but not for a todo. */
-function createStartFor(date: DateTime, now: DateTime, tab: NewItemInput['tab']): DateTime {
-  if (!date.equals(date.date)) return date;
-  const hour = now.hour + 1;
-  return date.with({ hour: date.isSameDay(now) && tab !== 'todo' ? hour : hour % 24 });
+/** A day without a time gets the next full hour. Late in the evening that is the beginning of the day itself. */
+function createStartFor(date: DateTime, now: DateTime): DateTime {
+  return date.equals(date.date) ? date.with({ hour: (now.hour + 1) % 24 }) : date;
 }
