@@ -177,3 +177,13 @@ test('says what the user wants to know', () => {
   });
   expect(texts(birthday)).toEqual(['妈妈56岁生日', '打电话']);
 });
+
+test('what rings again still says which of the reminders it is', () => {
+  const { source, reminders } = sourceOf(
+    new CalendarEvent({ ...atTen, reminders: remind('beforeStart', 1, 10, 100) }),
+    DateTime.wall(2026, 3, 1),
+  );
+  expect(reminders.map(reminder => source.contentNow(reminder)?.body)).toEqual(
+    reminders.map(({ body }) => body),
+  );
+});

@@ -91,9 +91,11 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     const owner = owners.find(({ occurrence }) => occurrence.id === payload) ?? owners[0];
     if (!owner) return null;
     const { item, occurrence } = owner;
+    // As it was before it got a mark beside another one of its name.
+    const ownId = id.replace(/\++$/, '');
     const reminder = this.rulesOf(item)
       .flatMap(rule => this.firingOf(item, rule, occurrence) ?? [])
-      .find(firing => id.startsWith(firing.id));
+      .find(firing => firing.id === ownId);
     // One that the item has no more still rings, as it was.
     return reminder ?? { title, body, payload: occurrence.id };
   }
