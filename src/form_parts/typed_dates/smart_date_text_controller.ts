@@ -37,11 +37,11 @@ export interface TitleForm {
 export class SmartDateTextController {
   /** Rises when the field has something else to show. */
   readonly revision = new RevisionCounter();
+  /** The moment from which its words count: 明天 stays the day that it was when it was typed. */
+  typedAt: DateTime;
   private typedText = '';
   private recognisedText = '';
   private recognition: DateRecognition = nothingRecognised;
-  /** The moment from which its words count: 明天 stays the day that it was when it was typed. */
-  private typedAt: DateTime;
   /** The form without the words. */
   private before: FormDates;
   /** The form with the words, before any were deleted. */
@@ -76,6 +76,13 @@ export class SmartDateTextController {
   onTextChanged(text: string, isComposing = false): void {
     this.typedText = isComposing ? text : collapseLineBreaks(text);
     if (!isComposing) this.recognise();
+    this.revision.increment();
+  }
+
+  /** Goes on with a text that was left, from the moment at which it was typed. */
+  resume(text: string, typedAt: DateTime): void {
+    this.typedText = text;
+    this.recognise(typedAt);
     this.revision.increment();
   }
 
@@ -136,12 +143,12 @@ export class SmartDateTextController {
     this.revision.increment();
   }
 
-  private recognise(): void {
+  private recognise(now = this.form.clock.now): void {
     const { text, recognisedText, recognition: earlier } = this;
     if (text === recognisedText) return;
     const isEnabled = this.form.settings.aiSmartDateParseEnabled;
     try {
-      this.recognition = isEnabled ? this.read(text) : nothingRecognised;
+      this.recognition = isEnabled ? this.read(text, now) : nothingRecognised;
     } catch (error) {
       // Nobody must lose a key to it.
       console.error('[SmartDateTextController]', error);
@@ -178,11 +185,11 @@ export class SmartDateTextController {
     this.seen = dates;
   }
 
-  private read(text: string): DateRecognition {
+  private read(text: string, now: DateTime): DateRecognition {
     const recognition = recogniseDateText(text, this.typedAt);
     const isSameDay = dayWords(text, recognition) === dayWords(this.recognisedText, this.recognition);
     if (isSameDay && this.recognition.result.start) return recognition;
-    this.typedAt = this.form.clock.now;
+    this.typedAt = now;
     return recogniseDateText(text, this.typedAt);
   }
 }

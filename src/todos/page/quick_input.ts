@@ -3,7 +3,7 @@ import type { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
-import { textForm } from '../../base/text/stored_values.ts';
+import { readDate, textForm } from '../../base/text/stored_values.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { storedOrTold } from '../../events/operations/stored_or_told.ts';
@@ -45,10 +45,12 @@ export class QuickInput {
       },
     });
     const drafts = services.get(formDraftsKey);
-    const text = textForm(drafts.read(draftOfBar)?.title);
-    if (text) this.title.onTextChanged(text);
+    const draft = drafts.read(draftOfBar);
+    const text = textForm(draft?.title);
+    if (text) this.title.resume(text, readDate(draft?.typedAt) ?? this.clock.now);
     this.title.revision.listen(() => {
-      drafts.keep(draftOfBar, this.hasText ? { title: this.title.text } : null);
+      const { text: title, typedAt } = this.title;
+      drafts.keep(draftOfBar, this.hasText ? { title, typedAt: typedAt.toIso() } : null);
     });
   }
 

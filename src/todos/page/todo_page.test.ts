@@ -19,6 +19,7 @@ import { currentTodoFilterKey } from '../filter/current_todo_filter.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+import { QuickInput } from './quick_input.ts';
 import { shownGroups } from './todo_groups.ts';
 import { TodoPageState } from './todo_page.ts';
 
@@ -120,6 +121,12 @@ test('what is typed into the bar is there again after a restart, until it is sen
   await page.quickInput.submit();
   await services.get(formDraftsKey).finishWrites();
   expect(await textAfterRestart()).toBe('');
+});
+
+test('a day that was typed into the bar is still that day when the bar comes back later', () => {
+  page.quickInput.title.onTextChanged('明天给房东');
+  device.clock.instant += 24 * 3_600_000;
+  expect(new QuickInput(services).dateLabel).toBe('今天');
 });
 
 test('rows stay where they are for a moment after a press', async () => {
