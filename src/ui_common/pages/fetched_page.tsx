@@ -12,7 +12,11 @@ export function fetchedPage<Props extends object>(
   return function FetchedPage(props: Props) {
     const [Page, setPage] = useState(() => fetched);
     useEffect(() => {
-      if (fetched) return;
+      // Another place may have fetched it since this one was drawn.
+      if (fetched) {
+        setPage(() => fetched);
+        return;
+      }
       const show = (page: FunctionComponent<Props>) => {
         fetched = page;
         setPage(() => page);
