@@ -58,6 +58,17 @@ test('who types on at once behind a composed word in bold stays there, however b
   expect(await textOf(page).getByRole('paragraph').allInnerTexts()).toEqual(['下午', '3']);
 });
 
+test('undoing what was typed behind a corrected slip takes back nothing else', async () => {
+  const page = await openNotes(await startApp());
+  await page.getByRole('button', { name: '插入当前时间' }).click();
+  const time = await textOf(page).innerText();
+  await page.keyboard.type('x');
+  await page.keyboard.press('Backspace');
+  await page.keyboard.type('开会');
+  await page.keyboard.press('Control+z');
+  expect(await textOf(page).innerText()).toBe(time);
+});
+
 test('a colour is for the selected word, although its dialog takes the focus', async () => {
   const page = await openNotes(await startApp());
   await page.keyboard.type('会议重点');

@@ -15,8 +15,14 @@ class NoteHistory extends History {
   refusal: Delta | null = null;
 
   override record(change: Delta, before: Delta): void {
-    if (isTooLong(this.quill.getContents().ops, before.ops)) this.refusal = change.invert(before);
-    else super.record(change, before);
+    if (isTooLong(this.quill.getContents().ops, before.ops)) {
+      this.refusal = change.invert(before);
+      return;
+    }
+    const steps = this.stack.undo.length;
+    super.record(change, before);
+    // A slip that is corrected at once leaves no step, and what is typed next would join the one before it.
+    if (this.stack.undo.length < steps) this.cutoff();
   }
 }
 
