@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
 import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 import { NoteEditorState } from './note_editor.ts';
+import type { EditingSurface } from './surface/editing_surface.ts';
 
 test('an editor that is closed while nothing can be stored does not let its words go', async () => {
   for (const method of ['info', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
@@ -27,4 +29,27 @@ test('an editor that is closed while nothing can be stored does not let its word
   await answerConfirm(presenter);
   await vi.waitFor(() => expect(device.clipboard.content?.text).toContain('改过'));
   await vi.waitFor(() => expect(notes.editors.isOpen(id)).toBe(false));
+});
+
+test('a search that is open follows what another device has written', async () => {
+  await using device = await createTestDevice();
+  const services = await startServices(device);
+  const notes = services.get(noteManagerKey);
+  const { id } = await notes.createNote(new Note({ title: '奶', content: '<p>奶</p>' }));
+  const editor = new NoteEditorState({ services, noteId: id });
+  const hide = editor.attach(() => {});
+  await vi.waitFor(() => expect(editor.note.phase).toBe('open'));
+  const surface: Partial<Record<keyof EditingSurface, unknown>> = {
+    selection: { index: 0, length: 0 },
+    styles: {},
+    show: (document: DeltaDocument) => (surface.document = document),
+    select: () => {},
+    mark: () => {},
+  };
+  editor.attachSurface(surface as EditingSurface);
+  editor.find.open();
+  editor.find.search('奶');
+  await notes.saveNote(id, note => note.copyWith({ content: '<p>茶，奶，奶</p>' }));
+  expect(editor.find.matches).toEqual([2, 4]);
+  hide();
 });

@@ -237,6 +237,8 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     if (phase !== 'loading') this.colorValue = note?.colorValue ?? 0;
     this.characterCount.value = noteLength(document);
     this.refreshToolbar();
+    // Another device may have changed the text.
+    this.find.run();
     this.update();
     if (phase === 'gone') this.props.onGone?.();
   }
