@@ -6,6 +6,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { noteDateLabel } from '../attributes/note_date_texts.ts';
+import type { NoteEditorState } from '../editor/note_editor.ts';
 import { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 import { scopeSummary, scopeTitle } from './note_scope.ts';
@@ -112,6 +113,17 @@ test('a deleted note is closed and no longer chosen; another change leaves it op
   expect([...page.selectedNoteIds]).toEqual([first, second]);
   await notes().deleteNote(first);
   expect([page.selectedNoteId, [...page.selectedNoteIds]]).toEqual([null, [second]]);
+});
+
+test('a second press on the way back, while a note is still being saved, asks nothing again', async () => {
+  const [first = ''] = await add({ title: '甲' });
+  await page.openNote(first);
+  const mayClose = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true);
+  page.editor = { mayClose } as Partial<NoteEditorState> as NoteEditorState;
+  await Promise.all([page.closeNote(), page.closeNote()]);
+  expect([mayClose.mock.calls.length, page.selectedNoteId]).toEqual([1, first]);
+  await page.closeNote();
+  expect(page.selectedNoteId).toBe(null);
 });
 
 test('at midnight 明天 becomes 今天', async () => {

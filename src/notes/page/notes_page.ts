@@ -59,6 +59,8 @@ export class NotesPageState extends ViewState<NotesPageProps> {
 
   private counted: NoteCounts | null = null;
   private isCreating = false;
+  /** The note whose last words are being saved before it is closed. */
+  private closingNoteId: string | null = null;
 
   override start(): void {
     const { services } = this.props;
@@ -118,11 +120,17 @@ export class NotesPageState extends ViewState<NotesPageProps> {
     });
   }
 
-  /** Once what was written in it is safe. */
+  /** Once what was written in it is safe. A second press meanwhile asks nothing again. */
   async closeNote(): Promise<void> {
     const { selectedNoteId, editor } = this;
-    const mayClose = !editor || (await editor.mayClose());
-    if (mayClose && this.selectedNoteId === selectedNoteId) this.update(() => this.leaveNote());
+    if (this.closingNoteId === selectedNoteId) return;
+    this.closingNoteId = selectedNoteId;
+    try {
+      const mayClose = !editor || (await editor.mayClose());
+      if (mayClose && this.selectedNoteId === selectedNoteId) this.update(() => this.leaveNote());
+    } finally {
+      this.closingNoteId = null;
+    }
   }
 
   toggleExpanded(): void {
