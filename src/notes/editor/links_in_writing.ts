@@ -1,5 +1,6 @@
 import { normalizeLinkUrl } from '../../base/text/urls.ts';
 import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
+import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';
 import type { Edit, TextRange } from './surface/editing_surface.ts';
 
 /**
@@ -7,19 +8,28 @@ import type { Edit, TextRange } from './surface/editing_surface.ts';
  * with a text of their own are left alone.
  */
 export function outdatedLinks({ before, after, index }: Edit): readonly TextRange[] {
+  const [text, newText] = [before, after].map(deltaToPlainTextWithImagePlaceholder);
+  // Bold letters lead where they led before.
+  if (text === newText) return [];
   const address = linksAt(before, index).find(({ text, link }) => link === normalizeLinkUrl(text));
-  return address ? linksAt(after, index).filter(({ link }) => link === address.link) : [];
+  if (!address) return [];
+  const links = linksAt(after, index);
+  // What undoing brings back has the link of the address as it was then.
+  const whole = normalizeLinkUrl(links.map(({ text }) => text).join(''));
+  return links.filter(({ link }) => link === address.link || link === whole);
 }
 
+/** With those that follow without a gap. */
 function linksAt(document: DeltaDocument, index: number) {
   let end = 0;
+  let isHere = false;
   return document.flatMap(({ insert, attributes }) => {
     const text = typeof insert === 'string' ? insert : ' ';
     const start = end;
     end += text.length;
     const link = attributes?.link;
     // A line break may have come between its halves.
-    const isHere = start <= index + 1 && index <= end;
+    isHere = typeof link === 'string' && (isHere || (start <= index + 1 && index <= end));
     return isHere && typeof link === 'string' ? [{ index: start, length: text.length, text, link }] : [];
   });
 }
