@@ -14,8 +14,6 @@ import { countForSidebar, type SidebarCounts } from './sidebar_counts.ts';
 
 export const quickFilterIds = ['today', 'plan', 'star', 'all', 'completed'] as const;
 
-const noCounts: SidebarCounts = { quick: new Map(), lists: new Map(), tags: new Map() };
-
 export interface TodoSidebarInput {
   readonly services: Services;
   /** What the page searches for. */
@@ -29,7 +27,7 @@ export class TodoSidebarState extends ViewState<TodoSidebarInput> {
   /** A press on a tag adds it to the chosen ones. */
   isMultiple = this.filter.tagIds.length > 1;
   /** None until all todos are read. */
-  counts = noCounts;
+  counts: SidebarCounts = { quick: new Map(), lists: new Map(), tags: new Map() };
 
   override start(): void {
     const { services } = this.props;
