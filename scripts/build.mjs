@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
@@ -64,11 +64,12 @@ async function runVite(config, outDir) {
   await promisify(execFile)(process.execPath, args, { cwd: root, env });
 }
 
-/** Stands for all that goes into a build. */
+/** Stands for all that goes into a build. To read it all would take each start a good while. */
 function fingerprint() {
   const hash = createHash('sha256');
   for (const file of [...settings, ...sources.flatMap(filesBelow)]) {
-    hash.update(`${file}\0`).update(readFileSync(join(root, file)));
+    const { size, mtimeMs } = statSync(join(root, file));
+    hash.update(`${file} ${size} ${mtimeMs}\n`);
   }
   return hash.digest('hex').slice(0, 12);
 }

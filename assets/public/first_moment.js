@@ -8,3 +8,8 @@ const [firstSocket, heardFirst] = [new WebSocket(`ws://${location.host}/?key=${k
 firstSocket.binaryType = 'arraybuffer';
 firstSocket.onmessage = ({ data }) => heardFirst.push(data);
 window.firstConnection = { socket: firstSocket, heard: heardFirst };
+
+// A browser may take long to open a typeface, and the page would wait for it. Once it is open, it stays so.
+const { fontFamily } = document.documentElement.style;
+const [{ type: reason }] = performance.getEntriesByType('navigation');
+if (fontFamily && reason !== 'reload') new Worker('/open_typeface.js', { name: fontFamily });
