@@ -80,19 +80,22 @@ export default defineConfig({
   build: {
     reportCompressedSize: false,
     license: { fileName: licensesFile },
-    modulePreload: { polyfill: false },
+    // The host is near: to name each file beforehand would take longer than to find it when it is asked for.
+    modulePreload: { polyfill: false, resolveDependencies: () => [] },
     rolldownOptions: {
       output: {
         codeSplitting: {
           // The browser reads scripts side by side, and runs one when it is read: so the first page has a few of middling
           // size, not one, nor dozens that other pages happen to share. Each holds all that its files import and that
-          // none above it holds.
+          // none above it holds. What is fetched right after it are few files as well.
           groups: [
             { name: 'main', test: /src\/app\/main\.tsx|preload-helper/ },
             { name: 'events', test: /src\/events\/start/ },
             { name: 'logic', test: /start\/open_window/ },
             { name: 'controls', test: /start\/app_frame/ },
             { name: 'views', test: /start\/draw_window/ },
+            { name: 'forms', test: /editing\/open\/show_form/ },
+            { name: 'pages', test: /(todo|notes|tracker)_page\.tsx/ },
           ],
         },
       },

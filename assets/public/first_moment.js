@@ -9,7 +9,7 @@ firstSocket.binaryType = 'arraybuffer';
 firstSocket.onmessage = ({ data }) => heardFirst.push(data);
 window.firstConnection = { socket: firstSocket, heard: heardFirst };
 
-// A browser may take long to open a typeface, and the page would wait for it. Once it is open, it stays so.
-const { fontFamily } = document.documentElement.style;
-const [{ type: reason }] = performance.getEntriesByType('navigation');
-if (fontFamily && reason !== 'reload') new Worker('/open_typeface.js', { name: fontFamily });
+// A page that is loaded again finds the browser warm.
+if (performance.getEntriesByType('navigation')[0]?.type !== 'reload') {
+  new Worker('/warm_up.js', { name: document.documentElement.style.fontFamily || 'sans-serif' });
+}

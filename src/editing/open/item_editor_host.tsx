@@ -15,10 +15,9 @@ export function ItemEditorHost() {
   }, [services]);
   // The caret is to stand in the title at once when the user wants to type.
   useEffect(() => {
-    const warmUp = async () => (await fetchForms()).warmUp(services);
     // Whoever opens a form asks again, and hears of it then: the app may just be ending.
-    const waiting = requestIdleCallback(() => warmUp().catch(() => {}));
+    const waiting = requestIdleCallback(() => fetchForms().catch(() => {}));
     return () => cancelIdleCallback(waiting);
-  }, [services]);
+  }, []);
   return null;
 }

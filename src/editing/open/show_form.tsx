@@ -1,10 +1,8 @@
-import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
 import { holidayNumber } from '../../events/range/builtin_day_key.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { type FormDialog, showFormDialog } from '../../form_parts/drafts/show_form_dialog.tsx';
-import { recogniseDateText } from '../../form_parts/typed_dates/recognise_date_text.ts';
 import { HolidayFormState } from '../../special_days/festivals/editor/holiday_form.ts';
 import { holidayDialog } from '../../special_days/festivals/editor/show_holiday_editor.tsx';
 import { specialDayDialog } from '../../special_days/form/show_special_day_editor.tsx';
@@ -19,11 +17,6 @@ import { showCommonReminderPicker } from '../templates/show_common_reminder_pick
 import { CreateTodoWidget } from '../todo/create_todo_widget.tsx';
 import { TodoFormState } from '../todo/todo_form.ts';
 import type { EditorInput } from './item_editors.ts';
-
-/** The browser reads its dictionary with the first words, which takes longer than a frame. */
-export function warmUp(services: Services): void {
-  recogniseDateText('明天开会', services.get(deviceKey).clock.now);
-}
 
 /** Resolves when the form is closed; true when something was saved. */
 export async function showForm(services: Services, editor: EditorInput, anchor?: Anchor): Promise<boolean> {

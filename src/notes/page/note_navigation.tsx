@@ -4,6 +4,8 @@ import LockOutlined from '@mui/icons-material/LockOutlined';
 import NotesRounded from '@mui/icons-material/NotesRounded';
 import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import { reorderGroups } from '../../groups/manage/reorder_groups.ts';
+import { showGroupEditDialog } from '../../groups/manage/show_group_edit_dialog.tsx';
+import { showGroupManagerSheet } from '../../groups/manage/show_group_manager_sheet.tsx';
 import { groupItems } from '../../groups/navigation/group_items.tsx';
 import type { GroupNavigation } from '../../groups/navigation/group_navigation.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
@@ -55,12 +57,10 @@ export function noteNavigation(page: NotesPageState, onChosen?: () => void): Gro
       onChoose: choose(() => page.toggleTag(tag)),
     })),
     async onNewGroup() {
-      const { showGroupEditDialog } = await import('../../groups/manage/show_group_edit_dialog.tsx');
       const uuid = await showGroupEditDialog(services, groups);
       if (uuid !== null && !page.isGone) choose(() => page.selectGroup(uuid))();
     },
     async onManageGroups() {
-      const { showGroupManagerSheet } = await import('../../groups/manage/show_group_manager_sheet.tsx');
       const chosen = await showGroupManagerSheet(services, groups, {
         title: '管理分组',
         highlighted: groupFilter,

@@ -4,6 +4,8 @@ import LockOutlined from '@mui/icons-material/LockOutlined';
 import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import { countsByGroup } from '../../groups/manage/counts_by_group.ts';
 import { reorderGroups } from '../../groups/manage/reorder_groups.ts';
+import { showGroupEditDialog } from '../../groups/manage/show_group_edit_dialog.tsx';
+import { showGroupManagerSheet } from '../../groups/manage/show_group_manager_sheet.tsx';
 import { groupItems } from '../../groups/navigation/group_items.tsx';
 import type { GroupNavigation } from '../../groups/navigation/group_navigation.ts';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
@@ -82,12 +84,10 @@ export function trackerNavigation(page: TrackerPageState, onChosen?: () => void)
     })),
     multipleTags: { isOn: filter.multiTag, toggle: () => filter.toggleMultiTag() },
     async onNewGroup() {
-      const { showGroupEditDialog } = await import('../../groups/manage/show_group_edit_dialog.tsx');
       const uuid = await showGroupEditDialog(services, groups);
       if (uuid !== null && !page.isGone) choose({ groupUuid: uuid })();
     },
     async onManageGroups() {
-      const { showGroupManagerSheet } = await import('../../groups/manage/show_group_manager_sheet.tsx');
       const chosen = await showGroupManagerSheet(services, groups, {
         title: '管理分组',
         highlighted: groupUuid,
