@@ -1,6 +1,8 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -19,6 +21,7 @@ const executablePath = findBrowser() ?? chromium.executablePath();
 
 /** How long a person waits for today's events. */
 export const bench: Bench = async () => {
+  await measureBrowser();
   for (const count of [1_000, 10_000, 50_000]) {
     console.log(`  ${count.toLocaleString('en')} events, every tenth repeating`);
     await withFolder(async data => {
@@ -29,6 +32,34 @@ export const bench: Bench = async () => {
     });
   }
 };
+
+/** What all times below hold, and no app can change: a page of one line. */
+async function measureBrowser(): Promise<void> {
+  const server = createServer((_, response) => {
+    response.setHeader('Content-Type', 'text/html; charset=utf-8');
+    response.end(`<!doctype html><p>${titleToday}`);
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const [page, start]: [number[], number[]] = [[], []];
+  await withFolder(async profile => {
+    for (let run = 0; run < runs; run++) {
+      const begin = Date.now();
+      await withBrowser(
+        profile,
+        async port => {
+          const { fromFirstByte, instant } = await readTimes(port);
+          page.push(fromFirstByte);
+          start.push(instant - begin);
+        },
+        address,
+      );
+    }
+  });
+  server.close();
+  printMedian('from a page of one line to its text', page);
+  printMedian('from the start of the browser to that text', start);
+}
 
 /** From the first byte of the page. */
 async function measurePage(data: string): Promise<void> {
@@ -80,12 +111,16 @@ async function measureCommand(data: string): Promise<void> {
   printMedian('from npm start to the events of today', times);
 }
 
-async function withBrowser(profile: string, work: (port: string) => Promise<void>): Promise<void> {
+async function withBrowser(
+  profile: string,
+  work: (port: string) => Promise<void>,
+  address = 'about:blank',
+): Promise<void> {
   const options = ['--headless', '--remote-debugging-port=0', '--window-size=1280,800', '--no-first-run'];
   // Chromium starts for the superuser only without its sandbox.
   if (process.getuid?.() === 0) options.push('--no-sandbox');
   await rm(portFile(profile), { force: true });
-  const browser = spawn(executablePath, [...options, `--user-data-dir=${profile}`, 'about:blank'], {
+  const browser = spawn(executablePath, [...options, `--user-data-dir=${profile}`, address], {
     stdio: 'ignore',
   });
   const ended = once(browser, 'exit');
