@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openScreen } from '../harness/journey.ts';
+import { openPage, openScreen, startApp } from '../harness/journey.ts';
 
 async function openSamples(view: string): Promise<Page> {
   return openScreen(`small_calendars/${view}`);
@@ -46,4 +46,14 @@ test('a small month turns with the wheel, and a day of the next month leads ther
   const day = month('2025年12月').getByRole('button', { name: /^2025年12月3日/ });
   await expect.poll(() => day.getAttribute('aria-pressed')).toBe('true');
   await expect.poll(() => focusedName(page)).toMatch(/^2025年12月3日/);
+});
+
+test('beside the last month of the calendar there are no other days', async () => {
+  const page = await openPage({ app: await startApp(), hasOwnClock: true });
+  await page.clock.install({ time: '2100-12-30T10:00:00' });
+  await page.reload();
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  const small = page.getByRole('complementary').getByRole('grid', { name: '2100年12月' });
+  await small.getByRole('button', { name: /^2100年12月31日/ }).click();
+  expect(await small.getByRole('button', { name: /^2101年/ }).count()).toBe(0);
 });

@@ -4,6 +4,7 @@ import { monthPageDays } from './month_layout.ts';
 import type { MonthPageOptions } from './month_page_options.ts';
 
 const february = DateTime.wall(2027, 2);
+const lastMonth = DateTime.wall(2100, 12);
 const october = DateTime.wall(2025, 10);
 
 test.each<[string, DateTime, MonthPageOptions, number, string]>([
@@ -12,6 +13,8 @@ test.each<[string, DateTime, MonthPageOptions, number, string]>([
   ['an ordinary month', october, {}, 5, '10-01 to 10-31'],
   ['up to a later day', october, { lastDay: DateTime.wall(2025, 11, 3) }, 6, '10-01 to 10-31'],
   ['one week of two months', october, { week: DateTime.wall(2025, 11), weekCount: 1 }, 1, '10-27 to 11-02'],
+  ['the last month, beside which there is none', lastMonth, { showsOtherMonths: true }, 6, '11-29 to 12-31'],
+  ['the last week', lastMonth, { week: DateTime.wall(2100, 12, 31), weekCount: 1 }, 1, '12-27 to 12-31'],
   ['only its first weeks', october, { weekCount: 4 }, 4, '09-29 to 10-26'],
 ])('%s', (_, month, options, rowCount, shown) => {
   const days = monthPageDays(month, { weekStart: 1, showOtherMonthDates: false }, options);

@@ -5,7 +5,7 @@ import type { DaySpan } from '../../events/store/day_changes.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
 import { barLaneCount, type RowSpan } from '../bars/bar_layout.ts';
 import { dayCellMetrics, dayNumberWeight } from '../cell/day_cell_metrics.ts';
-import { monthGeometry } from '../month_geometry.ts';
+import { calendarDays, monthGeometry } from '../month_geometry.ts';
 import type { MonthPageOptions } from './month_page_options.ts';
 
 /** Where everything stands on a month's page, in pixels. */
@@ -75,7 +75,7 @@ export function monthPageDays(
 ): MonthPageDays {
   if (options.week) {
     const first = firstDayOfWeek(options.week, settings.weekStart).epochDay;
-    const week = { first, last: first + 6 };
+    const week = sharedDays({ first, last: first + 6 }, calendarDays);
     return { firstCell: first, rowCount: 1, shown: week, month: week, withItems: week };
   }
   const { firstDay, firstColumn, dayCount, rowCount } = monthGeometry(month, settings.weekStart);
@@ -96,10 +96,14 @@ export function monthPageDays(
   return {
     firstCell,
     rowCount: rows,
-    shown,
+    shown: sharedDays(shown, calendarDays),
     month: { first, last },
     withItems: { first: weekCount === undefined ? first : firstCell, last: Math.min(last, lastCell) },
   };
+}
+
+export function sharedDays(a: DaySpan, b: DaySpan): DaySpan {
+  return { first: Math.max(a.first, b.first), last: Math.min(a.last, b.last) };
 }
 
 /** Of the strip above the days. */

@@ -28,6 +28,7 @@ import {
   monthPageDays,
   type PixelSpan,
   rowsInSight,
+  sharedDays,
 } from './month_layout.ts';
 import type { MonthPageActions, MonthPageOptions } from './month_page_options.ts';
 import { type MonthWeek, monthWeeks } from './month_weeks.ts';
@@ -251,10 +252,6 @@ function seenPart(sight: PixelSpan | undefined): PixelSpan | null {
 
 function daysOfRows(rows: RowSpan, { firstCell, withItems }: MonthPageDays): DaySpan {
   return sharedDays(withItems, { first: firstCell + rows.first * 7, last: firstCell + rows.last * 7 + 6 });
-}
-
-function sharedDays(a: DaySpan, b: DaySpan): DaySpan {
-  return { first: Math.max(a.first, b.first), last: Math.min(a.last, b.last) };
 }
 
 function markerPlace(

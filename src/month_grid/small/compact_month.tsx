@@ -5,7 +5,7 @@ import { Spoken } from '../../ui_common/cards/spoken.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { type Color, contrastOn, cssColor, layOver, withOpacity } from '../../ui_common/look/color.ts';
 import { dayName } from '../day_name.ts';
-import { firstOfMonthSince1900, monthGeometry } from '../month_geometry.ts';
+import { calendarDays, firstOfMonthSince1900, monthGeometry } from '../month_geometry.ts';
 import styles from './compact_month.module.css';
 import { type CompactMonthCalendarState, firstWeekday } from './compact_month_calendar.ts';
 
@@ -55,14 +55,15 @@ export function CompactMonth({ calendar, index, look }: CompactMonthProps) {
       <tbody style={look.dayStyle}>
         {rows.map(row => {
           const monday = firstDay.addDays(row * 7);
-          const hasDays = row < rowCount || showAdjacentDays;
+          const hasDays = row < rowCount || (showAdjacentDays && monday.epochDay <= calendarDays.last);
           return (
             <tr key={row}>
               {showWeekNumbers && <WeekNumber value={hasDays ? isoWeekNumber(monday) : null} />}
               {columns.map(column => {
                 const day = monday.addDays(column);
                 const isInMonth = day.month === month.month;
-                if (!isInMonth && !showAdjacentDays) return <td key={column} />;
+                const isShown = isInMonth || (showAdjacentDays && day.epochDay <= calendarDays.last);
+                if (!isShown) return <td key={column} />;
                 return <Day key={column} calendar={calendar} look={look} day={day} isInMonth={isInMonth} />;
               })}
             </tr>
