@@ -39,8 +39,8 @@ export function CardsOfDay({ page, canSwipe = false }: CardsOfDayProps) {
     onPointerMove: ({ clientX, timeStamp }: PointerEvent) => swipe.moveTo(clientX, timeStamp),
     // What goes up or down scrolls.
     onPointerCancel: () => swipe.cancel(),
-    onPointerUp({ clientX }: PointerEvent) {
-      const days = swipe.letGo(clientX);
+    onPointerUp({ clientX, timeStamp }: PointerEvent) {
+      const days = swipe.letGo(clientX, timeStamp);
       if (days !== 0) page.stepDays(days);
     },
   };

@@ -6,6 +6,10 @@ interface Place {
 /** In pixels, and in pixels a second: less is no swipe. */
 const farEnough = 48;
 const fastEnough = 450;
+/** In pixels: a press trembles as much, and that can be fast. */
+const slop = 10;
+/** In milliseconds: a finger that has rested so long is no longer fast. */
+const rest = 100;
 
 /** A finger that moves sideways over the cards of a day: to the left comes the next day. */
 export class DaySwipe {
@@ -31,10 +35,11 @@ export class DaySwipe {
   }
 
   /** So many days on. */
-  letGo(x: number): -1 | 0 | 1 {
+  letGo(x: number, time: number): -1 | 0 | 1 {
     const distance = this.start ? x - this.start.x : 0;
-    const velocity = this.start ? this.velocity : 0;
+    const velocity = this.last && time - this.last.time < rest ? this.velocity : 0;
     this.cancel();
+    if (Math.abs(distance) < slop) return 0;
     if (Math.abs(distance) < farEnough && Math.abs(velocity) < fastEnough) return 0;
     return (Math.abs(distance) >= farEnough ? distance : velocity) > 0 ? -1 : 1;
   }
