@@ -43,13 +43,15 @@ test('a day on which a solar term begins counts as the day before it does', () =
   expect(days(search)).toEqual(['2027-06-05', '2027-06-12']);
 });
 
-test('a range never ends before it begins', () => {
+test('a range never ends before it begins, nor after the calendar', () => {
   const search = open();
   const { lastDay } = search;
   search.setLastDay(search.firstDay.addDays(-1));
   expect(search.lastDay).toBe(lastDay);
   search.setFirstDay(DateTime.wall(2028, 1, 1));
   expect(search.lastDay.formatDateKey()).toBe('2028-04-02');
+  search.setFirstDay(DateTime.wall(2100, 11, 1));
+  expect(search.lastDay.formatDateKey()).toBe('2100-12-31');
 });
 
 test('a century is searched piece by piece, and a new range ends that', () => {

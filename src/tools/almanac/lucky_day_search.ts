@@ -1,10 +1,11 @@
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
-import type { DateTime } from '../../base/time/date_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import { relativeDayWord } from '../../calendar_core/days/relative_day_word.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
+import { calendarDays } from '../../month_grid/month_geometry.ts';
 import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { scanAuspiciousDays } from './scan_auspicious_days.ts';
@@ -30,7 +31,7 @@ const daysAtOnce = 1_000;
 /** Which days of a range suit an activity. */
 export class LuckyDaySearchState extends ViewState<LuckyDaySearchInput> {
   firstDay = this.props.startDate?.date ?? this.today;
-  lastDay = this.firstDay.addDays(usualDays);
+  lastDay = usualLastDay(this.firstDay);
   weekendOnly = false;
   isSearching = false;
   private results: readonly DateTime[] = [];
@@ -62,7 +63,7 @@ export class LuckyDaySearchState extends ViewState<LuckyDaySearchInput> {
   setFirstDay(day: DateTime): void {
     if (day.isSameDay(this.firstDay)) return;
     this.firstDay = day.date;
-    if (this.lastDay.isBefore(this.firstDay)) this.lastDay = this.firstDay.addDays(usualDays);
+    if (this.lastDay.isBefore(this.firstDay)) this.lastDay = usualLastDay(this.firstDay);
     this.search();
   }
 
@@ -103,6 +104,10 @@ export class LuckyDaySearchState extends ViewState<LuckyDaySearchInput> {
     this.isSearching = false;
     searchFrom(firstDay);
   }
+}
+
+function usualLastDay(firstDay: DateTime): DateTime {
+  return DateTime.ofEpochDay(Math.min(firstDay.epochDay + usualDays, calendarDays.last));
 }
 
 /** "2027.01.30 周六  腊月廿三" */
