@@ -53,6 +53,8 @@ test('another month keeps the day where it has one, and the calendar ends in 210
   page.stepDays(10);
   expect(chosen()).toBe('2100-12-31');
   expect(page.weekIndex).toBe(page.weekCount - 1);
+  page.selection.day = DateTime.wall(2101, 1, 27);
+  expect(chosen()).toBe('2100-12-31');
 });
 
 test('a week begins on the weekday of the user', () => {

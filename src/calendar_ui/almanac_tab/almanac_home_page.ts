@@ -56,8 +56,9 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
     return this.props.services.get(deviceKey).clock.today;
   }
 
+  /** The days and weeks of the other tab go on for ever. */
   get focusedDate(): DateTime {
-    return this.selection.day ?? this.today;
+    return withinCalendar(this.selection.day ?? this.today);
   }
 
   get date(): DateTime {
@@ -69,7 +70,7 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   }
 
   setFocusedDate(date: DateTime): void {
-    this.selection.day = date.isBefore(firstDay) ? firstDay : date.isAfter(lastDay) ? lastDay : date;
+    this.selection.day = withinCalendar(date);
   }
 
   showDate(date: DateTime): void {
@@ -212,4 +213,8 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   private get settings() {
     return this.props.services.get(appSettingsKey);
   }
+}
+
+function withinCalendar(date: DateTime): DateTime {
+  return date.isBefore(firstDay) ? firstDay : date.isAfter(lastDay) ? lastDay : date;
 }
