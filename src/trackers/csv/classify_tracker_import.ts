@@ -1,3 +1,4 @@
+import { normalizeItemText } from '../data/normalize_item_text.ts';
 import type { RecordIndex } from '../data/record_index.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 import { recordNumber } from '../figures/record_number.ts';
@@ -65,8 +66,9 @@ function keyOf(record: TrackerRecord): string {
   return JSON.stringify([minuteOf(record), value, value === '' ? plainText(record.type) : '']);
 }
 
+/** Old records may carry the name of their item with other blanks than the rows do. */
 function minuteOf({ name, year, month, day, hour, minute }: TrackerRecord): string {
-  return JSON.stringify([name, year, month, day, hour, minute]);
+  return JSON.stringify([normalizeItemText(name), year, month, day, hour, minute]);
 }
 
 function textsOf({ type, unit, desc }: TrackerRecord): string {

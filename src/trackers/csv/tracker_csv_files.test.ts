@@ -97,6 +97,17 @@ test('a file brings back what was deleted, also after a spreadsheet has saved it
   expect(await exported('用药')).toBe(file);
 });
 
+test('records that were stored under a name with another blank are not added again', async () => {
+  await trackers.createRecord(record('读书', DateTime.wall(2028, 1, 5, 7), { value: '30' }));
+  const database = await device.databases.open('records.db', { version: 7, async upgrade() {} });
+  await database.execute("UPDATE records SET name = '读书 '");
+  device = await device.reopen();
+  services = await startServices(device);
+  trackers = services.get(recordManagerKey);
+  const file = await exported('读书');
+  expect((await imported(file)).told).toBe('没有可导入的新记录，已跳过 1 条重复数据。');
+});
+
 test('the user sees what will be added; what was added elsewhere meanwhile is not added again', async () => {
   await trackers.createRecord(record('体重', DateTime.wall(2028, 1, 15, 7, 30), { value: '64' }));
   const file = [
