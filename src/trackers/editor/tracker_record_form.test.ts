@@ -154,6 +154,17 @@ test('what was typed and not saved comes back, except for locked items', async (
   expect(openForm().isRestored).toBe(false);
 });
 
+test('what was typed waits while a template is filled in and saved', async () => {
+  openForm().setTexts({ name: '夜宵', desc: '和老王吃面' });
+  const template = { name: '体重记录', unit: 'kg', ...blue };
+  openForm(template).setTexts({ value: '70' });
+  const weight = openForm(template);
+  expect(weight.texts).toMatchObject({ name: '体重记录', value: '70', unit: 'kg' });
+  await weight.save();
+  expect(openForm().texts).toMatchObject({ name: '夜宵', desc: '和老王吃面' });
+  expect(openForm(template).isRestored).toBe(false);
+});
+
 test('a template fills a new item, and changes no known one', () => {
   const form = openForm();
   form.takeTemplate({ name: '体重记录', type: '', unit: 'kg', ...blue });

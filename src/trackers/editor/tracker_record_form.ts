@@ -67,9 +67,9 @@ export class TrackerRecordFormState {
     this.opened = { texts: this.texts, time: this.time };
     this.hasGivenItem = record !== undefined || this.item.isKnown;
     if (record) this.draft = draftKey('record', record.id);
-    else this.draft = this.hasGivenItem ? draftKey('newRecord', this.item.name) : 'newRecord';
-    // What the opener proposes is what the user has just asked for.
-    if (this.hasGivenItem || this.texts.name === '') this.restore(this.drafts.read(this.draft));
+    // What a template proposes is kept apart, too: it must not take the place of what was typed without one.
+    else this.draft = this.item.name === '' ? 'newRecord' : draftKey('newRecord', this.item.name);
+    this.restore(this.drafts.read(this.draft));
   }
 
   get isNew(): boolean {
