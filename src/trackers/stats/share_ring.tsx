@@ -3,6 +3,7 @@ import { PieArcLabel, type PieArcLabelProps, PieChart } from '@mui/x-charts/PieC
 import { type Color, contrastOn, cssColor, opaque } from '../../ui_common/look/color.ts';
 import { chartTexts } from './chart_texts.tsx';
 import styles from './chart_tooltip.module.css';
+import { hasReducedMotion } from './reduced_motion.tsx';
 
 interface ShareSlice {
   readonly name: string;
@@ -30,6 +31,7 @@ export function ShareRing({ slices, onSelect }: ShareRingProps) {
       height={180}
       margin={0}
       hideLegend
+      skipAnimation={hasReducedMotion()}
       localeText={chartTexts}
       onHighlightChange={item => onSelect(item?.dataIndex ?? null)}
       series={[

@@ -5,6 +5,7 @@ import { useId, useMemo } from 'react';
 import { useBox } from '../../ui_common/split/use_box.tsx';
 import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
 import { chartTexts } from './chart_texts.tsx';
+import { hasReducedMotion } from './reduced_motion.tsx';
 import { formatStatValue, type StatsMetric, withUnit } from './stat_figures.ts';
 import type { StatsGranularity } from './stats_scope.ts';
 import type { StatsChartType } from './tracker_stats.ts';
@@ -108,6 +109,7 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
     margin: { left: 0, right: 16, top: 8, bottom: 0 },
     grid: { horizontal: true },
     hideLegend: true,
+    skipAnimation: hasReducedMotion(),
     localeText: chartTexts,
     slots: { tooltip: TrendTooltip },
     sx: {
