@@ -65,6 +65,10 @@ export async function parseTrackerCsvText(text: string): Promise<ReadTrackerCsv>
     throw new CsvImportError(`缺少必要的列（${headers[column]}/${column}），无法导入。`);
   }
 
+  // Spreadsheets leave out the last cells of a row when they and many below them are empty.
+  const mayBeLeftOut = [places.get('desc'), places.get('type')];
+  const leastCells = header.findLastIndex((_, place) => !mayBeLeftOut.includes(place)) + 1;
+
   const records: TrackerRecord[] = [];
   let unreadable = 0;
   await inTurns(rows, row => {
@@ -73,7 +77,8 @@ export async function parseTrackerCsvText(text: string): Promise<ReadTrackerCsv>
     const name = normalizeItemText(cell('name'));
     const date = readDate(plainCsvDate(cell('date').trim()));
     const time = readTime(cell('time').trim());
-    if (row.length !== header.length || name === '' || !date || !time) {
+    const isWhole = row.length >= leastCells && row.length <= header.length;
+    if (!isWhole || name === '' || !date || !time) {
       unreadable++;
       return;
     }

@@ -97,6 +97,15 @@ test('a file brings back what was deleted, also after a spreadsheet has saved it
   expect(await exported('用药')).toBe(file);
 });
 
+test('rows without category and description are read where a spreadsheet has left out their last cells', async () => {
+  const days = [5, 6, 7].map(day => DateTime.wall(2028, 1, day, 7));
+  await trackers.createRecords(days.map((day, place) => record('体重', day, { value: `${70 + place}` })));
+  const file = await exported('体重');
+  await trackers.deleteItem('体重');
+  expect((await imported(file.replaceAll(/,,$/gm, ''))).told).toBe('已导入 3 条记录，跳过 0 条重复数据。');
+  expect(await exported('体重')).toBe(file);
+});
+
 test('records that were stored under a name with another blank are not added again', async () => {
   await trackers.createRecord(record('读书', DateTime.wall(2028, 1, 5, 7), { value: '30' }));
   const database = await device.databases.open('records.db', { version: 7, async upgrade() {} });
