@@ -20,6 +20,7 @@ import { changeTodo } from './actions/save_todo.ts';
 import { TodoCompletion } from './actions/todo_completion.ts';
 import { TodoManager, todoManagerKey } from './changes/todo_manager.ts';
 import { CurrentTodoFilter, currentTodoFilterKey } from './filter/current_todo_filter.ts';
+import { storeSentTodos } from './page/sent_todos.ts';
 import { TodoAccountStore, todoAccountStoreKey } from './store/todo_account_store.ts';
 import { TodoDatabase } from './store/todo_database.ts';
 import { TodoTagManager, todoTagManagerKey } from './store/todo_tag_manager.ts';
@@ -73,6 +74,7 @@ export function startTodos(services: Services): FolderStart {
     dayStores: [todos],
     afterwards: [
       { label: 'CompletionSound', run: () => warmUpCompletionSound(services) },
+      { label: 'SentTodos', run: () => storeSentTodos(services) },
       { label: 'TrackingOutbox', run: () => todos.processTrackingActions() },
     ],
   };

@@ -18,6 +18,7 @@ import { todoDateLabel } from '../row/todo_date_label.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
 import { inboxListId } from '../store/todo_list.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+import { forgetSentTodo, keepSentTodo } from './sent_todos.ts';
 
 const draftOfBar = 'quickTodo';
 
@@ -170,7 +171,9 @@ export class QuickInput {
   }
 
   private async send(todo: TodoItem, text: string): Promise<void> {
+    keepSentTodo(this.services, todo);
     const outcome = await storedOrTold(this.services, () => saveNewTodo(this.services, todo));
+    if (outcome !== null || !this.hasText) forgetSentTodo(this.services, todo.id);
     if (outcome === 'saved') return;
     if (!this.hasText) {
       this.title.onTextChanged(text);

@@ -123,6 +123,22 @@ test('what is typed into the bar is there again after a restart, until it is sen
   expect(await textAfterRestart()).toBe('');
 });
 
+test('a todo that was sent while nothing could be stored yet is there after a restart, once', async () => {
+  const restart = async () => {
+    await services.get(formDraftsKey).finishWrites();
+    device = await device.reopen();
+    services = await startServices(device);
+    return todos().todos;
+  };
+  vi.spyOn(todos(), 'addTodo').mockReturnValue(new Promise(() => {}));
+  page.quickInput.title.onTextChanged('明天还书');
+  void page.quickInput.submit();
+  const [todo] = await restart();
+  expect(todo).toMatchObject({ title: '还书', start: january(7), allDay: true, listId: 'inbox' });
+  await todos().deleteTodo(todo?.id ?? '');
+  expect(await restart()).toEqual([]);
+});
+
 test('a day that was typed into the bar is still that day when the bar comes back later', () => {
   page.quickInput.title.onTextChanged('明天给房东');
   device.clock.instant += 24 * 3_600_000;
