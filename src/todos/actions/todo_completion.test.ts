@@ -114,6 +114,16 @@ test('a series is done with its last day, however that day was reached', async (
   expect(shownDays()).toBe('4✓ 5 6✓');
 });
 
+test.each([
+  ['was deleted', { exDates: [DateTime.wall(2027, 1, 6, 8)], recurrence: daily.copyWith({ count: 3 }) }],
+  ['went to another series', { recurrence: daily.copyWith({ until: DateTime.wall(2027, 1, 5) }) }],
+])('a finished series whose last day %s can be opened again from a list', async (_, changes) => {
+  const mark = { repeatOffsetDate: DateTime.wall(2027, 1, 6, 8), isCompleted: true };
+  await todos().addTodo(pills.copyWith({ ...mark, ...changes }));
+  expect(await services.get(todoTicksKey).toggleTodoCompletion('pills')).toBe(true);
+  expect([todos().getTodo('pills')?.isCompleted, shownDays()]).toEqual([false, '4✓ 5']);
+});
+
 test('a question that has become another one meanwhile is asked again', async () => {
   await todos().addTodo(pills);
   const pressed = press(6);

@@ -16,7 +16,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { TodoEdit } from '../changes/todo_edit.ts';
 import { type TodoManager, todoManagerKey } from '../changes/todo_manager.ts';
-import { withFinishedMark } from './finished_series.ts';
+import { doneDays, withFinishedMark } from './finished_series.ts';
 import { type SeriesTick, seriesTick, withSeriesCompletedThrough } from './series_tick.ts';
 
 /** What becomes of earlier days that are still open when a later one is done. */
@@ -66,7 +66,9 @@ export class TodoCompletion implements TodoTicks {
   async toggleTodoCompletion(id: string, options: TickOptions = {}): Promise<boolean> {
     const pressed = this.findTodo(id);
     if (!pressed) return false;
-    const day = this.dayOf(pressed, id, options);
+    const shownDay = this.dayOf(pressed, id, options);
+    const isMark = shownDay !== null && shownDay === pressed.repeatOffsetDate;
+    const day = (isMark && doneDays(this.series.expander, pressed).at(-1)) || shownDay;
     const pressedDay = `${pressed.id} ${day?.epochDay}`;
     // A double press would take back what its first half is still asking about.
     if (this.asking.has(pressedDay)) return false;
