@@ -10,6 +10,7 @@ import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
+import { shownDayId } from '../row/todo_row.ts';
 import { saveEditedTodo, saveNewTodo } from './save_todo.ts';
 
 let device: TestDevice;
@@ -90,6 +91,14 @@ test('a series that ends with its last done day is finished, and open again once
   await answer(2);
   await longer;
   expect([open('pills').isCompleted, shown()]).toEqual([false, '吃药4✓ 吃药5✓ 吃药6 吃药7 吃药8']);
+});
+
+test('a finished series without its first day can be changed from a list', async () => {
+  const isFinished = { exDates: [monday], repeatOffsetDate: monday.addDays(4), isCompleted: true };
+  const series = await todos().updateTodo('pills', todo => todo.copyWith(isFinished));
+  const opened = open(shownDayId(services, series ?? pills));
+  expect(await saveEditedTodo(services, opened, opened.copyWith({ title: '维生素' }))).toBe('saved');
+  expect(shown()).toBe('维生素5✓ 维生素6✓ 维生素7✓ 维生素8✓');
 });
 
 test('without a date nothing of it is left', async () => {

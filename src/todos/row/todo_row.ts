@@ -1,11 +1,13 @@
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { itemOpenerKey } from '../../events/range/item_opener.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { moveChecklistEntry, toggleChecklistEntry } from '../actions/checklist.ts';
+import { doneDays } from '../actions/finished_series.ts';
 import { changeSharedFields } from '../actions/shared_fields.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { placeOf } from '../store/todo_places.ts';
@@ -125,8 +127,9 @@ export class TodoRowState extends ViewState<TodoRowInput> {
   }
 }
 
-/** The first day of a series has the id of the series. */
+/** The first day of a series has the id of the series. Where all are done, the first that is left stands for them. */
 export function shownDayId(services: Services, todo: TodoItem): string {
   const { date } = services.get(todoManagerKey).nextOccurrence(todo);
-  return date && todo.start && !date.isSameDay(todo.start) ? todo.occurrenceKey(date) : todo.id;
+  const day = date ?? doneDays(services.get(recurrenceExpanderKey), todo)[0];
+  return day && todo.start && !day.isSameDay(todo.start) ? todo.occurrenceKey(day) : todo.id;
 }
