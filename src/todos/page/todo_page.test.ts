@@ -145,6 +145,17 @@ test('a day that was typed into the bar is still that day when the bar comes bac
   expect(new QuickInput(services).dateLabel).toBe('今天');
 });
 
+test('todos that could not be read at first are shown as soon as they are there', async () => {
+  vi.spyOn(todos(), 'whenLoaded').mockRejectedValueOnce(new SqlError('busy', 'locked'));
+  const late = new TodoPageState({ services, viewIds: ['date'], isOnPhone: false });
+  const leaveLate = late.attach(() => {});
+  await add({ title: '买菜' });
+  expect(late.isLoaded).toBe(false);
+  device.clock.advance(60);
+  await vi.waitFor(() => expect(late.isLoaded).toBe(true));
+  leaveLate();
+});
+
 test('rows stay where they are for a moment after a press', async () => {
   await add({ id: 'a', title: '甲', star: true }, { id: 'b', title: '乙' });
   device.clock.advance(60);

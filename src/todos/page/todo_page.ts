@@ -56,6 +56,8 @@ export class TodoPageState extends ViewState<TodoPageInput> {
     const { services } = this.props;
     const todos = services.get(todoManagerKey);
     this.listen(todos.revision, () => {
+      // They could not be read before.
+      if (!this.isLoaded) void this.showLoaded();
       if (!this.reloadAfterPress.isWaiting) this.reload();
     });
     this.listen(services.get(currentTodoFilterKey), () => this.reload());
