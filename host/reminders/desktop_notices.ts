@@ -8,6 +8,8 @@ import type { RingAnswers } from './host_reminders.ts';
 interface NoticeProgram {
   readonly command: string;
   readonly values: readonly string[];
+  /** For older versions, which refuse what they do not know. */
+  readonly plainValues?: readonly string[];
   readonly environment?: Readonly<Record<string, string>>;
 }
 
@@ -44,7 +46,17 @@ export class DesktopNotices {
   show(reminder: PlannedReminder, answers: RingAnswers): void {
     if (!this.isAvailable()) return;
     this.hide(reminder.id);
-    const { command, values, environment } = programFor(reminder);
+    this.start(reminder, answers, programFor(reminder));
+  }
+
+  /** Ended otherwise, the program would leave its notice behind. */
+  hide(id: string): void {
+    this.shown.get(id)?.kill('SIGINT');
+    this.shown.delete(id);
+  }
+
+  private start(reminder: PlannedReminder, answers: RingAnswers, program: NoticeProgram): void {
+    const { command, values, plainValues, environment } = program;
     const child = spawn(command, values, {
       stdio: ['ignore', 'pipe', 'ignore'],
       env: { ...process.env, ...environment },
@@ -55,20 +67,16 @@ export class DesktopNotices {
     child.stdout.setEncoding('utf8').on('data', (text: string) => {
       answer += text;
     });
-    child.on('close', () => {
+    child.on('close', code => {
       if (this.shown.get(reminder.id) !== child) return;
       this.shown.delete(reminder.id);
       const name = answer.trim();
       if (name === 'stop' || name === 'snooze') answers[name]();
       else if (name !== '') answers.open();
-      else if (!reminder.isContinuous) answers.seen();
+      else if (code && plainValues) this.start(reminder, answers, { command, values: plainValues });
+      // Of one that failed nobody has seen anything: the next window tells of it.
+      else if (code === 0 && !reminder.isContinuous) answers.seen();
     });
-  }
-
-  /** Ended otherwise, the program would leave its notice behind. */
-  hide(id: string): void {
-    this.shown.get(id)?.kill('SIGINT');
-    this.shown.delete(id);
   }
 }
 
@@ -84,17 +92,16 @@ function programFor({ title, body, isContinuous }: PlannedReminder): NoticeProgr
       };
     default: {
       const actions = isContinuous ? ['--action=stop=停止', '--action=snooze=5 分钟后'] : [];
+      const plainValues = [
+        `--urgency=${isContinuous ? 'critical' : 'normal'}`,
+        '--',
+        title,
+        withoutMarkup(body),
+      ];
       return {
         command: 'notify-send',
-        values: [
-          `--app-name=${appName}`,
-          `--urgency=${isContinuous ? 'critical' : 'normal'}`,
-          '--action=default=打开',
-          ...actions,
-          '--',
-          title,
-          withoutMarkup(body),
-        ],
+        values: [`--app-name=${appName}`, '--action=default=打开', ...actions, ...plainValues],
+        plainValues,
       };
     }
   }
