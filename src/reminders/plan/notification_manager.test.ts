@@ -333,4 +333,10 @@ test('festivals and solar terms remind on the dates of each year', async () => {
     ({ payload, time }) => `${payload} ${DateTime.fromInstant(time).toDeviceTime().formatDateKey()}`,
   );
   expect(planned).toEqual(['solar_term_2026_夏至 2026-06-01']);
+
+  // Nobody has opened the app for weeks.
+  device.clock.instant = DateTime.wall(2026, 7, 20).instant;
+  const later = await start(await device.reopen());
+  const missed = later.services.get(ringingRemindersKey).notices.value;
+  expect(missed.map(({ reminder }) => reminder.title)).toEqual(['夏至']);
 });

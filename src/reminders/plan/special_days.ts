@@ -5,8 +5,10 @@ import type { BuiltInDays } from '../../events/range/built_in_days.ts';
 import type { BuiltInEventReminderStore } from '../../events/range/built_in_event_reminder_store.ts';
 
 const longestLeadDays = 3650;
+/** What was missed is told however long the app was closed. */
+const daysBehind = 365;
 
-/** The festivals and solar terms that may remind within a year from today. */
+/** The festivals and solar terms that may remind within a year from today, and those of the year before. */
 export function specialDayReminderItems(
   days: BuiltInDays,
   reminders: BuiltInEventReminderStore,
@@ -15,5 +17,5 @@ export function specialDayReminderItems(
   const lead = reminders.maxBuiltInReminderLead();
   if (lead === null) return [];
   const leadDays = Math.min(Math.ceil(lead / (24 * microsPerHour)), longestLeadDays);
-  return days.itemsBetween(today.addDays(-1), today.addDays(365 + leadDays));
+  return days.itemsBetween(today.addDays(-daysBehind), today.addDays(365 + leadDays));
 }
