@@ -340,3 +340,18 @@ test('festivals and solar terms remind on the dates of each year', async () => {
   const missed = later.services.get(ringingRemindersKey).notices.value;
   expect(missed.map(({ reminder }) => reminder.title)).toEqual(['夏至']);
 });
+
+test('an alarm that was put off rings once where alarms are switched off meanwhile', async () => {
+  await using device = await createTestDevice();
+  const { events, notifications, settings } = await start(device);
+  const soon = device.clock.now.add(microsPerMinute);
+  await events.addEvent(new CalendarEvent({ title: '会议', start: soon, reminders: before(0) }));
+  await notifications.rebuildLocalReminders();
+  device.clock.advance(minute);
+  const [ringing] = notifications.sessions.value;
+  await device.reminders.snooze(ringing?.reminder.id ?? '');
+  settings.change({ continuousReminders: false });
+  await notifications.requestReminderSettingsSave();
+  device.clock.advance(5 * minute);
+  expect(device.ringer.rung.map(({ reminder }) => reminder.isContinuous)).toEqual([true, false]);
+});

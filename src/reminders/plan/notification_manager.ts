@@ -194,13 +194,14 @@ export class NotificationManager {
     return all;
   }
 
-  /** What may ring again, as it is called by now. */
+  /** What may ring again, as it is called by now and in the way that is set now. */
   private unanswered(): readonly PlannedReminder[] {
     return this.needs.device.reminders.told.value
       .filter(({ reminder, state }) => (state === 'ringing' || state === 'snoozed') && this.holds(reminder))
       .map(({ reminder }) => {
         const { title, body, payload } = this.contentNow(reminder);
-        return { ...reminder, title, body, payload };
+        const isContinuous = reminder.isContinuous && this.needs.settings.continuousReminders;
+        return { ...reminder, title, body, payload, isContinuous };
       });
   }
 
