@@ -107,6 +107,7 @@ test('an alarm rings on when the window is closed and the app goes to the backgr
   const bell = { ...reminderAt('bell', 1), isContinuous: false };
   await device.replacePlan(planOf(1, reminderAt('walk', 1), bell));
   clock.advance(minute);
+  expect(device.hasPlan).toBe(true);
   await device.stop();
 
   clock.instant += 5_000;

@@ -61,9 +61,8 @@ export class HostReminders implements Reminders {
     const reminders = new HostReminders(needs);
     const notes = await needs.storage.read();
     // What rang when the last start ended, nobody has heard since, unless that was a moment ago.
-    const isLate = (reminder: PlannedReminder) => needs.clock.instant - reminders.timeOf(reminder) > lateness;
     const told = notes.told.map(one =>
-      one.state === 'ringing' && isLate(one.reminder) ? { ...one, state: 'missed' as const } : one,
+      one.state === 'ringing' && reminders.isLate(one.reminder) ? { ...one, state: 'missed' as const } : one,
     );
     reminders.remember({ ...notes, told });
     // An alarm goes on, the others ring once.
@@ -74,8 +73,11 @@ export class HostReminders implements Reminders {
     return reminders;
   }
 
+  /** Whether the next start, a moment from now, has something to ring for. */
   get hasPlan(): boolean {
-    return this.notes.snoozedUntil.size > 0 || this.waiting.length > 0;
+    const ringsOn = ({ reminder, state }: ToldReminder) =>
+      state === 'ringing' && reminder.isContinuous && !this.isLate(reminder);
+    return this.notes.snoozedUntil.size > 0 || this.waiting.length > 0 || this.notes.told.some(ringsOn);
   }
 
   async readPlan(): Promise<ReminderPlan | null> {
@@ -214,6 +216,10 @@ export class HostReminders implements Reminders {
 
   private timeOf({ time, reading }: PlannedReminder): number {
     return reading === null ? time : this.needs.instantOf(reading);
+  }
+
+  private isLate(reminder: PlannedReminder): boolean {
+    return this.needs.clock.instant - this.timeOf(reminder) > lateness;
   }
 
   private withState(id: string, state: ToldState): readonly ToldReminder[] {
