@@ -3,7 +3,8 @@ import { existsSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { isOnPath } from './desktop_notices.ts';
 
-const players = ['pw-play', 'paplay', 'aplay'];
+/** The first reaches both sound servers. The second fails where the newer one runs beside the other, without speakers. */
+const players = ['paplay', 'pw-play', 'aplay'];
 /** So long a continuous reminder sounds when nobody is there. */
 const longestRinging = 10 * 60_000;
 
@@ -29,8 +30,8 @@ export class DesktopSounds {
     child?.kill();
   }
 
-  private start(id: string, file: string, until: number): void {
-    const [command, ...values] = playerFor(file);
+  private start(id: string, file: string, until: number, programs = playersFor(file)): void {
+    const [[command, ...values] = [], ...others] = programs;
     if (command === undefined) return;
     const child = spawn(command, values, { stdio: 'ignore', env: { ...process.env, SOUND_FILE: file } });
     this.playing.set(id, child);
@@ -38,8 +39,9 @@ export class DesktopSounds {
     child.on('close', code => {
       if (this.playing.get(id) !== child) return;
       this.playing.delete(id);
+      if (code !== 0) this.start(id, file, until, others);
       // A window that was opened meanwhile rings by itself.
-      if (code === 0 && Date.now() < until && !this.hasWindow()) this.start(id, file, until);
+      else if (Date.now() < until && !this.hasWindow()) this.start(id, file, until, programs);
     });
   }
 
@@ -50,12 +52,12 @@ export class DesktopSounds {
   }
 }
 
-function playerFor(file: string): readonly string[] {
-  if (process.platform === 'darwin') return ['afplay', file];
+/** Each with its values, to be tried in this order. */
+function playersFor(file: string): readonly (readonly string[])[] {
+  if (process.platform === 'darwin') return [['afplay', file]];
   if (process.platform === 'win32') {
     const script = '(New-Object Media.SoundPlayer $env:SOUND_FILE).PlaySync()';
-    return ['powershell', '-NoProfile', '-NonInteractive', '-Command', script];
+    return [['powershell', '-NoProfile', '-NonInteractive', '-Command', script]];
   }
-  const player = players.find(isOnPath);
-  return player ? [player, file] : [];
+  return players.filter(isOnPath).map(player => [player, file]);
 }
