@@ -69,6 +69,21 @@ test('rings once, in every plan and after a restart, and says what was missed', 
   await again.stop();
 });
 
+test('as many reminders as a plan may have are all there after a restart', async () => {
+  const { clock, start } = await startDevice();
+  const device = await start();
+  const lessons = Array.from({ length: device.capacity }, (_, index) => ({
+    ...reminderAt(`lesson ${index}`, index + 1),
+    body: '数学、语文、英语、体育、音乐、美术、历史、地理、生物、物理',
+  }));
+  await device.replacePlan(planOf(1, ...lessons));
+  await device.stop();
+  clock.instant = 1_000 * minute;
+  const again = await start();
+  expect(again.told.value).toHaveLength(device.capacity);
+  await again.stop();
+});
+
 test('what is put off rings again, also after a restart and with another plan', async () => {
   const { rung, answers, clock, start } = await startDevice();
   const device = await start();

@@ -1,4 +1,4 @@
-import { decodeJsonObject, isJsonObject, type JsonObject } from '../../src/base/text/json_object.ts';
+import { isJsonObject, type JsonObject } from '../../src/base/text/json_object.ts';
 import type { PlannedReminder, ReminderPlan, ToldReminder, ToldState } from '../../src/platform/reminders.ts';
 import { readFileIfAny, replaceFile } from '../device/disk.ts';
 import type { HeldFile } from '../device/held_file.ts';
@@ -52,7 +52,8 @@ export class ReminderFile implements ReminderStorage {
 /** What is damaged is left out: the window plans anew as soon as it opens. */
 function readNotes(text: string): ReminderNotes {
   try {
-    const json = decodeJsonObject(text) ?? {};
+    const json: unknown = JSON.parse(text);
+    if (!isJsonObject(json)) throw new TypeError('An object was expected');
     return {
       plan: readPlan(json.plan),
       knownSince: new Map(readTimes(json.knownSince)),
