@@ -54,6 +54,7 @@ export function itemReminders(services: Services, items: RemindingItems): ItemRe
 /** What events or todos remind of. */
 export class ItemReminders implements ReminderSource<AgendaItem> {
   readonly kind: string;
+  private kin: ReadonlyMap<string, readonly AgendaItem[]> | null = null;
 
   constructor(private readonly needs: ItemReminderNeeds) {
     this.kind = needs.kind;
@@ -80,9 +81,8 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     const day = start.toDeviceTime().epochDay;
     const isMeant = (item: AgendaItem, occurrence: Occurrence) =>
       id.startsWith(occasionId(this.kind, family, item.deviceStart(occurrence.start)));
-    const owners = this.needs
-      .items()
-      .filter(item => item.id.startsWith(family) && familyOf(item.id) === family && !this.isSilent(item))
+    const owners = this.kinOf(family)
+      .filter(item => familyOf(item.id) === family && !this.isSilent(item))
       .flatMap(item =>
         this.openOccurrences(item, day - spareDays, day + spareDays)
           .filter(occurrence => isMeant(item, occurrence))
@@ -98,6 +98,25 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
       .find(firing => firing.id === ownId);
     // One that the item has no more still rings, as it was.
     return reminder ?? { title, body, payload: occurrence.id };
+  }
+
+  /** All of the family, and perhaps others. After a holiday hundreds are asked for at once. */
+  private kinOf(family: string): readonly AgendaItem[] {
+    if (!this.kin) {
+      const kin = new Map<string, AgendaItem[]>();
+      for (const item of this.needs.items()) {
+        const stem = stemOf(item.id);
+        const known = kin.get(stem);
+        if (known) known.push(item);
+        else kin.set(stem, [item]);
+      }
+      this.kin = kin;
+      // The items may be others by then.
+      queueMicrotask(() => {
+        this.kin = null;
+      });
+    }
+    return this.kin.get(stemOf(family)) ?? [];
   }
 
   /** Rules out the years behind, which are most of what there is. */
@@ -185,4 +204,10 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
     if (item instanceof TodoItem) return item.isCompleted;
     return item.isDraft || this.needs.calendars.findCalendarCategory(item.categoryId)?.isEnabled === false;
   }
+}
+
+/** The same for all of a family, and found faster. */
+function stemOf(id: string): string {
+  const end = id.search(/~|__/);
+  return end < 0 ? id : id.slice(0, end);
 }
