@@ -161,6 +161,11 @@ test('a clock that is set, or a machine that slept, is noticed soon', async () =
   clock.instant = 600 * minute;
   clock.advance(15_000);
   expect(rung).toEqual(['walk gentle']);
+
+  await device.snooze('walk');
+  clock.instant = 60 * minute;
+  clock.advance(15_000);
+  expect(rung).toEqual(['walk gentle', 'walk gentle']);
   await device.stop();
 });
 

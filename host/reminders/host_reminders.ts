@@ -159,8 +159,10 @@ export class HostReminders implements Reminders {
     const again = new Map<ToldReminder, ToldReminder>();
     for (const one of this.notes.told) {
       const { id } = one.reminder;
-      const time = this.notes.snoozedUntil.get(id);
-      if (time === undefined || time > now) continue;
+      const until = this.notes.snoozedUntil.get(id);
+      // None lies further ahead, unless somebody has set the clock back.
+      if (until === undefined || (until > now && until <= now + snoozeMilliseconds)) continue;
+      const time = Math.min(until, now);
       // The plan knows what it is called by now; it has another time, also for those who show it.
       const newest = this.notes.plan?.reminders.find(planned => planned.id === id) ?? one.reminder;
       again.set(one, toldAt({ ...newest, time, reading: null }, time));
