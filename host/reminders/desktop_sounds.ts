@@ -10,7 +10,9 @@ const longestRinging = 10 * 60_000;
 
 /** Plays tones while no window is there to do it. */
 export class DesktopSounds {
-  private readonly playing = new Map<string, ChildProcess>();
+  /** Until when each reminder sounds. One tone is heard for all: many are due at nine, and together they would roar. */
+  private readonly ringing = new Map<string, number>();
+  private player: ChildProcess | null = null;
 
   /** The folders hold the app's own tones and those of the user. */
   constructor(
@@ -19,29 +21,35 @@ export class DesktopSounds {
   ) {}
 
   play(id: string, sound: string | null, isContinuous: boolean): void {
-    this.stop(id);
     const file = sound === null ? null : this.fileOf(sound);
-    if (file) this.start(id, file, isContinuous ? Date.now() + longestRinging : 0);
+    if (!file) return;
+    this.ringing.set(id, isContinuous ? Date.now() + longestRinging : 0);
+    if (!this.player) this.start(file);
   }
 
   stop(id: string): void {
-    const child = this.playing.get(id);
-    this.playing.delete(id);
-    child?.kill();
+    this.ringing.delete(id);
+    if (this.ringing.size > 0) return;
+    this.player?.kill();
+    this.player = null;
   }
 
-  private start(id: string, file: string, until: number, programs = playersFor(file)): void {
+  private start(file: string, programs = playersFor(file)): void {
     const [[command, ...values] = [], ...others] = programs;
     if (command === undefined) return;
-    const child = spawn(command, values, { stdio: 'ignore', env: { ...process.env, SOUND_FILE: file } });
-    this.playing.set(id, child);
-    child.on('error', error => console.error('[DesktopSounds]', error.message));
-    child.on('close', code => {
-      if (this.playing.get(id) !== child) return;
-      this.playing.delete(id);
-      if (code !== 0) this.start(id, file, until, others);
+    const player = spawn(command, values, { stdio: 'ignore', env: { ...process.env, SOUND_FILE: file } });
+    this.player = player;
+    player.on('error', error => console.error('[DesktopSounds]', error.message));
+    player.on('close', code => {
+      if (this.player !== player) return;
+      this.player = null;
+      if (code !== 0) {
+        this.start(file, others);
+        return;
+      }
+      for (const [id, until] of this.ringing) if (until <= Date.now()) this.ringing.delete(id);
       // A window that was opened meanwhile rings by itself.
-      else if (Date.now() < until && !this.hasWindow()) this.start(id, file, until, programs);
+      if (this.ringing.size > 0 && !this.hasWindow()) this.start(file, programs);
     });
   }
 
