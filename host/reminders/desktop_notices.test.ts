@@ -27,7 +27,9 @@ case "$*" in *--action*|*walk*) exit 1;; esac
       snooze: answer('snooze'),
       open: answer('open'),
     };
-    const reminder = { id: title, time: 0, reading: null, title, body: '', payload: '', isContinuous: false };
+    // More than a program takes.
+    const body = `\0${'议程'.repeat(100_000)}`;
+    const reminder = { id: title, time: 0, reading: null, title, body, payload: '', isContinuous: false };
     notices.show(reminder, answers);
   };
   show('walk');

@@ -14,6 +14,8 @@ interface NoticeProgram {
 }
 
 const appName = 'Corvel日历';
+/** In characters. No desktop shows more, and programs take only so much. */
+const longestText = 1_000;
 
 const macScript = [
   'on run texts',
@@ -80,7 +82,8 @@ export class DesktopNotices {
   }
 }
 
-function programFor({ title, body, isContinuous }: PlannedReminder): NoticeProgram {
+function programFor({ isContinuous, ...texts }: PlannedReminder): NoticeProgram {
+  const [title, body] = [shownOf(texts.title), shownOf(texts.body)];
   switch (process.platform) {
     case 'darwin':
       return { command: 'osascript', values: [...macScript, '--', title, body] };
@@ -105,6 +108,11 @@ function programFor({ title, body, isContinuous }: PlannedReminder): NoticeProgr
       };
     }
   }
+}
+
+/** Nor do programs take a NUL. */
+function shownOf(text: string): string {
+  return text.slice(0, longestText).replaceAll('\0', '');
 }
 
 /** Desktops read some marks in the body. */

@@ -44,6 +44,8 @@ const longestWait = 15_000;
 /** No new plan names a reminder that was due so long ago. The one that is held may: nobody has opened a window since. */
 const knownFor = 100 * 24 * 60 * 60 * 1000;
 
+const noPlan: ReminderPlan = { revision: 0, reminders: [], sound: null, isAlarm: false };
+
 /** Keeps the plan and rings, with or without a window. */
 export class HostReminders implements Reminders {
   readonly capacity = 440;
@@ -190,7 +192,7 @@ export class HostReminders implements Reminders {
     const { id } = reminder;
     const guarded = (work: Promise<void>) =>
       void work.catch(error => console.error('[HostReminders]', error));
-    this.needs.ringer.ring(reminder, plan ?? { revision: 0, reminders: [], sound: null, isAlarm: false }, {
+    const answers: RingAnswers = {
       seen: () => guarded(this.forget([id])),
       stop: () => guarded(this.settle([id])),
       snooze: () => guarded(this.snooze(id)),
@@ -199,7 +201,13 @@ export class HostReminders implements Reminders {
         this.remember({ ...this.notes, told: this.withState(id, 'opened') });
         guarded(this.save());
       },
-    });
+    };
+    try {
+      this.needs.ringer.ring(reminder, plan ?? noPlan, answers);
+    } catch (error) {
+      // Neither the others nor the app may end with it.
+      console.error('[HostReminders]', error);
+    }
   }
 
   private wait(): void {
