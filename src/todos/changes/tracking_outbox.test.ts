@@ -34,8 +34,10 @@ async function process(apply = async (_: TodoTrackingRecord): Promise<void> => {
 
 test('each day is written once, the later of two records of it', async () => {
   await database.write([], [], [record('a', '1'), record('b')]);
-  await database.write([], [], [record('a', '2')]);
-  expect(await process()).toEqual(['b', 'a2']);
+  // One may hold a long description.
+  const long = '2'.repeat(100_000);
+  await database.write([], [], [record('a', long)]);
+  expect(await process()).toEqual(['b', `a${long}`]);
   expect(await process()).toEqual([]);
 });
 

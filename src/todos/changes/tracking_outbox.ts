@@ -1,6 +1,6 @@
 import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { FormatError } from '../../base/text/format_error.ts';
-import { decodeJsonObject } from '../../base/text/json_object.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import type { TodoTrackers } from '../../events/model/todo_trackers.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import type { TodoStorage, TrackingAction } from '../store/todo_database.ts';
@@ -35,8 +35,15 @@ export class TrackingOutbox {
 }
 
 function recordOf({ occurrence, payload }: TrackingAction) {
-  const record = decodeJsonObject(payload);
-  // The text is the user's and stays out of the log.
-  if (!record) throw new FormatError(`the record of ${occurrence} cannot be read`);
-  return { ...record, todo_occurrence_key: occurrence };
+  return { ...readRecord(payload, occurrence), todo_occurrence_key: occurrence };
+}
+
+function readRecord(payload: string, occurrence: string): JsonObject {
+  try {
+    const record: unknown = JSON.parse(payload);
+    if (isJsonObject(record)) return record;
+  } catch {
+    // Its reason would quote the user's text, which stays out of the log.
+  }
+  throw new FormatError(`the record of ${occurrence} cannot be read`);
 }
