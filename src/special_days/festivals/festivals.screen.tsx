@@ -6,6 +6,7 @@ import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { HolidayManager, holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
+import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { showFormDialog } from '../../form_parts/drafts/show_form_dialog.tsx';
 import { OpenedSample } from '../../form_parts/opened_sample.tsx';
 import { SampleCalendar } from '../../month_grid/grid/samples/sample_calendar.tsx';
@@ -87,6 +88,7 @@ function WithHolidays({ app, isEmpty = false, children }: SampleProps & { readon
     if (!isEmpty) manager.replaceAll([...holidays.map(holiday => holiday.toJson()), added]);
     return services
       .provide(holidayManagerKey, manager)
+      .provide(formDraftsKey, app.get(formDraftsKey))
       .provide(statutoryDayTableKey, app.get(statutoryDayTableKey))
       .provide(presenterKey, app.get(presenterKey))
       .provide(toastCenterKey, app.get(toastCenterKey))

@@ -6,6 +6,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import { holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { HolidayFormState } from './editor/holiday_form.ts';
 import { HolidayListState } from './list/holiday_list.ts';
@@ -95,6 +96,21 @@ test('a festival that cannot be stored is said to be, and one deleted meanwhile 
   expect([await form.save(), toast()]).toEqual([false, '这个节日已被删除，再次保存会新建一个']);
   expect([await form.save(), toast()]).toEqual([true, '节日已创建']);
   expect(named('园丁节')).toMatchObject({ shortName: '园丁节', month: 9, day: 10, enable: true });
+});
+
+test('what was typed for a festival outlives the app', async () => {
+  const teachersDay = named('教师节')?.id;
+  for (const id of [undefined, teachersDay]) new HolidayFormState(services, id).setName('园丁节');
+  await services.get(formDraftsKey).finishWrites();
+  device = await device.reopen();
+  services = await startServices(device);
+  for (const id of [undefined, teachersDay]) {
+    const restored = new HolidayFormState(services, id);
+    expect(restored).toMatchObject({ isRestored: true, fields: { name: '园丁节' } });
+    await restored.save();
+    expect(new HolidayFormState(services, id).isRestored).toBe(false);
+  }
+  expect(manager().holidays.filter(({ name }) => name === '园丁节')).toHaveLength(2);
 });
 
 test('a switched festival is stored at once, and then goes to its place', async () => {

@@ -7,6 +7,7 @@ import { daysInMonth } from '../../../calendar_core/days/calendar_dates.ts';
 import type { HolidayChanges, HolidayItem } from '../../../calendar_core/festivals/holiday_item.ts';
 import { holidayManagerKey } from '../../../calendar_core/festivals/holiday_manager.ts';
 import { variationRuleOf } from '../../../calendar_core/festivals/holiday_rule.ts';
+import { draftKey, formDraftsKey } from '../../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../../platform/sqlite.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 
@@ -30,8 +31,9 @@ const leapYear = 2028;
 /** What is typed and chosen for one festival. Whoever opens the form keeps this. */
 export class HolidayFormState {
   readonly revision = new RevisionCounter();
-  readonly isRestored = false;
   isSaving = false;
+  /** What was typed earlier and never saved has come back. */
+  isRestored = false;
   /** The user has tried to save without a name. */
   isNameMissing = false;
   fields: HolidayFields;
@@ -51,6 +53,7 @@ export class HolidayFormState {
     const { month, day } = services.get(deviceKey).clock.today;
     this.opened = this.holiday ? fieldsOf(this.holiday, month) : { ...emptyFields, month, day };
     this.fields = this.opened;
+    this.restore();
   }
 
   get hasTitle(): boolean {
@@ -71,6 +74,7 @@ export class HolidayFormState {
     const fields = { ...this.fields, ...changes };
     this.fields = { ...fields, day: Math.min(fields.day, lastDayOf(fields)) };
     this.isNameMissing &&= !this.hasTitle;
+    this.keepDraft();
     this.revision.increment();
   }
 
@@ -83,6 +87,7 @@ export class HolidayFormState {
   }
 
   clear(): void {
+    this.isRestored = false;
     this.change(this.opened);
   }
 
@@ -97,6 +102,7 @@ export class HolidayFormState {
     const doneText = this.isNew ? '节日已创建' : '节日已更新';
     try {
       this.isDone = await this.store();
+      this.keepDraft();
       if (this.isDone) toasts.showSuccessToast(doneText);
     } catch (error) {
       console.error('[HolidayForm]', error);
@@ -119,9 +125,27 @@ export class HolidayFormState {
     }
     // Whether it is on the calendar is decided elsewhere.
     if (await holidays.update(holiday.id, changes)) return true;
+    this.services.get(formDraftsKey).keep(this.draftKey, null);
     this.isNew = true;
     this.services.get(toastCenterKey).showWarningToast('这个节日已被删除，再次保存会新建一个');
     return false;
+  }
+
+  private get draftKey(): string {
+    return this.isNew || !this.holiday ? 'holiday' : draftKey('holiday', String(this.holiday.id));
+  }
+
+  private keepDraft(): void {
+    const draft = this.hasUnsavedText ? { ...this.fields } : null;
+    this.services.get(formDraftsKey).keep(this.draftKey, draft);
+  }
+
+  private restore(): void {
+    const draft = this.services.get(formDraftsKey).read(this.draftKey);
+    if (!draft) return;
+    const typed = Object.entries(this.opened).filter(([name, value]) => typeof draft[name] === typeof value);
+    this.fields = { ...this.opened, ...Object.fromEntries(typed.map(([name]) => [name, draft[name]])) };
+    this.isRestored = true;
   }
 
   private get changes(): HolidayChanges {
