@@ -1,3 +1,4 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
 import type {
   AnniversaryMilestones,
   MilestoneDays,
@@ -34,6 +35,20 @@ export class AnniversaryMilestoneSection {
 
   get currentTemplateName(): string {
     return this.templateName ?? templateNameOf(this.host.settings());
+  }
+
+  /** Whether something is typed that no milestone says yet. */
+  get hasUnsavedText(): boolean {
+    const { form } = this;
+    if (!form) return false;
+    const node = this.host.settings().nodes.find(({ days }) => days === form.editedDays);
+    return form.days !== String(node?.days ?? '') || form.name !== (node?.label ?? '');
+  }
+
+  /** What was typed earlier. */
+  restore({ days, name, editedDays }: JsonObject): void {
+    if (typeof days !== 'string' || typeof name !== 'string') return;
+    this.form = { days, name, editedDays: typeof editedDays === 'number' ? editedDays : null, error: null };
   }
 
   change(changes: Parameters<AnniversaryMilestones['copyWith']>[0]): void {

@@ -192,6 +192,25 @@ test('an anniversary takes in the milestone that is still being typed', async ()
   expect(shownDays(2027, 2027)).toEqual(['2027-01-15 旅行 · 千日（满1000天）']);
 });
 
+test('a milestone that is being typed outlives the form, of a new anniversary and of a stored one', async () => {
+  const form = open('anniversary');
+  form.setName('旅行');
+  form.pickDate(solar(2024, 4, 20));
+  form.milestoneSection.change({ enabled: true });
+  form.milestoneSection.openNodeForm(null);
+  form.milestoneSection.type({ days: '1000', name: '千日' });
+  expect(await open('anniversary').save()).toBe(true);
+  expect(shownDays(2027, 2027)[0]).toBe('2027-01-15 旅行 · 千日（满1000天）');
+
+  const { milestoneSection } = open('anniversary', stored().id);
+  milestoneSection.openNodeForm({ days: 1000, label: '千日' });
+  expect(open('anniversary', stored().id).isRestored).toBe(false);
+  milestoneSection.type({ name: '一千天' });
+  await open('anniversary', stored().id).save();
+  expect(shownDays(2027, 2027)[0]).toBe('2027-01-15 旅行 · 一千天（满1000天）');
+  expect(open('anniversary', stored().id).isRestored).toBe(false);
+});
+
 test.each([
   ['每周', solar(2027, 1, 4), { weeklyDays: ['we'] }, '从2027年1月4日起 · 每周三', '2027-01-06'],
   ['每月', solar(2027, 2, 1), { monthlyDays: [-1] }, '从2027年2月1日起 · 每月最后一天', '2027-02-28'],

@@ -74,7 +74,9 @@ export class SpecialDayFormState {
 
   /** Whether something is lost when the form goes. What was only chosen is quickly chosen again. */
   get hasUnsavedText(): boolean {
-    return !this.isDone && (this.isNew ? this.hasTitle : Object.keys(this.changes).length > 0);
+    if (this.isDone) return false;
+    if (this.isNew) return this.hasTitle;
+    return Object.keys(this.changes).length > 0 || this.milestoneSection.hasUnsavedText;
   }
 
   get fields(): SpecialDayFields {
@@ -238,8 +240,13 @@ export class SpecialDayFormState {
   private get draft(): JsonObject {
     const { date, repeat, ...others } = this.changes;
     const event = this.event ?? changeSpecialDay(this.opened, others, this.today);
-    const { isYearUnknown } = this;
-    return { changed: Object.keys(this.changes), isYearUnknown, event: event && { ...event.toDbMap() } };
+    const { isYearUnknown, milestoneSection } = this;
+    return {
+      changed: Object.keys(this.changes),
+      isYearUnknown,
+      event: event && { ...event.toDbMap() },
+      milestone: milestoneSection.hasUnsavedText ? milestoneSection.form : null,
+    };
   }
 
   private restore(draft: JsonObject | null): void {
@@ -255,6 +262,7 @@ export class SpecialDayFormState {
       const isOwnDate = date && shown.date?.year === 0 && isSameDayOfYear(date, shown.date);
       this.shown = isOwnDate ? { ...shown, date } : shown;
       this.isYearUnknown = draft.isYearUnknown === true;
+      if (isJsonObject(draft.milestone)) this.milestoneSection.restore(draft.milestone);
       this.isRestored = true;
     } catch (error) {
       console.error('[SpecialDayForm]', error);
