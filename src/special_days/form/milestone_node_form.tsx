@@ -13,6 +13,7 @@ interface MilestoneNodeFormProps {
 /** So many days after the first one, and what that day is called. */
 export function MilestoneNodeForm({ section }: MilestoneNodeFormProps) {
   const daysField = useRef<HTMLInputElement>(null);
+  const nameField = useRef<HTMLInputElement>(null);
   const { form } = section;
   useEffect(() => {
     if (form?.error) daysField.current?.focus();
@@ -32,10 +33,14 @@ export function MilestoneNodeForm({ section }: MilestoneNodeFormProps) {
           onChange={event => section.type({ days: typedDigits(event) })}
           onCompositionEnd={() => section.type({ days: digitsOf(daysField.current?.value ?? '') })}
           slotProps={{ htmlInput: { inputMode: 'numeric', maxLength: 5, enterKeyHint: 'next' } }}
+          onKeyDown={event => {
+            if (isEnter(event)) nameField.current?.focus();
+          }}
         />
         <TextField
           size="small"
           label="名称（可选）"
+          inputRef={nameField}
           value={name}
           onChange={event => section.type({ name: event.target.value })}
           slotProps={{ htmlInput: { maxLength: 12, enterKeyHint: 'done' } }}
