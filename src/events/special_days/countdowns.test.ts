@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { idFromSeries } from '../series/series_family.ts';
 import { buildCountdownEntries, buildCountdownEntry } from './countdowns.ts';
 import { day, specialEvent } from './fixtures/special_event.ts';
 
@@ -42,15 +43,16 @@ test('what is over follows what is to come', () => {
 
 test('a countdown that was changed from a later day on is listed once', () => {
   const weekly = new RecurrenceRule({ frequency: 'weekly' });
+  const recurrence = weekly.copyWith({ until: day('2026-03-02') });
   const items = [
-    specialEvent(
-      'countdown',
-      '2026-01-02',
-      {},
-      { recurrence: weekly.copyWith({ until: day('2026-03-02') }) },
-    ),
-    specialEvent('countdown', '2026-03-07', {}, { recurrence: weekly }),
+    specialEvent('countdown', '2026-01-02', {}, { id: 'report', recurrence }),
+    specialEvent('countdown', '2026-03-07', {}, { id: idFromSeries('report'), recurrence: weekly }),
+    specialEvent('countdown', '2026-03-07', {}, { id: 'other', recurrence: weekly }),
   ];
-  const entries = buildCountdownEntries(items, today, expander);
-  expect(entries.map(entry => entry.nextDate.formatDateKey())).toEqual(['2026-03-14']);
+  const listed = (date: string) =>
+    buildCountdownEntries(items, day(date), expander).map(
+      ({ item, nextDate }) => `${item.id.slice(0, 6)} ${nextDate.formatDateKey()}`,
+    );
+  expect(listed('2026-02-20')).toEqual(['report 2026-02-20', 'other 2026-03-07']);
+  expect(listed('2026-03-08')).toEqual(['report 2026-03-14', 'other 2026-03-14']);
 });

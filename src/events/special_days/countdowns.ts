@@ -1,6 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { familyOf } from '../series/series_family.ts';
 import { compareSpecialDays, type SpecialDayEntry } from './special_day_entry.ts';
 
 /** Some five years. A repeat without a date until then is over. */
@@ -26,13 +27,25 @@ export function buildCountdownEntries(
   expander: RecurrenceExpander,
 ): readonly SpecialDayEntry[] {
   const entries = items.flatMap(item => buildCountdownEntry(item, today, expander) ?? []);
+  // Two series of one countdown are listed as the one that comes first.
+  const next = new Map<string, SpecialDayEntry>();
+  for (const entry of entries.filter(isRunningSeries)) {
+    const family = familyOf(entry.item.id);
+    const other = next.get(family);
+    if (!other || entry.daysLeft < other.daysLeft) next.set(family, entry);
+  }
   return entries
     .filter(entry => !isEndedSeries(entry) || !entries.some(({ item }) => goesOnAs(entry, item)))
+    .filter(entry => !isRunningSeries(entry) || next.get(familyOf(entry.item.id)) === entry)
     .sort(compareSpecialDays);
 }
 
 function isEndedSeries({ item, daysLeft }: SpecialDayEntry): boolean {
   return daysLeft < 0 && item.recurrence !== null;
+}
+
+function isRunningSeries({ item, daysLeft }: SpecialDayEntry): boolean {
+  return daysLeft >= 0 && item.recurrence !== null;
 }
 
 /** What was changed from a later day on is two series. */
