@@ -30,13 +30,12 @@ export function buildCountdownEntries(
   // Two series of one countdown are listed as the one that comes first.
   const next = new Map<string, SpecialDayEntry>();
   for (const entry of entries.filter(isRunningSeries)) {
-    const family = familyOf(entry.item.id);
-    const other = next.get(family);
-    if (!other || entry.daysLeft < other.daysLeft) next.set(family, entry);
+    const other = next.get(nameInFamily(entry));
+    if (!other || entry.daysLeft < other.daysLeft) next.set(nameInFamily(entry), entry);
   }
   return entries
     .filter(entry => !isEndedSeries(entry) || !entries.some(({ item }) => goesOnAs(entry, item)))
-    .filter(entry => !isRunningSeries(entry) || next.get(familyOf(entry.item.id)) === entry)
+    .filter(entry => !isRunningSeries(entry) || next.get(nameInFamily(entry)) === entry)
     .sort(compareSpecialDays);
 }
 
@@ -46,6 +45,10 @@ function isEndedSeries({ item, daysLeft }: SpecialDayEntry): boolean {
 
 function isRunningSeries({ item, daysLeft }: SpecialDayEntry): boolean {
   return daysLeft >= 0 && item.recurrence !== null;
+}
+
+function nameInFamily({ item }: SpecialDayEntry): string {
+  return `${familyOf(item.id)} ${item.title}`;
 }
 
 /** What was changed from a later day on is two series. */

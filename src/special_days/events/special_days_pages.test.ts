@@ -11,6 +11,7 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { newSpecialDay } from '../form/special_day_event.ts';
+import { SpecialDayFormState } from '../form/special_day_form.ts';
 import { SpecialDayState } from './detail/special_day_page.ts';
 import { specialDaysOf } from './find_special_days.ts';
 import { SpecialDaysPageState } from './list/special_days_page.ts';
@@ -117,6 +118,25 @@ test('what was changed from a later day on is deleted with the rest', async () =
   vi.spyOn(services.get(presenterKey), 'showDeleteConfirmDialog').mockResolvedValue(true);
   for (const { item } of listed().slice(1)) await open(item.id).day.remove();
   expect(titles()).toEqual(['wang']);
+});
+
+test('what was changed from a later day on keeps its name and star when that day has come', async () => {
+  await events().change(edit =>
+    editEventSeries(
+      edit,
+      seriesNeedsOf(services),
+      { seriesId: 'lin', date: DateTime.wall(2028, 1, 31), scope: 'future' },
+      event => event.copyWith({ description: 'new' }),
+    ),
+  );
+  const form = new SpecialDayFormState(services, { kind: 'birthday', id: 'lin' });
+  form.setName('小林');
+  await form.save();
+  await open('lin').day.toggleStar();
+  device.clock.advance(2 * 86_400_000);
+  const [first] = specialDaysOf(services, 'birthday');
+  expect(first).toMatchObject({ item: { title: '小林', star: true }, label: '38 岁' });
+  expect(first?.item.id).not.toBe('lin');
 });
 
 test('an id that nothing has says so', async () => {

@@ -7,8 +7,9 @@ import { editEventSeries } from '../../events/series/edit_event_series.ts';
 import type { EventEdit } from '../../events/store/event_edit.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { seriesOfSpecialDay } from '../events/find_special_days.ts';
 import { changeSpecialDay } from './special_day_event.ts';
-import type { SpecialDayFields } from './special_day_fields.ts';
+import { type SpecialDayFields, specialDayFieldsOf } from './special_day_fields.ts';
 import { specialDayKindLabel } from './special_day_kind.ts';
 
 interface EditedSpecialDay {
@@ -41,9 +42,32 @@ function write(services: Services, edit: EventEdit, { opened, changes, isNew }: 
     return true;
   }
   const stored = edit.getEvent(opened.id);
-  const isMovedSeries = stored?.specialData?.type === 'countdown' && stored.recurrence && changes.date;
+  if (!stored) return false;
+  for (const part of seriesOfSpecialDay(services, opened)) {
+    const shared = sharedChanges(opened, part, changes, today.year);
+    if (part.id !== opened.id)
+      edit.saveEvent(part.id, event => changeSpecialDay(event, shared, today) ?? event);
+  }
+  const isMovedSeries = stored.specialData?.type === 'countdown' && stored.recurrence && changes.date;
   if (!isMovedSeries || !stored.start) return edit.saveEvent(opened.id, change) !== null;
   // Its cancelled days go along.
   const day = { seriesId: opened.id, date: stored.start, scope: 'all' } as const;
   return editEventSeries(edit, seriesNeedsOf(services), day, change);
+}
+
+/**
+ * What also holds for another part of a special day that was changed from some day on: the list shows them as one. What
+ * was made different there stays.
+ */
+function sharedChanges(
+  opened: CalendarEvent,
+  part: CalendarEvent,
+  changes: Partial<SpecialDayFields>,
+  currentYear: number,
+): Partial<SpecialDayFields> {
+  const [before, own] = [opened, part].map(event => specialDayFieldsOf(event, currentYear));
+  const names = (['name', 'coverKey', 'reminders'] as const).filter(
+    name => changes[name] !== undefined && JSON.stringify(before?.[name]) === JSON.stringify(own?.[name]),
+  );
+  return Object.fromEntries(names.map(name => [name, changes[name]]));
 }

@@ -60,7 +60,11 @@ export class SpecialDayState extends ViewState<SpecialDayInput> {
     if (!item) return;
     const { services } = this.props;
     await storedOrTold(services, () =>
-      services.get(eventManagerKey).saveEvent(item.id, stored => stored.copyWith({ star: !item.star })),
+      services.get(eventManagerKey).change(edit => {
+        for (const { id } of seriesOfSpecialDay(services, item)) {
+          edit.saveEvent(id, stored => stored.copyWith({ star: !item.star }));
+        }
+      }),
     );
   }
 
