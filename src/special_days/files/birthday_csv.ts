@@ -117,7 +117,7 @@ export function buildBirthdayCsv(events: readonly CalendarEvent[], currentYear: 
   const skippedNames: string[] = [];
   const lines = birthdays.flatMap(event => {
     const row = birthdayCsvRowOfEvent(event, currentYear);
-    if (row) return [csvTextField(row.name), formatBirthdayCsvDate(row), birthdayCalendarWord(row)].join(',');
+    if (row) return [nameField(row.name), formatBirthdayCsvDate(row), birthdayCalendarWord(row)].join(',');
     skippedNames.push(event.title);
     return [];
   });
@@ -127,4 +127,11 @@ export function buildBirthdayCsv(events: readonly CalendarEvent[], currentYear: 
     exportedCount: lines.length,
     skippedNames,
   };
+}
+
+/** Readers that know no quotes take 王伟"小伟" as it stands, and so do all others: only a first one means something. */
+function nameField(name: string): string {
+  const field = csvTextField(name);
+  const isQuoted = field.startsWith('"') && !name.startsWith('"');
+  return isQuoted ? field.slice(1, -1).replaceAll('""', '"') : field;
 }

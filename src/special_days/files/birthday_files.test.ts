@@ -77,12 +77,15 @@ test('an export names what a file cannot hold, and reads back as the same birthd
   expect(told()).toBe('暂无生日数据，无需导出。');
   await addBirthday('=张三', 2, 29);
   await addBirthday('李四', 6, 1, true);
+  await addBirthday('王伟"小伟"', 7, 1);
   await addBirthday('王,五', 5, 1);
   const ask = vi.spyOn(services.get(presenterKey), 'showConfirmDialog').mockResolvedValue(true);
   await exportBirthdays(services);
   expect(ask.mock.calls[0]?.[0].message).toContain('“王,五”含有英文逗号');
   const [file] = device.userFiles.saved;
   expect(file?.name).toBe('Corvel日历生日导出_20261230_090500.csv');
-  expect(new TextDecoder().decode(file?.bytes)).toBe("'=张三,02-29,公历\r\n李四,06-01,农历\r\n");
+  expect(new TextDecoder().decode(file?.bytes)).toBe(
+    '\'=张三,02-29,公历\r\n李四,06-01,农历\r\n王伟"小伟",07-01,公历\r\n',
+  );
   expect(await importFile(file?.bytes ?? gbkFile)).toBe('所选生日均已存在，无需重复导入。');
 });
