@@ -3,7 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
-import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
+import { formDraftsKey, newDraftKeys } from '../../form_parts/drafts/form_drafts.ts';
 import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
 import { TrackerRecordFormState } from '../../trackers/editor/tracker_record_form.ts';
@@ -140,8 +140,8 @@ export class CreateItemState {
   private get tabWithDraft(): TabKind {
     if (this.input.id || this.input.text) return 'event';
     const drafts = this.services.get(formDraftsKey);
-    const draftOf = (kind: TabKind) => drafts.read(kind === 'record' ? 'newRecord' : kind);
-    return this.kinds.find(kind => draftOf(kind) !== null) ?? 'event';
+    const keysOf = (kind: TabKind) => (kind === 'record' ? ['newRecord'] : newDraftKeys(kind));
+    return this.kinds.find(kind => keysOf(kind).some(key => drafts.read(key) !== null)) ?? 'event';
   }
 }
 

@@ -9,7 +9,12 @@ import { editedFields } from '../../events/operations/edited_fields.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { DateSectionState } from '../../form_parts/date_section/date_section.ts';
 import { datesOf } from '../../form_parts/date_section/item_dates.ts';
-import { draftKey, type FormDrafts, formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
+import {
+  draftKey,
+  type FormDrafts,
+  formDraftsKey,
+  newDraftKeys,
+} from '../../form_parts/drafts/form_drafts.ts';
 import type { FormDates } from '../../form_parts/typed_dates/form_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { SqlError } from '../../platform/sqlite.ts';
@@ -146,6 +151,7 @@ export abstract class ItemForm<Item extends CalendarItem> {
   /** To be called by the constructor, once all fields are there. A text for the title comes in place of the draft. */
   protected open(text: string | undefined): void {
     this.show(this.opened);
+    if (this.isNew) this.key = text ? this.freeKey : (this.leftKey ?? this.key);
     if (text) this.title.onTextChanged(text);
     else this.restore(this.drafts.read(this.key));
     this.section.listen(() => this.changed());
@@ -202,12 +208,23 @@ export abstract class ItemForm<Item extends CalendarItem> {
     this.isStored = false;
     this.opened = this.newItem();
     // Nobody opens the item that is gone, and so nobody would find a draft under its id.
-    const kind = this.section.isTodo ? 'todo' : 'event';
-    if (this.drafts.read(kind) === null) {
-      this.dropDraft();
-      this.key = kind;
-    }
+    this.dropDraft();
+    this.key = this.freeKey;
     this.changed();
+  }
+
+  private get newKeys(): readonly string[] {
+    return newDraftKeys(this.section.isTodo ? 'todo' : 'event');
+  }
+
+  /** Of what was last typed for a new item and never saved. */
+  private get leftKey(): string | undefined {
+    return this.newKeys.findLast(key => this.drafts.read(key) !== null);
+  }
+
+  /** Where nothing waits to be found again. */
+  private get freeKey(): string {
+    return this.newKeys.find(key => this.drafts.read(key) === null) ?? draftKey('new', this.opened.id);
   }
 
   private get changes() {

@@ -215,3 +215,17 @@ test('what was typed outlives a full disk and the app', async () => {
   expect(restored.subTasks.rows.map(({ item }) => item.content)).toEqual(['附上表格']);
   expect(restored.areSubTasksShown).toBe(true);
 });
+
+test('a title from elsewhere leaves alone what was typed before, and both are found again', async () => {
+  open().title.onTextChanged('写年终总结');
+  await open({ text: '买牛奶' }).save();
+  expect(open().title.text).toBe('写年终总结');
+
+  open({ text: '买面包' }).setTexts({ description: '全麦的' });
+  for (const text of ['买面包', '写年终总结']) {
+    const form = open();
+    expect(form.title.text).toBe(text);
+    await form.save();
+  }
+  expect(open().isRestored).toBe(false);
+});

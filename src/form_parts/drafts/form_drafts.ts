@@ -16,6 +16,14 @@ export function draftKey(kind: string, id: string): string {
   return `${kind}:${id}`;
 }
 
+/**
+ * Where the form of a new item looks for what was left in it. There are two places: a title that comes from elsewhere does
+ * not push aside what was typed before.
+ */
+export function newDraftKeys(kind: string): readonly string[] {
+  return [kind, draftKey(kind, 'new')];
+}
+
 /** What is typed into forms and not saved yet. It outlives the form, the window and the app. */
 export class FormDrafts implements DataStore {
   readonly label = 'FormDrafts';
