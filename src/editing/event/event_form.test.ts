@@ -50,21 +50,24 @@ test('a typed title becomes an event with its dates, and is kept as a draft no l
   expect(open()).toMatchObject({ isRestored: false, categoryId: 'default_category_work' });
 });
 
-test('what was typed outlives the app, with the day that it meant', async () => {
-  const form = open();
-  form.title.onTextChanged('明天晚上8点家长会');
-  form.setTexts({ description: '带户口本' });
-  await restart();
-  device.clock.advance(24 * 60 * 60 * 1000);
-  const restored = open({ start: morning.addDays(5) });
-  expect(restored).toMatchObject({ isRestored: true, description: '带户口本' });
-  expect(restored.title.text).toBe('明天晚上8点家长会');
-  expect(restored.section.dates.start?.toIso()).toContain('2026-12-31T20:00');
+test.each([undefined, DateTime.wall(2026, 12, 31, 20)])(
+  'what was typed outlives the app, with the day that it meant: %s',
+  async start => {
+    const form = open({ start });
+    form.title.onTextChanged('明天晚上8点家长会');
+    form.setTexts({ description: '带户口本' });
+    await restart();
+    device.clock.advance(24 * 60 * 60 * 1000);
+    const restored = open({ start: morning.addDays(5) });
+    expect(restored).toMatchObject({ isRestored: true, description: '带户口本' });
+    expect(restored.title.text).toBe('明天晚上8点家长会');
+    expect(restored.section.dates.start?.toIso()).toContain('2026-12-31T20:00');
 
-  restored.clear();
-  expect(restored).toMatchObject({ hasUnsavedText: false, description: '' });
-  expect(open().isRestored).toBe(false);
-});
+    restored.clear();
+    expect(restored).toMatchObject({ hasUnsavedText: false, description: '' });
+    expect(open().isRestored).toBe(false);
+  },
+);
 
 test('however often it is pressed, it is saved once; what cannot be stored stays in the form', async () => {
   vi.spyOn(console, 'error').mockReturnValue();

@@ -234,8 +234,9 @@ export abstract class ItemForm<Item extends CalendarItem> {
   /** Only what was changed: all else is read anew with the item. */
   private get draft(): JsonObject {
     const row = Object.entries(this.rowOf(this.edited(this.title.text)));
-    const { changes } = this;
-    return Object.fromEntries(row.filter(([name]) => name in changes));
+    // 明天 stays the day that it was, also where the form stood on that day already.
+    const kept = { ...this.changes, ...(this.title.spans.length > 0 && this.section.dates) };
+    return Object.fromEntries(row.filter(([name]) => name in kept));
   }
 
   private restore(draft: JsonObject | null): void {
