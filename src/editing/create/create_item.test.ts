@@ -128,4 +128,8 @@ test('a name goes along to a birthday and back, and stands in one form alone', (
   expect([panel.specialDay('birthday').fields.name, panel.event.title.text]).toEqual(['妈妈', '']);
   panel.tabs.moveTo(1);
   expect([panel.specialDay('birthday').fields.name, panel.todo.title.text]).toEqual(['', '妈妈']);
+  // By way of the todo, which has a copy.
+  for (const tab of [0, 1, 2, 0]) panel.tabs.moveTo(tab);
+  const names = [panel.event.title.text, panel.todo.title.text, panel.specialDay('birthday').fields.name];
+  expect(names).toEqual(['妈妈', '', '']);
 });

@@ -101,7 +101,7 @@ export class CreateItemState {
   private changeTab(): void {
     const { shown, form } = this;
     if (form === shown) return;
-    if (!isDated(shown) || !isDated(form)) moveName(shown, form);
+    if (!isDated(shown) || !isDated(form)) this.moveName(shown, form);
     // What was typed into this one alone stays in it.
     else if (!form.hasUnsavedText || textsOf(form) === this.seen?.texts) this.carryOver(shown, form);
     this.shown = form;
@@ -120,6 +120,17 @@ export class CreateItemState {
     to.title.takeOver(from.title);
     to.setTexts({ location, description });
     from.dropDraft();
+  }
+
+  /** The rest of a form means nothing to one of another sort. */
+  private moveName(from: Form, to: Form): void {
+    if (!from.hasTitle || to.hasTitle) return;
+    const former = from === this.eventForm ? this.todoForm : this.eventForm;
+    const hasCopy = former !== null && textsOf(former) === this.seen?.texts;
+    setName(to, nameOf(from));
+    setName(from, '');
+    // From where it had come along. Left there, it would be saved there and found again here.
+    if (hasCopy) setName(former, '');
   }
 
   /** At the end of today the next full hour is tomorrow's first. All but an event stays on its day. */
@@ -147,13 +158,6 @@ export class CreateItemState {
 
 function isDated(form: Form): form is DatedForm {
   return form instanceof ItemForm;
-}
-
-/** The rest of a form means nothing to one of another sort. */
-function moveName(from: Form, to: Form): void {
-  if (!from.hasTitle || to.hasTitle) return;
-  setName(to, nameOf(from));
-  setName(from, '');
 }
 
 function nameOf(form: Form): string {
