@@ -57,6 +57,18 @@ test('what was left unsaved is found again, on the tab where it was typed last',
   expect([form === todo, todo.title.text, event.title.text]).toEqual([true, '买牛奶和面包', '']);
 });
 
+test('sub-tasks are found again although the title went along to the event', () => {
+  const { panel, toEvent, toTodo } = open();
+  toTodo();
+  panel.todo.title.onTextChanged('搬家');
+  panel.todo.subTasks.setNewText('打包');
+  toEvent();
+  const next = open();
+  expect(next.panel.event.title.text).toBe('搬家');
+  next.toTodo();
+  expect([next.panel.todo.title.text, ...next.panel.todo.subTasks.texts]).toEqual(['搬家', '打包', '']);
+});
+
 test.each(['birthday', 'record'] as const)('a name that was left on the tab of a %s is found there', kind => {
   const { panel } = open();
   panel.event.title.onTextChanged('妈妈');

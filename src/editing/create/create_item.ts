@@ -119,7 +119,8 @@ export class CreateItemState {
     }
     to.title.takeOver(from.title);
     to.setTexts({ location, description });
-    from.dropDraft();
+    // An event has no sub-tasks: they are found again where they were typed.
+    if (!(from instanceof TodoFormState) || from.subTasks.isEmpty) from.dropDraft();
   }
 
   /** The rest of a form means nothing to one of another sort. */
