@@ -133,3 +133,14 @@ test('who only looks at an event has changed nothing', async () => {
     expect(open({ id: `${id}__2027-12-30` }).hasUnsavedText).toBe(false);
   }
 });
+
+test('who draws a range by mistake finds what was typed before as it was left', async () => {
+  open().title.onTextChanged('明天晚上8点家长会');
+  await events().addEvent(
+    new CalendarEvent({ id: 'drawn', isDraft: true, allDay: true, start: morning.addDays(6) }),
+  );
+  expect(open({ id: 'drawn' }).section.dates.start?.day).toBe(5);
+  await restart();
+  device.clock.advance(24 * 60 * 60 * 1000);
+  expect(open().section.dates.start?.toIso()).toContain('2026-12-31T20:00');
+});

@@ -50,8 +50,7 @@ export class EventFormState extends ItemForm<CalendarEvent> {
     this.events = events;
     this.calendars = calendars;
     if (!isStored) this.begin(found, start);
-    this.open(text);
-    if (found?.isDraft) this.keepDrawnDates();
+    this.open(text, { areDatesDrawn: found?.isDraft });
     this.keepsCalendar();
   }
 
@@ -135,12 +134,6 @@ export class EventFormState extends ItemForm<CalendarEvent> {
     this.opened = drawn
       ? drawn.copyWith({ isDraft: false, reminders: this.section.reminders })
       : this.newItem();
-  }
-
-  /** Neither words nor what was typed for another day change them. */
-  private keepDrawnDates(): void {
-    this.section.change(datesOf(this.opened));
-    this.title.keepDates();
   }
 
   /** False when the chosen calendar was deleted: the form offers another one, and the user presses again. */

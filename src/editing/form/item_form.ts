@@ -148,12 +148,20 @@ export abstract class ItemForm<Item extends CalendarItem> {
     return outcome === 'saved';
   }
 
-  /** To be called by the constructor, once all fields are there. A text for the title comes in place of the draft. */
-  protected open(text: string | undefined): void {
+  /**
+   * To be called by the constructor, once all fields are there. A text for the title comes in place of the draft. Dates
+   * that were drawn on the calendar are changed neither by words nor by what was typed for another day.
+   */
+  protected open(text: string | undefined, { areDatesDrawn = false } = {}): void {
     this.show(this.opened);
     if (this.isNew) this.key = text ? this.freeKey : (this.leftKey ?? this.key);
     if (text) this.title.onTextChanged(text);
     else this.restore(this.drafts.read(this.key));
+    if (areDatesDrawn) {
+      this.section.change(datesOf(this.opened));
+      this.title.keepDates();
+    }
+    // From here on: who only looks changes nothing in what was left.
     this.section.listen(() => this.changed());
     this.title.revision.listen(() => this.changed());
   }
