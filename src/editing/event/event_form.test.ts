@@ -144,3 +144,13 @@ test('who draws a range by mistake finds what was typed before as it was left', 
   device.clock.advance(24 * 60 * 60 * 1000);
   expect(open().section.dates.start?.toIso()).toContain('2026-12-31T20:00');
 });
+
+test('no word changes a range that was drawn, also after 清空', async () => {
+  await events().addEvent(new CalendarEvent({ id: 'drawn', isDraft: true, start: morning.addDays(6) }));
+  const form = open({ id: 'drawn' });
+  for (const text of ['明天晚上8点家长会', '后天体检']) {
+    form.title.onTextChanged(text);
+    expect(form.section.dates.start?.toIso()).toContain('2027-01-05T10:00');
+    form.clear();
+  }
+});

@@ -51,6 +51,7 @@ export abstract class ItemForm<Item extends CalendarItem> {
   protected isStored: boolean;
   private readonly drafts: FormDrafts;
   private key: string;
+  private areDatesDrawn = false;
 
   protected constructor(
     protected readonly services: Services,
@@ -153,14 +154,12 @@ export abstract class ItemForm<Item extends CalendarItem> {
    * that were drawn on the calendar are changed neither by words nor by what was typed for another day.
    */
   protected open(text: string | undefined, { areDatesDrawn = false } = {}): void {
+    this.areDatesDrawn = areDatesDrawn;
     this.show(this.opened);
     if (this.isNew) this.key = text ? this.freeKey : (this.leftKey ?? this.key);
     if (text) this.title.onTextChanged(text);
     else this.restore(this.drafts.read(this.key));
-    if (areDatesDrawn) {
-      this.section.change(datesOf(this.opened));
-      this.title.keepDates();
-    }
+    if (areDatesDrawn) this.section.change(datesOf(this.opened));
     // From here on: who only looks changes nothing in what was left.
     this.section.listen(() => this.changed());
     this.title.revision.listen(() => this.changed());
@@ -273,5 +272,6 @@ export abstract class ItemForm<Item extends CalendarItem> {
     this.section.notify();
     this.title.startAfresh();
     this.title.setText(item.title);
+    if (this.areDatesDrawn) this.title.keepDates();
   }
 }
