@@ -268,6 +268,7 @@ export abstract class ItemForm<Item extends CalendarItem> {
     // As they came: who changes them has their lunar date worked out anew.
     this.section.dates = datesOf(item);
     this.section.reminders = item.reminders ?? [];
+    this.section.areRemindersOwn = this.isStored;
     this.section.length = 'usual';
     this.section.notify();
     this.title.startAfresh();

@@ -5,7 +5,9 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { microsPerHour } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
@@ -61,6 +63,15 @@ test('several todos in a row: each has its own date, list and tags stay', async 
     ['交电费', '12-31 20:00', 'work', 'default_tag_work'],
     ['买牛奶', '', 'work', 'default_tag_work'],
   ]);
+});
+
+test('the next todo in a row has a reminder too where one was chosen for the last', async () => {
+  const form = open({ text: '明天晚上8点交水费' });
+  const trigger = ReminderTrigger.relative('beforeStart', microsPerHour);
+  form.section.setReminders([new EventReminder({ trigger })]);
+  await form.saveAndGoOn();
+  form.title.onTextChanged('明天晚上8点交电费');
+  expect(form.section.reminders).toMatchObject([{ trigger }]);
 });
 
 test.each([

@@ -53,7 +53,8 @@ export class DateSectionState extends ChangeNotifier {
   reminders: readonly EventReminder[];
   /** Chosen as a length, or by an end of its own. */
   length: 'usual' | 'chosen' | 'custom' = 'usual';
-  private areRemindersOwn: boolean;
+  /** Chosen by the user, or stored. Else they are the usual ones, and follow the dates. */
+  areRemindersOwn: boolean;
   /** As they were when a long item became a daily one. */
   private dailyDates: ItemDates | null = null;
 
