@@ -154,3 +154,13 @@ test('no word changes a range that was drawn, also after 清空', async () => {
     form.clear();
   }
 });
+
+test('a reminder that nobody chose is not taken for a choice when the text comes back', async () => {
+  const offsets = (form: EventFormState) => form.section.reminders.map(({ trigger }) => trigger.offset);
+  const usual = offsets(open());
+  open().title.onTextChanged('5分钟后关火');
+  const restored = open();
+  expect([restored.title.text, offsets(restored)]).toEqual(['5分钟后关火', [0]]);
+  await restored.save();
+  expect(offsets(open())).toEqual(usual);
+});

@@ -241,9 +241,12 @@ export abstract class ItemForm<Item extends CalendarItem> {
   /** Only what was changed: all else is read anew with the item. */
   private get draft(): JsonObject {
     const row = Object.entries(this.rowOf(this.edited(this.title.text)));
+    const { changes, section, title } = this;
     // 明天 stays the day that it was, also where the form stood on that day already.
-    const kept = { ...this.changes, ...(this.title.spans.length > 0 && this.section.dates) };
-    return Object.fromEntries(row.filter(([name]) => name in kept));
+    const kept = { ...changes, ...(title.spans.length > 0 && section.dates) };
+    // The usual reminders would pass for chosen ones, and become those of the next items.
+    const isOwn = (name: string) => name !== 'reminders' || section.areRemindersOwn;
+    return Object.fromEntries(row.filter(([name]) => name in kept && isOwn(name)));
   }
 
   private restore(draft: JsonObject | null): void {
@@ -258,7 +261,10 @@ export abstract class ItemForm<Item extends CalendarItem> {
     // The words first: they may mean another day by now.
     if ('title' in draft) this.title.onTextChanged(item.title);
     if ('start' in draft) this.section.change(datesOf(item));
-    if ('reminders' in draft) this.section.setReminders(item.reminders ?? []);
+    if ('reminders' in draft) {
+      this.section.reminders = item.reminders ?? [];
+      this.section.areRemindersOwn = true;
+    }
     this.takeFields(item);
     this.isRestored = true;
   }
