@@ -31,6 +31,38 @@ test('an editor that is closed while nothing can be stored does not let its word
   await vi.waitFor(() => expect(notes.editors.isOpen(id)).toBe(false));
 });
 
+test('a note whose words cannot be stored stays open when another one is chosen, and says so', async () => {
+  for (const method of ['info', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  await using device = await createTestDevice();
+  const services = await startServices(device);
+  const notes = services.get(noteManagerKey);
+  const { id } = await notes.createNote(new Note({ title: '原文', content: '<p>原文</p>' }));
+  const { id: otherId } = await notes.createNote(new Note({ title: '另一条', content: '<p>另一条</p>' }));
+  const onStays = vi.fn();
+  const editor = new NoteEditorState({ services, noteId: id, onStays });
+  const hide = editor.attach(() => {});
+  await vi.waitFor(() => expect(editor.note.phase).toBe('open'));
+  const choose = (noteId: string) => {
+    const previous = editor.props;
+    editor.props = { ...previous, noteId };
+    editor.propsChanged(previous);
+  };
+  const save = vi.spyOn(notes, 'saveNote').mockRejectedValue(new Error('full'));
+  const write = vi.spyOn(device.files, 'write').mockRejectedValue(new Error('full'));
+  editor.note.edited([{ insert: '改过\n' }]);
+  choose(otherId);
+  await vi.waitFor(() => expect(onStays).toHaveBeenCalledExactlyOnceWith(id));
+  choose(id);
+
+  save.mockRestore();
+  write.mockRestore();
+  choose(otherId);
+  await vi.waitFor(() => expect(editor.note.noteId).toBe(otherId));
+  expect(notes.getNoteById(id)?.plainText).toBe('改过');
+  expect(onStays).toHaveBeenCalledOnce();
+  hide();
+});
+
 test('a search that is open follows what another device has written', async () => {
   await using device = await createTestDevice();
   const services = await startServices(device);

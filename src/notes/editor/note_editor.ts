@@ -27,6 +27,8 @@ export interface NoteEditorProps {
   readonly noteId: string;
   /** The note was deleted. */
   readonly onGone?: (() => void) | undefined;
+  /** Another note was asked for, but the words of this one are stored nowhere yet. */
+  readonly onStays?: ((noteId: string) => void) | undefined;
 }
 
 const linkDelay = 350;
@@ -213,10 +215,14 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
 
   private async changeNote(): Promise<void> {
     const { note } = this;
+    // The user has come back to it.
+    const isWanted = () => note.noteId === this.props.noteId;
+    if (isWanted()) return;
     const kept = await note.finish();
-    if (this.note !== note || this.isGone) return;
+    if (this.note !== note || this.isGone || isWanted()) return;
     if (kept === 'unsaved') {
       this.toasts.showOverlayToast('本机草稿保留失败，请复制内容备份后重试');
+      this.props.onStays?.(note.noteId);
       return;
     }
     void this.letGo(note);

@@ -14,7 +14,11 @@ interface OpenNotePaneProps {
 /** The open note beside the list or, on phones, in place of it. It stays the same editor whatever the window does. */
 export function OpenNotePane({ page, noteId }: OpenNotePaneProps) {
   const services = useContext(ServicesContext);
-  const editor = useViewState<NoteEditorProps, NoteEditorState>(NoteEditorState, { services, noteId });
+  const editor = useViewState<NoteEditorProps, NoteEditorState>(NoteEditorState, {
+    services,
+    noteId,
+    onStays: id => page.showNote(id),
+  });
   const { isSinglePane } = page.props;
   useEffect(() => {
     page.editor = editor;
