@@ -1,3 +1,6 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import Sqlite from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { openPage, phone, startApp } from '../harness/journey.ts';
 
@@ -37,4 +40,28 @@ test('on a phone, going back from a new note in which nothing was written leaves
   await page.getByRole('textbox', { name: '笔记内容' }).waitFor();
   await page.goBack();
   await page.getByRole('heading', { name: '快速开始' }).waitFor();
+});
+
+test('on a phone, going back closes a note that first had to stay because nothing could be stored', async () => {
+  const app = await startApp();
+  const page = await openPage({ app, ...phone });
+  await page.getByRole('button', { name: '同意并继续' }).tap();
+  await page.getByRole('button', { name: '便签', exact: true }).tap();
+  await page.getByRole('button', { name: '新建', exact: true }).tap();
+  const text = page.getByRole('textbox', { name: '笔记内容' });
+  await expect.poll(() => text.getAttribute('contenteditable')).toBe('true');
+  // Nothing can be written where a file has the name of the folder.
+  const files = join(app.dataDir, 'files', 'support');
+  await mkdir(files, { recursive: true });
+  await writeFile(join(files, 'note_drafts'), '');
+  const notes = new Sqlite(join(app.dataDir, 'notes.db'));
+  notes.exec("CREATE TRIGGER full BEFORE INSERT ON notes BEGIN SELECT RAISE(ABORT, 'full'); END");
+  await page.keyboard.type('哪儿也没有存');
+  await page.goBack();
+  await page.getByRole('button', { name: '继续编辑' }).tap();
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+  notes.exec('DROP TRIGGER full');
+  notes.close();
+  await page.goBack();
+  await page.getByRole('button', { name: '哪儿也没有存' }).waitFor();
 });
