@@ -63,6 +63,8 @@ export function TagPicker({ title, searchHint, showCounts, useTagColors, ...prop
         hint={searchHint ?? (onCreate ? '搜索或输入新标签名' : '搜索标签')}
         value={query}
         onChange={text => picker.search(text)}
+        // The keyboard of a phone would cover the tags.
+        autoFocus={!isTouch}
       />
       <p className={styles.info} role="status">
         {shownTags.length > 0 ? `${shownTags.length} 个标签` : '0 个结果'}
