@@ -108,6 +108,29 @@ test('a save that fails or takes too long leaves a draft, and the next try store
   expect(notes.getNoteById(id)?.content).toBe('<p>改过</p>');
 });
 
+test('a note that is opened again while its last words still wait to be stored keeps what is added to them', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await using device = await createTestDevice();
+  const { notes, id, note } = await createNote(device);
+  let giveUp = () => {};
+  const locked = new Promise<Note>((_, reject) => {
+    giveUp = () => reject(new Error('busy'));
+  });
+  const saveNote = vi.spyOn(notes, 'saveNote').mockReturnValueOnce(locked);
+  note.edited(typed('锁着写的'));
+  void note.save();
+  await vi.waitFor(() => expect(saveNote).toHaveBeenCalled());
+  const released = note.release();
+
+  const again = await openNote(device, notes, id);
+  expect(again.document).toEqual(typed('锁着写的'));
+  again.edited(typed('锁着写的，又一句'));
+  await again.save();
+  giveUp();
+  expect(await released).toBe(true);
+  expect(notes.getNoteById(id)?.plainText).toBe('锁着写的，又一句');
+});
+
 test('a note that is deleted while its text is being saved stays deleted, and nothing more is said of it', async () => {
   await using device = await createTestDevice();
   const { notes, id, note } = await createNote(device);

@@ -51,6 +51,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   private lastSave: Promise<void> = Promise.resolve();
   private cancelAutosave: Cancel = () => {};
   private isReleased = false;
+  private isHandedOver = false;
   private readonly unregister: Cancel;
 
   constructor(
@@ -81,8 +82,11 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
       return;
     }
     this.draft = notes.drafts.forNote(note);
-    this.put(stored, await this.draft.recover(stored));
+    const draft = await this.draft.recover(stored);
+    const handedOver = notes.editors.takeOver(this.noteId);
+    this.put(stored, handedOver ?? draft);
     this.enter('open');
+    if (handedOver) void this.save();
   }
 
   /** A new note in which nothing was written. */
@@ -159,7 +163,18 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   /** What was written and could not be stored is elsewhere by now. */
   giveUp(): void {
     this.cancelAutosave();
+    this.savedDocument = this.document;
     this.isModified = false;
+  }
+
+  handOver(): DeltaDocument | null {
+    if (!this.isReleased || !this.isModified) return null;
+    this.giveUp();
+    this.isHandedOver = true;
+    // It is that of the other editor now.
+    this.draft?.cancelWaiting();
+    this.draft = null;
+    return this.document;
   }
 
   /** Its tag, its colour or, from another device, its text may have changed. */
@@ -207,7 +222,9 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
       if (stored?.content !== content && !isStillEmpty) {
         // Nothing but the text: the rest may have been changed meanwhile.
         const change = (current: Note) =>
-          current.copyWith({ title: noteTitleAfterEdit(current, text), content });
+          this.isHandedOver
+            ? current
+            : current.copyWith({ title: noteTitleAfterEdit(current, text), content });
         this.note = await notes.saveNote(this.noteId, change, { userEdit: true });
       }
       this.savedDocument = document;

@@ -1,4 +1,5 @@
 import type { Cancel } from '../../base/time/clock.ts';
+import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
 
 export interface OpenNoteEditor {
   readonly noteId: string;
@@ -6,6 +7,8 @@ export interface OpenNoteEditor {
   readonly isModified: boolean;
   /** Stores them at once; fails when not even a draft of them could be kept. */
   flush(): Promise<void>;
+  /** Null unless the editor is closed and still has words to store. From then on it stores nothing any more. */
+  handOver?(): DeltaDocument | null;
 }
 
 /** For whoever has to know what is being written: sign-out, a pull, the end of the window. */
@@ -20,6 +23,12 @@ export class OpenNoteEditors {
   /** Whoever has opened a locked note has proved to be its owner. */
   isOpen(noteId: string): boolean {
     return [...this.editors].some(editor => editor.noteId === noteId);
+  }
+
+  /** For an editor that opens the note again: two that store it would undo each other's words. */
+  takeOver(noteId: string): DeltaDocument | null {
+    const documents = this.modified.map(editor => (editor.noteId === noteId && editor.handOver?.()) || null);
+    return documents.findLast(document => document !== null) ?? null;
   }
 
   get hasUnsavedEdits(): boolean {
