@@ -126,6 +126,14 @@ test('a second press on the way back, while a note is still being saved, asks no
   expect(page.selectedNoteId).toBe(null);
 });
 
+test('a note that is pressed in the list while it is being closed stays open', async () => {
+  const [first = ''] = await add({ title: '甲' });
+  await page.openNote(first);
+  page.editor = { mayClose: async () => true } as Partial<NoteEditorState> as NoteEditorState;
+  await Promise.all([page.closeNote(), page.openNote(first)]);
+  expect(page.selectedNoteId).toBe(first);
+});
+
 test('at midnight 明天 becomes 今天', async () => {
   await add({ title: '甲', year: 2027, month: 1, day: 7 });
   const label = () => page.visibleNotes.map(note => noteDateLabel(note, page.today)).join();

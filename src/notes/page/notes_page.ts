@@ -110,6 +110,9 @@ export class NotesPageState extends ViewState<NotesPageProps> {
     if (this.selectionMode) this.toggleSelected(id);
     else if (id !== this.selectedNoteId) {
       await openNote(this.props.services, id, opened => this.showNote(opened));
+    } else {
+      // Pressed while it was being closed.
+      this.closingNoteId = null;
     }
   }
 
@@ -127,7 +130,8 @@ export class NotesPageState extends ViewState<NotesPageProps> {
     this.closingNoteId = selectedNoteId;
     try {
       const mayClose = !editor || (await editor.mayClose());
-      if (mayClose && this.selectedNoteId === selectedNoteId) this.update(() => this.leaveNote());
+      const isWanted = this.closingNoteId !== selectedNoteId || this.selectedNoteId !== selectedNoteId;
+      if (mayClose && !isWanted) this.update(() => this.leaveNote());
     } finally {
       this.closingNoteId = null;
     }
