@@ -51,7 +51,8 @@ async function showScreens(app: RunningApp, variant: Variant): Promise<void> {
   });
   for (const { name, view } of screens.filter(screen => isWanted(screen.name))) {
     await page.goto(new URL(`/gallery/${name}/${view}`, app.url).href, { waitUntil: 'networkidle' });
-    await page.locator('#root > *').first().waitFor();
+    // What lies over the page stands beside it.
+    await page.locator('#root > *, #root ~ *').filter({ visible: true }).first().waitFor();
     await takePicture(page, `${name}.${view}`, variant);
   }
 }
