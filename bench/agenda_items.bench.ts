@@ -6,7 +6,7 @@ import { CalendarEvent } from '../src/events/model/calendar_event.ts';
 import { TodoItem } from '../src/events/model/todo_item.ts';
 import { AgendaItems } from '../src/events/range/agenda_items.ts';
 import { EventItemSource } from '../src/events/range/event_item_source.ts';
-import { DayChanges } from '../src/events/store/day_changes.ts';
+import { DayChanges } from '../src/storage/day_changes.ts';
 import type { Bench } from './harness.ts';
 import { usualEvents } from './usual_events.ts';
 

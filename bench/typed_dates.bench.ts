@@ -1,6 +1,6 @@
 import { ManualClock } from '../host/testing/manual_clock.ts';
 import { DateTime } from '../src/base/time/date_time.ts';
-import { noDates } from '../src/form_parts/typed_dates/form_dates.ts';
+import { noDates } from '../src/calendar_core/typed_dates/form_dates.ts';
 import { SmartDateTextController } from '../src/form_parts/typed_dates/smart_date_text_controller.ts';
 import type { Bench } from './harness.ts';
 

@@ -8,6 +8,7 @@ import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.
 import { holidayManagerKey } from '../calendar_core/festivals/holiday_manager.ts';
 import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
 import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
+import { DayChanges, dayChangesKey } from '../storage/day_changes.ts';
 import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { CalendarAccountManager, calendarAccountManagerKey } from './calendars/calendar_account_manager.ts';
 import { calendarActionsKey } from './calendars/calendar_actions.ts';
@@ -23,7 +24,6 @@ import {
 import { EventItemSource } from './range/event_item_source.ts';
 import { HighlightedOccurrence, highlightedOccurrenceKey } from './range/highlighted_occurrence.ts';
 import { readAhead } from './range/read_ahead.ts';
-import { DayChanges, dayChangesKey } from './store/day_changes.ts';
 import { EventDatabase } from './store/event_database.ts';
 import { EventManager, eventManagerKey } from './store/event_manager.ts';
 

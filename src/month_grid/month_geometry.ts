@@ -1,7 +1,7 @@
 import { DateTime } from '../base/time/date_time.ts';
 import { daysInMonth, firstCalendarYear, lastCalendarYear } from '../calendar_core/days/calendar_dates.ts';
 import { weekColumnOfDate } from '../calendar_core/days/weeks.ts';
-import type { DaySpan } from '../events/store/day_changes.ts';
+import type { DaySpan } from '../storage/day_changes.ts';
 
 /** All months that the calendar shows, January 1900 to December 2100. */
 export const monthCount = (lastCalendarYear - firstCalendarYear + 1) * 12;

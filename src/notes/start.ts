@@ -6,7 +6,7 @@ import { appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
-import { dayChangesKey } from '../events/store/day_changes.ts';
+import { dayChangesKey } from '../storage/day_changes.ts';
 import { changeNote } from './attributes/change_note.ts';
 import { openNote } from './editor/open_note_page.ts';
 import { takeUpDrafts } from './editor/take_up_drafts.ts';

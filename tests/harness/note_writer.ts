@@ -5,10 +5,10 @@ import type { Writer } from '../../host/testing/kill_while_writing.ts';
 import { noEffects } from '../../src/app_state/effects.ts';
 import { noUsageEvents } from '../../src/app_state/usage_events.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
-import { DayChanges } from '../../src/events/store/day_changes.ts';
 import { Note } from '../../src/notes/store/note.ts';
 import { NoteManager } from '../../src/notes/store/note_manager.ts';
 import { deltaToNoteHtml } from '../../src/richtext/delta/delta_to_html.ts';
+import { DayChanges } from '../../src/storage/day_changes.ts';
 
 const wordsPerNote = 20;
 

@@ -1,4 +1,3 @@
-import { startDemo } from '../../account_ui/demo/start_demo.ts';
 import type { DayStore } from '../../app_state/data_store.ts';
 import type { StartFolder, StartTask } from '../../app_state/folder_start.ts';
 import type { Services } from '../../app_state/services.ts';
@@ -6,6 +5,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { startCalendarCore } from '../../calendar_core/start.ts';
 import { startCalendarUi } from '../../calendar_ui/start.ts';
+import { startDemo } from '../../demo/start_demo.ts';
 import { startEditing } from '../../editing/start.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { startEvents } from '../../events/start.ts';

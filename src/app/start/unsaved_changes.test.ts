@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { StoreQueue } from '../../app_state/data_store.ts';
 import { JoinedEffects } from '../../app_state/effects.ts';
+import { StoreQueue } from '../../storage/store_queue.ts';
 import { UnsavedChanges } from './unsaved_changes.ts';
 
 test('a change is unsaved until it is stored or has failed, also while the data is still being read', async () => {

@@ -1,9 +1,10 @@
-import { type DataStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { DataStore } from '../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Databases } from '../../platform/sqlite.ts';
+import { StoreQueue } from '../../storage/store_queue.ts';
 import { HolidayCalendar } from './holiday_calendar.ts';
 import { HolidayDatabase } from './holiday_database.ts';
 import { type HolidayChanges, HolidayItem } from './holiday_item.ts';

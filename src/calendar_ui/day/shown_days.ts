@@ -2,7 +2,7 @@ import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { dayChangesKey } from '../../events/store/day_changes.ts';
+import { dayChangesKey } from '../../storage/day_changes.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 
 interface ShownDays {

@@ -1,5 +1,5 @@
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
-import type { DaySpan } from '../../events/store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 
 /** To each side. The browser places what lies further away less exactly. */
 const reachInPixels = 500_000;

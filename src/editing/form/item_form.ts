@@ -4,6 +4,7 @@ import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_s
 import { usageEventsKey } from '../../app_state/usage_events.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
+import type { FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import { editedFields } from '../../events/operations/edited_fields.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
@@ -15,7 +16,6 @@ import {
   formDraftsKey,
   newDraftKeys,
 } from '../../form_parts/drafts/form_drafts.ts';
-import type { FormDates } from '../../form_parts/typed_dates/form_dates.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';

@@ -5,13 +5,13 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import type { FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { TrackingLink } from '../../events/model/tracking_link.ts';
 import { openedItem } from '../../events/operations/opened_item.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
 import { noDates } from '../../form_parts/date_section/item_dates.ts';
-import type { FormDates } from '../../form_parts/typed_dates/form_dates.ts';
 import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
 import { saveEditedTodo, saveNewTodo } from '../../todos/actions/save_todo.ts';
 import {

@@ -1,8 +1,9 @@
-import { type DataStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { DataStore } from '../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
+import { StoreQueue } from '../../storage/store_queue.ts';
 import { AccountDatabase } from './account_database.ts';
 import { withBuiltInAccounts } from './built_in_accounts.ts';
 import {

@@ -1,6 +1,6 @@
 import type { Clock } from '../../base/time/clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import type { DaySpan } from '../store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import type { AgendaFilter } from './agenda_filter.ts';
 import type { AgendaItems } from './agenda_items.ts';
 import type { ViewEntry } from './view_entry.ts';

@@ -1,6 +1,6 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
-import type { DaySpan } from '../store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 
 const dayMs = 86_400_000;
 

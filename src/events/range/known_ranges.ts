@@ -1,5 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { DaySpan } from '../store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import type { AgendaList } from './agenda_list.ts';
 import type { AgendaItem } from './item_source.ts';
 import type { PlacedItem } from './placed_item.ts';

@@ -1,4 +1,4 @@
-import type { DaySpan } from '../store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import { isBuiltinDayItem } from './builtin_day_key.ts';
 import type { AgendaItem } from './item_source.ts';
 

@@ -2,8 +2,8 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { type Duration, microsPerHour } from '../../base/time/duration.ts';
 import { itemDuration, occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import { TodoItem } from '../model/todo_item.ts';
-import type { DaySpan } from '../store/day_changes.ts';
 import { isBuiltinDayItem } from './builtin_day_key.ts';
 import type { AgendaItem } from './item_source.ts';
 

@@ -1,6 +1,6 @@
+import type { DaySpan } from '../../storage/day_changes.ts';
+import type { ItemChange } from '../../storage/item_edit.ts';
 import type { CalendarItem } from '../model/calendar_item.ts';
-import type { DaySpan } from './day_changes.ts';
-import type { ItemChange } from './item_edit.ts';
 
 /** The days on which changed items may have shown, or may show now. */
 export function changedDays(changes: readonly ItemChange<CalendarItem>[]): readonly DaySpan[] {

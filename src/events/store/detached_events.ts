@@ -1,8 +1,8 @@
 import { noEffects } from '../../app_state/effects.ts';
 import { noUsageEvents } from '../../app_state/usage_events.ts';
 import type { Clock } from '../../base/time/clock.ts';
+import { DayChanges } from '../../storage/day_changes.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
-import { DayChanges } from './day_changes.ts';
 import { EventManager } from './event_manager.ts';
 import type { EventCalendars } from './queueable_events.ts';
 

@@ -1,7 +1,8 @@
 import type { Databases } from '../../platform/sqlite.ts';
+import { ItemDatabase, type ItemStorage } from '../../storage/item_database.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { eventColumns, eventSchema } from './event_schema.ts';
-import { ItemDatabase, type ItemStorage } from './item_database.ts';
+import { withRepairedEnd } from './repair_event_end.ts';
 
 export type EventStorage = ItemStorage<CalendarEvent>;
 
@@ -14,6 +15,7 @@ export class EventDatabase extends ItemDatabase<CalendarEvent> {
       columns: eventColumns,
       fromRow: row => CalendarEvent.fromJson(row),
       toRow: event => event.toDbMap(),
+      mended: withRepairedEnd,
     });
   }
 }

@@ -1,5 +1,6 @@
 import type { Changes } from '../../base/record/record_fields.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 import type { CalendarEvent, EventFields } from '../model/calendar_event.ts';
 import type { SeriesWrites } from '../series/series_item.ts';
 import {
@@ -9,7 +10,6 @@ import {
   type StoredEvents,
   seriesIdOf,
 } from './find_event.ts';
-import { type ItemChange, ItemEdit } from './item_edit.ts';
 import { withoutMilestone } from './without_milestone.ts';
 
 export interface ChangeOptions {

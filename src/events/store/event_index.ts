@@ -1,6 +1,6 @@
+import { ItemIndex } from '../../storage/item_index.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { findEvent, seriesIdOf } from './find_event.ts';
-import { ItemIndex } from './item_index.ts';
 
 /** Events in memory, and the ways to find them. Categories are compared without blanks around them. */
 export abstract class EventIndex extends ItemIndex<CalendarEvent> {

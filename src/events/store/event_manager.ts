@@ -1,4 +1,4 @@
-import { type DayStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { DayStore } from '../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
@@ -7,10 +7,11 @@ import { inTurns } from '../../base/async/in_turns.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import type { DayChanges } from '../../storage/day_changes.ts';
+import { StoreQueue } from '../../storage/store_queue.ts';
 import type { CategoryEvents } from '../calendars/category_events.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { changedDays } from './changed_days.ts';
-import type { DayChanges } from './day_changes.ts';
 import type { EventStorage } from './event_database.ts';
 import { type ChangeOptions, type EventChange, EventEdit } from './event_edit.ts';
 import { EventIndex } from './event_index.ts';

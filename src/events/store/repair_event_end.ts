@@ -2,6 +2,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { isTiedToZone } from '../../calendar_core/recurrence/occurrence_times.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
 import { toTimeZone, zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts';
+import type { SeriesItem } from '../series/series_item.ts';
 
 /**
  * The end of an item. One that lies before the start moves to the start's day, at its own time of day, or to the day
@@ -13,6 +14,12 @@ export function repairEventEnd(item: RepeatingItem): DateTime | null {
   if (!start || !end?.isBefore(start)) return end;
   const moved = end.addDays(start.daysSince(end));
   return moved.isBefore(start) ? moved.addDays(1) : moved;
+}
+
+/** The same item when its end is right. */
+export function withRepairedEnd<Item extends SeriesItem<Item>>(item: Item): Item {
+  const end = repairEventEnd(item);
+  return end === item.end ? item : item.copyWith({ end });
 }
 
 function startOnClockOfEnd(item: RepeatingItem): DateTime | null {

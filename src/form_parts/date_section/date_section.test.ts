@@ -10,11 +10,11 @@ import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { findZone } from '../../calendar_core/time/zone_database.ts';
+import { typedDates } from '../../calendar_core/typed_dates/form_dates.ts';
+import { recogniseDateText } from '../../calendar_core/typed_dates/recognise_date_text.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
-import { typedDates } from '../typed_dates/form_dates.ts';
-import { recogniseDateText } from '../typed_dates/recognise_date_text.ts';
 import { SmartDateTextController } from '../typed_dates/smart_date_text_controller.ts';
 import { DateSectionState } from './date_section.ts';
 

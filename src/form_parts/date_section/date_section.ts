@@ -15,6 +15,7 @@ import {
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts';
+import { changedFields, type FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { lastDayOfSpan } from '../../events/range/item_days.ts';
 import { lunarRepeatSpec } from '../../events/series/lunar_repeat_spec.ts';
@@ -22,7 +23,6 @@ import { alignRepeatToNewStart } from '../../events/series/repeat_alignment.ts';
 import { clockText } from '../../events/texts/item_time_text.ts';
 import { leaveZones } from '../../ui_common/pickers/time_zones/change_zones.ts';
 import { defaultReminders, rememberReminders, replaceByDefaults } from '../reminders/default_reminders.ts';
-import { changedFields, type FormDates } from '../typed_dates/form_dates.ts';
 import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';
 import { type DurationPreset, durationPresets, formatDurationText } from './durations.ts';
 import { datesOf, type ItemDates, noDates, noZones } from './item_dates.ts';

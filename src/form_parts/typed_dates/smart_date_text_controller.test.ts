@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { ManualClock } from '../../../host/testing/manual_clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { type FormDates, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
-import { type FormDates, noDates } from './form_dates.ts';
 import { SmartDateTextController, type TitleForm } from './smart_date_text_controller.ts';
 
 /** A form on Wednesday, 30 December 2026, at 10:00. */

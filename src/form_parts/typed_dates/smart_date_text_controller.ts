@@ -3,16 +3,23 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { clampSpans, isDeletion } from './clamp_spans.ts';
-import { changedFields, dateFields, type FormDates, fillDates, saysSame, typedDates } from './form_dates.ts';
+import { clampSpans, isDeletion } from '../../calendar_core/typed_dates/clamp_spans.ts';
+import {
+  changedFields,
+  dateFields,
+  type FormDates,
+  fillDates,
+  saysSame,
+  typedDates,
+} from '../../calendar_core/typed_dates/form_dates.ts';
 import {
   type DateField,
   type DateRecognition,
   nothingRecognised,
   type RecognisedSpan,
   recogniseDateText,
-} from './recognise_date_text.ts';
-import { stripRecognisedTokens } from './strip_recognised_tokens.ts';
+} from '../../calendar_core/typed_dates/recognise_date_text.ts';
+import { stripRecognisedTokens } from '../../calendar_core/typed_dates/strip_recognised_tokens.ts';
 
 /** The form that a title belongs to. */
 export interface TitleForm {

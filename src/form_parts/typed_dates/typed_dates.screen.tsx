@@ -3,6 +3,7 @@ import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_s
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { formatCalendarDateLabel, toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
+import { type FormDates, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
 import { CardShell } from '../../ui_common/cards/card_shell.tsx';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
@@ -11,7 +12,6 @@ import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { ViewState } from '../../ui_common/state/view_state.ts';
-import { type FormDates, noDates } from './form_dates.ts';
 import { SmartDateTextController } from './smart_date_text_controller.ts';
 import { SmartTitleField } from './smart_title_field.tsx';
 import styles from './typed_dates_screen.module.css';

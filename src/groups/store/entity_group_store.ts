@@ -1,9 +1,10 @@
-import { type DayStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { DayStore } from '../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { reportFeatureAction, type UsageEvents } from '../../app_state/usage_events.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Databases } from '../../platform/sqlite.ts';
+import { StoreQueue } from '../../storage/store_queue.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import { GroupDatabase } from './group_database.ts';
 import {

@@ -1,7 +1,7 @@
 import { StartOnce } from '../../base/async/start_once.ts';
-import { createTable } from '../../events/store/item_schema.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import { type Database, type DatabaseSchema, type Databases, SqlError } from '../../platform/sqlite.ts';
+import { createTable } from '../../storage/table_schema.ts';
 import { defaultsKey, NoteGroupEntity } from './group_entity.ts';
 
 const table = 'note_group_entities';

@@ -1,6 +1,6 @@
 import { type PlacedEntry, placeEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import type { DaySpan } from '../../events/store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
 import { lineCountOf } from './bar_texts.ts';
 import { type BarPiece, lastsDays, type PlacedBar } from './placed_bar.ts';

@@ -2,7 +2,7 @@ import type { Cancel } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import type { DaySpan } from '../../events/store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import { DragKind, type Drop } from '../../ui_common/drag/drag_layer.ts';
 import type { MonthPageActions } from '../grid/month_page_options.ts';
 

@@ -1,7 +1,7 @@
 import { daysOfSpan } from '../../events/range/item_days.ts';
 import { type PlacedEntry, placeEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import type { DaySpan } from '../../events/store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import type { BarGrid } from '../bars/bar_layout.ts';
 import type { MonthLayout, MonthPageDays } from '../grid/month_layout.ts';
 import type { MonthHands } from './month_hands.ts';

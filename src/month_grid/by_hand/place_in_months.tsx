@@ -1,5 +1,5 @@
 import { DateTime } from '../../base/time/date_time.ts';
-import type { DaySpan } from '../../events/store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
 
 /** Where a point lies among the days of a list of months. */

@@ -1,7 +1,7 @@
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { PlacedEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import type { DaySpan } from '../../events/store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import { type Color, cssColor } from '../../ui_common/look/color.ts';
 
 /** Their items have colours of their own; elsewhere the calendar's colour says more. */

@@ -1,7 +1,7 @@
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
-import type { DaySpan } from '../../events/store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
 import { barLaneCount, type RowSpan } from '../bars/bar_layout.ts';
 import { dayCellMetrics, dayNumberWeight } from '../cell/day_cell_metrics.ts';

@@ -1,5 +1,5 @@
 import type { UsageEvents } from '../../app_state/usage_events.ts';
-import type { DaySpan } from '../../events/store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import { type Note, noteTime } from './note.ts';
 import type { NoteChange } from './note_edit.ts';
 

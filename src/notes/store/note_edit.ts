@@ -1,5 +1,5 @@
 import type { ChangeOptions } from '../../events/store/event_edit.ts';
-import { type ItemChange, ItemEdit } from '../../events/store/item_edit.ts';
+import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 import { type Note, noteTime } from './note.ts';
 
 export type NoteChange = ItemChange<Note>;

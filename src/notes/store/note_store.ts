@@ -1,6 +1,6 @@
-import { DatedItemDatabase } from '../../events/store/dated_item_database.ts';
-import { addMissingColumns, createTable } from '../../events/store/item_schema.ts';
 import type { DatabaseSchema, Databases } from '../../platform/sqlite.ts';
+import { DatedItemDatabase } from '../../storage/dated_item_database.ts';
+import { addMissingColumns, createTable } from '../../storage/table_schema.ts';
 import type { Note } from './note.ts';
 import { type NoteRow, noteFromJson, noteToRow } from './note_forms.ts';
 

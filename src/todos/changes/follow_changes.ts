@@ -3,7 +3,7 @@ import type { UsageEvents } from '../../app_state/usage_events.ts';
 import type { TodoTrackers } from '../../events/model/todo_trackers.ts';
 import { type TrackingLink, trackingLinkToJson } from '../../events/model/tracking_link.ts';
 import { changedDays } from '../../events/store/changed_days.ts';
-import type { DayChanges } from '../../events/store/day_changes.ts';
+import type { DayChanges } from '../../storage/day_changes.ts';
 import type { TodoTagManager } from '../store/todo_tag_manager.ts';
 import { isTipId, type TodoChange } from './todo_edit.ts';
 

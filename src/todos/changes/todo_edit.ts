@@ -6,7 +6,7 @@ import type { TodoTrackingRecord } from '../../events/model/todo_trackers.ts';
 import type { SeriesWrites } from '../../events/series/series_item.ts';
 import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import { occurrenceWithId } from '../../events/store/find_event.ts';
-import { type ItemChange, ItemEdit } from '../../events/store/item_edit.ts';
+import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 
 export interface TodoChangeOptions extends ChangeOptions {
   /** What a tick writes into the linked tracker. It is stored with the todo or not at all. */

@@ -1,4 +1,4 @@
-import { type DayStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { DayStore } from '../../app_state/data_store.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
@@ -7,7 +7,8 @@ import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { SeriesContext } from '../../events/series/series_item.ts';
-import { ItemIndex } from '../../events/store/item_index.ts';
+import { ItemIndex } from '../../storage/item_index.ts';
+import { StoreQueue } from '../../storage/store_queue.ts';
 import type { TodoStorage } from '../store/todo_database.ts';
 import { followChanges, queuedTodos, type TodoFollowers } from './follow_changes.ts';
 import { type FindNextOccurrence, NextOccurrences } from './next_occurrences.ts';

@@ -1,7 +1,7 @@
-import { writeRowsOf } from '../../events/store/item_database.ts';
-import { createTable } from '../../events/store/item_schema.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Database, Databases, SqlRow } from '../../platform/sqlite.ts';
+import { writeRowsOf } from '../../storage/item_database.ts';
+import { createTable } from '../../storage/table_schema.ts';
 import { TodoAccount, type TodoAccountRow } from './todo_account.ts';
 
 const columnTypes: Readonly<Record<keyof TodoAccountRow, string>> = {

@@ -1,9 +1,10 @@
-import { type DataStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { DataStore } from '../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import type { Device } from '../../platform/device.ts';
+import { StoreQueue } from '../../storage/store_queue.ts';
 import { withDefaultLists } from './default_lists.ts';
 import { queueSaved } from './queue_labels.ts';
 import type { TodoAccount } from './todo_account.ts';

@@ -1,8 +1,9 @@
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { TodoTrackingRecord } from '../../events/model/todo_trackers.ts';
-import { ItemDatabase, type ItemStorage } from '../../events/store/item_database.ts';
+import { withRepairedEnd } from '../../events/store/repair_event_end.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Databases } from '../../platform/sqlite.ts';
+import { ItemDatabase, type ItemStorage } from '../../storage/item_database.ts';
 import { todoColumns, todoSchema } from './todo_schema.ts';
 
 /** What waits for the trackers. */
@@ -42,6 +43,7 @@ export class TodoDatabase extends ItemDatabase<TodoItem> implements TodoStorage 
       columns: todoColumns,
       fromRow: row => TodoItem.fromJson(row),
       toRow: todo => todo.toJson(),
+      mended: withRepairedEnd,
     });
   }
 

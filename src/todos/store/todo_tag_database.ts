@@ -1,8 +1,8 @@
 import type { Clock } from '../../base/time/clock.ts';
-import { writeRowsOf } from '../../events/store/item_database.ts';
-import { addMissingColumns, createTable } from '../../events/store/item_schema.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Database, DatabaseSchema, Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
+import { writeRowsOf } from '../../storage/item_database.ts';
+import { addMissingColumns, createTable } from '../../storage/table_schema.ts';
 import { defaultTodoTags } from './default_tags.ts';
 import { type TagRow, TodoTag } from './todo_tag.ts';
 

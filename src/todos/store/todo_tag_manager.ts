@@ -1,10 +1,11 @@
-import { type DataStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { DataStore } from '../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import type { Device } from '../../platform/device.ts';
+import { StoreQueue } from '../../storage/store_queue.ts';
 import { queueSaved } from './queue_labels.ts';
 import { indexLabels, labelMarks, nextSortOrder } from './todo_label.ts';
 import { compareTodoTags, type TodoTag } from './todo_tag.ts';

@@ -1,5 +1,5 @@
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
-import { dayChangesKey } from '../../events/store/day_changes.ts';
+import { dayChangesKey } from '../../storage/day_changes.ts';
 import { AlmanacDetailState } from '../almanac/almanac_detail.ts';
 import { type DateCardProgress, dateCardProgress } from '../progress/date_card_progress.ts';
 import { lifeSettingsKey } from '../progress/life_settings.ts';

@@ -1,6 +1,6 @@
 import type { RecordChange } from '../../app_state/effects.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
-import type { DaySpan } from '../../events/store/day_changes.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
 import type { CategoryChange, TrackerRecordChange } from './record_edit.ts';
 import type { RecordIndex } from './record_index.ts';
 import type { TrackerRecord } from './tracker_record.ts';

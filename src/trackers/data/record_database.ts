@@ -1,5 +1,5 @@
-import { DatedItemDatabase, deletionFrom } from '../../events/store/dated_item_database.ts';
 import type { Databases } from '../../platform/sqlite.ts';
+import { DatedItemDatabase, deletionFrom } from '../../storage/dated_item_database.ts';
 import { categoryFromRow } from './category_forms.ts';
 import type { RecordCategory } from './record_category.ts';
 import { recordFromRow, recordToRow } from './record_forms.ts';

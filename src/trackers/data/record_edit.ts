@@ -1,5 +1,5 @@
 import type { Changes } from '../../base/record/record_fields.ts';
-import { type ItemChange, ItemEdit } from '../../events/store/item_edit.ts';
+import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 import { mergeCategories } from './merge_categories.ts';
 import { normalizeItemText } from './normalize_item_text.ts';
 import { RecordCategory, type RecordCategoryFields } from './record_category.ts';

@@ -1,6 +1,6 @@
 import { compareTexts } from '../../base/text/compare_texts.ts';
 import type { TrackingLink } from '../../events/model/tracking_link.ts';
-import { ItemIndex } from '../../events/store/item_index.ts';
+import { ItemIndex } from '../../storage/item_index.ts';
 import { mergeCategories } from './merge_categories.ts';
 import { normalizeItemText } from './normalize_item_text.ts';
 import { RecordCategory } from './record_category.ts';

@@ -1,14 +1,15 @@
-import { type DayStore, StoreQueue } from '../../app_state/data_store.ts';
+import type { DayStore } from '../../app_state/data_store.ts';
 import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
 import { StartOnce } from '../../base/async/start_once.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { DayChanges } from '../../events/store/day_changes.ts';
 import { type EntityGroupStore, GroupError } from '../../groups/store/entity_group_store.ts';
 import { isValidEntityName } from '../../groups/store/group_entity.ts';
 import type { Device } from '../../platform/device.ts';
+import type { DayChanges } from '../../storage/day_changes.ts';
+import { StoreQueue } from '../../storage/store_queue.ts';
 import { DeletedLocks } from './deleted_locks.ts';
 import {
   daysOfLooks,

@@ -1,5 +1,5 @@
-import { addMissingColumns, createTable } from '../../events/store/item_schema.ts';
 import type { DatabaseSchema, Databases, Statement } from '../../platform/sqlite.ts';
+import { addMissingColumns, createTable } from '../../storage/table_schema.ts';
 import { type CategoryRow, categoryToRow } from './category_forms.ts';
 import { bringOlderItems, updateOlderRecords } from './older_items.ts';
 import type { RecordCategory } from './record_category.ts';

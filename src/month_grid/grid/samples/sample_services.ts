@@ -16,11 +16,11 @@ import {
   HighlightedOccurrence,
   highlightedOccurrenceKey,
 } from '../../../events/range/highlighted_occurrence.ts';
-import { dayChangesKey } from '../../../events/store/day_changes.ts';
 import { DetachedEvents } from '../../../events/store/detached_events.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
 import type { Device } from '../../../platform/device.ts';
 import type { Preferences } from '../../../platform/preferences.ts';
+import { dayChangesKey } from '../../../storage/day_changes.ts';
 import { type TextMeasure, textMeasureKey } from '../../../ui_common/text_measure/text_measure.ts';
 import { type DayMarkSource, DayMarkSources, dayMarkSourcesKey } from '../../cell/day_marks.ts';
 

@@ -1,4 +1,4 @@
-import { type DataStore, StoreQueue } from '../../../app_state/data_store.ts';
+import type { DataStore } from '../../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../../app_state/effects.ts';
 import type { SyncOperationType } from '../../../app_state/enumerations.ts';
 import { ServiceKey } from '../../../app_state/services.ts';
@@ -7,6 +7,7 @@ import type { JsonObject } from '../../../base/text/json_object.ts';
 import { KeywordMatcher } from '../../../base/text/keyword_matcher.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import type { Databases } from '../../../platform/sqlite.ts';
+import { StoreQueue } from '../../../storage/store_queue.ts';
 import type { ShiftKind } from '../plan/shift_kind.ts';
 import { ShiftPlan } from '../plan/shift_plan.ts';
 import { ShiftScheduleDatabase } from './shift_schedule_database.ts';

@@ -1,0 +1,198 @@
+import { DateTime } from '../../base/time/date_time.ts';
+import { daysInMonth, isValidCalendarDate } from '../days/calendar_dates.ts';
+import { firstDayOfWeek } from '../days/weeks.ts';
+import { lunarDayRules } from './lunar_day_rules.ts';
+import type { DayContext, NamedDay } from './named_day.ts';
+import { number, numeral, parseNumberOrNumeral, weekdayIndexOf } from './numerals.ts';
+import {
+  type Found,
+  type Groups,
+  matchAt,
+  type PatternRule,
+  readAt,
+  rule,
+  stickyPattern,
+} from './pattern_rules.ts';
+import {
+  and,
+  areConsecutive,
+  range,
+  week,
+  weekdayCharacter,
+  weekdayList,
+  weekdaysIn,
+} from './weekday_lists.ts';
+
+const weekday = `${week}(?<day>${weekdayCharacter})`;
+const next = '(?<next>下+|[本这])个?';
+const someDay = `(?<day>${number})`;
+export const someTime = String.raw`(?:\d{1,2}[:点]|[上下中]午|早|晚|凌晨|傍晚)`;
+
+const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
+  rule('今[天日儿]', (_, { today }) => ({ date: today })),
+  rule('明[天日儿]', (_, { today }) => ({ date: today.addDays(1) })),
+  rule('(?<far>大*)后[天日儿]', ({ far = '' }, { today }) => ({ date: today.addDays(2 + far.length) })),
+  // 明早, 今晚, 明下午: the rest is read as a time.
+  rule('(?<day>[今明]|(?<![一-龥])后)(?=早|[上下中]午|晚|夜)', ({ day = '' }, { today }) => ({
+    date: today.addDays('今明后'.indexOf(day)),
+  })),
+
+  // 下周一到周三, 这周六日
+  rule(`${next}${week}${weekdayList}`, ({ next, days }, { today }) => {
+    const weekdays = weekdaysIn(days);
+    const dayOf = (index: number) => dayOfWeek(today, stepsOf(next), weekdays.at(index) ?? 0);
+    return areConsecutive(weekdays) ? { ...dayOf(0), last: dayOf(-1).date } : null;
+  }),
+  rule(`${next}${weekday}`, ({ next, day = '' }, { today }) =>
+    dayOfWeek(today, stepsOf(next), weekdayIndexOf(day)),
+  ),
+  // 周六、周日, 周一到周五
+  rule(week + weekdayList, ({ days }, { from }) => {
+    const weekdays = weekdaysIn(days);
+    const [first = 0] = weekdays;
+    const date = nextDateWithWeekday(from, first);
+    return areConsecutive(weekdays) ? { date, last: date.addDays(weekdays.length - 1) } : null;
+  }),
+  rule(weekday, ({ day = '' }, { from }) => ({ date: nextDateWithWeekday(from, weekdayIndexOf(day)) })),
+  rule(`(?:${next})?周末`, ({ next }, { today }) => {
+    const saturday = dayOfWeek(today, stepsOf(next), 6);
+    return saturday.date.isBefore(today) ? { date: today } : saturday;
+  }),
+
+  rule(
+    String.raw`(?:(?<year>\d{4}|\d{2}|[今明后])年)?(?<month>\d{1,2}|十[一二]?|[一二三四五六七八九])月` +
+      String.raw`(?:${someDay}(?:[日号]|(?=${range}${number}[日号])|(?<=\d)(?=\s|$|${someTime}))|(?<edge>[底末初]))`,
+    readDate,
+  ),
+  rule(String.raw`(?<year>\d{4})(?<mark>[-/.])(?<month>\d{1,2})\k<mark>(?<day>\d{1,2})(?!\d)`, readDate),
+  // Alone it is a fraction.
+  rule(
+    String.raw`(?<month>\d{1,2})[-/](?<day>\d{1,2})(?=\s*[（(]?${week}${weekdayCharacter}|\s+${someTime})`,
+    readDate,
+  ),
+
+  rule(`${next}月${someDay}[日号]`, ({ next, day }, { today }) => dayOfMonth(today, stepsOf(next), day)),
+  rule(`(?:${next})?月[底末]`, ({ next }, { today }) => dayOfMonth(today, stepsOf(next), '31')),
+  rule('(?<next>下+)个?月初', ({ next }, { today }) => dayOfMonth(today, stepsOf(next), '1')),
+  rule(String.raw`(?<year>\d{4}|[今明后])?年[底末]`, ({ year }, { today }) => ({
+    date: DateTime.wall(yearOf(year, today) ?? today.year, 12, 31),
+  })),
+  rule(`${someDay}(?:号|(?=${range}${number}号))`, readDayNumber),
+
+  rule(
+    String.raw`(?<count>\d{1,3}|半|${numeral})(?<unit>天|日|个?${week}|个月|年)(?:之后|以后|后)`,
+    ({ count = '', unit = '' }, { today }) => daysLater(today, count, unit),
+  ),
+];
+
+// Lunar dates come first: 八月初八 is not the beginning of August.
+const dayRules = [...lunarDayRules, ...solarDayRules];
+const lastDayRules = [...dayRules, rule(`${someDay}日`, readDayNumber)];
+const knownWeekday = stickyPattern(String.raw`\s*[（(]?${weekday}[)）]?`);
+const rangePattern = stickyPattern(range);
+const andPattern = stickyPattern(`(?:${and})?`);
+/** 周五前, 明天起每天 */
+const suffix = stickyPattern(String.raw`之前|以前|前|当天|(?:起|开始)(?=[\s,，]*(?:每|工作日))`);
+
+/** A day, or days in a row: 6月3日-5日, 明天和后天. */
+export function readDays(text: string, at: number, today: DateTime, from = today): Found<NamedDay> | null {
+  const first = readDay(dayRules, text, at, { today, from });
+  if (!first) return null;
+  const { date } = first.value;
+  let { last, end } = { last: first.value.last ?? date, end: first.end };
+  for (let next = readLaterDay(text, end, today, last); next; next = readLaterDay(text, end, today, last)) {
+    last = next.value;
+    end = next.end;
+  }
+  if (last !== date) return { value: { date, last }, end };
+  return { ...first, end: matchAt(suffix, text, end)?.end ?? end };
+}
+
+/** After 到 any later day, otherwise only the next one. */
+function readLaterDay(text: string, at: number, today: DateTime, previous: DateTime): Found<DateTime> | null {
+  const upTo = matchAt(rangePattern, text, at);
+  const joint = upTo ?? matchAt(andPattern, text, at);
+  const next = joint && readDay(lastDayRules, text, joint.end, { today, from: previous });
+  const days = next ? next.value.date.daysSince(previous) : 0;
+  return next && (upTo ? days > 0 : days === 1) ? { value: next.value.date, end: next.end } : null;
+}
+
+/** With the weekday that people write beside a date; a wrong one stays in the title. */
+function readDay(
+  rules: readonly PatternRule<NamedDay, DayContext>[],
+  text: string,
+  at: number,
+  context: DayContext,
+): Found<NamedDay> | null {
+  const found = readAt(rules, text, at, context);
+  const beside = found && matchAt(knownWeekday, text, found.end);
+  const isRight = beside && weekdayIndexOf(beside.value.day ?? '') === found.value.date.weekday;
+  return isRight ? { ...found, end: beside.end } : found;
+}
+
+/** The day itself when it has this weekday. */
+export function nextDateWithWeekday(from: DateTime, weekday: number): DateTime {
+  return from.addDays((weekday - from.weekday + 7) % 7);
+}
+
+/** A month that is too short has the day at its end. */
+export function dayOfMonth(from: DateTime, monthsLater: number, day = ''): NamedDay | null {
+  const number = parseNumberOrNumeral(day) ?? 0;
+  if (number < 1 || number > 31) return null;
+  const month = from.month + monthsLater;
+  return { date: DateTime.wall(from.year, month, Math.min(number, daysInMonth(from.year, month))) };
+}
+
+/** The next day with this number. */
+function readDayNumber({ day }: Groups, { from }: DayContext): NamedDay | null {
+  const isOver = (parseNumberOrNumeral(day ?? '') ?? 0) < from.day;
+  return dayOfMonth(from, isOver ? 1 : 0, day);
+}
+
+function dayOfWeek(today: DateTime, weeksLater: number, weekday: number): NamedDay {
+  return { date: firstDayOfWeek(today, 1).addDays(weeksLater * 7 + weekday - 1) };
+}
+
+/** 下下周 is two weeks away, 本周 none. */
+function stepsOf(next = ''): number {
+  return next.startsWith('下') ? next.length : 0;
+}
+
+function readDate(
+  { year, month = '', day = '', edge }: Groups,
+  { today, from }: DayContext,
+): NamedDay | null {
+  const monthNumber = parseNumberOrNumeral(month) ?? 0;
+  const isLastDay = edge === '底' || edge === '末';
+  const dayNumber = edge === '初' ? 1 : (parseNumberOrNumeral(day) ?? 0);
+  const given = yearOf(year, today);
+  // Far enough for a 29 February.
+  const years = given === null ? Array.from({ length: 9 }, (_, index) => from.year + index) : [given];
+  for (const each of years) {
+    const dayIn = isLastDay ? daysInMonth(each, monthNumber) : dayNumber;
+    if (!isValidCalendarDate(each, monthNumber, dayIn)) continue;
+    const date = DateTime.wall(each, monthNumber, dayIn);
+    if (given !== null || !date.isBefore(from)) return { date };
+  }
+  return null;
+}
+
+function yearOf(text: string | undefined, today: DateTime): number | null {
+  if (text === undefined) return null;
+  const relative = '今明后'.indexOf(text);
+  if (relative >= 0) return today.year + relative;
+  return text.length === 2 ? 2000 + Number(text) : Number(text);
+}
+
+function daysLater(today: DateTime, count: string, unit: string): NamedDay | null {
+  const own = String(today.day);
+  if (count === '半') {
+    if (unit === '个月') return { date: today.addDays(15) };
+    return unit === '年' ? dayOfMonth(today, 6, own) : null;
+  }
+  const steps = parseNumberOrNumeral(count);
+  if (!steps) return null;
+  if (unit === '个月') return dayOfMonth(today, steps, own);
+  if (unit === '年') return dayOfMonth(today, steps * 12, own);
+  return { date: today.addDays(/^[天日]$/.test(unit) ? steps : steps * 7) };
+}

@@ -1,0 +1,70 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { LunarDate } from '../lunar/lunar_date.ts';
+import { lunarToSolar } from '../lunar/lunar_to_solar.ts';
+import { lunarYearOf } from '../lunar/lunar_year_of.ts';
+import { SpecialDateData } from '../recurrence/special_date_data.ts';
+import type { DayContext, NamedDay } from './named_day.ts';
+import { chineseNumeralValue } from './numerals.ts';
+import { type PatternRule, rule } from './pattern_rules.ts';
+
+const month = '(?<leap>闰?)(?<month>正|冬|腊|十[一二]?|[二三四五六七八九])月';
+const early = '初[一二三四五六七八九十]';
+const late = '廿[一二三四五六七八九]?';
+const numbered = '二?十[一二三四五六七八九]?|三十|[一二三四五六七八九]';
+
+/** 初一 to 初三 are school years too, so these need something that people do on such a day. */
+const custom = '早上|上午|中午|下午|晚|去|回|拜|走|烧|吃[素斋]|上[香坟]|祭';
+
+export const lunarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
+  rule('除夕|大?年三十', (_, { from }) => nextLunarDay(12, 30, false, from)),
+  rule(`大年(?<day>${early})`, ({ day }, { from }) => nextLunarDay(1, dayNumber(day), false, from)),
+  rule(`(?:农历|阴历|旧历)${month}(?<day>${early}|${late}|${numbered})日?`, readDate),
+  // Without its name the lunar calendar shows in words that the other one does not have.
+  rule(`${month}(?<day>${early}|${late})`, readDate),
+  rule(`(?<month>正|冬|腊)月(?<day>${numbered})`, readDate),
+  rule('(?<month>八)月(?<day>十五)(?![日号])', readDate),
+  rule(`(?<day>初[四五六七八九十]|初[一二三](?=${custom}))`, ({ day }, { from }) =>
+    nextDayOfMonths([dayNumber(day)], from),
+  ),
+];
+
+/** The next day that has one of these numbers in its lunar month. */
+export function nextDayOfMonths(days: readonly number[], from: DateTime): NamedDay | null {
+  for (let offset = 0; offset <= 30; offset++) {
+    const date = from.addDays(offset);
+    const lunar = LunarDate.fromSolar(date);
+    if (lunar && days.includes(lunar.day)) return namedLunarDay(date, Math.abs(lunar.month), lunar.day);
+  }
+  return null;
+}
+
+export function dayNumber(text = ''): number {
+  return chineseNumeralValue(text.replace('初', '').replace('廿', '二十')) ?? 0;
+}
+
+function readDate(
+  { leap, month = '', day }: Readonly<Record<string, string | undefined>>,
+  { from }: DayContext,
+): NamedDay | null {
+  const number = { 正: 1, 冬: 11, 腊: 12 }[month] ?? chineseNumeralValue(month) ?? 0;
+  return nextLunarDay(number, dayNumber(day), leap === '闰', from);
+}
+
+function nextLunarDay(month: number, day: number, isLeapMonth: boolean, from: DateTime): NamedDay | null {
+  const year = lunarYearOf(from);
+  const dates = [year, year + 1].map(each => lunarToSolar(each, month, day, isLeapMonth));
+  const date = dates.find(each => each && each.epochDay >= from.epochDay);
+  return date ? namedLunarDay(date, month, day, isLeapMonth) : null;
+}
+
+function namedLunarDay(date: DateTime, month: number, day: number, isLeapMonth = false): NamedDay {
+  const specialData = new SpecialDateData({
+    isLunar: true,
+    isLeapMonth,
+    endLeapMonth: isLeapMonth,
+    originYear: lunarYearOf(date),
+    lunarMonth: month,
+    lunarDay: day,
+  });
+  return { date, specialData };
+}

@@ -1,0 +1,150 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { durationOf } from '../../base/time/duration.ts';
+import type { SpecialDateData } from '../recurrence/special_date_data.ts';
+import { plainText, separators } from './plain_text.ts';
+import { type Phrase, readPhrases } from './read_phrases.ts';
+import { readRepeat } from './repeat_rules.ts';
+
+/** What words can say of an item's dates, each by itself. */
+export type DateField = 'day' | 'time' | 'length' | 'repeat';
+
+export interface DateParseResult {
+  /** A wall reading; midnight when only a day was named, null when nothing was. */
+  readonly start: DateTime | null;
+  readonly end: DateTime | null;
+  readonly allDay: boolean;
+  /** For `ruleFromRepeatPhrase`. */
+  readonly recurrence: JsonObject | null;
+  /** Of a repeat in the lunar calendar. */
+  readonly specialData: SpecialDateData | null;
+}
+
+/** Words that were understood. */
+export interface RecognisedSpan {
+  readonly start: number;
+  readonly end: number;
+  /** Only for its colour. */
+  readonly kind: 'datetime' | 'recurrence';
+  readonly fields: readonly DateField[];
+}
+
+export interface DateRecognition {
+  readonly result: DateParseResult;
+  /** In their order; exactly those that the result is made of. */
+  readonly spans: readonly RecognisedSpan[];
+}
+
+/** Reads days, times and repeats out of a title. Of several words of a kind the first ones count. */
+export function recogniseDateText(text: string, now: DateTime): DateRecognition {
+  const plain = plainText(text);
+  const used = choosePhrases(readPhrases(plain, now.date), plain);
+  const { days, time, repeat, later } = used;
+  const hasStart = days || time || repeat || later;
+  return {
+    result: hasStart
+      ? datesOf(used, plain, now)
+      : { ...nothingRecognised.result, allDay: used.allDay !== undefined },
+    spans: hasStart ? spansOf(used, plain) : [],
+  };
+}
+
+export const nothingRecognised: DateRecognition = {
+  result: { start: null, end: null, allDay: false, recurrence: null, specialData: null },
+  spans: [],
+};
+
+type PhraseName = 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'later' | 'allDay';
+type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined };
+
+function choosePhrases(phrases: readonly Phrase[], plain: string): UsedPhrases {
+  // 下午3点讨论明天的发布 takes place today, 下午3点讨论 明天 does not.
+  const days = phrases.find(({ days, start, end }, index) => {
+    const isBeside = separators.test(plain.slice(phrases[index - 1]?.end ?? start, start));
+    return days && (isBeside || separators.test(plain.slice(end)));
+  });
+  const allDay = phrases.find(phrase => phrase.isAllDay);
+  // 6月3日-5日 are whole days: a time or a repeat beside them stays in the title.
+  if (days?.days?.last) return { days, allDay };
+  const repeat = phrases.find(phrase => phrase.isRepeat);
+  const time = phrases.find(phrase => phrase.time);
+  if (!time) return days || repeat ? { days, repeat, allDay } : { later: phrases.find(isLater), allDay };
+
+  const hour = phrases[phrases.indexOf(time) + 1];
+  const length = phrases.find(phrase => phrase.length && !isLater(phrase));
+  return {
+    days,
+    repeat,
+    ...(hour?.time?.completesPart ? { partOfDay: time, time: hour } : { time }),
+    length: time.until || time.time?.end ? undefined : length,
+  };
+}
+
+function isLater({ length }: Phrase): boolean {
+  return length?.isLater === true;
+}
+
+const usualLength = 60;
+const usualTimeOfSeries = 20 * 60;
+
+function datesOf(used: UsedPhrases, plain: string, now: DateTime): DateParseResult {
+  const { later, time, allDay } = used;
+  const { date: from = now.date, last } = used.days?.days ?? {};
+  // A series begins on the first of its days that is not before the day beside it: 6月1日起每周三.
+  const repeat = used.repeat && readRepeat(plain, used.repeat.start, from)?.value;
+  const day = repeat?.firstDay ?? from;
+  const at = (minutes: number) => day.with({ minute: minutes });
+  const dates = { recurrence: repeat?.phrase ?? null, specialData: repeat?.specialData ?? null };
+
+  if (later?.length) {
+    const moment = now
+      .toUtc()
+      .add(durationOf({ minutes: later.length.minutes }))
+      .toDeviceTime();
+    const start = moment.date.with({ hour: moment.hour, minute: moment.minute });
+    return { ...dates, start, end: start.with({ minute: start.minute + usualLength }), allDay: false };
+  }
+  if (allDay || last) {
+    return {
+      ...dates,
+      start: day,
+      end: (last ?? day).with({ hour: 23, minute: 59, second: 59 }),
+      allDay: true,
+    };
+  }
+  const start = time?.time?.start ?? (repeat ? usualTimeOfSeries : 0);
+  const end = time?.time?.end ?? start + (used.length?.length?.minutes ?? usualLength);
+  const until = time?.until?.isAfter(at(start)) ? time.until : at(end);
+  return { ...dates, start: at(start), end: until, allDay: false };
+}
+
+function spansOf(used: UsedPhrases, plain: string): readonly RecognisedSpan[] {
+  const phrases = Object.values(used).filter(phrase => phrase !== undefined);
+  const spans: RecognisedSpan[] = [];
+  for (const phrase of phrases.sort((a, b) => a.start - b.start)) {
+    const { start, end } = phrase;
+    const isRecurrence = phrase.isRepeat || weekdayAlone.test(plain.slice(start, end));
+    const span = {
+      start,
+      end,
+      kind: isRecurrence ? 'recurrence' : 'datetime',
+      fields: fieldsOf(phrase),
+    } as const;
+    const previous = spans.at(-1);
+    // 明早 and 每晚 are one word.
+    if (previous?.end === start && previous.end - previous.start === 1) {
+      spans[spans.length - 1] = { ...previous, end, fields: [...previous.fields, ...span.fields] };
+    } else spans.push(span);
+  }
+  return spans;
+}
+
+const weekdayAlone = /^(?:周|星期|礼拜).$/;
+
+function fieldsOf({ days, time, until, length, isRepeat }: Phrase): readonly DateField[] {
+  if (isRepeat) return ['repeat'];
+  if (length) return length.isLater ? ['day', 'time'] : ['length'];
+  if (time) return until || time.end !== null ? ['time', 'length'] : ['time'];
+  if (days) return days.last ? ['day', 'time', 'length'] : ['day'];
+  return ['time', 'length'];
+}

@@ -1,0 +1,157 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { nthWeekdayOfMonth } from '../days/calendar_dates.ts';
+import type { SpecialDateData } from '../recurrence/special_date_data.ts';
+import { dayOfMonth, nextDateWithWeekday, someTime } from './day_rules.ts';
+import { dayNumber, lunarDayRules, nextDayOfMonths } from './lunar_day_rules.ts';
+import { number, numeral, parseNumberOrNumeral, weekdayIndexOf } from './numerals.ts';
+import {
+  type Found,
+  type Groups,
+  matchAt,
+  type PatternRule,
+  readAt,
+  rule,
+  stickyPattern,
+} from './pattern_rules.ts';
+import { and, areConsecutive, week, weekdayCharacter, weekdayList, weekdaysIn } from './weekday_lists.ts';
+
+export interface NamedRepeat {
+  /** For `ruleFromRepeatPhrase`. */
+  readonly phrase: JsonObject;
+  readonly firstDay: DateTime;
+  /** Of a repeat in the lunar calendar. */
+  readonly specialData?: SpecialDateData | undefined;
+}
+
+interface RepeatContext {
+  /** The first day that the series may have. */
+  readonly from: DateTime;
+}
+
+const every = String.raw`每(?:逢|个)?(?<other>隔)?(?<count>\d{1,2}|${numeral})?个?`;
+const once = '(?:一次)?';
+const monthDays = `(?<days>${number}(?:[日号]?${and}${number})*[日号])`;
+const lunarDay = '(?:初[一二三四五六七八九十]|[一二]?十[一二三四五六七八九]?|廿[一二三四五六七八九]?|三十)';
+
+const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
+  rule(`${every}${week}的?\\s*${week}?${weekdayList}`, (groups, { from }) =>
+    weekly(from, weekdaysIn(groups.days), intervalOf(groups)),
+  ),
+  rule('每个?周末', (_, { from }) => weekly(from, [6, 7])),
+  rule(`${every}周${once}`, (groups, { from }) => weekly(from, [from.weekday], intervalOf(groups))),
+
+  // 周一周三周五健身, 周一到周五 9:30: alone 周一到周五 is one stretch of days.
+  rule(`${week}${weekdayList}(?:每[天日]|(?=\\s*${someTime}|每[晚早]))`, ({ days }, { from }) =>
+    severalWeekdays(from, weekdaysIn(days)),
+  ),
+  rule(`${week}${weekdayList}`, ({ days }, { from }) => {
+    const weekdays = weekdaysIn(days);
+    return areConsecutive(weekdays) ? null : severalWeekdays(from, weekdays);
+  }),
+
+  // Alone it is only a word, as in 工作日午餐.
+  rule(
+    String.raw`(?:每个?|每逢)工作日(?:每[天日])?|工作日(?:每[天日]|(?=\s*(?:早|[上下中]午|晚|${number}[点:])))`,
+    (_, { from }) => ({
+      phrase: { freq: 'daily', interval: 1, dateFilter: 'legalWorkday' },
+      firstDay: from.weekday > 5 ? nextDateWithWeekday(from, 1) : from,
+    }),
+  ),
+  rule(`${every}[天日]${once}|每(?=早|晚|夜)`, (groups, { from }) => ({
+    phrase: { freq: 'daily', interval: intervalOf(groups) },
+    firstDay: from,
+  })),
+
+  rule(`${every}月的?(?:农历|(?=初))(?<days>${lunarDay}(?:(?:${and})?${lunarDay})*)`, readLunarMonthDays),
+  rule(`${every}月的?${monthDays}`, (groups, { from }) =>
+    monthly(from, numbersIn(groups.days), intervalOf(groups)),
+  ),
+  rule(`${every}月的?(?:[底末]|最后一天)`, (groups, { from }) => ({
+    phrase: { freq: 'monthly', interval: intervalOf(groups), byMonthDays: [-1] },
+    firstDay: dayOfMonth(from, 0, '31')?.date ?? from,
+  })),
+  rule(
+    `${every}月的?(?:第(?<nth>[一二三四五1-5])|最后一)个?${week}(?<day>${weekdayCharacter})`,
+    readWeekdayOfMonth,
+  ),
+  rule(`${every}月${once}`, (groups, { from }) => ({
+    phrase: { freq: 'monthly', interval: intervalOf(groups) },
+    firstDay: from,
+  })),
+
+  rule(String.raw`${every}年的?\s*(?<month>${number})月(?<day>${number})[日号]?`, (groups, { from }) => {
+    const [month, day] = [numbersIn(groups.month)[0] ?? 0, numbersIn(groups.day)[0] ?? 0];
+    const firstDay = month > 12 ? null : dayOfMonth(from.with({ month, day: 1 }), 0, groups.day);
+    return (
+      firstDay && {
+        phrase: { freq: 'yearly', interval: intervalOf(groups), byMonths: [month], byMonthDays: [day] },
+        firstDay: firstDay.date,
+      }
+    );
+  }),
+  rule(`${every}年${once}`, (groups, { from }) => ({
+    phrase: { freq: 'yearly', interval: intervalOf(groups) },
+    firstDay: from,
+  })),
+];
+const everyYear = stickyPattern(String.raw`${every}年的?\s*`);
+
+export function readRepeat(text: string, at: number, from: DateTime): Found<NamedRepeat> | null {
+  const year = matchAt(everyYear, text, at);
+  const lunar = year && readAt(lunarDayRules, text, year.end, { today: from, from });
+  if (!lunar) return readAt(repeatRules, text, at, { from });
+  const { date, specialData } = lunar.value;
+  const byMonthDays = [specialData?.lunarDay];
+  const phrase = { freq: 'yearly', interval: intervalOf(year.value), byMonthDays };
+  return { value: { phrase, firstDay: date, specialData }, end: lunar.end };
+}
+
+function severalWeekdays(from: DateTime, weekdays: readonly number[]): NamedRepeat | null {
+  return weekdays.length > 1 ? weekly(from, weekdays) : null;
+}
+
+function weekly(from: DateTime, weekdays: readonly number[], interval = 1): NamedRepeat {
+  const days = weekdays.map(weekday => nextDateWithWeekday(from, weekday));
+  const firstDay = days.reduce((first, day) => (day.isBefore(first) ? day : first));
+  return { phrase: { freq: 'weekly', interval, byWeekdays: weekdays }, firstDay };
+}
+
+/** Without a day of this month to come, the first one of the next month that the repeat reaches. */
+function monthly(from: DateTime, days: readonly number[], interval: number): NamedRepeat | null {
+  const toCome = days.find(day => day >= from.day);
+  const first = dayOfMonth(from, toCome === undefined ? interval : 0, String(toCome ?? days[0]));
+  return first && { phrase: { freq: 'monthly', interval, byMonthDays: days }, firstDay: first.date };
+}
+
+function readWeekdayOfMonth(groups: Groups, { from }: RepeatContext): NamedRepeat {
+  const interval = intervalOf(groups);
+  const weekOfMonth = groups.nth === undefined ? -1 : (parseNumberOrNumeral(groups.nth) ?? 1);
+  const weekday = weekdayIndexOf(groups.day ?? '');
+  const dayIn = (month: number) => nthWeekdayOfMonth(from.year, month, weekOfMonth, weekday);
+  const thisMonth = dayIn(from.month);
+  return {
+    phrase: { freq: 'monthly', interval, byWeekdays: [weekday], weekOfMonth },
+    firstDay: thisMonth.isBefore(from) ? dayIn(from.month + interval) : thisMonth,
+  };
+}
+
+function readLunarMonthDays(groups: Groups, { from }: RepeatContext): NamedRepeat | null {
+  const days = (groups.days?.match(new RegExp(lunarDay, 'g')) ?? []).map(dayNumber);
+  const first = nextDayOfMonths(days, from);
+  const phrase = { freq: 'monthly', interval: intervalOf(groups), byMonthDays: days };
+  return first && { phrase, firstDay: first.date, specialData: first.specialData };
+}
+
+/** 每隔一天 is every second day, but 每隔两天 is mostly said for every two days. */
+function intervalOf({ other, count = '' }: Groups): number {
+  const number = parseNumberOrNumeral(count) ?? 1;
+  return other && number === 1 ? 2 : Math.max(number, 1);
+}
+
+function numbersIn(text = ''): readonly number[] {
+  const numbers = [...text.matchAll(new RegExp(number, 'g'))].map(
+    ([each]) => parseNumberOrNumeral(each) ?? 0,
+  );
+  return [...new Set(numbers)].filter(each => each >= 1 && each <= 31).sort((a, b) => a - b);
+}

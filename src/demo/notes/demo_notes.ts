@@ -1,0 +1,43 @@
+import type { Services } from '../../app_state/services.ts';
+import { Note, noteTime } from '../../notes/store/note.ts';
+import { noteManagerKey } from '../../notes/store/note_manager.ts';
+import { canLock } from '../can_lock.ts';
+import type { DemoSeedClock } from '../demo_seed_clock.ts';
+import { type ExampleNote, everydayNotes } from './everyday_notes.ts';
+import { notesOfTwoWeeks } from './notes_of_two_weeks.ts';
+import { planningNotes } from './planning_notes.ts';
+
+/** Those that the user has changed since the last time stay as they are. */
+export async function seedDemoNotes(services: Services, clock: DemoSeedClock): Promise<void> {
+  const examples = [...everydayNotes(clock), ...planningNotes(clock), ...notesOfTwoWeeks(clock)];
+  const now = noteTime(clock.now.instant);
+  const isLocking = await canLock(services);
+  await services.get(noteManagerKey).change(edit => {
+    for (const [index, example] of examples.entries()) {
+      const isLock = isLocking && example.isLock;
+      const note = noteOf(example).copyWith({ id: `${-index - 1}`, isLock, createdAt: now, updatedAt: now });
+      const stored = edit.getNote(note.id);
+      if (!stored || isUnchanged(stored)) edit.createNote(note, { sync: false, touch: false });
+    }
+  });
+}
+
+/** Notes of the user's have numbers above 0. */
+export function isDemoNote({ id }: Note): boolean {
+  return Number(id) < 0;
+}
+
+function isUnchanged({ createdAt, updatedAt }: Note): boolean {
+  return createdAt.isSameMoment(updatedAt);
+}
+
+function noteOf({ date, content, ...fields }: ExampleNote): Note {
+  return new Note({
+    ...fields,
+    // The line breaks are for whoever reads the examples here, and would stand in the text of the note.
+    content: content.replace(/\s*\n\s*/g, ''),
+    year: date?.year,
+    month: date?.month,
+    day: date?.day,
+  });
+}

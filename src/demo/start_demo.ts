@@ -1,0 +1,14 @@
+import { deviceKey } from '../app_state/device_services.ts';
+import type { FolderStart } from '../app_state/folder_start.ts';
+import type { Services } from '../app_state/services.ts';
+
+export function startDemo(services: Services): FolderStart {
+  if (!services.get(deviceKey).isDemo) return {};
+  return { afterwards: [{ label: 'DemoData', run: () => seedDemo(services) }] };
+}
+
+/** Fetched only here: an ordinary start does not need the texts of the examples. */
+async function seedDemo(services: Services): Promise<void> {
+  const { seedDemoData } = await import('./seed_demo_data.ts');
+  await seedDemoData(services);
+}

@@ -1,0 +1,190 @@
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { demoReminderDaysBefore, demoReminderMinutesBefore } from '../demo_reminders.ts';
+import type { DemoSeedClock } from '../demo_seed_clock.ts';
+import { demoTodoLists, demoTodoTags } from './demo_lists_and_tags.ts';
+
+/** Habits and what returns every month. */
+export function demoRepeatingTodos(clock: DemoSeedClock): readonly TodoItem[] {
+  return [
+    new TodoItem({
+      title: '每周采购水果和牛奶',
+      description: '周五晚下单，周六上午到家。',
+      listId: demoTodoLists.personal,
+      tagIds: [demoTodoTags.family],
+      priority: 'low',
+      start: clock.daysFromToday(-20, 18),
+      recurrence: new RecurrenceRule({
+        frequency: 'weekly',
+        byWeekdays: ['fr'],
+        until: clock.daysFromToday(320),
+      }),
+      reminders: [demoReminderMinutesBefore(60)],
+    }),
+    new TodoItem({
+      title: '晨跑 5 公里',
+      description: '轻松配速，跑后做 10 分钟拉伸。',
+      listId: demoTodoLists.fitness,
+      tagIds: [demoTodoTags.running],
+      priority: 'medium',
+      start: clock.daysFromToday(-28, 6, 50),
+      recurrence: new RecurrenceRule({
+        frequency: 'weekly',
+        byWeekdays: ['tu', 'th', 'sa'],
+        until: clock.daysFromToday(365),
+      }),
+      reminders: [demoReminderMinutesBefore(20)],
+    }),
+    new TodoItem({
+      title: '整理本月信用卡账单',
+      listId: demoTodoLists.finance,
+      tagIds: [demoTodoTags.finance],
+      priority: 'high',
+      start: clock.dayOfMonthAhead(-1, 18, 21),
+      recurrence: new RecurrenceRule({
+        frequency: 'monthly',
+        monthlyType: { type: 'MonthlyDay', days: [18] },
+        until: clock.dayOfMonthAhead(12, 18),
+      }),
+      reminders: [demoReminderDaysBefore(2, 9)],
+    }),
+    new TodoItem({
+      title: '整理投资观察表',
+      description: '关注指数基金、黄金与现金仓位比例。',
+      listId: demoTodoLists.finance,
+      tagIds: [demoTodoTags.finance],
+      priority: 'medium',
+      start: clock.dayOfMonthAhead(-1, 15, 20),
+      recurrence: new RecurrenceRule({
+        frequency: 'monthly',
+        monthlyType: { type: 'MonthlyDay', days: [15] },
+        until: clock.dayOfMonthAhead(12, 15),
+      }),
+      reminders: [demoReminderMinutesBefore(60)],
+    }),
+    new TodoItem({
+      title: '更新英语单词 Anki 卡片',
+      listId: demoTodoLists.reading,
+      tagIds: [demoTodoTags.learning],
+      priority: 'low',
+      start: clock.daysFromToday(-12, 22),
+      recurrence: new RecurrenceRule({
+        frequency: 'weekly',
+        byWeekdays: ['su'],
+        until: clock.daysFromToday(200),
+      }),
+      reminders: [demoReminderMinutesBefore(15)],
+    }),
+    new TodoItem({
+      title: '每月家庭照片归档',
+      listId: demoTodoLists.personal,
+      tagIds: [demoTodoTags.family],
+      priority: 'low',
+      start: clock.dayOfMonthAhead(-1, 28, 20),
+      recurrence: new RecurrenceRule({
+        frequency: 'monthly',
+        monthlyType: { type: 'MonthlyDay', days: [28] },
+        until: clock.dayOfMonthAhead(12, 28),
+      }),
+    }),
+    new TodoItem({
+      title: '每周一晚梳理本周高价值任务、关键阻塞和需要上级拍板的事项',
+      description: '把本周的非共识问题提炼成 3 条，避免周会只报流水账。',
+      listId: demoTodoLists.work,
+      tagIds: [demoTodoTags.business],
+      priority: 'medium',
+      start: clock.daysFromToday(-50, 20, 30),
+      recurrence: new RecurrenceRule({
+        frequency: 'weekly',
+        byWeekdays: ['mo'],
+        until: clock.daysFromToday(300, 23),
+      }),
+      reminders: [demoReminderMinutesBefore(30)],
+    }),
+    new TodoItem({
+      title: '每周三中午和销售对齐重点客户机会进展、合同风险与交付期望值',
+      description: '重点检查是否存在承诺过度、交付边界模糊和折扣预期失控。',
+      listId: demoTodoLists.work,
+      tagIds: [demoTodoTags.business],
+      priority: 'high',
+      start: clock.daysFromToday(-35, 12, 10),
+      recurrence: new RecurrenceRule({
+        frequency: 'weekly',
+        byWeekdays: ['we'],
+        until: clock.daysFromToday(300, 18),
+      }),
+      reminders: [demoReminderMinutesBefore(20)],
+    }),
+    new TodoItem({
+      title: '每月 10 日检查房贷、保险、学费与家庭固定支出的自动扣款情况',
+      description: '异常扣款要记录到财务便签，确认是否需要调整活期资金占比。',
+      listId: demoTodoLists.finance,
+      tagIds: [demoTodoTags.finance],
+      priority: 'high',
+      start: clock.dayOfMonthAhead(-4, 10, 20, 30),
+      recurrence: new RecurrenceRule({
+        frequency: 'monthly',
+        monthlyType: { type: 'MonthlyDay', days: [10] },
+        until: clock.dayOfMonthAhead(12, 10, 23),
+      }),
+      reminders: [demoReminderDaysBefore(1, 9)],
+    }),
+    new TodoItem({
+      title: '每两周一次的长距离慢跑 12 公里训练',
+      description: '重点控制配速稳定性，跑后记录心率和恢复感受。',
+      listId: demoTodoLists.fitness,
+      tagIds: [demoTodoTags.running],
+      priority: 'medium',
+      start: clock.daysFromToday(-60, 7),
+      recurrence: new RecurrenceRule({
+        frequency: 'weekly',
+        interval: 2,
+        byWeekdays: ['sa'],
+        until: clock.daysFromToday(260, 12),
+      }),
+      reminders: [demoReminderMinutesBefore(45)],
+    }),
+    new TodoItem({
+      title: '晚间亲子阅读 30 分钟并记录孩子提出的有意思的问题',
+      description: '每次读完简单写 2 句观察，便于后续整理成长记录。',
+      listId: demoTodoLists.family,
+      tagIds: [demoTodoTags.parenting, demoTodoTags.learning],
+      priority: 'medium',
+      start: clock.daysFromToday(-22, 20),
+      recurrence: new RecurrenceRule({
+        frequency: 'weekly',
+        byWeekdays: ['mo', 'we', 'fr'],
+        until: clock.daysFromToday(220, 22),
+      }),
+      reminders: [demoReminderMinutesBefore(15)],
+    }),
+    new TodoItem({
+      title: '周日备菜与下周早餐规划',
+      description: '优先准备孩子工作日早餐和两份可快速加热的晚餐。',
+      listId: demoTodoLists.family,
+      tagIds: [demoTodoTags.family],
+      priority: 'low',
+      start: clock.daysFromToday(-26, 17),
+      recurrence: new RecurrenceRule({
+        frequency: 'weekly',
+        byWeekdays: ['su'],
+        until: clock.daysFromToday(250, 22),
+      }),
+      reminders: [demoReminderMinutesBefore(90)],
+    }),
+    new TodoItem({
+      title: '每月一次整理阅读会分享素材、摘录与个人思考',
+      description: '输出至少 5 条可以直接用于团队沟通或复盘表达的句子。',
+      listId: demoTodoLists.reading,
+      tagIds: [demoTodoTags.reading, demoTodoTags.learning],
+      priority: 'low',
+      start: clock.dayOfMonthAhead(-3, 22, 21),
+      recurrence: new RecurrenceRule({
+        frequency: 'monthly',
+        monthlyType: { type: 'MonthlyDay', days: [22] },
+        until: clock.dayOfMonthAhead(12, 22, 23),
+      }),
+      reminders: [demoReminderMinutesBefore(30)],
+    }),
+  ];
+}

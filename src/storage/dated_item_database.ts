@@ -1,0 +1,125 @@
+import type { DateTime } from '../base/time/date_time.ts';
+import { runWithReopen } from '../platform/run_with_reopen.ts';
+import type { Database, DatabaseSchema, Databases, SqlRow, SqlValue, Statement } from '../platform/sqlite.ts';
+import { type ItemStorage, writeRowsOf } from './item_database.ts';
+
+interface DatedTable<Item> {
+  /** The file has the same name. */
+  readonly name: string;
+  readonly schema: DatabaseSchema;
+  readonly columns: readonly string[];
+  /** Few enough that the window draws and answers between them. */
+  readonly rowsPerRead: number;
+  fromRow(row: SqlRow): Item;
+  toRow(item: Item): Readonly<Record<string, unknown>>;
+}
+
+/** A file with a row for each item that stands on one day, or none: notes, records. */
+export class DatedItemDatabase<Item extends { readonly id: string }> implements ItemStorage<Item> {
+  private readonly database: Database;
+  private readonly writeRows: string;
+  /** Read for some days before all are. Null once all are. */
+  private ahead: Map<unknown, Item> | null = new Map();
+  private readonly daysAhead = new Set<string>();
+  private lastId = 0;
+
+  constructor(
+    databases: Databases,
+    private readonly table: DatedTable<Item>,
+  ) {
+    this.database = databases.openWhenUsed(`${table.name}.db`, table.schema);
+    this.writeRows = writeRowsOf(table);
+  }
+
+  /** A row that cannot be read is left out and left in place. */
+  async load(): Promise<readonly Item[]> {
+    const items: Item[] = [];
+    let rows = await this.readRows(Number.MIN_SAFE_INTEGER);
+    while (rows.length > 0) {
+      const next = this.readRows(Number(rows.at(-1)?.id));
+      items.push(...this.itemsOf(rows));
+      rows = await next;
+    }
+    this.lastId = Math.max(this.lastId, await this.lastIdOf(this.table.name));
+    this.ahead = null;
+    return items;
+  }
+
+  async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<readonly Item[] | null> {
+    const { ahead } = this;
+    const days = [firstDay, lastDay].flatMap(({ year, month, day }) => [year, month, day]);
+    if (!ahead || this.daysAhead.has(`${days}`)) return null;
+    this.daysAhead.add(`${days}`);
+    const rows = await this.query(
+      `SELECT * FROM ${this.table.name}
+       WHERE is_deleted = 0 AND (year, month, day) >= (?, ?, ?) AND (year, month, day) <= (?, ?, ?)`,
+      days,
+    );
+    if (this.ahead !== ahead) return null;
+    const items = this.itemsOf(rows);
+    for (const item of items) ahead.set(Number(item.id), item);
+    return items;
+  }
+
+  /** For a new item, once all are loaded. It is never given again: what waits for the cloud knows items by it. */
+  newId(): string {
+    this.lastId++;
+    return String(this.lastId);
+  }
+
+  /** All of it or nothing. The rows go before the items are written, and the statements come last. */
+  async write(
+    items: readonly Item[],
+    removedIds: readonly string[],
+    statements: readonly Statement[] = [],
+  ): Promise<void> {
+    const rows = items.map(item => {
+      const row = this.table.toRow(item);
+      return this.table.columns.map(name => row[name]);
+    });
+    await runWithReopen(() =>
+      this.database.batch([
+        deletionFrom(this.table.name, removedIds),
+        { sql: this.writeRows, values: [JSON.stringify(rows)] },
+        ...statements,
+      ]),
+    );
+  }
+
+  protected async query(sql: string, values: readonly SqlValue[] = []): Promise<readonly SqlRow[]> {
+    return runWithReopen(() => this.database.query(sql, values));
+  }
+
+  /** The highest that was ever given. */
+  protected async lastIdOf(table: string): Promise<number> {
+    const [last] = await this.query('SELECT seq FROM sqlite_sequence WHERE name = ?', [table]);
+    return Number(last?.seq ?? 0);
+  }
+
+  private readRows(after: number): Promise<readonly SqlRow[]> {
+    const { name, rowsPerRead } = this.table;
+    return this.query(`SELECT * FROM ${name} WHERE is_deleted = 0 AND id > ? ORDER BY id LIMIT ?`, [
+      after,
+      rowsPerRead,
+    ]);
+  }
+
+  private itemsOf(rows: readonly SqlRow[]): readonly Item[] {
+    return rows.flatMap(row => {
+      try {
+        return this.ahead?.get(row.id) ?? this.table.fromRow(row);
+      } catch {
+        // What the error says may quote the row.
+        console.error(`[${this.table.name}.db] row ${row.id} cannot be read`);
+        return [];
+      }
+    });
+  }
+}
+
+export function deletionFrom(table: string, ids: readonly string[]): Statement {
+  return {
+    sql: `DELETE FROM ${table} WHERE id IN (SELECT CAST(value AS INTEGER) FROM json_each(?))`,
+    values: [JSON.stringify(ids)],
+  };
+}
