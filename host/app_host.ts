@@ -5,6 +5,7 @@ import type { Cancel, Clock } from '../src/base/time/clock.ts';
 import type { HostPorts } from './host_ports.ts';
 import { Access } from './web/access.ts';
 import { type FrontEnd, readFrontEnd } from './web/front_files.ts';
+import { readHandedOver } from './web/hand_over.ts';
 import { listenOnLoopback } from './web/loopback.ts';
 import { Newcomers } from './web/newcomers.ts';
 import { servePage } from './web/serve_page.ts';
@@ -36,7 +37,7 @@ export class AppHost {
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 2 ** 30 });
   private readonly newcomers = new Newcomers();
   private cancelEnd: Cancel | null = null;
-  private readonly endReminders: Cancel;
+  private readonly endTelling: readonly Cancel[];
 
   private constructor(
     private readonly options: AppHostOptions,
@@ -46,8 +47,12 @@ export class AppHost {
   ) {
     this.access = new Access(port);
     this.windows = new OpenWindows(options.ports.databases, options.clock);
-    const { told } = options.ports.reminders;
-    this.endReminders = told.listen(() => this.windows.tellAll(calls => calls.changeTold(told.value)));
+    const { reminders, launches } = options.ports;
+    const { told } = reminders;
+    this.endTelling = [
+      told.listen(() => this.windows.tellAll(calls => calls.changeTold(told.value))),
+      launches.arrivals.listen(() => this.windows.tellAll(calls => calls.tellArrival())),
+    ];
     for (const server of servers) {
       server.on('connection', connection => this.newcomers.add(connection));
       server.on('request', (request, response) => {
@@ -78,7 +83,7 @@ export class AppHost {
   }
 
   async stop(): Promise<void> {
-    this.endReminders();
+    for (const end of this.endTelling) end();
     // Nobody new comes in while the windows finish.
     for (const server of this.servers) server.close();
     await this.windows.end();
@@ -91,9 +96,14 @@ export class AppHost {
 
   private async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { cookies } = this.options.memory;
-    const isLetIn = await servePage(request, response, this.access, cookies, await this.frontEnd);
+    const isHandedOver = request.method === 'POST' && this.access.mayOpen(request);
+    const isLetIn =
+      isHandedOver || (await servePage(request, response, this.access, cookies, await this.frontEnd));
     if (isLetIn) this.newcomers.letIn(request.socket);
     if (isLetIn && this.cancelEnd) this.endAfter(openingTime);
+    if (!isHandedOver) return;
+    for (const opened of await readHandedOver(request)) this.options.ports.launches.receive(opened);
+    response.writeHead(this.hasWindow ? 204 : 200).end();
   }
 
   private connect(request: IncomingMessage, connection: Duplex, head: Buffer): void {

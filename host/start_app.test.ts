@@ -29,13 +29,18 @@ async function start(
   return { address: app?.address ?? null, said: said.join('\n'), stop: app?.stop };
 }
 
-test('a second start shows the running app, and the key to it stays with this user', async () => {
-  const data = await newFolder();
-  const browser = join(data, 'browser');
+/** In place of the user's own. Gives what it was started with. */
+async function stubBrowser(): Promise<() => Promise<readonly string[]>> {
+  const browser = join(await newFolder(), 'browser');
   await writeFile(browser, '#!/bin/sh\necho "$@" >> "$0.log"\n', { mode: 0o755 });
   vi.stubEnv('CHROMIUM_PATH', browser);
   onTestFinished(() => void vi.unstubAllEnvs());
-  const openedWindows = async () => (await readFile(`${browser}.log`, 'utf8')).trim().split('\n');
+  return async () => (await readFile(`${browser}.log`, 'utf8')).trim().split('\n');
+}
+
+test('a second start shows the running app, and the key to it stays with this user', async () => {
+  const data = await newFolder();
+  const openedWindows = await stubBrowser();
 
   const preferences = join(data, 'window', 'Default', 'Preferences');
   await mkdir(dirname(preferences), { recursive: true });
@@ -62,6 +67,36 @@ test('a second start shows the running app, and the key to it stays with this us
     expect(await readFile(join(data, file), 'utf8')).toContain(address);
     expect((await stat(join(data, file))).mode & 0o077, file).toBe(0);
   }
+});
+
+test('what is opened with a further start goes to the window that works on the data, and to no other', async () => {
+  const data = await newFolder();
+  const file = join(await newFolder(), 'plan.ics');
+  await writeFile(file, 'BEGIN:VCALENDAR');
+  const openedWindows = await stubBrowser();
+  const [first, second, third] = ['todo', 'note', 'record'].map(name => `cvcal://show/${name}`);
+  const { address } = await start('--data', data, first ?? '');
+  await start('--data', data, second ?? '', file);
+  await vi.waitFor(async () => expect(await openedWindows()).toHaveLength(2), 30_000);
+
+  const owner = await openWindow(address ?? '');
+  const guest = await openWindow(address ?? '');
+  expect([await guest.launches.takeLinks(), await guest.launches.takeFile()]).toEqual([[], null]);
+  expect(await owner.launches.takeLinks()).toEqual([first, second]);
+  const opened = await owner.launches.takeFile();
+  expect([opened?.name, Buffer.from(opened?.bytes ?? []).toString()]).toEqual([
+    'plan.ics',
+    'BEGIN:VCALENDAR',
+  ]);
+
+  const arrived = new Promise<void>(resolve => owner.launches.arrivals.listen(resolve));
+  await start('--data', data, third ?? '');
+  await arrived;
+  // Goes on ringing with the arguments of the start before.
+  await start('--background', '--data', data, first ?? '');
+  expect([await owner.launches.takeLinks(), await owner.launches.takeFile()]).toEqual([[third], null]);
+  expect(await openedWindows()).toHaveLength(2);
+  await expect(start('--data', data, 'https://example.com')).rejects.toThrow('npm start');
 });
 
 test('a start that meets one which is ending takes its place', async () => {

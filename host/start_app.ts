@@ -1,12 +1,13 @@
 import type { ChildProcess } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync } from 'node:fs';
-import { get } from 'node:http';
-import { join } from 'node:path';
+import { readFile } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { AppHost } from './app_host.ts';
 import { findBrowser, openAppWindow, type WindowSize } from './browser.ts';
 import { errorCode, privateFolder } from './device/disk.ts';
+import type { Opened } from './device/host_launches.ts';
 import { openHostPorts } from './host_ports.ts';
 import { DesktopNotices } from './reminders/desktop_notices.ts';
 import { DesktopRinger } from './reminders/desktop_ringer.ts';
@@ -14,8 +15,9 @@ import { DesktopSounds } from './reminders/desktop_sounds.ts';
 import type { Ringer } from './reminders/host_reminders.ts';
 import { StartError } from './start_error.ts';
 import { StartLock } from './start_lock.ts';
-import type { StartOptions } from './start_options.ts';
+import { isAppLink, type StartOptions } from './start_options.ts';
 import { StartRecord } from './start_record.ts';
+import { reachApp } from './web/hand_over.ts';
 
 export interface RunningApp {
   readonly address: string;
@@ -38,7 +40,7 @@ type Say = (text: string) => void;
  * when the user has closed all windows.
  */
 export async function startApp(
-  { dataFolder, port, hasWindow, isDemo, isBackground }: StartOptions,
+  { dataFolder, port, hasWindow, isDemo, isBackground, toOpen }: StartOptions,
   folders: AppFolders,
   say: Say,
   end: () => void,
@@ -48,6 +50,7 @@ export async function startApp(
       `${dataFolder} 里有您自己的数据，示例需要一个新的文件夹。 (The examples need a folder of their own.)`,
     );
   }
+  const opened = await Promise.all(toOpen.map(readOpened));
   let host: AppHost | null = null;
   let browser: ChildProcess | null = null;
   const show = (app: AppHost) => {
@@ -62,15 +65,17 @@ export async function startApp(
     hasWindow: isWindowOpen,
     openWindow: hasWindow ? () => host && show(host) : null,
   });
-  const claimed = await claimFolder(dataFolder, isDemo, ringer, !isBackground);
-  if (typeof claimed === 'string') {
-    say(`Corvel日历已经在运行 (already running): ${claimed}`);
-    if (hasWindow && !isBackground)
-      openWindow(dataFolder, claimed, new StartRecord(dataFolder).windowSize, say);
+  const claimed = await claimFolder(dataFolder, isDemo, ringer, { mayReplace: !isBackground, opened });
+  if ('address' in claimed) {
+    const { address, isShown } = claimed;
+    say(`Corvel日历已经在运行 (already running): ${address}`);
+    if (hasWindow && !isBackground && !isShown)
+      openWindow(dataFolder, address, new StartRecord(dataFolder).windowSize, say);
     return null;
   }
 
   const { ports, record, lock } = claimed;
+  for (const one of opened) ports.launches.receive(one);
   const ringsInBackground = () =>
     ports.preferences.getBool('reminder.background') === true && ports.reminders.hasPlan;
   host = await AppHost.start({
@@ -112,6 +117,18 @@ export async function startApp(
   };
 }
 
+/** What a file holds is read here, for its own user: the running app reads none that somebody names. */
+async function readOpened(text: string): Promise<Opened> {
+  if (isAppLink(text)) return text;
+  // npm starts everything in the folder of the app.
+  const path = resolve(process.env.INIT_CWD ?? '', text);
+  try {
+    return { path, bytes: await readFile(path) };
+  } catch {
+    throw new StartError(`无法读取 ${path}。 (${path} cannot be read.)`);
+  }
+}
+
 /** A start that was cut off in its first moments has left its own notes and nothing else. */
 function isUnusedFolder(folder: string): boolean {
   return !existsSync(folder) || readdirSync(folder).every(name => name.startsWith('host.'));
@@ -123,16 +140,28 @@ interface ClaimedFolder {
   readonly ports: Awaited<ReturnType<typeof openHostPorts>>;
 }
 
+interface FolderNeeds {
+  readonly mayReplace: boolean;
+  /** For the running app. */
+  readonly opened: readonly Opened[];
+}
+
+interface RunningElsewhere {
+  readonly address: string;
+  /** Its window has what was opened. */
+  readonly isShown: boolean;
+}
+
 /**
- * Gives the address of the running app where another start has the folder. One that only waits for reminders makes room:
- * it may be of an older version, whose pages are gone.
+ * Finds the running app where another start has the folder. One that only waits for reminders makes room: it may be of an
+ * older version, whose pages are gone.
  */
 async function claimFolder(
   dataFolder: string,
   isDemo: boolean,
   ringer: Ringer,
-  mayReplace: boolean,
-): Promise<ClaimedFolder | string> {
+  { mayReplace, opened }: FolderNeeds,
+): Promise<ClaimedFolder | RunningElsewhere> {
   let isEnding = false;
   for (let tries = 0; tries < 100; tries++) {
     const claimed = await openFolder(dataFolder, isDemo, ringer);
@@ -140,7 +169,8 @@ async function claimFolder(
     const { address, waitingProcess } = new StartRecord(dataFolder);
     // Asked a second time, it would end at once.
     if (!isEnding && mayReplace && waitingProcess) isEnding = endProcess(waitingProcess);
-    if (!isEnding && address !== null && (await isReachable(address))) return address;
+    const answer = !isEnding && address !== null && (await reachApp(address, opened));
+    if (answer) return { address, isShown: answer === 'shown' };
     // It is just starting, or just ending.
     await pause(100);
   }
@@ -181,21 +211,6 @@ async function openFolder(
         : `数据文件夹 ${dataFolder} 无法读写。 (The data folder ${dataFolder} cannot be read and written.)`,
     );
   }
-}
-
-/** Asked for its page, an app whose last window was just closed waits for the next one. */
-function isReachable(address: string): Promise<boolean> {
-  const { host, port, search } = new URL(address);
-  // Not every system knows the name.
-  const options = { host: '127.0.0.1', port, path: `/${search}`, headers: { host }, timeout: 5_000 };
-  return new Promise(resolve => {
-    const request = get(options, response => {
-      response.resume();
-      resolve(response.statusCode === 200);
-    });
-    request.on('timeout', () => request.destroy());
-    request.on('error', () => resolve(false));
-  });
 }
 
 /** Gives the browser's process. Without a window, the user hears what else to do. */

@@ -11,24 +11,36 @@ export interface StartOptions {
   readonly isDemo: boolean;
   /** Only rings until somebody opens a window. */
   readonly isBackground: boolean;
+  /** Links into the app, and paths of calendar files. */
+  readonly toOpen: readonly string[];
 }
 
-const usage = `npm start -- [--data DIR] [--port N] [--no-window] [--demo]
+const usage = `npm start -- [--data DIR] [--port N] [--no-window] [--demo] [LINK]
 
   --data DIR    使用另一个数据文件夹 (another data folder)
   --port N      使用固定端口 (a fixed port)
   --no-window   不打开窗口 (no window)
-  --demo        用示例数据试用 (examples to try it with, in a data folder of their own)`;
+  --demo        用示例数据试用 (examples to try it with, in a data folder of their own)
+  LINK          打开其中一页 (a page to open, such as "cvcalendar://message?type=todo")`;
 
-export function readStartOptions(values: string[]): StartOptions {
-  const { data, port, demo: isDemo, 'no-window': hasNoWindow, background: isBackground } = parse(values);
-  if (port !== undefined && !(/^\d+$/.test(port) && Number(port) < 65_536)) throw new StartError(usage);
+export function isAppLink(text: string): boolean {
+  return /^cvcal(endar)?:/i.test(text);
+}
+
+export function readStartOptions(args: string[]): StartOptions {
+  const { values, positionals } = parse(args);
+  const { data, port, demo: isDemo, 'no-window': hasNoWindow, background: isBackground } = values;
+  const isPort = port === undefined || (/^\d+$/.test(port) && Number(port) < 65_536);
+  const canOpen = positionals.every(text => isAppLink(text) || /\.ics$/i.test(text));
+  if (!isPort || !canOpen) throw new StartError(usage);
   return {
     dataFolder: resolve(data ?? defaultDataFolder(isDemo)),
     port: port === undefined ? null : Number(port),
     hasWindow: !hasNoWindow,
     isDemo,
     isBackground,
+    // The start that goes on ringing has the arguments of the one before, which has opened all that.
+    toOpen: isBackground ? [] : positionals,
   };
 }
 
@@ -36,6 +48,7 @@ function parse(args: string[]) {
   try {
     return parseArgs({
       args,
+      allowPositionals: true,
       options: {
         data: { type: 'string' },
         port: { type: 'string' },
@@ -43,7 +56,7 @@ function parse(args: string[]) {
         demo: { type: 'boolean', default: false },
         background: { type: 'boolean', default: false },
       },
-    }).values;
+    });
   } catch {
     throw new StartError(usage);
   }

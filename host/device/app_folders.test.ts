@@ -1,6 +1,7 @@
 import { mkdir, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import type { FileFolder } from '../../src/platform/files.ts';
 import { createTestDevice } from '../testing/test_device.ts';
 
 const bytes = (text: string) => new TextEncoder().encode(text);
@@ -53,5 +54,12 @@ test('no path leaves its folder', async () => {
     await expect(files.append('support', path, bytes('x')), path).rejects.toThrow('The path');
     await expect(files.remove('support', path), path).rejects.toThrow('The path');
     await expect(files.rename('support', 'a', path), path).rejects.toThrow('The path');
+  }
+  // A window may send anything for one.
+  for (const folder of ['..', '../..', '', '/', 'support/../..']) {
+    const given = folder as FileFolder;
+    await expect(files.read(given, 'outside'), folder).rejects.toThrow('The path');
+    await expect(files.write(given, 'outside', bytes('x')), folder).rejects.toThrow('The path');
+    await expect(files.list(given), folder).rejects.toThrow('The path');
   }
 });

@@ -95,7 +95,7 @@ export class AppFolders implements AppFiles {
 
 /** By the rules of all systems, so that a data folder can move: Windows drops dots and blanks at the end. */
 function isPlainName(name: string): boolean {
-  return /^[^\\:\0]*[^\\:\0. ]$/.test(name);
+  return /^[^/\\:\0]*[^/\\:\0. ]$/.test(name);
 }
 
 async function isLink(path: string): Promise<boolean> {

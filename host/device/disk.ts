@@ -1,5 +1,5 @@
-import { chmodSync, closeSync, openSync } from 'node:fs';
-import { open, readFile, rename, rm } from 'node:fs/promises';
+import { chmodSync, closeSync, constants, openSync } from 'node:fs';
+import { copyFile, open, readFile, rename, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SqlError, type SqlErrorKind } from '../../src/platform/sqlite.ts';
@@ -28,6 +28,20 @@ export async function replaceFile(path: string, content: string | Uint8Array): P
     throw saveErrorOf(error);
   }
   await flushFolder(dirname(path));
+}
+
+/** Somebody may still get out of a damaged file what the app could not read. Gives the path of the copy. */
+export async function keepDamaged(path: string): Promise<string> {
+  for (let number = 1; ; number++) {
+    const kept = `${path}.damaged-${number}`;
+    try {
+      await copyFile(path, kept, constants.COPYFILE_EXCL);
+      closeToOthers(kept);
+      return kept;
+    } catch (error) {
+      if (errorCode(error) !== 'EEXIST') throw error;
+    }
+  }
 }
 
 /** Makes the file if it is missing, for its owner only. */

@@ -33,11 +33,13 @@ test.each([
   const path = join(device.dataFolder, 'preferences.json');
   for (const number of [1, 2]) {
     await writeFile(path, content);
-    const { preferences } = await device.reopen();
+    const { preferences, databases } = await device.reopen();
     expect(preferences.getNumber('first')).toBe(1);
     expect(preferences.getStrings('second')).toEqual(['a', 'b']);
     expect(preferences.has('third')).toBe(false);
-    expect(await readFile(`${path}.damaged-${number}`)).toEqual(Buffer.from(content));
+    const keptAs = `preferences.json.damaged-${number}`;
+    expect(databases.repairs.value).toMatchObject([{ name: 'preferences.json', keptAs }]);
+    expect(await readFile(join(device.dataFolder, keptAs))).toEqual(Buffer.from(content));
   }
 });
 

@@ -1,5 +1,4 @@
 import { isUtf8 } from 'node:buffer';
-import { writeFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import {
@@ -8,30 +7,29 @@ import {
   type PreferenceEntries,
 } from '../../src/platform/loaded_preferences.ts';
 import type { PreferenceChanges, PreferenceValue } from '../../src/platform/preferences.ts';
-import { errorCode, privateFile, readFileIfAny, replaceFile } from './disk.ts';
-import type { HeldFile } from './held_file.ts';
+import { keepDamaged, readFileIfAny, replaceFile } from './disk.ts';
+import type { FileNeeds } from './held_file.ts';
 
 /** Preferences in one JSON file with an entry a line, so that damage to one line leaves the others readable. */
 export class FilePreferences extends LoadedPreferences {
-  private damaged: Uint8Array | null = null;
+  private isDamaged = false;
   private readonly writes = new SerialQueue();
 
   private constructor(
     private readonly path: string,
-    private readonly folder?: HeldFile,
+    private readonly needs: FileNeeds,
   ) {
     super();
   }
 
-  /** `folder` stands for the right to write there. */
-  static async open(path: string, folder?: HeldFile): Promise<FilePreferences> {
-    const preferences = new FilePreferences(path, folder);
+  static async open(path: string, needs: FileNeeds = {}): Promise<FilePreferences> {
+    const preferences = new FilePreferences(path, needs);
     await preferences.load();
     return preferences;
   }
 
   write(changes: PreferenceChanges): Promise<void> {
-    const wanted = structuredClone(changes);
+    const wanted = structuredClone(this.keepingUnread(changes));
     return this.writes.run(() => this.store(this.entriesWith(wanted)));
   }
 
@@ -49,33 +47,21 @@ export class FilePreferences extends LoadedPreferences {
     console.error(
       `${name} 已损坏，能读出的 ${entries.size} 项照常使用。 (${name} is damaged; ${entries.size} entries could be read.)`,
     );
-    this.damaged = content;
+    this.isDamaged = true;
     await this.store(entries).catch(error => console.error('[FilePreferences]', error));
   }
 
   private async store(entries: PreferenceEntries): Promise<void> {
-    if (this.damaged) await this.setAside(this.damaged);
-    const lines = [...entries].map(([key, value]) => `${JSON.stringify(key)}: ${JSON.stringify(value)}`);
-    this.folder?.check();
-    await replaceFile(this.path, `{\n${lines.join(',\n')}\n}\n`);
-    this.folder?.check();
-    this.entries = entries;
-  }
-
-  /** Keeps the damaged content: somebody may still get out of it what was not readable here. */
-  private async setAside(content: Uint8Array): Promise<void> {
-    for (let number = 1; this.damaged; number++) {
-      try {
-        await writeFile(`${this.path}.damaged-${number}`, content, {
-          flag: 'wx',
-          mode: privateFile,
-          flush: true,
-        });
-        this.damaged = null;
-      } catch (error) {
-        if (errorCode(error) !== 'EEXIST') throw error;
-      }
+    if (this.isDamaged) {
+      const keptAs = basename(await keepDamaged(this.path));
+      this.isDamaged = false;
+      this.needs.repaired?.({ name: basename(this.path), savedRows: this.entries.size, keptAs });
     }
+    const lines = [...entries].map(([key, value]) => `${JSON.stringify(key)}: ${JSON.stringify(value)}`);
+    this.needs.folder?.check();
+    await replaceFile(this.path, `{\n${lines.join(',\n')}\n}\n`);
+    this.needs.folder?.check();
+    this.entries = entries;
   }
 }
 

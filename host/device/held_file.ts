@@ -1,6 +1,14 @@
 import { statSync } from 'node:fs';
 import { basename } from 'node:path';
-import { SqlError } from '../../src/platform/sqlite.ts';
+import { type DatabaseRepair, SqlError } from '../../src/platform/sqlite.ts';
+
+/** What whoever keeps a file of the user's data is given. */
+export interface FileNeeds {
+  /** Stands for the right to write into the folder. */
+  readonly folder?: HeldFile | undefined;
+  /** Hears of a damaged file. */
+  repaired?(repair: DatabaseRepair): void;
+}
 
 /** A file that the app has open. Once it is deleted or replaced, it still takes what is written, and nobody finds it. */
 export class HeldFile {

@@ -91,6 +91,29 @@ test('a limit that ends the body before anybody reads it is told to the reader',
   await expect(response.text()).rejects.toMatchObject({ kind: 'timeout' });
 });
 
+test('an address that a stranger has written leads only outside, also where the user has just been', async () => {
+  let asked = 0;
+  const url = await serve((_, response) => {
+    asked++;
+    response.end();
+  });
+  const { port } = new URL(url);
+  const hosts = ['127.0.0.1', 'localhost', 'a.localhost', '0.0.0.0', '2130706433', '0177.0.0.1', '0x7f.1'];
+  for (const host of [...hosts, '[::1]', '[::ffff:127.0.0.1]', '[64:ff9b::7f00:1]']) {
+    const to = `http://${host}:${port}/`;
+    await http.send({ url: to }).then(
+      response => response.bytes(),
+      () => {},
+    );
+    const before = asked;
+    await expect(http.send({ url: to, isOnlyOutside: true }), host).rejects.toMatchObject({
+      name: 'HttpError',
+    });
+    expect(asked, host).toBe(before);
+  }
+  expect(asked).toBeGreaterThan(2);
+});
+
 test('a server that nobody vouches for is refused', async () => {
   const port = await listen(createSecureServer({ key, cert }, silence));
   await expect(http.send({ url: `https://127.0.0.1:${port}/` })).rejects.toMatchObject({

@@ -4,7 +4,7 @@ import {
   type IncomingMessage,
   request as requestHttp,
 } from 'node:http';
-import { Agent as HttpsAgent, request as requestHttps } from 'node:https';
+import { type AgentOptions, Agent as HttpsAgent, request as requestHttps } from 'node:https';
 import { pipeline, type Readable } from 'node:stream';
 import { constants, createBrotliDecompress, createGunzip } from 'node:zlib';
 import { type Duration, microsPerMillisecond } from '../../src/base/time/duration.ts';
@@ -17,9 +17,11 @@ import {
 } from '../../src/platform/http.ts';
 import { StreamedResponse } from '../../src/platform/streamed_response.ts';
 import { errorCode } from './disk.ts';
+import { checkIsOutside, lookupOutside } from './outside.ts';
 
 const connections = {
   keepAlive: true,
+  autoSelectFamily: true,
   // Shorter than servers keep an idle connection; else a request meets one that closes this very moment.
   timeout: 4_000,
   // Node.js gives an address up after 250 ms, which the far side of the world does not always keep.
@@ -28,14 +30,17 @@ const connections = {
 
 /** Requests over Node.js, which knows neither the limits of a browser nor hidden ones of its own. */
 export class NodeHttp implements Http {
-  private readonly httpAgent = new HttpAgent(connections);
-  private readonly httpsAgent = new HttpsAgent(connections);
+  private readonly agents = agentsFor(connections);
+  /** Of their own: a connection that is open already is used again without another look at where it leads. */
+  private readonly outsideAgents = agentsFor({ ...connections, lookup: lookupOutside });
 
   async send(request: HttpRequest): Promise<HttpResponse> {
     const url = URL.canParse(request.url) ? new URL(request.url) : null;
     if (url?.protocol !== 'http:' && url?.protocol !== 'https:') {
       throw new HttpError('address', 'Not an address of the web');
     }
+    if (request.isOnlyOutside) checkIsOutside(url.hostname);
+    const agents = request.isOnlyOutside ? this.outsideAgents : this.agents;
     const options = {
       method: request.method ?? 'GET',
       headers: { 'accept-encoding': 'gzip, br', ...request.headers },
@@ -43,8 +48,8 @@ export class NodeHttp implements Http {
     try {
       const outgoing =
         url.protocol === 'https:'
-          ? requestHttps(url, { ...options, agent: this.httpsAgent })
-          : requestHttp(url, { ...options, agent: this.httpAgent });
+          ? requestHttps(url, { ...options, agent: agents.https })
+          : requestHttp(url, { ...options, agent: agents.http });
       const incoming = await exchange(outgoing, request);
       const headers = new Map(
         Object.entries(incoming.headersDistinct).map(([name, values]) => [name, values ?? []]),
@@ -54,6 +59,10 @@ export class NodeHttp implements Http {
       throw httpErrorOf(error);
     }
   }
+}
+
+function agentsFor(options: AgentOptions) {
+  return { http: new HttpAgent(options), https: new HttpsAgent(options) };
 }
 
 /** Sends the request and gives the head of the answer; the limits and the signal also hold for the body. */

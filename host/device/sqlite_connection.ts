@@ -3,6 +3,7 @@ import { SqlError, type SqlErrorKind, type SqlValue, type Statement } from '../.
 import type { SqlTable } from '../../src/platform/sqlite_rows.ts';
 import { claimFile, closeToOthers } from './disk.ts';
 import { HeldFile } from './held_file.ts';
+import { SqliteHead } from './sqlite_head.ts';
 
 type Prepared = Sqlite.Statement<unknown[], SqlValue[]>;
 type Change = Pick<SqlTable, 'changedRows' | 'newRowId'>;
@@ -14,6 +15,8 @@ export interface ConnectionOptions {
   readonly isAlone?: boolean;
 }
 
+const changesTables = /^\s*(CREATE|ALTER|DROP|VACUUM)\b/i;
+
 /** Far more than the app has; lists of question marks of every length must not pile up. */
 const mostPrepared = 500;
 
@@ -21,6 +24,9 @@ const mostPrepared = 500;
 export class SqliteConnection {
   /** Something in the file could not be read. */
   isDamaged = false;
+  /** Also when they only lie elsewhere in the file. */
+  hasNewTables = false;
+  readonly head: SqliteHead;
   private readonly sqlite: Sqlite.Database;
   private readonly file: HeldFile;
   private readonly prepared = new Map<string, Prepared>();
@@ -29,12 +35,12 @@ export class SqliteConnection {
     path: string,
     private readonly options: ConnectionOptions = {},
   ) {
-    this.sqlite = this.withSqlErrors(() => {
+    [this.head, this.sqlite] = this.withSqlErrors(() => {
       options.folder?.check();
       claimFile(path);
       for (const ending of ['-wal', '-shm']) closeToOthers(path + ending);
       // SQLite itself would wait for another program's lock with all that this process does.
-      return new Sqlite(path, { timeout: 0 });
+      return [new SqliteHead(path), new Sqlite(path, { timeout: 0 })];
     });
     this.file = new HeldFile(path);
   }
@@ -65,6 +71,7 @@ export class SqliteConnection {
       if (!prepared.readonly) this.checkPlace();
       const table = prepared.reader ? this.rowsOf(prepared, bound) : countsOf(prepared.run(bound));
       if (!prepared.readonly && !this.isInTransaction) this.checkPlace();
+      if (changesTables.test(sql)) this.hasNewTables = true;
       return table;
     });
   }
@@ -85,6 +92,7 @@ export class SqliteConnection {
   }
 
   close(): void {
+    this.hasNewTables = false;
     this.sqlite.close();
   }
 

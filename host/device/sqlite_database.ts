@@ -69,7 +69,11 @@ export class SqliteDatabase extends ConnectionRunner implements Database {
 
   private enqueue<T>(job: () => T | Promise<T>): Promise<T> {
     if (this.isClosed) return Promise.reject(new SqlError('closed', 'The database is closed'));
-    return this.file.queue.run(job);
+    return this.file.queue.run(async () => {
+      const result = await job();
+      if (this.file.connection.hasNewTables) await this.file.keepPlan();
+      return result;
+    });
   }
 }
 
@@ -96,7 +100,7 @@ class TransactionRunner extends ConnectionRunner {
 
 /** Looks at the version before anything else, so that a file of a newer app stays as it is. */
 async function upgradeFile(file: SharedFile, schema: DatabaseSchema): Promise<void> {
-  const stored = await file.readVersion();
+  const stored = await file.readVersion(schema.version);
   if (stored > schema.version) {
     throw new SqlError('newer', `The file has version ${stored}, this app knows ${schema.version}`);
   }

@@ -164,6 +164,76 @@ test('one damaged page takes nothing but its own rows, and the damaged file is k
   expect(log).toHaveBeenCalled();
 });
 
+const misspell = (right: string | RegExp, wrong: string) => (file: Buffer) =>
+  Buffer.from(file.toString('latin1').replace(right, wrong), 'latin1');
+const setByte = (place: number, value: number) => (file: Buffer) =>
+  Buffer.from(file).fill(value, place, place + 1);
+
+test.each<[string, number, (file: Buffer) => Buffer]>([
+  ['a letter in the name of a column', 3, misspell('place REAL', 'plane REAL')],
+  ['a letter in the name of a table', 3, misspell('TABLE places', 'TABLE planes')],
+  ['a letter in an index', 3, misspell('(name, size)', '(name, sixe)')],
+  ['the page on which a table begins', 3, misspell(/places.CREATE TABLE/s, 'places\x02CREATE TABLE')],
+  ['the size of the pages', 3, setByte(16, 0x20)],
+  ['the room left free on each page', 3, setByte(20, 12)],
+  ['the format of the file', 3, setByte(18, 3)],
+  ['the version', 3, setByte(61, 1)],
+  ['all that was in the file', 0, () => Buffer.alloc(0)],
+])('damage to %s costs no row that is still there, and the user hears of it', async (_, savedRows, harm) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await using device = await createTestDevice();
+  const path = join(device.dataFolder, 'notes.db');
+  const database = await device.databases.open('notes.db', schema);
+  const long = '字'.repeat(3_000);
+  for (const text of ['short', long]) await database.execute(insert, [text, 1]);
+  // Made after the file was opened, as stores do.
+  await database.execute('CREATE TABLE places (name TEXT, size REAL)');
+  await database.execute('CREATE INDEX by_name ON places (name, size)');
+  await database.execute("INSERT INTO places VALUES ('home', 1)");
+  await database.close();
+  const harmed = harm(await readFile(path));
+  await writeFile(path, harmed);
+
+  const { databases } = await device.reopen();
+  const mended = await databases.open('notes.db', schema);
+  await mended.execute(insert, ['new', 1]);
+  const texts = (await mended.query('SELECT text FROM notes WHERE place = 1 ORDER BY id')).map(
+    row => row.text,
+  );
+  expect(texts).toEqual(savedRows > 0 ? ['short', long, 'new'] : ['new']);
+  if (savedRows > 0) expect(await mended.query('SELECT * FROM places')).toEqual([{ name: 'home', size: 1 }]);
+  expect(databases.repairs.value).toEqual([{ name: 'notes.db', savedRows, keptAs: 'notes.db.damaged-1' }]);
+  expect(await readFile(`${path}.damaged-1`)).toEqual(harmed);
+});
+
+test('a file that the app has changed or somebody has replaced passes for whole, also beside a damaged plan', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await using device = await createTestDevice();
+  const path = join(device.dataFolder, 'notes.db');
+  const first = await device.databases.open('notes.db', schema);
+  await first.execute(insert, ['a', 1]);
+  await first.close();
+  const backup = await readFile(path);
+
+  const upgrade = async (runner: SqlRunner) =>
+    void (await runner.execute('ALTER TABLE notes RENAME place TO plane'));
+  const steps: Record<string, () => Promise<void>> = {
+    'a new version': async () => {},
+    'a damaged plan': async () =>
+      writeFile(`${path}.plan`, misspell('plane', 'place')(await readFile(`${path}.plan`))),
+    'an old copy': () => writeFile(path, backup),
+  };
+  for (const [name, step] of Object.entries(steps)) {
+    await step();
+    const { databases } = await device.reopen();
+    const database = await databases.open('notes.db', { version: 3, upgrade });
+    expect(await database.query('SELECT text, plane FROM notes'), name).toEqual([{ text: 'a', plane: 1 }]);
+    await database.execute('VACUUM');
+    await database.close();
+    expect(databases.repairs.value, name).toEqual([]);
+  }
+});
+
 test('a save waits for a program that has locked the file, and nothing else waits with it', async () => {
   await using device = await createTestDevice();
   const databases = new SqliteDatabases(device.dataFolder, { patience: 200 });

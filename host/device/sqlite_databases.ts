@@ -9,6 +9,7 @@ import {
   type Databases,
   SqlError,
 } from '../../src/platform/sqlite.ts';
+import { UnreadData } from '../../src/platform/unread_data.ts';
 import { SqliteDatabase } from './sqlite_database.ts';
 import { type FileOptions, SharedFile } from './sqlite_file.ts';
 import { removeDatabase } from './sqlite_mending.ts';
@@ -16,6 +17,7 @@ import { removeDatabase } from './sqlite_mending.ts';
 /** The databases of one folder, a file each. */
 export class SqliteDatabases implements Databases {
   readonly repairs = new ValueNotifier<readonly DatabaseRepair[]>([]);
+  readonly unread = new UnreadData();
   private readonly files = new Map<string, SharedFile>();
 
   constructor(
@@ -54,6 +56,11 @@ export class SqliteDatabases implements Databases {
     );
   }
 
+  /** Other files of the app may have been damaged too. */
+  addRepair(repair: DatabaseRepair): void {
+    this.repairs.value = [...this.repairs.value, repair];
+  }
+
   /** For the end of the process: takes back what is still in a transaction. */
   closeAll(): void {
     for (const file of this.files.values()) file.connection.close();
@@ -64,9 +71,7 @@ export class SqliteDatabases implements Databases {
     return new SharedFile(this.pathOf(name), {
       patience: 10_000,
       ...this.options,
-      repaired: repair => {
-        this.repairs.value = [...this.repairs.value, repair];
-      },
+      repaired: repair => this.addRepair(repair),
     });
   }
 

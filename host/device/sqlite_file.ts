@@ -1,17 +1,22 @@
 import { basename } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
-import { type DatabaseRepair, SqlError } from '../../src/platform/sqlite.ts';
-import type { HeldFile } from './held_file.ts';
+import { SqlError } from '../../src/platform/sqlite.ts';
+import type { FileNeeds } from './held_file.ts';
 import { SqliteConnection } from './sqlite_connection.ts';
 import { mendDatabase } from './sqlite_mending.ts';
-import { keepPlan, planQuery } from './sqlite_plan.ts';
+import {
+  type DatabasePlan,
+  isPlanDamaged,
+  keepPlan,
+  planQuery,
+  readKeptPlan,
+  readPlan,
+} from './sqlite_plan.ts';
 
-export interface FileOptions {
-  readonly folder?: HeldFile | undefined;
+export interface FileOptions extends FileNeeds {
   /** How long a change waits for another program that has locked the file. */
   readonly patience: number;
-  repaired(repair: DatabaseRepair): void;
 }
 
 /**
@@ -23,6 +28,9 @@ export class SharedFile {
   readonly queue = new SerialQueue();
   users = 0;
   private hasTables = false;
+  /** The version that the app knows. */
+  private newest = 0;
+  private kept: DatabasePlan | null = null;
 
   constructor(
     private readonly path: string,
@@ -31,15 +39,15 @@ export class SharedFile {
     this.connection = new SqliteConnection(path, options);
   }
 
-  async readVersion(): Promise<number> {
-    const read = () => this.attempt(connection => connection.readVersion());
-    return read().catch(error => {
-      if (!(error instanceof SqlError) || error.kind !== 'full') throw error;
-      // A full disk has no room for the memory that programs share. Alone, SQLite reads without it.
-      this.connection.close();
-      this.connection = new SqliteConnection(this.path, { ...this.options, isAlone: true });
-      return read();
-    });
+  /** Before anything else is asked of the file, which may have been damaged since it was last open. */
+  async readVersion(newest: number): Promise<number> {
+    this.newest = newest;
+    if (this.connection.head.isOfLaterFormat) await this.mend();
+    const version = await this.readStoredVersion();
+    this.kept = readKeptPlan(this.path);
+    if (!this.kept || !isPlanDamaged(this.readPlan(), this.kept, newest)) return version;
+    await this.mend();
+    return this.readStoredVersion();
   }
 
   /** A call that fails has changed nothing. It is made again when the reason is one that passes or can be mended. */
@@ -70,8 +78,18 @@ export class SharedFile {
   /** Without it the file works all the same. */
   async keepPlan(): Promise<void> {
     this.hasTables = true;
-    const plan = String(this.connection.run(planQuery).values[0]?.[0]);
-    await keepPlan(this.path, plan).catch(error => console.error('[SharedFile]', error));
+    this.connection.hasNewTables = false;
+    try {
+      const plan = this.readPlan();
+      // As a rule it is there already, and the first page waits for each file to be opened.
+      if (JSON.stringify(plan) === JSON.stringify(this.kept)) return;
+      // A file that could not be mended today may be another time.
+      if (this.kept && isPlanDamaged(plan, this.kept, this.newest)) return;
+      await keepPlan(this.path, plan);
+      this.kept = plan;
+    } catch (error) {
+      console.error('[SharedFile]', error);
+    }
   }
 
   /** Gives false when the file has to stay as it is. */
@@ -79,19 +97,34 @@ export class SharedFile {
     this.connection.close();
     try {
       this.options.folder?.check();
-      const repair = await mendDatabase(this.path, this.hasTables);
+      const repair = await mendDatabase(this.path, this.newest, this.hasTables);
       this.connection = new SqliteConnection(this.path, this.options);
       this.connection.readVersion();
       if (this.hasTables) await this.keepPlan();
       console.error(
         `${repair.name} 已损坏，读出了 ${repair.savedRows} 行，原文件保留为 ${repair.keptAs}。 (It was damaged; ${repair.savedRows} rows could be read, and the file is kept.)`,
       );
-      this.options.repaired(repair);
+      this.options.repaired?.(repair);
       return true;
     } catch (error) {
       console.error(`[SharedFile] ${basename(this.path)} could not be mended:`, error);
       this.connection = new SqliteConnection(this.path, this.options);
       return false;
     }
+  }
+
+  private readStoredVersion(): Promise<number> {
+    const read = () => this.attempt(connection => connection.readVersion());
+    return read().catch(error => {
+      if (!(error instanceof SqlError) || error.kind !== 'full') throw error;
+      // A full disk has no room for the memory that programs share. Alone, SQLite reads without it.
+      this.connection.close();
+      this.connection = new SqliteConnection(this.path, { ...this.options, isAlone: true });
+      return read();
+    });
+  }
+
+  private readPlan(): DatabasePlan {
+    return readPlan(this.connection.run(planQuery).values[0]?.[0], this.connection.head);
   }
 }

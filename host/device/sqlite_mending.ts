@@ -1,26 +1,50 @@
 import { readFileSync } from 'node:fs';
-import { constants, copyFile, rename, rm, stat } from 'node:fs/promises';
+import { copyFile, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { type DatabaseRepair, SqlError } from '../../src/platform/sqlite.ts';
-import { claimFile, errorCode, flushFolder } from './disk.ts';
+import { claimFile, flushFolder, keepDamaged } from './disk.ts';
+import { SqliteHead } from './sqlite_head.ts';
 import { SqlitePages, type StoredRow, type StoredValue } from './sqlite_pages.ts';
-import { type DatabasePlan, type PlanPart, planEnding, readKeptPlan, readPlan } from './sqlite_plan.ts';
+import {
+  type DatabasePlan,
+  isPlanDamaged,
+  type PlanPart,
+  planEnding,
+  planQuery,
+  readKeptPlan,
+  readPlan,
+  sequenceTable,
+} from './sqlite_plan.ts';
 
 /**
  * Puts all that can still be read of a damaged file into a new one in its place, and keeps the damaged one beside it.
  * Nobody may have the file open. Where not even the tables are known, the new file is empty, or the call fails.
+ * `newest` is the version that the app knows.
  */
-export async function mendDatabase(path: string, needsTables: boolean): Promise<DatabaseRepair> {
+export async function mendDatabase(
+  path: string,
+  newest: number,
+  needsTables: boolean,
+): Promise<DatabaseRepair> {
   const mended = `${path}.mending`;
-  await removeDatabase(mended);
-  claimFile(mended);
-  const savedRows = copyReadable(path, mended);
-  if (savedRows === null && needsTables) {
+  const keptAs = await keepDamaged(path);
+  let savedRows: number | null;
+  try {
+    if (await hasContent(`${path}-wal`)) await copyFile(`${path}-wal`, `${keptAs}-wal`);
+    const kept = readKeptPlan(path);
+    if (kept?.layout) new SqliteHead(path).restore(kept.layout);
     await removeDatabase(mended);
-    throw new SqlError('damaged', 'The tables of the file cannot be read');
+    claimFile(mended);
+    savedRows = copyReadable(path, mended, newest, needsTables);
+    if (savedRows === null && needsTables) {
+      throw new SqlError('damaged', 'The tables of the file cannot be read');
+    }
+  } catch (error) {
+    // Each start tries it again, and would leave another copy.
+    for (const copy of [mended, keptAs]) await removeDatabase(copy);
+    throw error;
   }
-  const keptAs = await keepBeside(path);
   // SQLite would take what is left of the old log for the new file's own.
   for (const ending of ['-wal', '-shm']) await rm(path + ending, { force: true });
   await rename(mended, path);
@@ -33,19 +57,6 @@ export async function removeDatabase(path: string): Promise<void> {
   for (const ending of ['', '-wal', '-shm', '-journal', planEnding]) await rm(path + ending, { force: true });
 }
 
-async function keepBeside(path: string): Promise<string> {
-  for (let number = 1; ; number++) {
-    const kept = `${path}.damaged-${number}`;
-    try {
-      await copyFile(path, kept, constants.COPYFILE_EXCL);
-      if (await hasContent(`${path}-wal`)) await copyFile(`${path}-wal`, `${kept}-wal`);
-      return kept;
-    } catch (error) {
-      if (errorCode(error) !== 'EEXIST') throw error;
-    }
-  }
-}
-
 function hasContent(path: string): Promise<boolean> {
   return stat(path).then(
     ({ size }) => size > 0,
@@ -54,56 +65,64 @@ function hasContent(path: string): Promise<boolean> {
 }
 
 /** Gives the number of rows, or null when the tables are not known. */
-function copyReadable(from: string, to: string): number | null {
+function copyReadable(from: string, to: string, newest: number, needsTables: boolean): number | null {
+  const head = new SqliteHead(from);
   const source = new Sqlite(from, { timeout: 1_000 }).defaultSafeIntegers();
   const target = new Sqlite(to);
   try {
-    const plan = findPlan(source, from);
+    const kept = readKeptPlan(from);
+    const own = readOwnPlan(source, head);
+    const isOwn = own !== null && (kept === null || !isPlanDamaged(own, kept, newest));
+    const plan = isOwn ? own : kept;
     if (!plan) return null;
     target.pragma('foreign_keys = OFF');
     target.exec('BEGIN');
     // Indexes come before the rows, so that a row which the damage has doubled is left out.
-    for (const { sql } of plan.parts) target.exec(sql);
+    for (const { name, sql } of plan.parts) if (name !== sequenceTable) target.exec(sql);
     const tables = plan.parts
       .filter(({ type }) => type === 'table')
       .map(entry => new TableCopy(entry, target));
-    const damaged = tables.filter(table => !table.copyRows(source));
+    // Where SQLite knows the columns by wrong names, it may also take one for another.
+    const damaged = tables.filter(table => !isOwn || !table.copyRows(source));
+    // With that, what was still in the log comes to its pages.
+    source.close();
     if (damaged.length > 0) copyFromPages(new SqlitePages(readFileSync(from)), tables, damaged);
     target.exec(`PRAGMA user_version = ${plan.version}`);
-    target.exec('COMMIT');
-    return tables.reduce((sum, { count }) => sum + count, 0);
+    const counts = tables.map(({ part, count }) => (part.name === sequenceTable ? 0 : count));
+    const rows = counts.reduce((sum, count) => sum + count, 0);
+    // Without any row it may as well begin anew, with all that belongs into a new file.
+    target.exec(rows > 0 || needsTables ? 'COMMIT' : 'ROLLBACK');
+    return rows;
   } finally {
     source.close();
     target.close();
   }
 }
 
-function findPlan(source: Sqlite.Database, path: string): DatabasePlan | null {
+function readOwnPlan(source: Sqlite.Database, head: SqliteHead): DatabasePlan | null {
   try {
-    return readPlan(source);
+    return readPlan(source.prepare(planQuery).pluck().get(), head);
   } catch (error) {
-    if (isDamage(error)) return readKeptPlan(path);
+    if (isDamage(error)) return null;
     throw error;
   }
 }
 
 class TableCopy {
   count = 0;
-  readonly root: number;
   readonly columns: readonly { readonly name: string; readonly isRowId: number }[];
   private readonly name: string;
 
   constructor(
-    { name, rootpage }: PlanPart,
+    readonly part: PlanPart,
     private readonly target: Sqlite.Database,
   ) {
-    this.name = quote(name);
-    this.root = rootpage;
+    this.name = quote(part.name);
     this.columns = target
       .prepare<string, { name: string; isRowId: number }>(
         "SELECT name, pk = 1 AND upper(type) = 'INTEGER' AS isRowId FROM pragma_table_info(?)",
       )
-      .all(name);
+      .all(part.name);
   }
 
   /** False when not all could be read. */
@@ -138,7 +157,7 @@ function copyFromPages(
 ): void {
   const reached = new Set(pages.reach(1));
   for (const table of tables) {
-    const own = [...pages.reach(table.root)];
+    const own = [...pages.reach(table.part.rootpage)];
     for (const page of own) reached.add(page);
     if (!damaged.includes(table)) continue;
     for (const row of own.filter(page => pages.isLeaf(page)).flatMap(page => pages.rowsOf(page)))

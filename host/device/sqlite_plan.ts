@@ -1,6 +1,8 @@
+import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import type Sqlite from 'better-sqlite3';
+import { basename } from 'node:path';
 import { errorCode, replaceFile } from './disk.ts';
+import type { SqliteHead } from './sqlite_head.ts';
 
 export interface PlanPart {
   readonly type: string;
@@ -12,33 +14,71 @@ export interface PlanPart {
 /** How a database file is built: its tables first, then what belongs to them. */
 export interface DatabasePlan {
   readonly version: number;
+  /** SQLite counts each change of the parts. */
+  readonly changes: number;
   readonly parts: readonly PlanPart[];
+  /** That of the pages, as the head of the file has it. */
+  readonly layout?: string;
 }
 
 /** The file's own plan lies in its first page. A copy beside it finds the rows when that one is damaged. */
 export const planEnding = '.plan';
 
-/** One value, so that whoever has a connection can ask for it. */
+/** Where SQLite keeps the last numbers that it gave to rows. It makes the table by itself. */
+export const sequenceTable = 'sqlite_sequence';
+
+/** The answer is one value, so that whoever has a connection can ask for it. Damage may have made something else of a text. */
 export const planQuery = `SELECT json_object(
   'version', (SELECT user_version FROM pragma_user_version),
-  'parts', json_group_array(json_object('type', type, 'name', name, 'sql', sql, 'rootpage', rootpage)
-    ORDER BY type <> 'table', rootpage, name)
-) FROM sqlite_master WHERE sql IS NOT NULL AND name NOT LIKE 'sqlite!_%' ESCAPE '!'`;
+  'changes', (SELECT schema_version FROM pragma_schema_version),
+  'parts', json_group_array(
+    json_object('type', type || '', 'name', name || '', 'sql', sql || '', 'rootpage', rootpage)
+    ORDER BY type <> 'table', name <> '${sequenceTable}', rootpage, name
+  )
+) FROM sqlite_master WHERE sql IS NOT NULL AND (name NOT LIKE 'sqlite!_%' ESCAPE '!' OR name = '${sequenceTable}')`;
 
-export function readPlan(sqlite: Sqlite.Database): DatabasePlan {
-  return JSON.parse(sqlite.prepare<[], string>(planQuery).pluck().get() ?? '');
+export function readPlan(answer: unknown, { layout }: SqliteHead): DatabasePlan {
+  return { ...JSON.parse(String(answer)), layout };
 }
 
 export function readKeptPlan(path: string): DatabasePlan | null {
   try {
-    return JSON.parse(readFileSync(path + planEnding, 'utf8'));
+    const { check, ...plan } = JSON.parse(readFileSync(path + planEnding, 'utf8'));
+    // Those of earlier versions have none.
+    if (check === undefined || check === checkOf(plan)) return plan;
+    throw new Error(`${basename(path)}${planEnding} is damaged`);
   } catch (error) {
     if (errorCode(error) !== 'ENOENT') console.error('[readKeptPlan]', error);
     return null;
   }
 }
 
-/** As a rule it is there. To look takes no time, and the first page waits for each file to be opened. */
-export async function keepPlan(path: string, plan: string): Promise<void> {
-  if (JSON.stringify(readKeptPlan(path)) !== plan) await replaceFile(path + planEnding, plan);
+export function keepPlan(path: string, plan: DatabasePlan): Promise<void> {
+  return replaceFile(path + planEnding, JSON.stringify({ ...plan, check: checkOf(plan) }));
+}
+
+/** A wrong letter in the kept plan must not pass for one in the file. */
+function checkOf(plan: DatabasePlan): string {
+  return createHash('sha256').update(JSON.stringify(plan)).digest('hex');
+}
+
+/**
+ * Whether the tables are not what they were, although nobody has changed them: the file was emptied, or has a wrong letter
+ * where they are described, which SQLite takes for intended. A file that somebody has put in the place of the one that the
+ * plan belongs to is not damaged. `newest` is the version that the app knows.
+ */
+export function isPlanDamaged(own: DatabasePlan, kept: DatabasePlan, newest: number): boolean {
+  if (own.parts.length === 0) return kept.parts.length > 0;
+  if (own.changes !== kept.changes) return false;
+  if (own.version !== kept.version) return own.version > newest && kept.version <= newest;
+  if (kept.layout !== own.layout) return true;
+  // Two tables that begin on one page would write over each other.
+  if (new Set(own.parts.map(({ rootpage }) => rootpage)).size < own.parts.length) return true;
+  const [found, known] = [own, kept].map(({ parts }) =>
+    parts.map(({ type, name, sql }) => `${type} ${name} ${sql}`),
+  ) as [string[], string[]];
+  // Damage changes letters, and adds none.
+  const strange = found.filter(part => !known.includes(part));
+  const missing = known.filter(part => !found.includes(part));
+  return missing.length > 0 && (strange.length === 0 || strange.join().length === missing.join().length);
 }

@@ -25,9 +25,10 @@ async function startDevice() {
     leaveNotices() {},
     abilities: async () => ({ notices: true, alarms: true }),
   };
-  const storage = new ReminderFile(path);
+  const repaired = vi.fn();
+  const storage = new ReminderFile(path, { repaired });
   const start = () => HostReminders.start({ clock, storage, ringer, instantOf: reading => reading });
-  return { path, rung, answers, clock, storage, start };
+  return { path, rung, answers, clock, storage, repaired, start };
 }
 
 const reminderAt = (id: string, minutes: number): PlannedReminder => ({
@@ -169,12 +170,16 @@ test('a clock that is set, or a machine that slept, is noticed soon', async () =
   await device.stop();
 });
 
-test('a damaged file costs the plan alone', async () => {
+test('a damaged file costs the plan alone, and is kept', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  const { path, start } = await startDevice();
+  const { path, repaired, start } = await startDevice();
   await writeFile(path, '{"plan":{"revision":1,');
-  const device = await start();
-  expect([await device.readPlan(), device.told.value]).toEqual([null, []]);
-  await device.stop();
+  for (let time = 1; time <= 2; time++) {
+    const device = await start();
+    expect([await device.readPlan(), device.told.value]).toEqual([null, []]);
+    await device.stop();
+  }
+  const keptAs = 'reminders.json.damaged-1';
+  expect(repaired.mock.calls).toEqual([[{ name: 'reminders.json', savedRows: 0, keptAs }]]);
   vi.restoreAllMocks();
 });

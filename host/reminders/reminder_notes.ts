@@ -1,7 +1,8 @@
+import { basename } from 'node:path';
 import { isJsonObject, type JsonObject } from '../../src/base/text/json_object.ts';
 import type { PlannedReminder, ReminderPlan, ToldReminder, ToldState } from '../../src/platform/reminders.ts';
-import { readFileIfAny, replaceFile } from '../device/disk.ts';
-import type { HeldFile } from '../device/held_file.ts';
+import { keepDamaged, readFileIfAny, replaceFile } from '../device/disk.ts';
+import type { FileNeeds } from '../device/held_file.ts';
 
 /** What the host must know again after a restart. */
 export interface ReminderNotes {
@@ -27,30 +28,41 @@ export interface ReminderStorage {
 
 /** One JSON file, replaced as a whole: the old plan and the new one are never mixed. */
 export class ReminderFile implements ReminderStorage {
-  /** `folder` stands for the right to write there. */
   constructor(
     private readonly path: string,
-    private readonly folder?: HeldFile,
+    private readonly needs: FileNeeds = {},
   ) {}
 
+  /** The window plans anew as soon as it opens, so a damaged file keeps nobody from starting. */
   async read(): Promise<ReminderNotes> {
     const content = await readFileIfAny(this.path);
-    return content ? readNotes(new TextDecoder().decode(content)) : noNotes;
+    if (!content) return noNotes;
+    const notes = readNotes(new TextDecoder().decode(content));
+    if (notes) return notes;
+    console.error('[ReminderFile] the plan cannot be read');
+    try {
+      const keptAs = basename(await keepDamaged(this.path));
+      await this.write(noNotes);
+      this.needs.repaired?.({ name: basename(this.path), savedRows: 0, keptAs });
+    } catch (error) {
+      console.error('[ReminderFile]', error);
+    }
+    return noNotes;
   }
 
   async write(notes: ReminderNotes): Promise<void> {
-    this.folder?.check();
+    this.needs.folder?.check();
     const { knownSince, snoozedUntil } = notes;
     await replaceFile(
       this.path,
       JSON.stringify({ ...notes, knownSince: [...knownSince], snoozedUntil: [...snoozedUntil] }),
     );
-    this.folder?.check();
+    this.needs.folder?.check();
   }
 }
 
-/** What is damaged is left out: the window plans anew as soon as it opens. */
-function readNotes(text: string): ReminderNotes {
+/** A damaged entry is left out. Null where there is nothing else. */
+function readNotes(text: string): ReminderNotes | null {
   try {
     const json: unknown = JSON.parse(text);
     if (!isJsonObject(json)) throw new TypeError('An object was expected');
@@ -61,8 +73,7 @@ function readNotes(text: string): ReminderNotes {
       told: listOf(json.told).flatMap(readTold),
     };
   } catch {
-    console.error('[ReminderFile] the plan cannot be read');
-    return noNotes;
+    return null;
   }
 }
 

@@ -5,9 +5,11 @@ import { DateTime } from '../../src/base/time/date_time.ts';
 import { deviceTimeZone } from '../../src/base/time/device_zone.ts';
 import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
 import type { Device } from '../../src/platform/device.ts';
+import type { DatabaseRepair } from '../../src/platform/sqlite.ts';
 import { AppFolders } from '../device/app_folders.ts';
 import { EncryptedSecrets } from '../device/encrypted_secrets.ts';
 import { FilePreferences } from '../device/file_preferences.ts';
+import { HostLaunches } from '../device/host_launches.ts';
 import { SqliteDatabases } from '../device/sqlite_databases.ts';
 import { HostReminders } from '../reminders/host_reminders.ts';
 import { ReminderFile } from '../reminders/reminder_notes.ts';
@@ -34,6 +36,7 @@ export interface TestDevice extends Device, AsyncDisposable {
   readonly clipboard: MemoryClipboard;
   readonly links: TestLinks;
   readonly reminders: HostReminders;
+  readonly launches: HostLaunches;
   /** What has rung, also before the app was started again. */
   readonly ringer: TestRinger;
   /** The same machine after the app was ended and started again. This device is of no use any more. */
@@ -65,12 +68,13 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
   let reminders = await startReminders();
 
   async function open(): Promise<TestDevice> {
-    const secrets = await FilePreferences.open(join(dataFolder, 'secrets.json'));
+    const needs = { repaired: (repair: DatabaseRepair) => databases.addRepair(repair) };
+    const secrets = await FilePreferences.open(join(dataFolder, 'secrets.json'), needs);
     return {
       isDemo: false,
       saveProblem: null,
       dataFolder,
-      preferences: await FilePreferences.open(join(dataFolder, 'preferences.json')),
+      preferences: await FilePreferences.open(join(dataFolder, 'preferences.json'), needs),
       databases,
       files: await AppFolders.open(join(dataFolder, 'files')),
       userFiles: new TestUserFiles(),
@@ -82,6 +86,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       clipboard,
       links: new TestLinks(),
       reminders,
+      launches: new HostLaunches(clock),
       ringer,
       reopen,
       dispose,

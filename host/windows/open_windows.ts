@@ -43,13 +43,17 @@ export class OpenWindows {
     return this.owner !== null;
   }
 
+  isOwner(window: OpenWindow): boolean {
+    return this.owner?.window === window;
+  }
+
   enter(window: OpenWindow, wasOwner: boolean): Promise<WindowRole> {
     return this.roleChanges.run(() => {
       this.windows.set(window.id, window);
       // Another window may have changed the data since. This one starts anew when it hears that its role is gone.
       const isOutdated = wasOwner && window.id !== this.lastOwnerId;
       if (!this.owner && !window.isSmall && !isOutdated) this.lendTo(window);
-      return this.owner?.window === window ? 'owner' : 'guest';
+      return this.isOwner(window) ? 'owner' : 'guest';
     });
   }
 

@@ -25,7 +25,7 @@ export interface WindowHost {
 /** Answers one window until its connection ends. */
 export function serveWindow(socket: Socket, host: WindowHost): void {
   const { ports, windows, isDemo, memory } = host;
-  const { preferences, files, secrets, links, reminders } = ports;
+  const { preferences, files, secrets, links, reminders, launches } = ports;
   const requests = new WindowRequests(ports.http);
   let entered: OpenWindow | null = null;
   const window = () => {
@@ -89,6 +89,9 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     settleReminders: ids => reminders.settle(ids),
     takeNotices: isTaken => reminders.takeNotices(isTaken),
     findReminderAbilities: () => reminders.abilities(),
+
+    takeLinks: async () => (windows.isOwner(window()) ? launches.takeLinks() : []),
+    takeFile: async () => (windows.isOwner(window()) ? launches.takeFile() : null),
   };
   const peer = new Peer<WindowCalls>(socket, calls);
   socket.addEventListener('close', () => {

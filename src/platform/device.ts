@@ -2,6 +2,7 @@ import type { Clock } from '../base/time/clock.ts';
 import type { Clipboard } from './clipboard.ts';
 import type { AppFiles, UserFiles } from './files.ts';
 import type { Http } from './http.ts';
+import type { Launches } from './launches.ts';
 import type { Links } from './links.ts';
 import type { Preferences } from './preferences.ts';
 import type { Reminders } from './reminders.ts';
@@ -28,4 +29,5 @@ export interface Device {
   readonly clipboard: Clipboard;
   readonly links: Links;
   readonly reminders: Reminders;
+  readonly launches: Launches;
 }

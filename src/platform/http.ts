@@ -3,6 +3,11 @@ import type { Duration } from '../base/time/duration.ts';
 export interface HttpRequest {
   readonly method?: string;
   readonly url: string;
+  /**
+   * For an address that somebody else has written, and the user has not chosen: it leads to the internet, and never to
+   * this machine or into the network it is in.
+   */
+  readonly isOnlyOutside?: boolean;
   readonly headers?: Readonly<Record<string, string>>;
   readonly body?: string | Uint8Array;
   /** Until the reply's head is there. */

@@ -1,10 +1,13 @@
 import type { PreferenceChanges, Preferences, PreferenceValue } from './preferences.ts';
+import { UnreadData } from './unread_data.ts';
 
 export type PreferenceEntries = ReadonlyMap<string, PreferenceValue>;
 
 /** Preferences that are all in memory; where they are stored is left to the class that extends it. */
 export abstract class LoadedPreferences implements Preferences {
+  readonly unread = new UnreadData();
   protected entries: PreferenceEntries = new Map();
+  private readonly unreadValues = new Map<string, PreferenceValue>();
 
   get all(): Readonly<Record<string, PreferenceValue>> {
     return Object.fromEntries(this.entries);
@@ -34,7 +37,24 @@ export abstract class LoadedPreferences implements Preferences {
     return typeof value === 'object' ? value : null;
   }
 
+  reportUnread(key: string): void {
+    const value = this.entries.get(key);
+    if (value === undefined) return;
+    this.unreadValues.set(key, value);
+    this.unread.add(key, key);
+  }
+
   abstract write(changes: PreferenceChanges): Promise<void>;
+
+  /** For every write: what could not be read, and is still there, goes under a key of its own. */
+  protected keepingUnread(changes: PreferenceChanges): PreferenceChanges {
+    const kept = Object.keys(changes).flatMap(key => {
+      const value = this.unreadValues.get(key);
+      if (value === undefined || value !== this.entries.get(key)) return [];
+      return [[`unread:${crypto.randomUUID()}:${key}`, value] as const];
+    });
+    return { ...Object.fromEntries(kept), ...changes };
+  }
 
   /** Fails for a value that cannot be stored. */
   protected entriesWith(changes: PreferenceChanges): PreferenceEntries {

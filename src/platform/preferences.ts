@@ -1,3 +1,5 @@
+import type { UnreadData } from './unread_data.ts';
+
 export type PreferenceValue = boolean | number | string | readonly string[];
 
 /** Null removes the key. */
@@ -14,6 +16,10 @@ export interface Preferences {
   getNumber(key: string): number | null;
   getString(key: string): string | null;
   getStrings(key: string): readonly string[] | null;
+  /** Values that whoever owns them could not read. */
+  readonly unread: UnreadData;
+  /** The user hears of it, and what is stored next in its place leaves it under another key. */
+  reportUnread(key: string): void;
   /** All changes are stored, or none and the call fails. */
   write(changes: PreferenceChanges): Promise<void>;
 }

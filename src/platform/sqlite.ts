@@ -1,4 +1,5 @@
 import type { Listenable } from '../base/change/change_notifier.ts';
+import type { UnreadData } from './unread_data.ts';
 
 export type SqlValue = null | number | string | Uint8Array;
 export type SqlRow = Readonly<Record<string, SqlValue>>;
@@ -46,6 +47,8 @@ export interface DatabaseRepair {
 export interface Databases {
   /** All since the app was started, for the user to hear of. */
   readonly repairs: Listenable & { readonly value: readonly DatabaseRepair[] };
+  /** Rows that whoever owns them could not read. */
+  readonly unread: UnreadData;
   /** The name is a plain file name such as "events.db". A file of a newer version is refused, not changed. */
   open(name: string, schema: DatabaseSchema): Promise<Database>;
   /** Opens it with the first call, which need not wait for that. A call fails with the opening; the next tries again. */

@@ -1,3 +1,4 @@
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { Device } from '../device.ts';
 import type { Welcome } from './host_calls.ts';
 import { type HostAddress, HostConnection } from './host_connection.ts';
@@ -36,6 +37,7 @@ export async function connectToHost(
       changeTold: async told => {
         reminders.told.value = told;
       },
+      tellArrival: async () => arrivals.notify(),
       upgradeDatabase: (database, from) => databases.upgrade(database, from),
     },
     async host => {
@@ -46,6 +48,8 @@ export async function connectToHost(
       reminders.told.value = welcome.told;
       preferences.replaceAll(welcome.preferences);
       windows.changeRole(welcome.role);
+      // Nobody was there to hear of it during a break.
+      arrivals.notify();
     },
   );
   const host = connection.calls();
@@ -53,6 +57,7 @@ export async function connectToHost(
   const preferences = new RemotePreferences(host);
   const databases = new RemoteDatabases(connection, windows.roleChanges);
   const reminders = new RemoteReminders(host);
+  const arrivals = new ChangeNotifier();
   await connection.open();
   return {
     ...ownPorts,
@@ -73,5 +78,6 @@ export async function connectToHost(
     secrets: { read: host.readSecret, write: host.writeSecret, remove: host.removeSecret },
     links: { open: host.openLink },
     reminders,
+    launches: { arrivals, takeLinks: host.takeLinks, takeFile: host.takeFile },
   };
 }

@@ -1,4 +1,4 @@
-import type { FileFolder } from '../files.ts';
+import type { FileFolder, PickedFile } from '../files.ts';
 import type { HttpRequest } from '../http.ts';
 import type { PreferenceChanges, PreferenceValue } from '../preferences.ts';
 import type { ReminderAbilities, ReminderPlan, ToldReminder } from '../reminders.ts';
@@ -56,6 +56,10 @@ export interface HostCalls {
   settleReminders(ids: readonly string[]): Promise<void>;
   takeNotices(isTaken: boolean): Promise<void>;
   findReminderAbilities(): Promise<ReminderAbilities>;
+
+  /** For the window that works on the data; for any other one there is nothing. */
+  takeLinks(): Promise<readonly string[]>;
+  takeFile(): Promise<PickedFile | null>;
 }
 
 export interface Welcome {
@@ -82,6 +86,8 @@ export interface WindowCalls {
   changePreferences(changes: PreferenceChanges): Promise<void>;
   changeRepairs(repairs: readonly DatabaseRepair[]): Promise<void>;
   changeTold(told: readonly ToldReminder[]): Promise<void>;
+  /** There are links or files to take. */
+  tellArrival(): Promise<void>;
   /** Within `openDatabase`, in its transaction. */
   upgradeDatabase(database: number, from: number): Promise<void>;
 }

@@ -10,6 +10,7 @@ import {
   type Statement,
 } from '../sqlite.ts';
 import { type SqlTable, TableRunner } from '../sqlite_rows.ts';
+import { UnreadData } from '../unread_data.ts';
 import type { HostCalls } from './host_calls.ts';
 import type { HostConnection } from './host_connection.ts';
 
@@ -27,6 +28,7 @@ interface Opening {
 
 export class RemoteDatabases implements Databases {
   readonly repairs = new ValueNotifier<readonly DatabaseRepair[]>([]);
+  readonly unread = new UnreadData();
   readonly host: HostCalls;
   /** Grows whenever the host has closed all that this window had open. */
   closings = 0;

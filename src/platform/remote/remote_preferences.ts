@@ -11,7 +11,7 @@ export class RemotePreferences extends LoadedPreferences {
   async write(changes: PreferenceChanges): Promise<void> {
     // Fails here for what cannot be stored: on its way it might turn into something that can.
     this.entriesWith(changes);
-    await this.host.writePreferences(changes);
+    await this.host.writePreferences(this.keepingUnread(changes));
   }
 
   replaceAll(values: Readonly<Record<string, PreferenceValue>>): void {
