@@ -4,6 +4,8 @@ import type { DateTime } from '../base/time/date_time.ts';
 export interface DataStore {
   /** Names it in the log. */
   readonly label: string;
+  /** What the user calls that which it keeps, by file, table or preference. The first stands for all of it. */
+  readonly contents: Readonly<Record<string, string>>;
   /** Reads what is stored, also once more after a reset. Memory keeps what it had when that fails. */
   load(): Promise<void>;
   /** Resolves when all changes made so far are stored or have failed. */

@@ -3,26 +3,34 @@ import type { SqlError } from '../platform/sqlite.ts';
 import type { SyncEntityType, SyncOperationType } from './enumerations.ts';
 import { ServiceKey } from './services.ts';
 
-/** A change of the user's that is stored, or a deletion that is about to be. */
+/** A change of the user's that is stored. Only a calendar's deletion is told before; each start ends what was begun. */
 export interface RecordChange {
   readonly kind: SyncEntityType;
   readonly operation: SyncOperationType;
+  /** Tells the record from others of its kind, also when it is gone. */
+  readonly id: string;
   /** As it is now; a deleted record as it was. */
   readonly record: object;
-  /** As it was before an update: outside calendars are sent only what differs. */
-  readonly previous?: object;
+  /**
+   * As it was before, null for a new one. Who merges the changes of two devices sees by it what the user has changed, and
+   * outside calendars are sent only what differs.
+   */
+  readonly previous: object | null;
   /** Of a deleted calendar: its events by their cloud ids, which the cloud deletes with it. */
   readonly deletedEventRemoteIds?: readonly string[];
 }
 
 /** What follows a change in a store, done by folders that the store does not know. */
 export interface ChangeEffects {
-  /** Queues changes for the cloud or the calendar's own server. Resolves when the queue is stored, else fails. */
+  /**
+   * Queues changes for the cloud or the calendar's own server. Resolves when the queue is stored, else fails. Deletions
+   * that nobody was told of come again at the next start; who takes them joins before the stores are loaded.
+   */
   queue(changes: readonly RecordChange[]): Promise<void>;
   /** Takes back what waits for outside calendars that are deleted on this device. */
   cancelCalendarSyncTasks(accountId: string, categoryIds: readonly string[]): Promise<void>;
   /** Plans the reminders of these items anew; what the store no longer holds loses its own. */
-  planReminders(kind: 'event' | 'todo', ids: readonly string[]): void;
+  planReminders(kind: SyncEntityType, ids: readonly string[]): void;
   /** Redraws the widgets that show records of this kind. */
   redrawWidgets(kind: SyncEntityType): void;
   /** A change is on its way to the disk. A window that closes before it is there would lose it. */
@@ -64,7 +72,7 @@ export class JoinedEffects implements ChangeEffects {
     for (const effects of this.joined) await effects.cancelCalendarSyncTasks?.(accountId, categoryIds);
   }
 
-  planReminders(kind: 'event' | 'todo', ids: readonly string[]): void {
+  planReminders(kind: SyncEntityType, ids: readonly string[]): void {
     this.tellAll(effects => effects.planReminders?.(kind, ids));
   }
 

@@ -15,8 +15,6 @@ export interface FolderStart {
   readonly stores?: readonly DataStore[];
   /** The first page waits only for its days; they are loaded behind it. */
   readonly dayStores?: readonly DayStore[];
-  /** What joins several stores, once all are loaded; one after the other, behind the first page. */
-  readonly afterwards?: readonly StartTask[];
 }
 
 /**

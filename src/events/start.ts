@@ -1,3 +1,5 @@
+import { appMomentsKey } from '../app_state/app_moments.ts';
+import { dataNoticesKey } from '../app_state/data_notices.ts';
 import { deviceKey, tickerKey } from '../app_state/device_services.ts';
 import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
@@ -9,7 +11,6 @@ import { holidayManagerKey } from '../calendar_core/festivals/holiday_manager.ts
 import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
 import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
 import { DayChanges, dayChangesKey } from '../storage/day_changes.ts';
-import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { CalendarAccountManager, calendarAccountManagerKey } from './calendars/calendar_account_manager.ts';
 import { calendarActionsKey } from './calendars/calendar_actions.ts';
 import { CalendarDeleter, calendarDeleterKey } from './calendars/calendar_deleter.ts';
@@ -75,20 +76,15 @@ export function startEvents(services: Services): FolderStart {
     .provide(builtInEventReminderStoreKey, builtInReminders)
     .provide(agendaItemsKey, agenda)
     .provide(highlightedOccurrenceKey, new HighlightedOccurrence(device.clock));
-  return {
-    stores: [calendars, builtInReminders],
-    dayStores: [events],
-    afterwards: [
-      {
-        label: 'LostCalendars',
-        async run() {
-          const { length } = await recoverLostCalendars(calendars, events);
-          if (length === 0) return;
-          const text = `日历列表曾经损坏，已找回 ${length} 个日历中的日程`;
-          services.get(toastCenterKey).showToast(text, { type: 'warning', milliseconds: 10_000 });
-        },
-      },
-      { label: 'CalendarDeleter', run: () => calendarDeleter.cleanupCategories() },
-    ],
-  };
+  const moments = services.get(appMomentsKey);
+  moments.join('LostCalendars', {
+    async started() {
+      const { length } = await recoverLostCalendars(calendars, events);
+      if (length === 0) return;
+      const sentence = `日历列表曾经损坏，已找回 ${length} 个日历中的日程`;
+      services.get(dataNoticesKey).tell('calendars', sentence);
+    },
+  });
+  moments.join('CalendarDeleter', { started: () => calendarDeleter.cleanupCategories() });
+  return { stores: [calendars, builtInReminders], dayStores: [events] };
 }

@@ -1,8 +1,10 @@
+import { appMomentsKey } from '../app_state/app_moments.ts';
+import { dataNoticesKey } from '../app_state/data_notices.ts';
 import { deviceKey } from '../app_state/device_services.ts';
 import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
-import { appSettingsKey } from '../app_state/settings/app_settings.ts';
+import { type AppSettings, appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
@@ -11,31 +13,50 @@ import { changeNote } from './attributes/change_note.ts';
 import { openNote } from './editor/open_note_page.ts';
 import { takeUpDrafts } from './editor/take_up_drafts.ts';
 import { createActionsKey } from './page/create_actions.ts';
+import type { NoteDrafts } from './store/note_drafts.ts';
 import { NoteItemSource } from './store/note_item_source.ts';
 import { NoteManager, noteManagerKey } from './store/note_manager.ts';
 
 export function startNotes(services: Services): FolderStart {
   const device = services.get(deviceKey);
   const startedAt = device.clock.instant;
+  const settings = services.get(appSettingsKey);
   const notes = new NoteManager({
     device,
-    settings: services.get(appSettingsKey),
+    settings,
     days: services.get(dayChangesKey),
     effects: services.get(changeEffectsKey),
     usage: services.get(usageEventsKey),
   });
   services.provide(noteManagerKey, notes);
+  tellOfDamagedDrafts(services, notes.drafts);
+  followSortMode(settings, notes);
   services.provide(createActionsKey, { note: null });
   const items = new NoteItemSource(notes, {
     open: id => void openNote(services, id),
     change: (id, fields) => changeNote(services, id, fields),
   });
   services.get(agendaItemsKey).addSource(readAhead(notes, items));
-  return {
-    dayStores: [notes],
-    afterwards: [
-      { label: 'NoteDrafts', run: () => takeUpDrafts(services, startedAt) },
-      { label: 'NoteSearch', run: () => notes.prepareSearch() },
-    ],
-  };
+  const moments = services.get(appMomentsKey);
+  moments.join('NoteDrafts', { started: () => takeUpDrafts(services, startedAt) });
+  moments.join('NoteSearch', { started: () => notes.prepareSearch() });
+  return { dayStores: [notes] };
+}
+
+function followSortMode(settings: AppSettings, notes: NoteManager): void {
+  let { noteSortMode } = settings;
+  settings.settingsChanges.listen(() => {
+    if (settings.noteSortMode === noteSortMode) return;
+    noteSortMode = settings.noteSortMode;
+    notes.onSortModeChanged();
+  });
+}
+
+function tellOfDamagedDrafts(services: Services, { damaged }: NoteDrafts): void {
+  damaged.listen(() => {
+    const [first, ...others] = damaged.value;
+    const name = others.length > 0 ? `${damaged.value.length} 条便签` : `便签「${first?.title || '无标题'}」`;
+    const text = `${name}最后的修改已损坏，无法恢复，便签保持原样。损坏的文件保留在数据文件夹中`;
+    services.get(dataNoticesKey).tell('noteDrafts', text);
+  });
 }

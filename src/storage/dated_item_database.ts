@@ -1,9 +1,13 @@
+import type { SyncEntityType } from '../app_state/enumerations.ts';
 import type { DateTime } from '../base/time/date_time.ts';
 import { runWithReopen } from '../platform/run_with_reopen.ts';
 import type { Database, DatabaseSchema, Databases, SqlRow, SqlValue, Statement } from '../platform/sqlite.ts';
 import { type ItemStorage, writeRowsOf } from './item_database.ts';
+import { RowReader } from './row_reader.ts';
+import { UntoldDeletions } from './untold_deletions.ts';
 
 interface DatedTable<Item> {
+  readonly kind: SyncEntityType;
   /** The file has the same name. */
   readonly name: string;
   readonly schema: DatabaseSchema;
@@ -16,7 +20,9 @@ interface DatedTable<Item> {
 
 /** A file with a row for each item that stands on one day, or none: notes, records. */
 export class DatedItemDatabase<Item extends { readonly id: string }> implements ItemStorage<Item> {
-  private readonly database: Database;
+  readonly untold: UntoldDeletions;
+  protected readonly database: Database;
+  private readonly rows: RowReader<Item>;
   private readonly writeRows: string;
   /** Read for some days before all are. Null once all are. */
   private ahead: Map<unknown, Item> | null = new Map();
@@ -28,10 +34,11 @@ export class DatedItemDatabase<Item extends { readonly id: string }> implements 
     private readonly table: DatedTable<Item>,
   ) {
     this.database = databases.openWhenUsed(`${table.name}.db`, table.schema);
+    this.rows = new RowReader(databases, { ...table, place: `${table.name}.db`, key: 'id' });
+    this.untold = new UntoldDeletions(this.database, { [table.kind]: table });
     this.writeRows = writeRowsOf(table);
   }
 
-  /** A row that cannot be read is left out and left in place. */
   async load(): Promise<readonly Item[]> {
     const items: Item[] = [];
     let rows = await this.readRows(Number.MIN_SAFE_INTEGER);
@@ -105,15 +112,7 @@ export class DatedItemDatabase<Item extends { readonly id: string }> implements 
   }
 
   private itemsOf(rows: readonly SqlRow[]): readonly Item[] {
-    return rows.flatMap(row => {
-      try {
-        return this.ahead?.get(row.id) ?? this.table.fromRow(row);
-      } catch {
-        // What the error says may quote the row.
-        console.error(`[${this.table.name}.db] row ${row.id} cannot be read`);
-        return [];
-      }
-    });
+    return rows.flatMap(row => this.ahead?.get(row.id) ?? this.rows.read(row) ?? []);
   }
 }
 

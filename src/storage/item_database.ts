@@ -1,23 +1,32 @@
+import type { SyncEntityType } from '../app_state/enumerations.ts';
 import { inTurns } from '../base/async/in_turns.ts';
 import type { DateTime } from '../base/time/date_time.ts';
 import { runWithReopen } from '../platform/run_with_reopen.ts';
 import type { Database, DatabaseSchema, Databases, SqlRow, SqlValue, Statement } from '../platform/sqlite.ts';
 import { rowsOf } from '../platform/sqlite_rows.ts';
 import { type Days, idsOfDays, indexOfDays, valuesOfDays } from './days_in_rows.ts';
+import { RowReader } from './row_reader.ts';
+import { UntoldDeletions } from './untold_deletions.ts';
 
-/** Where events or todos last. */
+/** Where the records of one kind last. */
 export interface ItemStorage<Item> {
+  readonly untold: UntoldDeletions;
   load(): Promise<readonly Item[]>;
   /**
    * Those that may show on these days and were not given before, ahead of the rest: `load` gives the same objects again.
    * Null when these days were asked for before, or all are loaded.
    */
   loadDays(firstDay: DateTime, lastDay: DateTime): Promise<readonly Item[] | null>;
-  /** All of it or nothing. */
-  write(items: readonly Item[], deletedIds: readonly string[]): Promise<void>;
+  /** All of it or nothing, the statements too. */
+  write(
+    items: readonly Item[],
+    deletedIds: readonly string[],
+    statements?: readonly Statement[],
+  ): Promise<void>;
 }
 
 interface ItemTable<Item> {
+  readonly kind: SyncEntityType;
   /** The file has the same name. */
   readonly name: string;
   readonly schema: DatabaseSchema;
@@ -40,7 +49,9 @@ const rowsPerWrite = 300;
 
 /** A file with a row for each item. */
 export class ItemDatabase<Item extends { readonly id: string }> implements ItemStorage<Item> {
+  readonly untold: UntoldDeletions;
   protected readonly database: Database;
+  private readonly rows: RowReader<Item>;
   private readonly writeRows: string;
   /** Null once all are loaded. */
   private ahead: ItemsAhead<Item> | null = { days: [], items: new Map() };
@@ -50,16 +61,17 @@ export class ItemDatabase<Item extends { readonly id: string }> implements ItemS
     private readonly table: ItemTable<Item>,
   ) {
     this.database = databases.openWhenUsed(`${table.name}.db`, table.schema);
+    this.rows = new RowReader(databases, { ...table, place: `${table.name}.db`, key: 'id' });
+    this.untold = new UntoldDeletions(this.database, { [table.kind]: table });
     this.writeRows = writeRowsOf(table);
   }
 
-  /** A row that cannot be read is left out and left in place. */
   async load(): Promise<readonly Item[]> {
     const items: Item[] = [];
     let rows = await this.readRows(0);
     while (rows.length > 0) {
       const next = this.readRows(Number(rows.at(-1)?.place));
-      const read = rows.flatMap(row => this.ahead?.items.get(row.id) ?? this.readItem(row) ?? []);
+      const read = rows.flatMap(row => this.ahead?.items.get(row.id) ?? this.rows.read(row) ?? []);
       items.push(...(await this.mendItems(read)));
       rows = await next;
     }
@@ -81,7 +93,7 @@ export class ItemDatabase<Item extends { readonly id: string }> implements ItemS
     const rows = await this.readRowsAtOnce(`rowid IN (${shown}) ${isNew.join(' ')}`, values);
     const items: Item[] = [];
     const read = (row: SqlRow) => {
-      const item = this.readItem(row);
+      const item = this.rows.read(row);
       if (item) items.push(item);
     };
     // The first page waits for the first days. Those that come later must not hold it up.
@@ -92,15 +104,10 @@ export class ItemDatabase<Item extends { readonly id: string }> implements ItemS
     return items;
   }
 
-  write(items: readonly Item[], deletedIds: readonly string[]): Promise<void> {
-    return this.writeWith([], items, deletedIds);
-  }
-
-  /** The statements are part of the same transaction. */
-  protected async writeWith(
-    statements: readonly Statement[],
+  async write(
     items: readonly Item[],
     deletedIds: readonly string[],
+    statements: readonly Statement[] = [],
   ): Promise<void> {
     const deletion = {
       sql: `DELETE FROM ${this.table.name} WHERE id IN (SELECT value FROM json_each(?))`,
@@ -142,16 +149,6 @@ export class ItemDatabase<Item extends { readonly id: string }> implements ItemS
     const rows: SqlValue[][] = JSON.parse(new TextDecoder().decode(answer.text));
     rows.sort(([a], [b]) => Number(a) - Number(b));
     return rowsOf({ columns: ['place', ...columns], values: rows });
-  }
-
-  private readItem(row: SqlRow): Item | null {
-    try {
-      if (row.id) return this.table.fromRow(row);
-    } catch {
-      // What the error says may quote the row.
-    }
-    console.error(`[${this.table.name}.db] row ${row.id} cannot be read`);
-    return null;
   }
 
   /** What earlier versions have stored wrongly is written as it should be. */

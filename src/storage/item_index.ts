@@ -2,6 +2,7 @@ import { inTurns } from '../base/async/in_turns.ts';
 import type { DateTime } from '../base/time/date_time.ts';
 import { type DaySpan, otherDays } from './day_changes.ts';
 import type { ItemStorage } from './item_database.ts';
+import type { ItemChange } from './item_edit.ts';
 
 /** Records in memory, found by their id here and by that of the other side, without blanks around it. */
 export abstract class ItemIndex<Item extends { readonly id: string; readonly remoteId: string }> {
@@ -54,6 +55,11 @@ export abstract class ItemIndex<Item extends { readonly id: string; readonly rem
     const days = otherDays(this.daysAhead);
     this.daysAhead = [];
     return days;
+  }
+
+  /** Takes into memory what is stored. */
+  protected updateItems(changes: readonly ItemChange<Item>[]): void {
+    for (const { id, after } of changes) this.updateIndex(id, after);
   }
 
   protected updateIndex(id: string, item: Item | null): void {

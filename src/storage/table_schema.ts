@@ -1,19 +1,67 @@
-import type { SqlRunner } from '../platform/sqlite.ts';
+import type { DatabaseSchema, SqlRunner, Statement } from '../platform/sqlite.ts';
 
 /** The columns of a table with their types. */
 export type Columns = Readonly<Record<string, string>>;
 
-export async function createTable(runner: SqlRunner, table: string, columns: Columns): Promise<void> {
-  const definitions = Object.entries(columns).map(([name, type]) => `"${name}" ${type}`);
-  await runner.execute(`CREATE TABLE ${table} (${definitions.join(', ')})`);
+interface Table {
+  readonly columns: Columns;
+  /** The columns that each is on, by its name. */
+  readonly indexes?: Readonly<Record<string, string>>;
 }
 
-export async function addMissingColumns(runner: SqlRunner, table: string, columns: Columns): Promise<void> {
-  const rows = await runner.query(`PRAGMA table_info(${table})`);
-  // SQLite takes "cloudId" and "cloudid" for one column.
-  const present = new Set(rows.map(({ name }) => String(name).toLowerCase()));
-  const missing = Object.entries(columns).filter(([name]) => !present.has(name.toLowerCase()));
+type Work = (runner: SqlRunner) => Promise<unknown>;
+
+interface FileSchema {
+  readonly version: number;
+  /** As this version has them. Whatever an older file lacks is added, also when only the version rises. */
+  readonly tables: Readonly<Record<string, Table>>;
+  /** What a new file begins with. */
+  readonly fill?: Work;
+  /** How the data of older files change, by the version since which they are so. */
+  readonly steps?: Readonly<Record<number, Work>>;
+}
+
+export function fileSchema({ version, tables, fill, steps = {} }: FileSchema): DatabaseSchema {
+  return {
+    version,
+    async upgrade(runner, from) {
+      if (await completeTables(runner, tables)) {
+        await fill?.(runner);
+        return;
+      }
+      // Only damage leaves tables without a version. As a rule they are as new as can be.
+      const present = from || Number.POSITIVE_INFINITY;
+      for (const [since, step] of Object.entries(steps)) if (present < Number(since)) await step(runner);
+    },
+  };
+}
+
+/** For a table that files of the same version may lack. */
+export function creationOf(name: string, columns: Columns): Statement {
+  const definitions = Object.entries(columns).map(([column, type]) => `"${column}" ${type}`);
+  return { sql: `CREATE TABLE IF NOT EXISTS ${name} (${definitions.join(', ')})` };
+}
+
+/** Whether none of them was there. */
+async function completeTables(runner: SqlRunner, tables: FileSchema['tables']): Promise<boolean> {
+  const names = Object.keys(tables);
+  const present = await runner.batch(names.map(name => ({ sql: `PRAGMA table_info(${name})` })));
   await runner.batch(
-    missing.map(([name, type]) => ({ sql: `ALTER TABLE ${table} ADD COLUMN "${name}" ${type}` })),
+    Object.entries(tables).flatMap(([name, { columns, indexes = {} }], at) => [
+      ...completionOf(name, columns, present[at]?.rows.map(column => String(column.name)) ?? []),
+      ...Object.entries(indexes).map(([index, on]) => ({
+        sql: `CREATE INDEX IF NOT EXISTS ${index} ON ${name} (${on})`,
+      })),
+    ]),
   );
+  return present.every(({ rows }) => rows.length === 0);
+}
+
+function completionOf(name: string, columns: Columns, present: readonly string[]): readonly Statement[] {
+  if (present.length === 0) return [creationOf(name, columns)];
+  // SQLite takes "cloudId" and "cloudid" for one column.
+  const known = new Set(present.map(column => column.toLowerCase()));
+  return Object.entries(columns)
+    .filter(([column]) => !known.has(column.toLowerCase()))
+    .map(([column, type]) => ({ sql: `ALTER TABLE ${name} ADD COLUMN "${column}" ${type}` }));
 }

@@ -1,3 +1,4 @@
+import { appMomentsKey } from '../app_state/app_moments.ts';
 import { deviceKey, tickerKey } from '../app_state/device_services.ts';
 import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
@@ -69,13 +70,9 @@ export function startTodos(services: Services): FolderStart {
       return todo ? changeTodo(services, todo, { isRescheduled: true, action, change }) : 'gone';
     },
   });
-  return {
-    stores: [accounts, tags],
-    dayStores: [todos],
-    afterwards: [
-      { label: 'CompletionSound', run: () => warmUpCompletionSound(services) },
-      { label: 'SentTodos', run: () => storeSentTodos(services) },
-      { label: 'TrackingOutbox', run: () => todos.processTrackingActions() },
-    ],
-  };
+  const moments = services.get(appMomentsKey);
+  moments.join('CompletionSound', { started: () => warmUpCompletionSound(services) });
+  moments.join('SentTodos', { started: () => storeSentTodos(services) });
+  moments.join('TrackingOutbox', { started: () => todos.processTrackingActions() });
+  return { stores: [accounts, tags], dayStores: [todos] };
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { PreferenceChanges } from '../../platform/preferences.ts';
+import { SqlError } from '../../platform/sqlite.ts';
 import { AppSettings } from './app_settings.ts';
 import type { SettingValues } from './settings_table.ts';
 
@@ -121,14 +122,19 @@ test('a burst of changes is one save of what has changed', async () => {
   expect(write.mock.calls).toEqual([[{ dayFontSize: 20, customWeekEndDate: '2025-06-30T00:00:00.000' }]]);
 });
 
-test('whoever waits hears of a failed save, and the next save makes up for it', async () => {
-  const settings = await start();
-  const write = vi.spyOn(device.preferences, 'write').mockRejectedValue(new Error('disk full'));
+test('the user hears once that nothing is stored, and the next save makes up for it', async () => {
+  const writeFailed = vi.fn();
+  const settings = new AppSettings(device.preferences, device.clock, { writeFailed });
+  const full = new SqlError('full', 'disk full');
+  const write = vi.spyOn(device.preferences, 'write').mockRejectedValue(full);
   settings.change({ noteSortMode: 'title' });
   await expect(settings.saveAllSettings()).rejects.toThrow('disk full');
+  settings.change({ hapticFeedbackEnabled: false });
+  device.clock.advance(300);
+  await vi.waitFor(() => expect(write).toHaveBeenCalledTimes(2));
+  expect(writeFailed.mock.calls).toEqual([['AppSettings', full]]);
 
   write.mockRestore();
-  settings.change({ hapticFeedbackEnabled: false });
   await settings.saveAllSettings();
   expect(await restart()).toMatchObject({ noteSortMode: 'title', hapticFeedbackEnabled: false });
 });

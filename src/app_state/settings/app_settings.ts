@@ -3,7 +3,9 @@ import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { ChangeNotifier, RevisionCounter } from '../../base/change/change_notifier.ts';
 import { isJsonObject } from '../../base/text/json_object.ts';
 import type { Clock } from '../../base/time/clock.ts';
-import type { Preferences, PreferenceValue } from '../../platform/preferences.ts';
+import type { PreferenceChanges, Preferences, PreferenceValue } from '../../platform/preferences.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { type ChangeEffects, noEffects } from '../effects.ts';
 import type { CloudSyncModule } from '../enumerations.ts';
 import { ServiceKey } from '../services.ts';
 import { mirroredDefaults, mirroredSettings } from './mirrored_settings.ts';
@@ -42,10 +44,12 @@ export class AppSettings extends SettingFields {
   private readonly saved = new Map<SettingName, string>();
   private readonly saves = new SerialQueue();
   private readonly saveSoon: Debouncer;
+  private hasFailed = false;
 
   constructor(
     private readonly preferences: Preferences,
     clock: Clock,
+    private readonly effects: Pick<ChangeEffects, 'writeFailed'> = noEffects,
   ) {
     super();
     this.saveSoon = new Debouncer(clock, 300, () =>
@@ -72,7 +76,7 @@ export class AppSettings extends SettingFields {
       const values = unsaved.map(name => [name, this.storedForm(name)] as const);
       // Until it has succeeded nobody knows: a write that is reported as failed may have been stored.
       for (const name of unsaved) this.saved.set(name, '');
-      await this.preferences.write(
+      await this.write(
         Object.fromEntries(values.map(([name, value]) => [settingsTable[name].key ?? name, value])),
       );
       for (const [name, value] of values) this.saved.set(name, JSON.stringify(value));
@@ -166,6 +170,20 @@ export class AppSettings extends SettingFields {
     this.trayClockStyle = readTrayClockStyle(style, this.trayClockStyle);
   }
 
+  private async write(changes: PreferenceChanges): Promise<void> {
+    try {
+      await this.preferences.write(changes);
+      this.hasFailed = false;
+    } catch (error) {
+      // Once is enough: it may take hours until the disk has room again, and each change tries it.
+      if (error instanceof SqlError && !this.hasFailed) {
+        this.hasFailed = true;
+        this.effects.writeFailed('AppSettings', error);
+      }
+      throw error;
+    }
+  }
+
   private load(name: SettingName, older: Partial<SettingValues>): void {
     if (this.saved.has(name) && this.isUnsaved(name)) return;
     const { key = name, initial } = settingsTable[name];
@@ -174,7 +192,10 @@ export class AppSettings extends SettingFields {
       Object.assign(this, { [name]: older[name] ?? initial });
     } else {
       const value = this.read(name, stored);
-      if (value === null) console.error(`[AppSettings] 加载设置失败: ${key}`);
+      if (value === null) {
+        console.error(`[AppSettings] 加载设置失败: ${key}`);
+        this.preferences.reportUnread(key);
+      }
       Object.assign(this, { [name]: value ?? initial });
     }
     // The next save writes what came from elsewhere under its own key, once and for all.

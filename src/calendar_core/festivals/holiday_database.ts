@@ -1,21 +1,23 @@
 import builtInHolidays from '../../../assets/holiday.json';
 import type { Database, Databases, SqlRunner, SqlValue } from '../../platform/sqlite.ts';
+import { RowReader } from '../../storage/row_reader.ts';
+import { fileSchema } from '../../storage/table_schema.ts';
 import { HolidayItem, type HolidayRow } from './holiday_item.ts';
 
-const createTable = `create table if not exists holiday(
-    id integer PRIMARY KEY autoincrement,
-    holiday_type smallint,
-    name text,
-    short_name text,
-    year smallint,
-    month smallint,
-    day smallint,
-    lunar smallint,
-    priority smallint,
-    enable smallint,
-    is_star smallint default 0);`;
-
-const columns: Readonly<Record<keyof HolidayRow, string>> = {
+const columnTypes = {
+  id: 'integer PRIMARY KEY autoincrement',
+  holiday_type: 'smallint',
+  name: 'text',
+  short_name: 'text',
+  year: 'smallint',
+  month: 'smallint',
+  day: 'smallint',
+  lunar: 'smallint',
+  priority: 'smallint',
+  enable: 'smallint',
+  is_star: 'smallint default 0',
+};
+const columns: Readonly<Record<keyof HolidayRow, keyof typeof columnTypes>> = {
   type: 'holiday_type',
   name: 'name',
   shortName: 'short_name',
@@ -31,23 +33,32 @@ const fields = Object.keys(columns) as (keyof HolidayRow)[];
 const names = Object.values(columns);
 
 const insertRow = `insert into holiday(${names}) values (${names.map(() => '?')})`;
+const insertBuiltIn = (runner: SqlRunner) =>
+  runner.batch(readBuiltIn(builtInHolidays).map(values => ({ sql: insertRow, values: [...values, 0] })));
+const schema = fileSchema({
+  version: 2,
+  tables: { holiday: { columns: columnTypes } },
+  fill: insertBuiltIn,
+});
 const updateRow = `update holiday set ${names.map(name => `${name} = ?`)} where id = ?`;
 
 /** The file holiday.db. A new one holds the built-in holidays. */
 export class HolidayDatabase {
   private readonly database: Database;
+  private readonly rows: RowReader<HolidayItem>;
 
   constructor(databases: Databases) {
-    this.database = databases.openWhenUsed('holiday.db', { version: 2, upgrade });
+    this.database = databases.openWhenUsed('holiday.db', schema);
+    this.rows = new RowReader(databases, {
+      name: 'holiday',
+      place: 'holiday.db',
+      key: 'id',
+      fromRow: HolidayItem.fromRow,
+    });
   }
 
-  async readAll(): Promise<readonly HolidayItem[]> {
-    const rows = await this.database.query('select * from holiday');
-    return rows.flatMap(row => {
-      const holiday = HolidayItem.fromRow(row);
-      if (!holiday) console.error(`[HolidayDatabase] row ${row.id} cannot be read`);
-      return holiday ?? [];
-    });
+  readAll(): Promise<readonly HolidayItem[]> {
+    return this.rows.load(this.database);
   }
 
   /** Gives the new id. */
@@ -67,17 +78,6 @@ export class HolidayDatabase {
 function valuesOf(holiday: HolidayItem): readonly SqlValue[] {
   const row = holiday.toRow();
   return fields.map(name => row[name]);
-}
-
-async function upgrade(runner: SqlRunner, from: number): Promise<void> {
-  if (from === 1) {
-    await runner.execute('ALTER TABLE holiday ADD COLUMN is_star smallint default 0');
-    return;
-  }
-  await runner.batch([
-    { sql: createTable },
-    ...readBuiltIn(builtInHolidays).map(values => ({ sql: insertRow, values: [...values, 0] })),
-  ]);
 }
 
 /** A list of rows: their number in the list, then the columns from holiday_type to enable. */

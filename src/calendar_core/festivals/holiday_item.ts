@@ -65,10 +65,10 @@ export class HolidayItem implements HolidayValues {
     return new HolidayItem({ ...this, ...values });
   }
 
-  /** Null when its type is unknown. */
-  static fromRow(row: SqlRow): HolidayItem | null {
+  /** Fails when its type is unknown. */
+  static fromRow(row: SqlRow): HolidayItem {
     const type = HolidayType.read(row.holiday_type);
-    if (!type) return null;
+    if (!type) throw new TypeError('A festival needs a type');
     const stored: HolidayValues = {
       id: whole(row.id),
       type,

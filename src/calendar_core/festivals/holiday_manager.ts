@@ -15,6 +15,7 @@ export const holidayManagerKey = new ServiceKey<HolidayManager>('holidayManager'
 /** The holidays of the calendar: the built-in ones and the user's own. */
 export class HolidayManager implements DataStore {
   readonly label = 'HolidayManager';
+  readonly contents = { 'holiday.db': '节日' };
   readonly revision = new RevisionCounter();
   private list: readonly HolidayItem[] = [];
   private days = new HolidayCalendar([]);

@@ -1,8 +1,12 @@
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Secrets } from '../../platform/secrets.ts';
-import type { Database, DatabaseSchema, Databases, SqlRow, SqlValue } from '../../platform/sqlite.ts';
+import type { Database, Databases, SqlValue } from '../../platform/sqlite.ts';
+import { RowReader } from '../../storage/row_reader.ts';
+import { fileSchema } from '../../storage/table_schema.ts';
 import { defaultAccountId, specialAccountId, subscriptionAccountId } from './built_in_calendars.ts';
 import { type AccountRow, CalendarAccount } from './calendar_account.ts';
+
+const fileName = 'accounts.db';
 
 const secretColumns = ['password', 'token', 'refreshToken'] as const;
 
@@ -22,16 +26,7 @@ const columnTypes: Readonly<Record<keyof AccountRow, string>> = {
 };
 const columns = Object.keys(columnTypes) as (keyof AccountRow)[];
 
-const schema: DatabaseSchema = {
-  version: 1,
-  async upgrade(runner) {
-    const definitions = columns.map(name => `${name} ${columnTypes[name]}`);
-    await runner.execute(`CREATE TABLE accounts (${definitions})`);
-  },
-};
-
-/** Of rows that could not be read and have been replaced. */
-const unreadPrefix = 'unread:';
+const schema = fileSchema({ version: 1, tables: { accounts: { columns: columnTypes } } });
 
 const writeRow = `INSERT INTO accounts (${columns}) VALUES (${columns.map(() => '?')})
   ON CONFLICT (id) DO UPDATE SET ${columns.map(name => `${name} = excluded.${name}`)}`;
@@ -45,29 +40,28 @@ interface StoredAccounts {
 /** The file accounts.db: a row for each account, with its calendars. Passwords and tokens lie with the secrets. */
 export class AccountDatabase {
   private readonly database: Database;
+  private readonly rows: RowReader<CalendarAccount>;
   /** What lies with the secrets by now, so that a save writes only what differs. */
   private readonly storedSecrets = new Map<string, string>();
 
   constructor(
-    databases: Databases,
+    private readonly databases: Databases,
     private readonly secrets: Secrets,
   ) {
-    this.database = databases.openWhenUsed('accounts.db', schema);
+    this.database = databases.openWhenUsed(fileName, schema);
+    this.rows = new RowReader(databases, {
+      name: 'accounts',
+      place: fileName,
+      key: 'id',
+      fromRow: CalendarAccount.fromRow,
+    });
   }
 
   async readAccounts(): Promise<StoredAccounts> {
     // Most people have only the usual accounts, and then wait for one answer, not for two.
-    const [rows] = await Promise.all([
-      this.database.query('SELECT * FROM accounts ORDER BY rowid'),
-      this.readSecrets(usualAccountIds),
-    ]);
-    const stored: CalendarAccount[] = [];
-    const unreadIds = new Set<string>();
-    for (const row of rows) {
-      if (String(row.id).startsWith(unreadPrefix)) continue;
-      const account = readAccount(row);
-      if (account) stored.push(account);
-      else unreadIds.add(String(row.id));
+    const [stored] = await Promise.all([this.rows.load(this.database), this.readSecrets(usualAccountIds)]);
+    for (const { id, unreadCalendars } of stored) {
+      for (const at of unreadCalendars.keys()) this.databases.unread.add(fileName, `${id} ${at}`);
     }
     await this.readSecrets(stored.map(({ id }) => id).filter(id => !usualAccountIds.includes(id)));
     const accounts = stored.map(account => this.withSecrets(account));
@@ -76,21 +70,17 @@ export class AccountDatabase {
       // Where that fails, the next start tries again.
       await this.moveSecrets(exposed).catch(error => console.error('[AccountDatabase]', error));
     }
-    return { accounts, unreadIds };
+    return { accounts, unreadIds: this.rows.unreadKeys };
   }
 
   /** All of them or none. Rows that cannot be read make room for them, and are kept under another id. */
   async saveAccounts(accounts: readonly CalendarAccount[], unreadIds: Iterable<string> = []): Promise<void> {
-    // Where the connection broke off, this may be done a second time.
-    const moves = [...unreadIds].map(id => ({
-      sql: 'UPDATE OR IGNORE accounts SET id = ? WHERE id = ?',
-      values: [`${unreadPrefix}${crypto.randomUUID()}:${id}`, id],
-    }));
-    if (accounts.length + moves.length === 0) return;
+    const room = this.rows.roomFor(unreadIds);
+    if (accounts.length + room.length === 0) return;
     await runWithReopen(() =>
       this.database.transaction(async runner => {
         await runner.batch([
-          ...moves,
+          ...room,
           ...accounts.map(account => ({ sql: writeRow, values: valuesOf(account) })),
         ]);
         for (const account of accounts) await this.writeSecrets(account);
@@ -150,14 +140,4 @@ function secretKey(accountId: string, column: string): string {
 function valuesOf(account: CalendarAccount): readonly SqlValue[] {
   const row = account.toRow();
   return columns.map(name => row[name]);
-}
-
-function readAccount(row: SqlRow): CalendarAccount | null {
-  try {
-    return CalendarAccount.fromRow(row);
-  } catch {
-    // What the error says may quote the row.
-    console.error(`[AccountDatabase] row ${row.id} cannot be read`);
-    return null;
-  }
 }

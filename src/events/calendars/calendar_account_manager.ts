@@ -1,5 +1,5 @@
 import type { DataStore } from '../../app_state/data_store.ts';
-import type { ChangeEffects } from '../../app_state/effects.ts';
+import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
@@ -24,6 +24,7 @@ type DataPorts = Pick<Device, 'databases' | 'secrets' | 'preferences' | 'clock'>
  */
 export class CalendarAccountManager implements DataStore {
   readonly label = 'CalendarAccountManager';
+  readonly contents = { 'accounts.db': '日历列表' };
   /** Rises when screens have something else to show. The state of a sync is nothing to show. */
   readonly revision = new RevisionCounter();
   readonly deletedCategories: DeletedCategories;
@@ -147,7 +148,7 @@ export class CalendarAccountManager implements DataStore {
       await this.save([account.copyWith({ calendars: [...account.calendars, added] })]);
       return true;
     });
-    if (isStored) await this.queueCategories([added]);
+    if (isStored) await this.queueCategories([added], []);
     return isStored;
   }
 
@@ -161,7 +162,8 @@ export class CalendarAccountManager implements DataStore {
   ): Promise<readonly CalendarCategory[]> {
     const isMeant = ({ id, accountId }: CalendarCategory) =>
       categories.some(category => category.id === id && category.accountId === accountId);
-    await this.changes.run(async () => {
+    const before = await this.changes.run(async () => {
+      const earlier = this.allCalendarCategories.filter(isMeant);
       const updatedAt = this.device.clock.now;
       // What several accounts show is one calendar, with one switch and one colour.
       const shared = new Map<string, CategoryChanges>();
@@ -183,21 +185,26 @@ export class CalendarAccountManager implements DataStore {
       await this.save(
         accounts.map(account => account.copyWith({ calendars: account.calendars.map(changeIfMeant) })),
       );
+      return earlier;
     });
     const stored = this.allCalendarCategories.filter(isMeant);
-    await this.queueCategories(stored);
+    await this.queueCategories(stored, before);
     return stored;
   }
 
   /** The cloud keeps the built-in accounts only. */
-  async queueCategories(categories: readonly CalendarCategory[]): Promise<void> {
+  async queueCategories(
+    categories: readonly CalendarCategory[],
+    before: readonly CalendarCategory[],
+  ): Promise<void> {
     const changes = categories
       .filter(({ accountId }) => isBuiltInAccountId(accountId))
-      .map(category => ({
-        kind: 'category' as const,
-        operation: category.remoteId.trim() === '' ? ('create' as const) : ('update' as const),
-        record: category,
-      }));
+      .map((record): RecordChange => {
+        const { id, accountId, remoteId } = record;
+        const operation = remoteId.trim() === '' ? 'create' : 'update';
+        const previous = before.find(other => other.id === id && other.accountId === accountId) ?? null;
+        return { kind: 'category', operation, id, record, previous };
+      });
     if (changes.length === 0) return;
     // They are stored, so this is no failure of the change.
     await this.effects.queue(changes).catch(error => console.error('[CalendarAccountManager]', error));

@@ -121,6 +121,7 @@ export class CalendarDeleter {
     for (const categoryId of categoryIds) await this.events.deleteEventsOfCategory(categoryId);
 
     const starterId = syncToServer ? deletableBuiltInId(category) : null;
+    const carrier = this.carrierOfDeletedStarters;
     await this.calendars.updateAccount(accountId, account => {
       const rest = account.copyWith({ calendars: account.calendars.filter(calendar => calendar.id !== id) });
       return starterId ? withDeletedStarterIds(rest, [...deletedStarterIds(rest), starterId]) : rest;
@@ -131,7 +132,7 @@ export class CalendarDeleter {
         await this.events.moveEventsToCategory(categoryId, defaultCategoryId);
       }
     }
-    if (starterId) await this.queueDeletedStarters();
+    if (starterId && carrier) await this.queueDeletedStarters(carrier);
     console.info(`✅ 分类删除完成: ${id}`);
     return true;
   }
@@ -163,7 +164,9 @@ export class CalendarDeleter {
         {
           kind: 'category',
           operation: 'delete',
+          id: category.id,
           record: category,
+          previous: category,
           deletedEventRemoteIds: remoteIds.filter(remoteId => remoteId !== ''),
         },
       ]);
@@ -174,9 +177,15 @@ export class CalendarDeleter {
     }
   }
 
-  private async queueDeletedStarters(): Promise<void> {
-    const carrier = this.calendars.findCalendarCategory(defaultCategoryId, defaultAccountId);
-    if (carrier && !isLocalStarterCategory(carrier)) await this.calendars.queueCategories([carrier]);
+  private async queueDeletedStarters(previous: CalendarCategory): Promise<void> {
+    const carrier = this.carrierOfDeletedStarters;
+    if (carrier && !isLocalStarterCategory(carrier)) {
+      await this.calendars.queueCategories([carrier], [previous]);
+    }
+  }
+
+  private get carrierOfDeletedStarters(): CalendarCategory | null {
+    return this.calendars.findCalendarCategory(defaultCategoryId, defaultAccountId);
   }
 
   private async joinStarters(): Promise<void> {

@@ -10,6 +10,7 @@ export type EventStorage = ItemStorage<CalendarEvent>;
 export class EventDatabase extends ItemDatabase<CalendarEvent> {
   constructor(databases: Databases) {
     super(databases, {
+      kind: 'event',
       name: 'events',
       schema: eventSchema,
       columns: eventColumns,

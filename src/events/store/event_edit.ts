@@ -25,12 +25,24 @@ const neverSent = { syncError: null, syncRetryCount: 0, lastSyncAttempt: null } 
 
 /** Collects changes that belong together, on top of what is stored. */
 export class EventEdit extends ItemEdit<CalendarEvent> {
+  /** As something that the user did; an import is not. */
+  isCounted = false;
+
   constructor(
     stored: StoredEvents,
-    private readonly belongsToCloud: (event: CalendarEvent) => boolean,
+    private readonly unsentMarks: (event: CalendarEvent) => Changes<EventFields>,
     private readonly now: DateTime,
   ) {
     super(stored);
+  }
+
+  /** Without drafts, which are only in memory. One that was a draft until now is new. */
+  get lastingChanges(): readonly EventChange[] {
+    return this.changes.flatMap(change => {
+      const { before, after } = change;
+      if ((after ?? before)?.isDraft) return [];
+      return before?.isDraft ? { ...change, before: null } : change;
+    });
   }
 
   /** As `EventManager.getEvent`, with the changes made so far. */
@@ -98,6 +110,6 @@ export class EventEdit extends ItemEdit<CalendarEvent> {
   }
 
   private marksFor(event: CalendarEvent, sync: boolean): Changes<EventFields> {
-    return sync && this.belongsToCloud(event) ? { needsCloudSync: true, syncStatus: 'pending' } : {};
+    return sync ? this.unsentMarks(event) : {};
   }
 }

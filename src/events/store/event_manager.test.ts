@@ -144,7 +144,8 @@ test.each<[CalendarAccountType | 'cloud', { isWritable?: boolean }, boolean]>([
     await new CalendarAccountManager(device, noEffects).addAccount(account);
     await start();
   }
-  await events.addEvent(new CalendarEvent({ id: 'event', categoryId: id }));
+  await events.addEvent(new CalendarEvent({ id: 'event', categoryId: id, syncStatus: 'synced' }));
+  expect(events.getEvent('event')?.syncStatus).toBe(isSent ? 'pending' : 'synced');
   await events.saveEvent('event', event => event.copyWith({ star: true }));
   await events.deleteEvent('event');
   const sent = log.filter(entry => /^queue .* event$/.test(entry));

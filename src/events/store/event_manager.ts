@@ -8,15 +8,16 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { DayChanges } from '../../storage/day_changes.ts';
-import { StoreQueue } from '../../storage/store_queue.ts';
+import { deletedIds, savedItems } from '../../storage/item_edit.ts';
+import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
 import type { CategoryEvents } from '../calendars/category_events.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { changedDays } from './changed_days.ts';
 import type { EventStorage } from './event_database.ts';
-import { type ChangeOptions, type EventChange, EventEdit } from './event_edit.ts';
+import { type ChangeOptions, EventEdit } from './event_edit.ts';
 import { EventIndex } from './event_index.ts';
 import { refuseMissingCalendars } from './missing_calendar_error.ts';
-import { type EventCalendars, queuedChanges, shouldMarkNeedsCloudSync } from './queueable_events.ts';
+import { type EventCalendars, queuedChanges, unsentMarks } from './queueable_events.ts';
 import { recordUsage } from './record_usage.ts';
 import { withSyncState } from './with_sync_state.ts';
 
@@ -41,12 +42,6 @@ interface DeleteOptions extends ChangeOptions {
   readonly isCancelled?: (() => boolean) | undefined;
 }
 
-interface StoredWork<T> {
-  readonly result: T;
-  /** Without drafts, which are only in memory. */
-  readonly stored: readonly EventChange[];
-}
-
 /** The start of the app has more urgent things to do than to plan all reminders. */
 const reminderDelay = 6000;
 
@@ -56,15 +51,16 @@ const reminderDelay = 6000;
  */
 export class EventManager extends EventIndex implements CategoryEvents, DayStore {
   readonly label = 'EventManager';
+  readonly contents = { 'events.db': '日程' };
   /** Rises 300 ms after the last change, for lists that are built anew as a whole. */
   readonly revision = new RevisionCounter();
-  private readonly queue: StoreQueue;
+  private readonly store: RecordStore<EventEdit>;
   private readonly bumpRevision: Debouncer;
 
   constructor(private readonly needs: EventManagerNeeds) {
     super();
-    this.queue = new StoreQueue(this.label, () => this.read(), needs.effects);
     this.bumpRevision = new Debouncer(needs.clock, 300, () => this.revision.increment());
+    this.store = new RecordStore(this.kind(), { effects: needs.effects, days: needs.changes });
   }
 
   get detached(): boolean {
@@ -78,15 +74,15 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
   }
 
   load(): Promise<void> {
-    return this.queue.load();
+    return this.store.load();
   }
 
   whenLoaded(): Promise<void> {
-    return this.queue.whenLoaded();
+    return this.store.whenLoaded();
   }
 
   finishWrites(): Promise<void> {
-    return this.queue.finishWrites();
+    return this.store.finishWrites();
   }
 
   addEvent(event: CalendarEvent, options?: ChangeOptions): Promise<void> {
@@ -107,10 +103,11 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
   }
 
   /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
-  async change<T>(work: (edit: EventEdit) => T | Promise<T>): Promise<T> {
-    const { result, stored } = await this.run(work);
-    for (const change of stored) if (change.sync) recordUsage(this.needs.usage, change);
-    return result;
+  change<T>(work: (edit: EventEdit) => T | Promise<T>): Promise<T> {
+    return this.store.change(edit => {
+      edit.isCounted = true;
+      return work(edit);
+    });
   }
 
   /** For imports: new events are sent to where the calendar belongs, those that are replaced are not. */
@@ -118,14 +115,14 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
     events: readonly CalendarEvent[],
     { categoryId, ...options }: ImportOptions = {},
   ): Promise<void> {
-    await this.run(edit =>
+    await this.store.change(edit =>
       inTurns(events, event => edit.addEvent(categoryId ? event.copyWith({ categoryId }) : event, options)),
     );
   }
 
   async deleteEvents(ids: readonly string[], { isCancelled, ...options }: DeleteOptions = {}): Promise<void> {
     let cancelled = false;
-    await this.run(edit =>
+    await this.store.change(edit =>
       inTurns(ids, id => {
         cancelled ||= isCancelled?.() === true;
         if (!cancelled) edit.deleteEvent(id, options);
@@ -135,13 +132,13 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
   }
 
   async deleteEventsOfCategory(categoryId: string): Promise<void> {
-    await this.run(edit =>
+    await this.store.change(edit =>
       inTurns(this.eventsOfCategory(categoryId), ({ id }) => edit.deleteEvent(id, { sync: false })),
     );
   }
 
   async moveEventsToCategory(fromId: string, toId: string): Promise<void> {
-    await this.run(edit =>
+    await this.store.change(edit =>
       inTurns(this.eventsOfCategory(fromId), ({ id }) =>
         edit.saveEvent(id, event => event.copyWith({ categoryId: toId }), { sync: false, touch: false }),
       ),
@@ -150,7 +147,7 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
 
   /** What the cloud or the server of a calendar answered. Nothing that is shown changes by it. */
   async applySyncStates(answered: readonly CalendarEvent[]): Promise<void> {
-    await this.queue.run(async () => {
+    await this.store.run(async () => {
       const changed = answered.flatMap(answer => {
         const event = this.stored(answer.id);
         return event && !event.isDraft ? withSyncState(event, answer) : [];
@@ -158,6 +155,35 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
       if (changed.length > 0) await this.needs.storage?.write(changed, []);
       for (const event of changed) this.updateIndex(event.id, event);
     });
+  }
+
+  private kind(): RecordKind<EventEdit> {
+    const { storage, calendars, clock, usage } = this.needs;
+    return {
+      kind: 'event',
+      label: this.label,
+      untold: storage?.untold ?? null,
+      read: () => this.read(),
+      newEdit: () => new EventEdit(this.stored, event => unsentMarks(calendars, event), clock.now),
+      changesToTell: ({ lastingChanges }) => queuedChanges(calendars, lastingChanges),
+      write: async ({ changes, lastingChanges }, statements) => {
+        if (!storage) return;
+        refuseMissingCalendars(calendars, changes);
+        if (lastingChanges.length === 0) return;
+        await storage.write(savedItems(lastingChanges), deletedIds(lastingChanges), statements);
+      },
+      show: ({ changes }) => {
+        this.updateItems(changes);
+        this.bumpRevision.schedule();
+      },
+      changedDays: ({ changes }) => changedDays(changes),
+      remindedIds: ({ lastingChanges }) => lastingChanges.map(({ id }) => id),
+      isOnWidgets: ({ lastingChanges }) => lastingChanges.length > 0,
+      count: ({ isCounted, lastingChanges }) => {
+        if (!isCounted) return;
+        for (const change of lastingChanges) if (change.sync) recordUsage(usage, change);
+      },
+    };
   }
 
   private async read(): Promise<void> {
@@ -171,53 +197,6 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
         this.events.map(({ id }) => id),
       ),
     );
-  }
-
-  private run<T>(work: (edit: EventEdit) => T | Promise<T>): Promise<StoredWork<T>> {
-    return this.queue.run(async () => {
-      const { calendars, clock } = this.needs;
-      const belongsToCloud = (event: CalendarEvent) => shouldMarkNeedsCloudSync(calendars, event);
-      const edit = new EventEdit(this.stored, belongsToCloud, clock.now);
-      const result = await work(edit);
-      if (!this.detached) refuseMissingCalendars(calendars, edit.changes);
-      return { result, stored: await this.store(edit.changes) };
-    });
-  }
-
-  private async store(changes: readonly EventChange[]): Promise<readonly EventChange[]> {
-    const { storage } = this.needs;
-    const lasting = storage ? changes.filter(({ before, after }) => !(after ?? before)?.isDraft) : [];
-    const [saved, deleted] = [lasting.filter(({ after }) => after), lasting.filter(({ after }) => !after)];
-    // Before the rows go: what is deleted here alone would come back from the other side.
-    await this.queueForSync(deleted);
-    if (lasting.length > 0) {
-      await storage?.write(
-        saved.flatMap(({ after }) => after ?? []),
-        deleted.map(({ id }) => id),
-      );
-    }
-    for (const { id, after } of changes) this.updateIndex(id, after);
-    this.announce(changes, lasting);
-    // They are stored and marked as unsent, so this is no failure of the change.
-    await this.queueForSync(saved).catch(error => console.error('[EventManager]', error));
-    return lasting;
-  }
-
-  private announce(changes: readonly EventChange[], lasting: readonly EventChange[]): void {
-    this.needs.changes.report(changedDays(changes));
-    this.bumpRevision.schedule();
-    if (lasting.length === 0) return;
-    this.needs.effects.redrawWidgets('event');
-    this.needs.effects.planReminders(
-      'event',
-      lasting.map(({ id }) => id),
-    );
-  }
-
-  private async queueForSync(changes: readonly EventChange[]): Promise<void> {
-    const { calendars, effects } = this.needs;
-    const queued = queuedChanges(calendars, changes);
-    if (queued.length > 0) await effects.queue(queued);
   }
 }
 

@@ -1,5 +1,5 @@
 import type { DatabaseSchema } from '../../platform/sqlite.ts';
-import { addMissingColumns, type Columns, createTable } from '../../storage/table_schema.ts';
+import { type Columns, fileSchema } from '../../storage/table_schema.ts';
 import { migrateToWallTimes } from './migrate_to_wall_times.ts';
 
 /** What events and todos have in common, in the order that their files have. */
@@ -18,14 +18,11 @@ export const itemColumns = {
   reminders: 'TEXT',
 } as const;
 
-/** Of a file with one table of items. What older versions have left gets the columns that it lacks. */
+/** Of a file with one table of items. */
 export function itemSchema(table: string, columns: Columns, version: number): DatabaseSchema {
-  return {
+  return fileSchema({
     version,
-    async upgrade(runner, from) {
-      if (from === 0) return createTable(runner, table, columns);
-      await addMissingColumns(runner, table, columns);
-      if (from < 2) await migrateToWallTimes(runner, table);
-    },
-  };
+    tables: { [table]: { columns } },
+    steps: { 2: runner => migrateToWallTimes(runner, table) },
+  });
 }

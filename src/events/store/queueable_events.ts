@@ -1,8 +1,9 @@
 import type { RecordChange } from '../../app_state/effects.ts';
-import type { SyncOperationType } from '../../app_state/enumerations.ts';
+import type { Changes } from '../../base/record/record_fields.ts';
+import { changesToTell } from '../../storage/item_edit.ts';
 import type { CalendarAccountManager } from '../calendars/calendar_account_manager.ts';
 import { isCloudSyncableCategory, isMissingInCloud } from '../calendars/cloud_categories.ts';
-import type { CalendarEvent } from '../model/calendar_event.ts';
+import type { CalendarEvent, EventFields } from '../model/calendar_event.ts';
 import type { EventChange } from './event_edit.ts';
 import { isVirtualEventItem } from './find_event.ts';
 
@@ -16,11 +17,22 @@ export function shouldMarkNeedsCloudSync(calendars: EventCalendars, { categoryId
 
 /** Whether changes of this event are sent anywhere: to the cloud or to the server of its calendar. */
 export function isQueueableEvent(calendars: EventCalendars, event: CalendarEvent): boolean {
+  return !event.isDraft && !isVirtualEventItem(event) && isKeptElsewhere(calendars, event);
+}
+
+/** What an event carries from a change until it has been sent. */
+export function unsentMarks(calendars: EventCalendars, event: CalendarEvent): Changes<EventFields> {
+  return {
+    ...(isKeptElsewhere(calendars, event) && { syncStatus: 'pending' }),
+    ...(shouldMarkNeedsCloudSync(calendars, event) && { needsCloudSync: true }),
+  };
+}
+
+function isKeptElsewhere(calendars: EventCalendars, event: CalendarEvent): boolean {
+  if (shouldMarkNeedsCloudSync(calendars, event)) return true;
   const category = calendars.findCalendarCategory(event.categoryId);
-  if (event.isDraft || isVirtualEventItem(event) || !category) return false;
-  if (isCloudSyncableCategory(category)) return true;
-  const type = calendars.findAccount(category.accountId)?.type ?? 'local';
-  return type !== 'local' && type !== 'subscription' && category.isWritable;
+  const type = calendars.findAccount(category?.accountId ?? '')?.type ?? 'local';
+  return type !== 'local' && type !== 'subscription' && category?.isWritable === true;
 }
 
 /** What the queue of outgoing changes is told. A calendar that the cloud does not have goes before its events. */
@@ -28,21 +40,19 @@ export function queuedChanges(
   calendars: EventCalendars,
   changes: readonly EventChange[],
 ): readonly RecordChange[] {
-  const sent = changes.flatMap(({ before, after, sync }): RecordChange[] => {
-    const record = after ?? before;
-    if (!sync || !record || !isQueueableEvent(calendars, record)) return [];
-    const operation = operationOf(before, after);
-    return [{ kind: 'event', operation, record, ...(before && { previous: before }) }];
-  });
+  const isSent = ({ before, after }: EventChange) => {
+    const event = after ?? before;
+    return event !== null && isQueueableEvent(calendars, event);
+  };
+  // An imported event may be known at the other side.
+  const isKnown = ({ before, after }: EventChange) => before !== null || after?.remoteId.trim() !== '';
+  const sent = changesToTell('event', changes.filter(isSent), isKnown);
   const categoryIds = new Set(sent.length > 0 ? changes.map(({ after }) => after?.categoryId ?? '') : []);
   const missing = [...categoryIds]
     .flatMap(id => calendars.findCalendarCategory(id) ?? [])
     .filter(isMissingInCloud);
-  return [...missing.map(record => ({ kind: 'category', operation: 'create', record }) as const), ...sent];
-}
-
-function operationOf(before: CalendarEvent | null, after: CalendarEvent | null): SyncOperationType {
-  if (!after) return 'delete';
-  // An imported event may be known at the other side.
-  return (before && !before.isDraft) || after.remoteId.trim() ? 'update' : 'create';
+  const created = missing.map(
+    record => ({ kind: 'category', operation: 'create', id: record.id, record, previous: null }) as const,
+  );
+  return [...created, ...sent];
 }

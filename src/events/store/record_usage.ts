@@ -4,7 +4,7 @@ import type { EventChange } from './event_edit.ts';
 /** Counts what the user does with events. */
 export function recordUsage(usage: UsageEvents, { before, after }: EventChange): void {
   if (!after) usage.record('delete_event');
-  else if (!before || before.isDraft) usage.record('create_event');
+  else if (!before) usage.record('create_event');
   else {
     usage.record('client_action', {
       action: 'action_event_update',

@@ -1,10 +1,11 @@
 import type { DayStore } from '../../app_state/data_store.ts';
-import type { ChangeEffects } from '../../app_state/effects.ts';
+import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { reportFeatureAction, type UsageEvents } from '../../app_state/usage_events.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Databases } from '../../platform/sqlite.ts';
-import { StoreQueue } from '../../storage/store_queue.ts';
+import { type ItemChange, ItemEdit, savedItems } from '../../storage/item_edit.ts';
+import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import { GroupDatabase } from './group_database.ts';
 import {
@@ -38,6 +39,22 @@ export class GroupError extends Error {
   override readonly name = 'GroupError';
 }
 
+/** Groups that are stored together. */
+class GroupEdit extends ItemEdit<NoteGroupEntity> {
+  /** What the user did, as it is counted. */
+  action = '';
+
+  /** A deleted group stays stored. */
+  override has({ id }: RecordChange): boolean {
+    return this.current(id)?.isDeleted === false;
+  }
+
+  save(groups: readonly NoteGroupEntity[], action = ''): void {
+    for (const group of groups) this.note(group.stableKey, group, true);
+    this.action = action;
+  }
+}
+
 /** Between the numbers that give groups their order, so that one can later come between two others. */
 const orderStep = 1024;
 
@@ -47,13 +64,14 @@ const orderStep = 1024;
  */
 export class EntityGroupStore extends GroupTree implements DayStore {
   readonly label: string;
+  readonly contents: Readonly<Record<string, string>>;
   /** Rises with every change. */
   readonly revision = new RevisionCounter();
   /** Another object once the account's groups were cleared: what was begun before must not go on. */
   generation: object = {};
 
   private readonly database: GroupDatabase;
-  private readonly queue: StoreQueue;
+  private readonly store: RecordStore<GroupEdit>;
 
   constructor(
     readonly kind: GroupKind,
@@ -61,8 +79,9 @@ export class EntityGroupStore extends GroupTree implements DayStore {
   ) {
     super();
     this.label = kind.fileName;
+    this.contents = { [kind.fileName]: kind.title };
     this.database = new GroupDatabase(needs.databases, kind.fileName);
-    this.queue = new StoreQueue(this.label, () => this.read(), needs.effects);
+    this.store = new RecordStore(this.kindOfRecord(), needs);
   }
 
   get kindLabel(): string {
@@ -73,26 +92,26 @@ export class EntityGroupStore extends GroupTree implements DayStore {
   async loadDays(): Promise<void> {}
 
   load(): Promise<void> {
-    return this.queue.load();
+    return this.store.load();
   }
 
   whenLoaded(): Promise<void> {
-    return this.queue.whenLoaded();
+    return this.store.whenLoaded();
   }
 
   finishWrites(): Promise<void> {
-    return this.queue.finishWrites();
+    return this.store.finishWrites();
   }
 
   /** Comes last among those at the top. Gives its uuid. Names may be given twice. */
   createGroup(name: string, color: Color): Promise<string> {
-    return this.change(() => this.insertGroup(name, color));
+    return this.change(edit => this.insertGroup(edit, name, color));
   }
 
   findOrCreateGroupByName(name: string): Promise<string> {
-    return this.change(async () => {
+    return this.change(edit => {
       const present = this.groups.find(group => group.name === name.trim());
-      return present?.uuid ?? this.insertGroup(name, standardGroupColor);
+      return present?.uuid ?? this.insertGroup(edit, name, standardGroupColor);
     });
   }
 
@@ -102,53 +121,52 @@ export class EntityGroupStore extends GroupTree implements DayStore {
   }
 
   editGroups(uuids: Iterable<string>, name?: string, color?: Color): Promise<void> {
-    return this.change(async () => {
+    return this.change(edit => {
       const groups = [...new Set(uuids)].flatMap(uuid => this.findGroup(uuid) ?? []);
       const changed = groups.flatMap(group => {
         return group.isDeleted ? [] : (withLabel(group, group.name, name, color) ?? []);
       });
-      if (changed.length > 0) await this.save(changed, 'edit_group');
+      edit.save(changed, 'edit_group');
     });
   }
 
   /** What it is called, and its colour. It can neither be deleted nor moved. */
   editDefaultGroup(name?: string, color?: Color): Promise<void> {
-    return this.change(async () => {
+    return this.change(edit => {
       const data = { schema_version: 1, entity_type: defaultsKey, color: this.defaultGroupColor };
       const defaults = this.findEntity(defaultsKey) ?? new NoteGroupEntity({ data });
       const changed = withLabel(defaults, this.defaultGroupName, name, color);
-      if (changed) await this.save([changed], 'edit_default_group');
+      if (changed) edit.save([changed], 'edit_default_group');
     });
   }
 
   /** What is in it keeps its uuid, and belongs to the group above from then on. */
   deleteGroup(uuid: string): Promise<void> {
-    return this.change(async () => {
+    return this.change(edit => {
       const group = this.findGroup(uuid);
-      if (!group || group.isDeleted) return;
-      await this.save([group.deleted()], 'delete_group');
+      if (group && !group.isDeleted) edit.save([group.deleted()], 'delete_group');
     });
   }
 
   /** Among its siblings: -1 is up, 1 down. */
   moveGroup(uuid: string, step: -1 | 1): Promise<void> {
-    return this.change(() => this.moveTo(uuid, place => place + step));
+    return this.change(edit => this.moveTo(edit, uuid, place => place + step));
   }
 
   /** After a drag. `listed` are the groups as they were shown, `gap` the one between them where it was let go. */
   reorderGroupByDrop(listed: readonly string[], from: number, gap: number): Promise<void> {
-    return this.change(async () => {
+    return this.change(edit => {
       const uuid = listed[from];
       if (uuid === undefined) return;
       const order = listed.toSpliced(from, 1).toSpliced(gap > from ? gap - 1 : gap, 0, uuid);
       const siblings = new Set(this.siblingsOf(uuid).map(sibling => sibling.uuid));
-      await this.moveTo(uuid, () => order.filter(other => siblings.has(other)).indexOf(uuid));
+      this.moveTo(edit, uuid, () => order.filter(other => siblings.has(other)).indexOf(uuid));
     });
   }
 
   /** When the account's data leave this device. */
   clearAll(): Promise<void> {
-    return this.queue.run(async () => {
+    return this.store.run(async () => {
       await this.database.clear();
       this.generation = {};
       this.replaceEntities(new Map());
@@ -156,15 +174,15 @@ export class EntityGroupStore extends GroupTree implements DayStore {
     });
   }
 
-  private change<T>(work: () => Promise<T>): Promise<T> {
+  private change<T>(work: (edit: GroupEdit) => T): Promise<T> {
     const { generation } = this;
-    return this.queue.run(() => {
+    return this.store.change(edit => {
       if (generation !== this.generation) throw new Error('账号已切换');
-      return work();
+      return work(edit);
     });
   }
 
-  private async insertGroup(name: string, color: Color): Promise<string> {
+  private insertGroup(edit: GroupEdit, name: string, color: Color): string {
     const uuid = crypto.randomUUID();
     const lastOrder = Math.max(0, ...this.groups.map(group => group.sortOrder));
     const group = new NoteGroupEntity({ data: { schema_version: 1, entity_type: 'group', uuid } });
@@ -174,36 +192,43 @@ export class EntityGroupStore extends GroupTree implements DayStore {
       parent_uuid: '',
       sort_order: lastOrder + orderStep,
     };
-    await this.save([group.changed(changes)], 'create_group');
+    edit.save([group.changed(changes)], 'create_group');
     return uuid;
   }
 
-  private async moveTo(uuid: string, placeAfter: (place: number) => number): Promise<void> {
+  private moveTo(edit: GroupEdit, uuid: string, placeAfter: (place: number) => number): void {
     const siblings = this.siblingsOf(uuid);
     const from = siblings.findIndex(group => group.uuid === uuid);
     const moved = siblings[from];
     const to = placeAfter(from);
     if (!moved || to === from || to < 0 || to >= siblings.length) return;
     const order = siblings.toSpliced(from, 1).toSpliced(to, 0, moved);
-    await this.save(order.map((group, place) => group.changed({ sort_order: (place + 1) * orderStep })));
+    edit.save(order.map((group, place) => group.changed({ sort_order: (place + 1) * orderStep })));
+  }
+
+  private kindOfRecord(): RecordKind<GroupEdit> {
+    const { entityType: kind, feature } = this.kind;
+    return {
+      kind,
+      label: this.label,
+      // A deleted group stays, and says itself that the cloud has yet to hear of it.
+      untold: null,
+      read: () => this.read(),
+      newEdit: () => new GroupEdit(key => this.findEntity(key) ?? undefined),
+      changesToTell: ({ changes }) => changes.flatMap(change => groupToTell(kind, change)),
+      write: ({ changes }) => this.database.save(savedItems(changes)),
+      show: ({ changes }) => {
+        this.putEntities(savedItems(changes));
+        this.revision.increment();
+      },
+      count: ({ action }) => action !== '' && reportFeatureAction(this.needs.usage, feature, action),
+    };
   }
 
   private async read(): Promise<void> {
     const entities = await this.database.load();
     this.replaceEntities(new Map(entities.map(entity => [entity.stableKey, entity])));
     this.revision.increment();
-  }
-
-  private async save(changed: readonly NoteGroupEntity[], action?: string): Promise<void> {
-    await this.database.save(changed);
-    this.putEntities(changed);
-    this.revision.increment();
-    const { effects, usage } = this.needs;
-    if (action) reportFeatureAction(usage, this.kind.feature, action);
-    // They are stored and marked as unsent, so a queue that fails is no failure of the change.
-    await effects
-      .queue(changed.map(record => ({ kind: this.kind.entityType, operation: operationOf(record), record })))
-      .catch(error => console.error('便签分组已保存在本机，等待加入同步队列：', error));
   }
 }
 
@@ -222,9 +247,13 @@ function withLabel(
   });
 }
 
-function operationOf({ isDeleted, remoteId }: NoteGroupEntity) {
-  if (isDeleted) return 'delete';
-  return remoteId ? 'update' : 'create';
+function groupToTell(
+  kind: GroupKind['entityType'],
+  { id, before, after }: ItemChange<NoteGroupEntity>,
+): readonly RecordChange[] {
+  if (!after) return [];
+  const operation = after.isDeleted ? 'delete' : after.remoteId ? 'update' : 'create';
+  return [{ kind, operation, id, record: after, previous: before }];
 }
 
 function checkedName(name: string): string {

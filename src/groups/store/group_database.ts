@@ -1,7 +1,8 @@
 import { StartOnce } from '../../base/async/start_once.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
-import { type Database, type DatabaseSchema, type Databases, SqlError } from '../../platform/sqlite.ts';
-import { createTable } from '../../storage/table_schema.ts';
+import { type Database, type Databases, SqlError } from '../../platform/sqlite.ts';
+import { RowReader } from '../../storage/row_reader.ts';
+import { fileSchema } from '../../storage/table_schema.ts';
 import { defaultsKey, NoteGroupEntity } from './group_entity.ts';
 
 const table = 'note_group_entities';
@@ -15,21 +16,23 @@ const columnTypes = {
 };
 const columns = Object.keys(columnTypes);
 
-const schema: DatabaseSchema = {
-  version: 1,
-  upgrade: runner => createTable(runner, table, columnTypes),
-};
+const tables = { [table]: { columns: columnTypes } };
+const schema = fileSchema({ version: 1, tables });
 /** Some files say 2, with the same table. */
-const sameSchema: DatabaseSchema = { version: 2, async upgrade() {} };
+const sameSchema = fileSchema({ version: 2, tables });
 
 /** The file of one kind of groups. */
 export class GroupDatabase {
   private readonly opened: StartOnce<Database>;
+  private readonly rows: RowReader<NoteGroupEntity>;
 
-  constructor(
-    databases: Databases,
-    private readonly fileName: string,
-  ) {
+  constructor(databases: Databases, fileName: string) {
+    this.rows = new RowReader(databases, {
+      name: table,
+      place: fileName,
+      key: 'stable_key',
+      fromRow: NoteGroupEntity.fromDb,
+    });
     this.opened = new StartOnce(() =>
       databases.open(fileName, schema).catch((error: unknown) => {
         if (error instanceof SqlError && error.kind === 'newer') return databases.open(fileName, sameSchema);
@@ -38,20 +41,9 @@ export class GroupDatabase {
     );
   }
 
-  /** A row that cannot be read is left out and left in place. */
   async load(): Promise<readonly NoteGroupEntity[]> {
-    const database = await this.opened.run();
-    const rows = await runWithReopen(() => database.query(`SELECT * FROM ${table}`));
-    return rows.flatMap(row => {
-      try {
-        const entity = NoteGroupEntity.fromDb(row);
-        return (entity.isGroup && entity.uuid) || entity.stableKey === defaultsKey ? entity : [];
-      } catch {
-        // What the error says may quote the row.
-        console.error(`[${this.fileName}] row ${row.stable_key} cannot be read`);
-        return [];
-      }
-    });
+    const entities = await this.rows.load(await this.opened.run());
+    return entities.filter(entity => (entity.isGroup && entity.uuid) || entity.stableKey === defaultsKey);
   }
 
   /** All of it or nothing. */
@@ -63,7 +55,8 @@ export class GroupDatabase {
     const values = columns.map((_, place) => `value ->> ${place}`);
     const sql = `REPLACE INTO ${table} (${columns}) SELECT ${values} FROM json_each(?)`;
     const database = await this.opened.run();
-    await runWithReopen(() => database.batch([{ sql, values: [JSON.stringify(rows)] }]));
+    const room = this.rows.roomFor(entities.map(({ stableKey }) => stableKey));
+    await runWithReopen(() => database.batch([...room, { sql, values: [JSON.stringify(rows)] }]));
   }
 
   async clear(): Promise<void> {

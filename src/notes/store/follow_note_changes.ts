@@ -1,14 +1,14 @@
+import type { RecordChange } from '../../app_state/effects.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
-import { type Note, noteTime } from './note.ts';
+import { changesToTell } from '../../storage/item_edit.ts';
 import type { NoteChange } from './note_edit.ts';
 
-/** What the cloud knows leaves a row behind, until it has been told. */
-export function deletionsToTell(deleted: readonly NoteChange[], now: number): readonly Note[] {
-  return deleted.flatMap(({ before, sync }) =>
-    before?.remoteId && sync
-      ? before.copyWith({ isDeleted: true, updatedAt: noteTime(now), syncStatus: 'pending' })
-      : [],
+/** At once: a new note that is not empty, and what is deleted. A note that is being written is sent when the user pauses. */
+export function notesToTell(changes: readonly NoteChange[]): readonly RecordChange[] {
+  return changesToTell(
+    'note',
+    changes.filter(({ before, after }) => !after || (!before && after.plainText)),
   );
 }
 

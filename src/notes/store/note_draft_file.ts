@@ -2,7 +2,7 @@ import { compareTexts } from '../../base/text/compare_texts.ts';
 import { isJsonObject } from '../../base/text/json_object.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { Device } from '../../platform/device.ts';
-import { type DeltaDocument, sanitizeNoteDelta } from '../../richtext/delta/delta_document.ts';
+import { type DeltaDocument, imageOf, sanitizeNoteDelta } from '../../richtext/delta/delta_document.ts';
 import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';
 
 /** Short enough that with the write itself no more than a second of typing can be lost. */
@@ -30,6 +30,7 @@ export class NoteDraftFile {
     private readonly path: string,
     /** One file operation after the other; refused when the note is deleted. */
     private readonly inTurn: <T>(job: () => Promise<T>) => Promise<T>,
+    private readonly onDamaged: () => void,
   ) {}
 
   /** When a note is opened: what to show in place of the stored document, because an editor did not come to store it. */
@@ -105,9 +106,10 @@ export class NoteDraftFile {
     return document;
   }
 
-  private quarantine(): Promise<void> {
+  private async quarantine(): Promise<void> {
     const aside = `${this.path}.unreadable.${this.device.clock.instant * 1000}`;
-    return this.device.files.rename('support', this.path, aside);
+    await this.device.files.rename('support', this.path, aside);
+    this.onDamaged();
   }
 }
 
@@ -115,11 +117,22 @@ function documentOf(text: string): DeltaDocument {
   try {
     const json: unknown = JSON.parse(text);
     const delta = isJsonObject(json) && json.version === 1 ? json.delta : null;
-    if (Array.isArray(delta)) return sanitizeNoteDelta(delta);
+    if (Array.isArray(delta) && isWhole(delta)) return sanitizeNoteDelta(delta);
   } catch {
     // What the error says may quote the note.
   }
   throw new UnreadableDraftError();
+}
+
+/** What could be read of a damaged draft would be stored over the note, and the rest would be lost. */
+function isWhole(operations: readonly unknown[]): boolean {
+  const inserts = operations.map(operation => (isJsonObject(operation) ? operation.insert : null));
+  const last = inserts.at(-1);
+  return (
+    inserts.every(insert => typeof insert === 'string' || imageOf(insert) !== null) &&
+    typeof last === 'string' &&
+    last.endsWith('\n')
+  );
 }
 
 /** In whatever order their attributes come: that changes on the way through the stored form. */

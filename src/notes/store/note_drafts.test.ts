@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
+import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';
 import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
 import { Note, noteTime } from './note.ts';
 import { NoteDrafts } from './note_drafts.ts';
@@ -72,10 +73,48 @@ test('words that were taken back before the save ended do not return', async () 
   expect(await new NoteDrafts(device).forNote(note).recover(typed)).toBeNull();
 });
 
-test.each(['{"version":2,"delta":[]}', '{"version":1,"del'])('%s is put aside, not lost', async text => {
+test('a draft with a wrong letter gives all other letters or is put aside', async () => {
+  const written: DeltaDocument = [
+    { insert: '买菜 milk', attributes: { bold: true } },
+    { insert: '\n', attributes: { list: 'bullet' } },
+    { insert: { image: 'https://a.com/b' } },
+    { insert: 'and "花"\n' },
+  ];
+  const whole = new TextEncoder().encode(JSON.stringify({ version: 1, delta: written }));
+  const text = deltaToPlainTextWithImagePlaceholder(written);
+  const read = vi.spyOn(device.files, 'read');
+  const rename = vi.spyOn(device.files, 'rename').mockResolvedValue();
+  for (let place = 0; place < whole.length; place++) {
+    for (const bit of [1, 2, 4, 8, 16, 32, 64, 128]) {
+      const damaged = whole.map((byte, index) => (index === place ? byte ^ bit : byte));
+      read.mockResolvedValue(damaged);
+      rename.mockClear();
+      const draft = await new NoteDrafts(device).forNote(note).recover(stored);
+      const recovered = draft && deltaToPlainTextWithImagePlaceholder(draft);
+      const lost = recovered === null ? text.length : lettersThatDiffer(text, recovered);
+      expect(rename.mock.calls.length > 0 || lost <= 1, new TextDecoder().decode(damaged)).toBe(true);
+    }
+  }
+});
+
+function lettersThatDiffer(text: string, other: string): number {
+  let start = 0;
+  while (start < text.length && text[start] === other[start]) start++;
+  let end = 0;
+  while (end < text.length - start && text.at(-1 - end) === other.at(-1 - end)) end++;
+  return text.length - start - end;
+}
+
+test.each([
+  '{"version":2,"delta":[{"insert":"新\\n"}]}',
+  '{"version":1,"del',
+  '{"version":1,"delta":[]}',
+  '{"version":1,"delta":[{"insert":"新"}]}',
+])('%s is put aside, not lost', async text => {
   const bytes = new TextEncoder().encode(text);
   await device.files.write('support', path, bytes);
-  const draft = new NoteDrafts(device).forNote(note);
+  const drafts = new NoteDrafts(device);
+  const draft = drafts.forNote(note);
   expect(await draft.recover(stored)).toBeNull();
   await device.files.write('support', path, bytes);
   device.clock.advance(1000);
@@ -84,7 +123,7 @@ test.each(['{"version":2,"delta":[]}', '{"version":1,"del'])('%s is put aside, n
   const aside = (await device.files.list('support', 'note_drafts')).filter(name =>
     name.includes('.unreadable.'),
   );
-  expect(aside).toHaveLength(2);
+  expect([aside.length, drafts.damaged.value.length]).toEqual([2, 2]);
 });
 
 test('drafts belong to an account, and its clean-up drops those that are saved', async () => {

@@ -1,4 +1,5 @@
 import { SerialQueue } from '../../base/async/serial_queue.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
 import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
 import type { Note } from './note.ts';
@@ -11,6 +12,9 @@ const folder = 'note_drafts';
  * opened again, and goes once the note holds it.
  */
 export class NoteDrafts {
+  /** The notes whose draft could not be read and was put aside. */
+  readonly damaged = new ValueNotifier<readonly Note[]>([]);
+
   private readonly jobs = new SerialQueue();
   private readonly deletedNotes = new Set<string>();
 
@@ -19,12 +23,14 @@ export class NoteDrafts {
   /** Drafts belong to an account; 0 while nobody is signed in. */
   forNote(note: Note, accountId = 0): NoteDraftFile {
     const path = `${folder}/${draftName(note, accountId)}`;
-    return new NoteDraftFile(this.device, path, job =>
+    const inTurn = <T>(job: () => Promise<T>) =>
       this.jobs.run(() => {
         if (this.deletedNotes.has(note.id)) throw new Error('便签已被删除');
         return job();
-      }),
-    );
+      });
+    return new NoteDraftFile(this.device, path, inTurn, () => {
+      this.damaged.value = [...this.damaged.value, note];
+    });
   }
 
   /** The sign-out keeps these notes. */

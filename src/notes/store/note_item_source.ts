@@ -38,6 +38,8 @@ export class NoteItemSource implements ItemSource {
       item: note && date ? this.itemOf(note, date) : null,
       goneText: '找不到便签',
       ...(note && {
+        tag: note.tag.trim(),
+        lockedText: note.isLock ? '在便签中解锁后查看' : undefined,
         open: () => this.actions.open(note.id),
         edit: async () => {
           this.actions.open(note.id);

@@ -83,9 +83,7 @@ test('a deleted note stays deleted: no save and no draft brings it back', async 
   expect(open.notes.notes).toEqual([]);
   expect(await open.notes.drafts.noteIdsWithDrafts(0)).toEqual(new Set());
   const file = await device.databases.open('notes.db', { version: 2, async upgrade() {} });
-  expect(await file.query('SELECT title, is_deleted FROM notes')).toEqual([
-    { title: '已同步', is_deleted: 1 },
-  ]);
+  expect(await file.query('SELECT id FROM notes')).toEqual([]);
   // Drafts and what waits for the cloud know a note by its id.
   expect((await open.notes.createNote(new Note({}))).id).toBe('3');
 });
@@ -116,7 +114,7 @@ test('the cloud hears of a note when the user pauses, of a new one at once, of a
   const { notes, log } = open;
   await notes.createNote(new Note({ content: '<p>a</p>' }));
   const empty = await notes.createNote(new Note({}));
-  expect(log.splice(0)).toEqual(['usage create_note', 'queue create 1', 'usage create_note']);
+  expect(log.splice(0)).toEqual(['queue create 1', 'usage create_note', 'usage create_note']);
   for (const text of ['b', 'bc']) {
     await notes.saveNote(empty.id, note => note.copyWith({ content: text }), { userEdit: true });
     device.clock.advance(2000);

@@ -1,5 +1,5 @@
 import type { DayStore } from '../../app_state/data_store.ts';
-import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
+import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
@@ -10,12 +10,13 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import type { Device } from '../../platform/device.ts';
 import type { DayChanges } from '../../storage/day_changes.ts';
+import { deletedIds, savedItems } from '../../storage/item_edit.ts';
 import { ItemIndex } from '../../storage/item_index.ts';
-import { StoreQueue } from '../../storage/store_queue.ts';
-import { daysOf, deletionsToTell, recordUsage } from './follow_note_changes.ts';
+import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
+import { daysOf, notesToTell, recordUsage } from './follow_note_changes.ts';
 import type { Note } from './note.ts';
 import { NoteDrafts } from './note_drafts.ts';
-import { type NoteChange, NoteEdit } from './note_edit.ts';
+import { NoteEdit } from './note_edit.ts';
 import { NoteStore } from './note_store.ts';
 import { NoteUploads } from './note_uploads.ts';
 import { OpenNoteEditors } from './open_note_editors.ts';
@@ -41,23 +42,24 @@ interface SaveOptions extends ChangeOptions {
  */
 export class NoteManager extends ItemIndex<Note> implements DayStore {
   readonly label = 'NoteManager';
+  readonly contents = { 'notes.db': '便签' };
   /** Rises with every change. */
   readonly revision = new RevisionCounter();
   readonly editors = new OpenNoteEditors();
   readonly drafts: NoteDrafts;
 
-  private readonly store: NoteStore;
-  private readonly queue: StoreQueue;
+  private readonly database: NoteStore;
+  private readonly store: RecordStore<NoteEdit>;
   private readonly uploads: NoteUploads;
   private sorted: { readonly mode: string; readonly notes: readonly Note[] } | null = null;
 
   constructor(private readonly needs: NoteManagerNeeds) {
     super();
-    const { device, effects } = needs;
+    const { device } = needs;
     this.drafts = new NoteDrafts(device);
-    this.store = new NoteStore(device.databases);
-    this.queue = new StoreQueue(this.label, () => this.read(), effects);
-    this.uploads = new NoteUploads(device.clock, id => this.upload(id));
+    this.database = new NoteStore(device.databases);
+    this.store = new RecordStore(this.kind(), needs);
+    this.uploads = new NoteUploads(device.clock, previous => this.upload(previous));
   }
 
   /** In the order that the user has chosen; the same list until something changes. */
@@ -88,26 +90,26 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
   }
 
   async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void> {
-    const days = await this.readDays(this.store, firstDay, lastDay);
+    const days = await this.readDays(this.database, firstDay, lastDay);
     if (days.length > 0) this.needs.days.report(days);
   }
 
   load(): Promise<void> {
-    return this.queue.load();
+    return this.store.load();
   }
 
   get isLoaded(): boolean {
-    return this.queue.isLoaded;
+    return this.store.isLoaded;
   }
 
   whenLoaded(): Promise<void> {
-    return this.queue.whenLoaded();
+    return this.store.whenLoaded();
   }
 
   /** Also what is still being written. */
   async finishWrites(): Promise<void> {
     await this.editors.flush().catch(error => console.error('[NoteManager]', error));
-    await this.queue.finishWrites();
+    await this.store.finishWrites();
     await this.uploads.flush();
   }
 
@@ -155,12 +157,7 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
 
   /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
   change<T>(work: (edit: NoteEdit) => T | Promise<T>): Promise<T> {
-    return this.queue.run(async () => {
-      const edit = new NoteEdit(this.stored, () => this.store.newId(), this.needs.device.clock.instant);
-      const result = await work(edit);
-      if (edit.changes.length > 0) await this.write(edit.changes);
-      return result;
-    });
+    return this.store.change(work);
   }
 
   /** Ahead of the first search, which would otherwise wait for the texts of thousands of notes. */
@@ -178,55 +175,45 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     this.sorted = null;
   }
 
+  private kind(): RecordKind<NoteEdit> {
+    const { device, usage } = this.needs;
+    const { database } = this;
+    return {
+      kind: 'note',
+      label: this.label,
+      untold: database.untold,
+      read: () => this.read(),
+      newEdit: () => new NoteEdit(this.stored, () => database.newId(), device.clock.instant),
+      changesToTell: ({ changes }) => notesToTell(changes),
+      write: ({ changes }, statements) =>
+        database.write(savedItems(changes), deletedIds(changes), statements),
+      show: ({ changes }) => {
+        this.updateItems(changes);
+        this.revision.increment();
+      },
+      followers: [
+        ['便签等待下次同步', ({ changes }) => this.uploads.follow(changes)],
+        ['便签的草稿没有删除', ({ changes }) => this.removeDrafts(deletedIds(changes))],
+      ],
+      changedDays: ({ changes }) => daysOf(changes),
+      isOnWidgets: ({ changes }) => daysOf(changes).length > 0,
+      count: ({ changes }) => recordUsage(usage, changes),
+    };
+  }
+
   private async read(): Promise<void> {
-    this.needs.days.report(await this.readAll(this.store));
+    this.needs.days.report(await this.readAll(this.database));
     this.revision.increment();
   }
 
-  private async write(changes: readonly NoteChange[]): Promise<void> {
-    const { device, days, effects, usage } = this.needs;
-    const saved = changes.flatMap(({ after }) => after ?? []);
-    const deleted = changes.filter(({ after }) => !after);
-    const deletedIds = deleted.map(({ id }) => id);
-    // Before the rows go: what is deleted here alone would come back from the cloud.
-    await this.queueForSync(deleted);
-    const untold = deletionsToTell(deleted, device.clock.instant);
-    await this.store.write([...saved, ...untold], deletedIds);
-
-    for (const { id, after } of changes) this.updateIndex(id, after);
-    for (const id of deletedIds) this.uploads.cancel(id);
-    this.revision.increment();
-    const changedDays = daysOf(changes);
-    if (changedDays.length > 0) {
-      days.report(changedDays);
-      effects.redrawWidgets('note');
-    }
-    recordUsage(usage, changes);
-    // They are stored and marked as unsent, so none of this is a failure of the change.
-    await this.sendSoon(changes).catch(error => console.error('[NoteManager]', error));
-    if (deletedIds.length > 0) {
-      await this.drafts.removeOf(deletedIds).catch(error => console.error('[NoteManager]', error));
-    }
+  private async removeDrafts(noteIds: readonly string[]): Promise<void> {
+    if (noteIds.length > 0) await this.drafts.removeOf(noteIds);
   }
 
-  /** A new note at once, unless it is still empty. */
-  private async sendSoon(changes: readonly NoteChange[]): Promise<void> {
-    const sent = changes.filter(({ after, sync }) => after && sync);
-    for (const { id, before } of sent) if (before) this.uploads.schedule(id);
-    await this.queueForSync(sent.filter(({ before, after }) => !before && after?.plainText));
-  }
-
-  private async upload(id: string): Promise<void> {
+  private async upload(previous: Note): Promise<void> {
+    const { id } = previous;
     const record = this.stored(id);
-    if (record) await this.needs.effects.queue([{ kind: 'note', operation: 'update', record }]);
-  }
-
-  private async queueForSync(changes: readonly NoteChange[]): Promise<void> {
-    const queued = changes.flatMap(({ before, after, sync }): RecordChange[] => {
-      const record = after ?? before;
-      return record && sync ? [{ kind: 'note', operation: after ? 'create' : 'delete', record }] : [];
-    });
-    if (queued.length > 0) await this.needs.effects.queue(queued);
+    if (record) await this.needs.effects.queue([{ kind: 'note', operation: 'update', id, record, previous }]);
   }
 }
 

@@ -1,6 +1,6 @@
-import type { DatabaseSchema, Databases } from '../../platform/sqlite.ts';
+import type { Databases } from '../../platform/sqlite.ts';
 import { DatedItemDatabase } from '../../storage/dated_item_database.ts';
-import { addMissingColumns, createTable } from '../../storage/table_schema.ts';
+import { fileSchema } from '../../storage/table_schema.ts';
 import type { Note } from './note.ts';
 import { type NoteRow, noteFromJson, noteToRow } from './note_forms.ts';
 
@@ -26,23 +26,18 @@ const columnTypes: Readonly<Record<keyof NoteRow, string>> = {
 };
 const columns = Object.keys(columnTypes) as (keyof NoteRow)[];
 
-const schema: DatabaseSchema = {
-  version: 2,
-  async upgrade(runner, from) {
-    if (from > 0) return addMissingColumns(runner, 'notes', columnTypes);
-    await createTable(runner, 'notes', columnTypes);
-    await runner.batch(
-      ['remote_id', 'updated_at', 'is_deleted'].map(column => ({
-        sql: `CREATE INDEX IF NOT EXISTS idx_notes_${column} ON notes(${column})`,
-      })),
-    );
-  },
+const indexes = {
+  idx_notes_remote_id: 'remote_id',
+  idx_notes_updated_at: 'updated_at',
+  idx_notes_is_deleted: 'is_deleted',
 };
+const schema = fileSchema({ version: 2, tables: { notes: { columns: columnTypes, indexes } } });
 
 /** The file notes.db: a row for each note. */
 export class NoteStore extends DatedItemDatabase<Note> {
   constructor(databases: Databases) {
     super(databases, {
+      kind: 'note',
       name: 'notes',
       schema,
       columns,

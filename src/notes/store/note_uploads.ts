@@ -1,5 +1,7 @@
 import { Debouncer } from '../../base/async/debouncer.ts';
 import type { Clock } from '../../base/time/clock.ts';
+import type { Note } from './note.ts';
+import type { NoteChange } from './note_edit.ts';
 
 const pause = 3000;
 
@@ -9,26 +11,35 @@ export class NoteUploads {
 
   constructor(
     private readonly clock: Clock,
-    private readonly upload: (noteId: string) => Promise<void>,
+    /** Gets the note as it was before all that is sent now. */
+    private readonly upload: (previous: Note) => Promise<void>,
   ) {}
 
-  schedule(noteId: string): void {
-    const waiting =
-      this.waiting.get(noteId) ??
-      new Debouncer(this.clock, pause, () => {
-        this.waiting.delete(noteId);
-        return this.upload(noteId);
-      });
-    this.waiting.set(noteId, waiting);
-    waiting.schedule();
-  }
-
-  cancel(noteId: string): void {
-    this.waiting.get(noteId)?.cancel();
-    this.waiting.delete(noteId);
+  follow(changes: readonly NoteChange[]): void {
+    for (const { id, before, after, sync } of changes) {
+      if (!after) this.cancel(id);
+      else if (before && sync) this.schedule(before);
+    }
   }
 
   async flush(): Promise<void> {
     await Promise.all([...this.waiting.values()].map(waiting => waiting.flush()));
+  }
+
+  private schedule(previous: Note): void {
+    const { id } = previous;
+    const waiting =
+      this.waiting.get(id) ??
+      new Debouncer(this.clock, pause, () => {
+        this.waiting.delete(id);
+        return this.upload(previous);
+      });
+    this.waiting.set(id, waiting);
+    waiting.schedule();
+  }
+
+  private cancel(noteId: string): void {
+    this.waiting.get(noteId)?.cancel();
+    this.waiting.delete(noteId);
   }
 }

@@ -96,8 +96,8 @@ test('what follows a change comes in one order, each for whom it concerns', asyn
   const complete = (todo: TodoItem) => todo.copyWith({ isCompleted: true });
   expect(await followers(todos.addTodo(run))).toEqual([
     'tracker 跑步',
-    'days',
     'queue todoTag create default_tag_work',
+    'days',
     'reminders run',
     'queue todo create run',
     'usage create_todo',

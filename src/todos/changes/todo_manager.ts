@@ -1,28 +1,42 @@
 import type { DayStore } from '../../app_state/data_store.ts';
+import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import type { UsageEvents } from '../../app_state/usage_events.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
 import { type Listenable, RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
+import type { TodoTrackers } from '../../events/model/todo_trackers.ts';
 import type { SeriesContext } from '../../events/series/series_item.ts';
+import { changedDays } from '../../events/store/changed_days.ts';
+import type { DayChanges } from '../../storage/day_changes.ts';
+import { deletedIds, savedItems } from '../../storage/item_edit.ts';
 import { ItemIndex } from '../../storage/item_index.ts';
-import { StoreQueue } from '../../storage/store_queue.ts';
+import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
 import type { TodoStorage } from '../store/todo_database.ts';
-import { followChanges, queuedTodos, type TodoFollowers } from './follow_changes.ts';
+import type { TodoTagManager } from '../store/todo_tag_manager.ts';
+import { createTrackers, gainedTags, recordUsage, todosToTell } from './follow_changes.ts';
 import { type FindNextOccurrence, NextOccurrences } from './next_occurrences.ts';
 import { OpenTodos } from './open_todos.ts';
 import { findTodo, type TodoChangeOptions, TodoEdit } from './todo_edit.ts';
 import { TrackingOutbox } from './tracking_outbox.ts';
 
-interface TodoManagerNeeds extends TodoFollowers {
+interface TodoManagerNeeds {
   readonly storage: TodoStorage;
+  readonly tags: Pick<TodoTagManager, 'tags' | 'findTag' | 'markTagsUsed'>;
+  /** Null: there are none, and what ticks record waits for them. */
+  readonly trackers: TodoTrackers | null;
   readonly settings: Pick<AppSettings, 'todoCustomSortEnabled'>;
   readonly series: SeriesContext;
   /** What changes the order without a change of a todo: midnight, the device's zone, statutory days. */
   readonly otherChanges: readonly Listenable[];
+  /** Of the calendar that shows the todos. */
+  readonly days: DayChanges;
   readonly clock: Clock;
+  readonly effects: ChangeEffects;
+  readonly usage: UsageEvents;
 }
 
 /** The start of the app has more urgent things to do than to plan all reminders. */
@@ -34,31 +48,32 @@ const reminderDelay = 4000;
  */
 export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
   readonly label = 'TodoManager';
+  readonly contents = { 'todos.db': '待办' };
   /** Rises 50 ms after the last change, and when another day begins. */
   readonly revision = new RevisionCounter();
   /** What is to be done next of a todo, and in how many days. */
   readonly nextOccurrence: FindNextOccurrence;
 
-  private readonly queue: StoreQueue;
+  private readonly store: RecordStore<TodoEdit>;
   private readonly bumpRevision: Debouncer;
   private readonly open: OpenTodos;
   private readonly outbox: TrackingOutbox;
 
   constructor(private readonly needs: TodoManagerNeeds) {
     super();
-    const { storage, trackers, settings, series, otherChanges, clock, effects } = needs;
+    const { storage, trackers, settings, series, otherChanges, clock } = needs;
     const occurrences = new NextOccurrences(series, clock);
     this.nextOccurrence = occurrences.of;
-    this.queue = new StoreQueue(this.label, () => this.read(), effects);
     this.bumpRevision = new Debouncer(clock, 50, () => this.revision.increment());
     this.open = new OpenTodos(this.stored, occurrences, settings);
     this.outbox = new TrackingOutbox(storage, trackers);
+    this.store = new RecordStore(this.kind(), needs);
     for (const other of otherChanges) other.listen(() => this.bumpRevision.schedule());
   }
 
   /** Until then memory holds those of the first days alone. */
   get isLoaded(): boolean {
-    return this.queue.isLoaded;
+    return this.store.isLoaded;
   }
 
   get todos(): readonly TodoItem[] {
@@ -81,15 +96,15 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
   }
 
   load(): Promise<void> {
-    return this.queue.load();
+    return this.store.load();
   }
 
   whenLoaded(): Promise<void> {
-    return this.queue.whenLoaded();
+    return this.store.whenLoaded();
   }
 
   finishWrites(): Promise<void> {
-    return this.queue.finishWrites();
+    return this.store.finishWrites();
   }
 
   addTodo(todo: TodoItem, options?: TodoChangeOptions): Promise<void> {
@@ -111,12 +126,7 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
 
   /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
   change<T>(work: (edit: TodoEdit) => T | Promise<T>): Promise<T> {
-    return this.queue.run(async () => {
-      const edit = new TodoEdit(this.stored, this.needs.tags, this.needs.clock.now);
-      const result = await work(edit);
-      if (edit.changes.length > 0) await this.store(edit);
-      return result;
-    });
+    return this.store.change(work);
   }
 
   /** Hands over what ticks have recorded while the trackers could not take it. */
@@ -129,6 +139,43 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
     this.open.noteChange(id);
   }
 
+  private kind(): RecordKind<TodoEdit> {
+    const { storage, tags, trackers, clock, usage } = this.needs;
+    return {
+      kind: 'todo',
+      label: this.label,
+      untold: storage.untold,
+      read: () => this.read(),
+      newEdit: () => new TodoEdit(this.stored, tags, clock.now),
+      changesToTell: ({ changes }) => todosToTell(changes),
+      write: ({ changes, trackerRecords }, statements) =>
+        storage.write(savedItems(changes), deletedIds(changes), [
+          ...storage.statementsFor(trackerRecords),
+          ...statements,
+        ]),
+      show: ({ changes }) => {
+        this.updateItems(changes);
+        this.bumpRevision.schedule();
+      },
+      followers: [
+        ['追踪项目会在首次记录时创建', ({ changes }) => createTrackers(trackers, changes)],
+        [
+          '待办追踪记录等待重试',
+          ({ trackerRecords }) => trackerRecords.length > 0 && this.processTrackingActions(),
+        ],
+        ['记录待办标签使用时间失败', ({ changes }) => this.markTagsUsed(gainedTags(changes))],
+      ],
+      changedDays: ({ changes }) => changedDays(changes),
+      remindedIds: ({ changes }) => changes.map(({ id }) => id),
+      isOnWidgets: ({ changes }) => changes.some(({ sync }) => sync),
+      count: ({ changes }) => recordUsage(usage, changes),
+    };
+  }
+
+  private async markTagsUsed(tagIds: readonly string[]): Promise<void> {
+    if (tagIds.length > 0) await this.needs.tags.markTagsUsed(tagIds);
+  }
+
   private async read(): Promise<void> {
     const { storage, days, clock, effects } = this.needs;
     days.report(await this.readAll(storage));
@@ -139,23 +186,6 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
         this.todos.map(({ id }) => id),
       ),
     );
-  }
-
-  private async store({ changes, trackerRecords }: TodoEdit): Promise<void> {
-    const [saved, deleted] = [changes.filter(({ after }) => after), changes.filter(({ after }) => !after)];
-    // Before the rows go: what is deleted here alone would come back from the other side.
-    const queued = queuedTodos(deleted);
-    if (queued.length > 0) await this.needs.effects.queue(queued);
-    await this.needs.storage.write(
-      saved.flatMap(({ after }) => after ?? []),
-      deleted.map(({ id }) => id),
-      trackerRecords,
-    );
-    for (const { id, after } of changes) this.updateIndex(id, after);
-    await followChanges(changes, this.needs, async () => {
-      if (trackerRecords.length > 0) await this.processTrackingActions();
-    });
-    this.bumpRevision.schedule();
   }
 }
 

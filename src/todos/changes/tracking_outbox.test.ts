@@ -19,6 +19,7 @@ afterEach(async () => {
 });
 
 const record = (key: string, value = '') => ({ todo_occurrence_key: key, value });
+const write = (...records: TodoTrackingRecord[]) => database.write([], [], database.statementsFor(records));
 
 /** Gives what the trackers were asked to write. */
 async function process(apply = async (_: TodoTrackingRecord): Promise<void> => {}): Promise<unknown[]> {
@@ -33,20 +34,16 @@ async function process(apply = async (_: TodoTrackingRecord): Promise<void> => {
 }
 
 test('each day is written once, the later of two records of it', async () => {
-  await database.write([], [], [record('a', '1'), record('b')]);
+  await write(record('a', '1'), record('b'));
   // One may hold a long description.
   const long = '2'.repeat(100_000);
-  await database.write([], [], [record('a', long)]);
+  await write(record('a', long));
   expect(await process()).toEqual(['b', `a${long}`]);
   expect(await process()).toEqual([]);
 });
 
 test('a record that cannot be read or written stays and holds up no other', async () => {
-  await database.write(
-    [],
-    [],
-    ['a', 'b', 'c'].map(key => record(key)),
-  );
+  await write(record('a'), record('b'), record('c'));
   const file = await device.databases.open('todos.db', { version: 6, async upgrade() {} });
   await file.execute("UPDATE todo_tracking_actions SET payload = '{' WHERE occurrence = 'a'");
   const refused = await process(async ({ todo_occurrence_key: key }) => {
@@ -58,14 +55,14 @@ test('a record that cannot be read or written stays and holds up no other', asyn
 });
 
 test('while the trackers cannot store anything, all wait in order', async () => {
-  await database.write([], [], [record('a'), record('b')]);
+  await write(record('a'), record('b'));
   const full = () => Promise.reject(new SqlError('full', 'disk full'));
   expect(await process(full)).toEqual(['a']);
   expect(await process()).toEqual(['a', 'b']);
 });
 
 test('what is recorded anew while the trackers write the old record stays', async () => {
-  await database.write([], [], [record('a', '1')]);
-  expect(await process(() => database.write([], [], [record('a', '2')]))).toEqual(['a1']);
+  await write(record('a', '1'));
+  expect(await process(() => write(record('a', '2')))).toEqual(['a1']);
   expect(await process()).toEqual(['a2']);
 });

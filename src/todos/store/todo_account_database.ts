@@ -1,8 +1,13 @@
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
-import type { Database, Databases, SqlRow } from '../../platform/sqlite.ts';
+import type { Database, Databases, Statement } from '../../platform/sqlite.ts';
 import { writeRowsOf } from '../../storage/item_database.ts';
-import { createTable } from '../../storage/table_schema.ts';
+import { RowReader } from '../../storage/row_reader.ts';
+import { fileSchema } from '../../storage/table_schema.ts';
+import { UntoldDeletions } from '../../storage/untold_deletions.ts';
 import { TodoAccount, type TodoAccountRow } from './todo_account.ts';
+import { TodoList } from './todo_list.ts';
+
+const fileName = 'todo_accounts.db';
 
 const columnTypes: Readonly<Record<keyof TodoAccountRow, string>> = {
   id: 'TEXT PRIMARY KEY',
@@ -12,10 +17,8 @@ const columnTypes: Readonly<Record<keyof TodoAccountRow, string>> = {
   lists: 'TEXT',
 };
 const columns = Object.keys(columnTypes) as (keyof TodoAccountRow)[];
+const schema = fileSchema({ version: 1, tables: { accounts: { columns: columnTypes } } });
 const writeRows = writeRowsOf({ name: 'accounts', columns });
-
-/** Of rows that could not be read and have been replaced. */
-const unreadPrefix = 'unread:';
 
 interface StoredAccounts {
   readonly accounts: readonly TodoAccount[];
@@ -25,49 +28,39 @@ interface StoredAccounts {
 
 /** The file todo_accounts.db: a row for each account, with its lists. */
 export class TodoAccountDatabase {
+  readonly untold: UntoldDeletions;
   private readonly database: Database;
+  private readonly rows: RowReader<TodoAccount>;
 
-  constructor(databases: Databases) {
-    this.database = databases.openWhenUsed('todo_accounts.db', {
-      version: 1,
-      upgrade: runner => createTable(runner, 'accounts', columnTypes),
+  constructor(private readonly databases: Databases) {
+    this.database = databases.openWhenUsed(fileName, schema);
+    this.untold = new UntoldDeletions(this.database, {
+      todoList: { toRow: (list: TodoList) => list.toMap(), fromRow: TodoList.fromMap },
+    });
+    this.rows = new RowReader(databases, {
+      name: 'accounts',
+      place: fileName,
+      key: 'id',
+      fromRow: TodoAccount.fromJson,
     });
   }
 
   async readAccounts(): Promise<StoredAccounts> {
-    const rows = await runWithReopen(() => this.database.query('SELECT * FROM accounts ORDER BY rowid'));
-    const unreadIds = new Set<string>();
-    const accounts = rows.flatMap(row => {
-      if (String(row.id).startsWith(unreadPrefix)) return [];
-      const account = readAccount(row);
-      if (!account) unreadIds.add(String(row.id));
-      return account ?? [];
-    });
-    return { accounts, unreadIds };
+    const accounts = await this.rows.load(this.database);
+    for (const { id, unreadLists } of accounts) {
+      for (const at of unreadLists.keys()) this.databases.unread.add(fileName, `${id} ${at}`);
+    }
+    return { accounts, unreadIds: this.rows.unreadKeys };
   }
 
-  /** All of them or none. Rows that cannot be read make room for them, and are kept under another id. */
-  async saveAccounts(accounts: readonly TodoAccount[], unreadIds: readonly string[] = []): Promise<void> {
+  /** All of it or nothing, the statements too. Rows that cannot be read make room. */
+  async saveAccounts(accounts: readonly TodoAccount[], statements: readonly Statement[] = []): Promise<void> {
     const rows = accounts.map(account => {
       const row = account.toMap();
       return columns.map(name => row[name]);
     });
-    // Where the connection broke off, this may be done a second time.
-    const moves = unreadIds.map(id => ({
-      sql: 'UPDATE OR IGNORE accounts SET id = ? WHERE id = ?',
-      values: [`${unreadPrefix}${crypto.randomUUID()}:${id}`, id],
-    }));
+    const room = this.rows.roomFor(accounts.map(({ id }) => id));
     const write = { sql: writeRows, values: [JSON.stringify(rows)] };
-    await runWithReopen(() => this.database.batch([...moves, write]));
-  }
-}
-
-function readAccount(row: SqlRow): TodoAccount | null {
-  try {
-    return TodoAccount.fromJson(row);
-  } catch {
-    // What the error says may quote the row.
-    console.error(`[TodoAccountDatabase] row ${row.id} cannot be read`);
-    return null;
+    await runWithReopen(() => this.database.batch([...room, write, ...statements]));
   }
 }

@@ -1,12 +1,12 @@
 import type { DataStore } from '../../app_state/data_store.ts';
-import type { ChangeEffects } from '../../app_state/effects.ts';
+import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import type { Device } from '../../platform/device.ts';
-import { StoreQueue } from '../../storage/store_queue.ts';
+import { type ItemChange, PlainEdit, withChanges } from '../../storage/item_edit.ts';
+import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
 import { withDefaultLists } from './default_lists.ts';
-import { queueSaved } from './queue_labels.ts';
 import type { TodoAccount } from './todo_account.ts';
 import { TodoAccountDatabase } from './todo_account_database.ts';
 import { indexLabels, labelMarks, nextSortOrder } from './todo_label.ts';
@@ -24,24 +24,23 @@ type ListId = Pick<TodoList, 'accountId' | 'id'>;
 /** All todo accounts with their lists. Memory follows when the database has a change; one that fails changes nothing. */
 export class TodoAccountStore implements DataStore {
   readonly label = 'TodoAccountStore';
+  readonly contents = { 'todo_accounts.db': '待办清单' };
   /** Rises with every change of a list. */
   readonly revision = new RevisionCounter();
 
   private accountsById: ReadonlyMap<string, TodoAccount> = new Map();
   private lists: readonly TodoList[] = [];
   private listsById: ReadonlyMap<string, TodoList> = new Map();
-  /** Of stored accounts that could not be read. They make room for the first change. */
-  private unreadIds: ReadonlySet<string> = new Set();
   private hasRead = false;
   private readonly database: TodoAccountDatabase;
-  private readonly changes: StoreQueue;
+  private readonly store: RecordStore<PlainEdit<TodoList>>;
 
   constructor(
     private readonly device: Pick<Device, 'databases' | 'clock'>,
-    private readonly effects: ChangeEffects,
+    effects: ChangeEffects,
   ) {
     this.database = new TodoAccountDatabase(device.databases);
-    this.changes = new StoreQueue(this.label, () => this.readStored(), effects);
+    this.store = new RecordStore(this.kind(), { effects });
     this.replaceAll(withDefaultLists([], device.clock.now));
   }
 
@@ -69,27 +68,25 @@ export class TodoAccountStore implements DataStore {
   }
 
   load(): Promise<void> {
-    return this.changes.load();
+    return this.store.load();
   }
 
   finishWrites(): Promise<void> {
-    return this.changes.finishWrites();
+    return this.store.finishWrites();
   }
 
   /** A new list of the user's comes last. False when there is no such account, or such a list already. */
   addList(list: TodoList, options: ChangeOptions = {}): Promise<boolean> {
     const { sync = true, touch = true } = options;
-    return this.changes.run(async () => {
-      const account = this.findTodoAccount(list.accountId);
-      if (!account || account.lists.some(({ id }) => id === list.id)) return false;
+    return this.store.change(edit => {
+      if (!this.findTodoAccount(list.accountId) || this.stored(keyOf(list))) return false;
       const { now } = this.device.clock;
       const added = list.copyWith({
         ...labelMarks(options, now),
         createdAt: touch ? now : undefined,
         sortOrder: sync ? nextSortOrder(this.lists) : undefined,
       });
-      await this.save([account.copyWith({ lists: [...account.lists, added] })]);
-      if (sync) await this.queueSaved([added]);
+      edit.put(keyOf(added), added, options);
       return true;
     });
   }
@@ -100,23 +97,15 @@ export class TodoAccountStore implements DataStore {
     change: (list: TodoList) => TodoList,
     options: ChangeOptions = {},
   ): Promise<void> {
-    return this.changes.run(async () => {
+    return this.store.change(edit => {
       const marks = labelMarks(options, this.device.clock.now);
-      const saved: TodoList[] = [];
-      const changeIfMeant = (list: TodoList) => {
-        const { accountId, id } = list;
-        const isMeant = lists.some(meant => meant.accountId === accountId && meant.id === id);
-        const changed = isMeant ? change(list) : list;
-        if (changed === list) return list;
-        const marked = changed.copyWith({ ...marks, accountId, id });
-        saved.push(marked);
-        return marked;
-      };
-      const accounts = this.accounts.map(account =>
-        account.copyWith({ lists: account.lists.map(changeIfMeant) }),
-      );
-      await this.save(accounts.filter(({ id }) => saved.some(({ accountId }) => accountId === id)));
-      if (options.sync !== false) await this.queueSaved(saved);
+      for (const { accountId, id } of lists) {
+        const key = keyOf({ accountId, id });
+        const list = this.stored(key);
+        const changed = list && change(list);
+        if (changed && changed !== list)
+          edit.put(key, changed.copyWith({ ...marks, accountId, id }), options);
+      }
     });
   }
 
@@ -124,30 +113,37 @@ export class TodoAccountStore implements DataStore {
    * The lists below it move up to where it stood; its todos keep its id. False when there is no such list, and for the
    * inbox.
    */
-  deleteList({ accountId, id }: ListId, options: ChangeOptions = {}): Promise<boolean> {
-    const { sync = true } = options;
-    return this.changes.run(async () => {
-      const account = this.findTodoAccount(accountId);
-      const deleted = account?.lists.find(list => list.id === id);
-      if (!account || !deleted || isProtectedTodoList(deleted)) return false;
+  deleteList(listId: ListId, options: ChangeOptions = {}): Promise<boolean> {
+    return this.store.change(edit => {
+      const deleted = this.stored(keyOf(listId));
+      if (!deleted || isProtectedTodoList(deleted)) return false;
+      edit.put(keyOf(deleted), null, options);
+      const { accountId, id, parentId } = deleted;
       const marks = labelMarks(options, this.device.clock.now);
-      const moved: TodoList[] = [];
-      const lists = account.lists.flatMap(list => {
-        if (list === deleted) return [];
-        if (list.parentId !== id && list.parentId !== deleted.cloudIdOrId()) return list;
-        const child = list.copyWith({ ...marks, parentId: deleted.parentId });
-        moved.push(child);
-        return child;
-      });
-      // Before it goes: what is deleted here alone would come back from the cloud.
-      if (sync && accountId === defaultTodoAccountId) {
-        const record = deleted.copyWith({ isSystem: false });
-        await this.effects.queue([{ kind: 'todoList', operation: 'delete', record }]);
+      for (const list of this.findTodoAccount(accountId)?.lists ?? []) {
+        const isBelow = list.parentId === id || list.parentId === deleted.cloudIdOrId();
+        if (isBelow && list !== deleted)
+          edit.put(keyOf(list), list.copyWith({ ...marks, parentId }), options);
       }
-      await this.save([account.copyWith({ lists })]);
-      if (sync) await this.queueSaved(moved);
       return true;
     });
+  }
+
+  private kind(): RecordKind<PlainEdit<TodoList>> {
+    const { database } = this;
+    return {
+      kind: 'todoList',
+      label: this.label,
+      untold: database.untold,
+      read: () => this.readStored(),
+      newEdit: () => new PlainEdit(key => this.stored(key)),
+      changesToTell: ({ changes }) => changes.flatMap(listsToTell),
+      write: ({ changes }, statements) => database.saveAccounts(this.changedAccounts(changes), statements),
+      show: ({ changes }) => {
+        const changed = this.changedAccounts(changes);
+        this.replaceAll(this.accounts.map(account => changed.find(({ id }) => id === account.id) ?? account));
+      },
+    };
   }
 
   private async readStored(): Promise<void> {
@@ -158,19 +154,20 @@ export class TodoAccountStore implements DataStore {
       // Where that fails, the next start mends them again.
       await this.database.saveAccounts(mended).catch(error => console.error('[TodoAccountStore]', error));
     }
-    this.unreadIds = unreadIds;
     this.hasRead = true;
     this.replaceAll(complete);
   }
 
-  private async save(changed: readonly TodoAccount[]): Promise<void> {
-    if (changed.length === 0) return;
-    const replaced = changed.map(({ id }) => id).filter(id => this.unreadIds.has(id));
-    await this.database.saveAccounts(changed, replaced);
-    this.unreadIds = new Set([...this.unreadIds].filter(id => !replaced.includes(id)));
-    const accounts = new Map(this.accountsById);
-    for (const account of changed) accounts.set(account.id, account);
-    this.replaceAll([...accounts.values()]);
+  private stored(key: string): TodoList | undefined {
+    return this.lists.find(list => keyOf(list) === key);
+  }
+
+  /** The accounts of these lists, with the changes. */
+  private changedAccounts(changes: readonly ItemChange<TodoList>[]): readonly TodoAccount[] {
+    return this.accounts.flatMap(account => {
+      const own = changes.filter(({ before, after }) => (after ?? before)?.accountId === account.id);
+      return own.length > 0 ? account.copyWith({ lists: withChanges(account.lists, own) }) : [];
+    });
   }
 
   private replaceAll(accounts: readonly TodoAccount[]): void {
@@ -179,10 +176,19 @@ export class TodoAccountStore implements DataStore {
     this.listsById = indexLabels(this.lists);
     this.revision.increment();
   }
+}
 
-  private queueSaved(lists: readonly TodoList[]): Promise<void> {
-    return queueSaved(this.effects, 'todoList', lists.filter(isUploadableTodoList));
-  }
+/** The cloud knows the user's own lists by their plain ids. */
+function keyOf({ accountId, id }: ListId): string {
+  return accountId === defaultTodoAccountId ? id : `${accountId}/${id}`;
+}
+
+/** The cloud takes the user's own lists, and one that came with the app once it is changed or deleted. */
+function listsToTell({ id, before, after, sync }: ItemChange<TodoList>): readonly RecordChange[] {
+  const record = (after ?? before)?.copyWith({ isSystem: false });
+  if (!sync || !record || !isUploadableTodoList(record)) return [];
+  const operation = !after ? 'delete' : after.remoteId === '' ? 'create' : 'update';
+  return [{ kind: 'todoList', operation, id, record, previous: before }];
 }
 
 export const todoAccountStoreKey = new ServiceKey<TodoAccountStore>('todoAccountStore');

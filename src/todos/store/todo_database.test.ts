@@ -72,7 +72,8 @@ test.each([2, 3, 4, 5, 6])('a file of version %i is taken over whole', async ver
       unit: '',
     },
   });
-  await database.write(changed ? [changed] : [], [], [{ todo_occurrence_key: 'run' }]);
+  const records = database.statementsFor([{ todo_occurrence_key: 'run' }]);
+  await database.write(changed ? [changed] : [], [], records);
   expect(await database.load()).toEqual([changed]);
   expect(await database.pendingTrackingActions()).toHaveLength(1);
 });

@@ -2,8 +2,9 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import type { TodoTrackingRecord } from '../../events/model/todo_trackers.ts';
 import { withRepairedEnd } from '../../events/store/repair_event_end.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
-import type { Databases } from '../../platform/sqlite.ts';
+import type { Databases, Statement } from '../../platform/sqlite.ts';
 import { ItemDatabase, type ItemStorage } from '../../storage/item_database.ts';
+import { creationOf } from '../../storage/table_schema.ts';
 import { todoColumns, todoSchema } from './todo_schema.ts';
 
 /** What waits for the trackers. */
@@ -15,12 +16,8 @@ export interface TrackingAction {
 
 /** Where todos last, and what their ticks have yet to write into the trackers. */
 export interface TodoStorage extends ItemStorage<TodoItem> {
-  /** All of it or nothing. A record takes the place of an older one of the same day. */
-  write(
-    todos: readonly TodoItem[],
-    deletedIds: readonly string[],
-    records?: readonly TodoTrackingRecord[],
-  ): Promise<void>;
+  /** Writes them with their todos. One takes the place of an older one of the same day. */
+  statementsFor(records: readonly TodoTrackingRecord[]): readonly Statement[];
   /** Those written last come last. */
   pendingTrackingActions(): Promise<readonly TrackingAction[]>;
   /** Leaves one that was written anew meanwhile. */
@@ -28,8 +25,10 @@ export interface TodoStorage extends ItemStorage<TodoItem> {
 }
 
 /** Files of this version may have been made before there were such records. */
-const createActions = `CREATE TABLE IF NOT EXISTS todo_tracking_actions
-  (occurrence TEXT PRIMARY KEY, payload TEXT NOT NULL)`;
+const createActions = creationOf('todo_tracking_actions', {
+  occurrence: 'TEXT PRIMARY KEY',
+  payload: 'TEXT NOT NULL',
+});
 const writeAction = 'INSERT OR REPLACE INTO todo_tracking_actions (occurrence, payload) VALUES (?, ?)';
 const readActions = 'SELECT occurrence, payload FROM todo_tracking_actions ORDER BY rowid';
 const deleteAction = 'DELETE FROM todo_tracking_actions WHERE occurrence = ? AND payload = ?';
@@ -38,6 +37,7 @@ const deleteAction = 'DELETE FROM todo_tracking_actions WHERE occurrence = ? AND
 export class TodoDatabase extends ItemDatabase<TodoItem> implements TodoStorage {
   constructor(databases: Databases) {
     super(databases, {
+      kind: 'todo',
       name: 'todos',
       schema: todoSchema,
       columns: todoColumns,
@@ -47,23 +47,16 @@ export class TodoDatabase extends ItemDatabase<TodoItem> implements TodoStorage 
     });
   }
 
-  override write(
-    todos: readonly TodoItem[],
-    deletedIds: readonly string[],
-    records: readonly TodoTrackingRecord[] = [],
-  ): Promise<void> {
+  statementsFor(records: readonly TodoTrackingRecord[]): readonly Statement[] {
     const actions = records.map(record => ({
       sql: writeAction,
       values: [record.todo_occurrence_key, JSON.stringify(record)],
     }));
-    const statements = actions.length > 0 ? [{ sql: createActions }, ...actions] : [];
-    return this.writeWith(statements, todos, deletedIds);
+    return actions.length > 0 ? [createActions, ...actions] : [];
   }
 
   async pendingTrackingActions(): Promise<readonly TrackingAction[]> {
-    const results = await runWithReopen(() =>
-      this.database.batch([{ sql: createActions }, { sql: readActions }]),
-    );
+    const results = await runWithReopen(() => this.database.batch([createActions, { sql: readActions }]));
     return (results[1]?.rows ?? []).map(({ occurrence, payload }) => ({
       occurrence: String(occurrence),
       payload: String(payload),

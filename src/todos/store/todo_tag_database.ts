@@ -1,8 +1,10 @@
 import type { Clock } from '../../base/time/clock.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
-import type { Database, DatabaseSchema, Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
+import type { Database, DatabaseSchema, Databases, Statement } from '../../platform/sqlite.ts';
 import { writeRowsOf } from '../../storage/item_database.ts';
-import { addMissingColumns, createTable } from '../../storage/table_schema.ts';
+import { RowReader } from '../../storage/row_reader.ts';
+import { fileSchema } from '../../storage/table_schema.ts';
+import { UntoldDeletions } from '../../storage/untold_deletions.ts';
 import { defaultTodoTags } from './default_tags.ts';
 import { type TagRow, TodoTag } from './todo_tag.ts';
 
@@ -24,61 +26,59 @@ const columnTypes: Readonly<Record<keyof TagRow, string>> = {
   syncError: 'TEXT',
 };
 const columns = Object.keys(columnTypes) as (keyof TagRow)[];
+/** Without it, earlier versions write the default tags. */
+const markDefaults: Statement = {
+  sql: "INSERT OR IGNORE INTO todo_tag_meta VALUES ('defaults_initialized', 1)",
+};
 const writeRows = writeRowsOf({ name: 'todo_tags', columns });
 
 /** The file todo_tag.db. A new one holds the default tags; who deletes them is rid of them. */
 export class TodoTagDatabase {
+  readonly untold: UntoldDeletions;
   private readonly database: Database;
+  private readonly rows: RowReader<TodoTag>;
 
   constructor(databases: Databases, clock: Clock) {
     this.database = databases.openWhenUsed('todo_tag.db', schemaWith(defaultTodoTags(clock.now)));
+    this.untold = new UntoldDeletions(this.database, {
+      todoTag: { toRow: (tag: TodoTag) => tag.toMap(), fromRow: TodoTag.fromMap },
+    });
+    this.rows = new RowReader(databases, {
+      name: 'todo_tags',
+      place: 'todo_tag.db',
+      key: 'id',
+      fromRow: TodoTag.fromMap,
+    });
   }
 
-  /** A row that cannot be read is left out and left in place. */
-  async load(): Promise<readonly TodoTag[]> {
-    const rows = await runWithReopen(() => this.database.query('SELECT * FROM todo_tags'));
-    return rows.flatMap(row => readTag(row) ?? []);
+  load(): Promise<readonly TodoTag[]> {
+    return this.rows.load(this.database);
   }
 
-  async save(tags: readonly TodoTag[]): Promise<void> {
-    await runWithReopen(() => this.database.batch([insertionOf(tags)]));
-  }
-
-  async delete(id: string): Promise<void> {
-    await runWithReopen(() => this.database.execute('DELETE FROM todo_tags WHERE id = ?', [id]));
+  /** All of it or nothing, the statements too. */
+  async write(
+    tags: readonly TodoTag[],
+    deletedIds: readonly string[],
+    statements: readonly Statement[],
+  ): Promise<void> {
+    const deletion = {
+      sql: 'DELETE FROM todo_tags WHERE id IN (SELECT value FROM json_each(?))',
+      values: [JSON.stringify(deletedIds)],
+    };
+    await runWithReopen(() => this.database.batch([deletion, insertionOf(tags), ...statements]));
   }
 }
 
 function schemaWith(defaults: readonly TodoTag[]): DatabaseSchema {
-  return {
+  return fileSchema({
     version: 3,
-    async upgrade(runner, from) {
-      if (from === 0) {
-        await createTable(runner, 'todo_tags', columnTypes);
-        await runner.batch([
-          { sql: 'CREATE INDEX idx_todo_tags_remoteId ON todo_tags(remoteId)' },
-          insertionOf(defaults),
-        ]);
-      } else {
-        await addMissingColumns(runner, 'todo_tags', columnTypes);
-      }
-      // Without this mark earlier versions write the default tags.
-      await runner.batch([
-        { sql: 'CREATE TABLE IF NOT EXISTS todo_tag_meta (key TEXT PRIMARY KEY, value INTEGER NOT NULL)' },
-        { sql: "INSERT OR IGNORE INTO todo_tag_meta VALUES ('defaults_initialized', 1)" },
-      ]);
+    tables: {
+      todo_tags: { columns: columnTypes, indexes: { idx_todo_tags_remoteId: 'remoteId' } },
+      todo_tag_meta: { columns: { key: 'TEXT PRIMARY KEY', value: 'INTEGER NOT NULL' } },
     },
-  };
-}
-
-function readTag(row: SqlRow): TodoTag | null {
-  try {
-    return TodoTag.fromMap(row);
-  } catch {
-    // What the error says may quote the row.
-    console.error(`[TodoTagDatabase] row ${row.id} cannot be read`);
-    return null;
-  }
+    fill: runner => runner.batch([insertionOf(defaults), markDefaults]),
+    steps: { 3: runner => runner.batch([markDefaults]) },
+  });
 }
 
 function insertionOf(tags: readonly TodoTag[]): Statement {

@@ -5,8 +5,8 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import type { Device } from '../../platform/device.ts';
-import { StoreQueue } from '../../storage/store_queue.ts';
-import { queueSaved } from './queue_labels.ts';
+import { changesToTell, deletedIds, PlainEdit, savedItems, withChanges } from '../../storage/item_edit.ts';
+import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
 import { indexLabels, labelMarks, nextSortOrder } from './todo_label.ts';
 import { compareTodoTags, type TodoTag } from './todo_tag.ts';
 import { TodoTagDatabase } from './todo_tag_database.ts';
@@ -19,6 +19,7 @@ export class DuplicateTagNameError extends Error {
 /** All tags of todos. Memory follows when the database has a change; one that fails changes nothing. */
 export class TodoTagManager implements DataStore {
   readonly label = 'TodoTagManager';
+  readonly contents = { 'todo_tag.db': '待办标签' };
   /** Rises with every change of a tag. */
   readonly revision = new RevisionCounter();
 
@@ -26,14 +27,14 @@ export class TodoTagManager implements DataStore {
   private tagsById: ReadonlyMap<string, TodoTag> = new Map();
   private hasRead = false;
   private readonly database: TodoTagDatabase;
-  private readonly changes: StoreQueue;
+  private readonly store: RecordStore<PlainEdit<TodoTag>>;
 
   constructor(
     private readonly device: Pick<Device, 'databases' | 'clock'>,
-    private readonly effects: ChangeEffects,
+    effects: ChangeEffects,
   ) {
     this.database = new TodoTagDatabase(device.databases, device.clock);
-    this.changes = new StoreQueue(this.label, () => this.readStored(), effects);
+    this.store = new RecordStore(this.kind(), { effects });
   }
 
   get isLoaded(): boolean {
@@ -51,17 +52,17 @@ export class TodoTagManager implements DataStore {
   }
 
   load(): Promise<void> {
-    return this.changes.load();
+    return this.store.load();
   }
 
   finishWrites(): Promise<void> {
-    return this.changes.finishWrites();
+    return this.store.finishWrites();
   }
 
   /** A new tag of the user's comes last. Gives the one that is there already, if it has the same id or name. */
   addTag(tag: TodoTag, options: ChangeOptions = {}): Promise<TodoTag> {
     const { sync = true, touch = true } = options;
-    return this.changes.run(async () => {
+    return this.store.change(edit => {
       const name = tag.name.trim();
       const present = this.stored(tag.id) ?? this.findNamesake(tag.id, name);
       if (present) return present;
@@ -72,7 +73,7 @@ export class TodoTagManager implements DataStore {
         createdAt: touch ? now : undefined,
         sortOrder: sync ? nextSortOrder(this.list) : undefined,
       });
-      await this.save([added], sync);
+      edit.put(added.id, added, options);
       return added;
     });
   }
@@ -84,7 +85,7 @@ export class TodoTagManager implements DataStore {
     options: ChangeOptions = {},
   ): Promise<TodoTag | null> {
     const { sync = true } = options;
-    return this.changes.run(async () => {
+    return this.store.change(edit => {
       const stored = this.stored(id);
       if (!stored) return null;
       const changed = change(stored);
@@ -98,35 +99,41 @@ export class TodoTagManager implements DataStore {
         name,
         lastUsedAt,
       });
-      await this.save([updated], sync);
+      edit.put(id, updated, options);
       return updated;
     });
   }
 
   /** Todos keep its id, which nothing shows any more. */
-  deleteTag(id: string, { sync = true }: ChangeOptions = {}): Promise<void> {
-    return this.changes.run(async () => {
-      const deleted = this.stored(id);
-      if (!deleted) return;
-      // Before it goes: what is deleted here alone would come back from the cloud.
-      if (sync) await this.effects.queue([{ kind: 'todoTag', operation: 'delete', record: deleted }]);
-      await this.database.delete(id);
-      this.replaceAll(this.list.filter(tag => tag !== deleted));
-    });
+  deleteTag(id: string, options?: ChangeOptions): Promise<void> {
+    return this.store.change(edit => edit.put(id, null, options));
   }
 
   /** For tags that a todo has just been given: pickers offer those used last first. */
   markTagsUsed(ids: Iterable<string>): Promise<void> {
-    return this.changes.run(async () => {
+    return this.store.change(edit => {
       const { now } = this.device.clock;
       const used = new Set([...ids].flatMap(id => this.findTag(id) ?? []));
       const outdated = [...used].filter(({ lastUsedAt }) => !lastUsedAt || lastUsedAt.isBefore(now));
       const marks = { ...labelMarks({}, now), lastUsedAt: now.toUtc() };
-      await this.save(
-        outdated.map(tag => tag.copyWith(marks)),
-        true,
-      );
+      for (const tag of outdated) edit.put(tag.id, tag.copyWith(marks));
     });
+  }
+
+  private kind(): RecordKind<PlainEdit<TodoTag>> {
+    const { database } = this;
+    return {
+      kind: 'todoTag',
+      label: this.label,
+      untold: database.untold,
+      read: () => this.readStored(),
+      newEdit: () => new PlainEdit(id => this.stored(id)),
+      changesToTell: ({ changes }) =>
+        changesToTell('todoTag', changes, ({ after }) => after?.remoteId !== ''),
+      write: ({ changes }, statements) =>
+        database.write(savedItems(changes), deletedIds(changes), statements),
+      show: ({ changes }) => this.replaceAll(withChanges(this.list, changes)),
+    };
   }
 
   private stored(id: string): TodoTag | undefined {
@@ -141,15 +148,6 @@ export class TodoTagManager implements DataStore {
     const tags = await this.database.load();
     this.hasRead = true;
     this.replaceAll(tags);
-  }
-
-  private async save(changed: readonly TodoTag[], sync: boolean): Promise<void> {
-    if (changed.length === 0) return;
-    await this.database.save(changed);
-    const tags = new Map(this.list.map(tag => [tag.id, tag]));
-    for (const tag of changed) tags.set(tag.id, tag);
-    this.replaceAll([...tags.values()]);
-    if (sync) await queueSaved(this.effects, 'todoTag', changed);
   }
 
   private replaceAll(tags: readonly TodoTag[]): void {

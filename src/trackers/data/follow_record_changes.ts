@@ -1,21 +1,10 @@
 import type { RecordChange } from '../../app_state/effects.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
-import type { CategoryChange, TrackerRecordChange } from './record_edit.ts';
+import { changesToTell, type ItemChange } from '../../storage/item_edit.ts';
+import type { RecordCategory } from './record_category.ts';
+import type { CategoryChange, RecordEdit, TrackerRecordChange } from './record_edit.ts';
 import type { RecordIndex } from './record_index.ts';
-import type { TrackerRecord } from './tracker_record.ts';
-
-/** What the cloud knows leaves a row behind, until it has been told. */
-export function deletionsToTell(
-  changes: readonly TrackerRecordChange[],
-  now: number,
-): readonly TrackerRecord[] {
-  return changes.flatMap(({ before, after, sync }) =>
-    before?.remoteId && !after && sync
-      ? before.copyWith({ isDeleted: true, needsCloudSync: true, updatedAt: now })
-      : [],
-  );
-}
 
 /** The days on which the calendar showed one of the records, or shows it now. */
 export function daysOfRecords(changes: readonly TrackerRecordChange[]): readonly DaySpan[] {
@@ -38,23 +27,23 @@ export function daysOfLooks(changes: readonly CategoryChange[], index: RecordInd
   });
 }
 
-export function queuedRecords(changes: readonly TrackerRecordChange[]): readonly RecordChange[] {
-  return changes.flatMap(({ before, after, sync }): RecordChange[] => {
-    const record = after ?? before;
-    if (!record || !sync) return [];
-    if (!after) return [{ kind: 'record', operation: 'delete', record }];
-    return [{ kind: 'record', operation: before ? 'update' : 'create', record }];
-  });
+/** An item goes before its records, and is deleted after them. */
+export function recordsToTell({ changes, categoryChanges }: RecordEdit): readonly RecordChange[] {
+  const items = changesToTell('recordCategory', categoryChanges.flatMap(itemChangesOf));
+  const isDeleted = ({ operation }: RecordChange) => operation === 'delete';
+  return [
+    ...items.filter(change => !isDeleted(change)),
+    ...changesToTell('record', changes),
+    ...items.filter(isDeleted),
+  ];
 }
 
-export function queuedCategories(changes: readonly CategoryChange[]): readonly RecordChange[] {
-  return changes.flatMap(({ before, after, sync }): RecordChange[] => {
-    if (!sync) return [];
-    if (after.length === 0) {
-      return before.map(record => ({ kind: 'recordCategory', operation: 'delete', record }));
-    }
-    return after.map(record => ({ kind: 'recordCategory', operation: 'update', record }));
-  });
+/** Of each stored item by itself. The cloud knows it by its name. */
+function itemChangesOf({ before, after, sync }: CategoryChange): readonly ItemChange<RecordCategory>[] {
+  const find = (items: readonly RecordCategory[], id: string) =>
+    items.find(({ name }) => name === id) ?? null;
+  const names = new Set([...before, ...after].map(({ name }) => name));
+  return [...names].map(id => ({ id, before: find(before, id), after: find(after, id), sync }));
 }
 
 /** Many new records at once are one creation. */

@@ -32,10 +32,11 @@ async function readOlderItems(databases: Databases): Promise<readonly SqlRow[]> 
   }
 }
 
-export async function updateOlderRecords(runner: SqlRunner, from: number): Promise<void> {
-  if (from < 2) {
-    await runner.execute("UPDATE records SET needs_cloud_sync = 1 WHERE remote_id = '' OR is_deleted = 1");
-  }
+export async function markUnsentRecords(runner: SqlRunner): Promise<void> {
+  await runner.execute("UPDATE records SET needs_cloud_sync = 1 WHERE remote_id = '' OR is_deleted = 1");
+}
+
+export async function updateOlderRecords(runner: SqlRunner): Promise<void> {
   await runner.batch([
     // Nobody has to be told of what the cloud never had.
     { sql: "DELETE FROM records WHERE is_deleted = 1 AND remote_id = ''" },

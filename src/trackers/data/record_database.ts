@@ -1,6 +1,8 @@
-import type { Databases } from '../../platform/sqlite.ts';
+import type { Databases, Statement } from '../../platform/sqlite.ts';
 import { DatedItemDatabase, deletionFrom } from '../../storage/dated_item_database.ts';
-import { categoryFromRow } from './category_forms.ts';
+import { RowReader } from '../../storage/row_reader.ts';
+import { UntoldDeletions } from '../../storage/untold_deletions.ts';
+import { categoryFromRow, categoryToRow } from './category_forms.ts';
 import type { RecordCategory } from './record_category.ts';
 import { recordFromRow, recordToRow } from './record_forms.ts';
 import { recordColumns, recordSchema, writeCategories } from './record_schema.ts';
@@ -16,10 +18,16 @@ interface TrackerWrites {
 
 /** The file records.db: a row for each record, and one for each item. */
 export class RecordDatabase extends DatedItemDatabase<TrackerRecord> {
+  override readonly untold = new UntoldDeletions(this.database, {
+    record: { toRow: recordToRow, fromRow: recordFromRow },
+    recordCategory: { toRow: categoryToRow, fromRow: categoryFromRow },
+  });
+  private readonly categories: RowReader<RecordCategory>;
   private lastCategoryId = 0;
 
   constructor(databases: Databases) {
     super(databases, {
+      kind: 'record',
       name: 'records',
       schema: recordSchema(databases),
       columns: recordColumns,
@@ -27,24 +35,21 @@ export class RecordDatabase extends DatedItemDatabase<TrackerRecord> {
       fromRow: recordFromRow,
       toRow: recordToRow,
     });
+    this.categories = new RowReader(databases, {
+      name: 'record_categories',
+      place: 'record_categories',
+      key: 'name',
+      fromRow: categoryFromRow,
+    });
   }
 
-  /** A row that cannot be read is left out and left in place. */
   async loadCategories(): Promise<readonly RecordCategory[]> {
-    const [rows, lastId] = await Promise.all([
-      this.query('SELECT * FROM record_categories ORDER BY id'),
+    const [categories, lastId] = await Promise.all([
+      this.categories.load(this.database),
       this.lastIdOf('record_categories'),
     ]);
     this.lastCategoryId = Math.max(this.lastCategoryId, lastId);
-    return rows.flatMap(row => {
-      try {
-        return categoryFromRow(row);
-      } catch {
-        // What the error says may quote the row.
-        console.error(`[records.db] item ${row.id} cannot be read`);
-        return [];
-      }
-    });
+    return categories;
   }
 
   newCategoryId(): string {
@@ -53,9 +58,14 @@ export class RecordDatabase extends DatedItemDatabase<TrackerRecord> {
   }
 
   /** All of it or nothing. */
-  writeAll({ records, removedRecordIds, categories, removedCategoryIds }: TrackerWrites): Promise<void> {
+  writeAll(
+    { records, removedRecordIds, categories, removedCategoryIds }: TrackerWrites,
+    statements: readonly Statement[],
+  ): Promise<void> {
     return this.write(records, removedRecordIds, [
+      ...statements,
       deletionFrom('record_categories', removedCategoryIds),
+      ...this.categories.roomFor(categories.map(({ name }) => name)),
       writeCategories(categories),
     ]);
   }

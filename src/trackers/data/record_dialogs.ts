@@ -22,16 +22,19 @@ export async function editRecord(
   record: TrackerRecord,
   anchor?: Anchor,
 ): Promise<boolean> {
+  if (!(await isOwnerOf(services, record))) return false;
+  return (await services.find(recordDialogsKey)?.editRecord?.(record, anchor)) ?? false;
+}
+
+/** Asks, if the item is locked. */
+export async function isOwnerOf(services: Services, record: TrackerRecord): Promise<boolean> {
   const trackers = services.get(recordManagerKey);
   const { name, isLock } = trackers.categoryByName(record.name);
-  if (isLock) {
-    const proof = services.get(identityProofKey);
-    if (!(await proof.authenticateToOpenNote(`解锁「${name}」追踪`, '解锁追踪'))) return false;
-    // Once its item is deleted, nothing tells the form that it was locked.
-    if (!trackers.findRecordById(record.id)) {
-      services.get(toastCenterKey).showWarningToast('找不到追踪记录');
-      return false;
-    }
-  }
-  return (await services.find(recordDialogsKey)?.editRecord?.(record, anchor)) ?? false;
+  if (!isLock) return true;
+  const proof = services.get(identityProofKey);
+  if (!(await proof.authenticateToOpenNote(`解锁「${name}」追踪`, '解锁追踪'))) return false;
+  // Once its item is deleted, nothing tells the form that it was locked.
+  if (trackers.findRecordById(record.id)) return true;
+  services.get(toastCenterKey).showWarningToast('找不到追踪记录');
+  return false;
 }

@@ -1,3 +1,4 @@
+import type { RecordChange } from '../../app_state/effects.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 import { mergeCategories } from './merge_categories.ts';
@@ -39,6 +40,14 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
 
   get categoryChanges(): readonly CategoryChange[] {
     return [...this.categories.values()];
+  }
+
+  override get isEmpty(): boolean {
+    return super.isEmpty && this.categories.size === 0;
+  }
+
+  override has(change: RecordChange): boolean {
+    return change.kind === 'record' ? super.has(change) : this.storedCategories(change.id).length > 0;
   }
 
   /** With the changes made so far. */

@@ -8,8 +8,12 @@ import type { TrackerRecord } from './tracker_record.ts';
 
 const idPrefix = 'record_';
 
-/** True when something was saved. */
-export type EditRecord = (record: TrackerRecord, anchor?: Anchor) => Promise<boolean>;
+interface RecordActions {
+  /** True when something was saved. */
+  edit(record: TrackerRecord, anchor?: Anchor): Promise<boolean>;
+  /** Asks, if its item is locked. */
+  isOwnerOf(record: TrackerRecord): Promise<boolean>;
+}
 
 /** Records as the calendar shows them. */
 export class RecordItemSource implements ItemSource {
@@ -17,7 +21,7 @@ export class RecordItemSource implements ItemSource {
 
   constructor(
     private readonly trackers: RecordManager,
-    private readonly editRecord: EditRecord,
+    private readonly actions: RecordActions,
   ) {}
 
   itemsBetween(firstDay: DateTime, lastDay: DateTime): readonly CalendarEvent[] {
@@ -33,14 +37,17 @@ export class RecordItemSource implements ItemSource {
       item: record && this.itemOf(record),
       goneText: '找不到追踪记录',
       ...(record && {
-        // To read a locked one the panel is enough, which shows its name alone.
+        tag: this.trackers.tagNameOf(this.trackers.categoryByName(record.name)),
+        // To read a locked one the panel is enough, which shows its name and tag alone.
         ...(!this.trackers.categoryByName(record.name).isLock && {
-          open: ({ anchor }) => void this.editRecord(record, anchor),
+          open: ({ anchor }) => void this.actions.edit(record, anchor),
         }),
-        edit: anchor => this.editRecord(record, anchor),
-        setDate: ({ year, month, day }) =>
+        edit: anchor => this.actions.edit(record, anchor),
+        setDate: async ({ year, month, day }) =>
+          (await this.actions.isOwnerOf(record)) &&
           this.trackers.updateRecord(record.id, current => current.copyWith({ year, month, day })),
-        delete: () => this.trackers.deleteRecord(record.id),
+        delete: async () =>
+          (await this.actions.isOwnerOf(record)) ? this.trackers.deleteRecord(record.id) : null,
       }),
     };
   }

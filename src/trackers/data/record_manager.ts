@@ -1,5 +1,5 @@
 import type { DayStore } from '../../app_state/data_store.ts';
-import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
+import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
 import { StartOnce } from '../../base/async/start_once.ts';
@@ -8,17 +8,12 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { type EntityGroupStore, GroupError } from '../../groups/store/entity_group_store.ts';
 import { isValidEntityName } from '../../groups/store/group_entity.ts';
 import type { Device } from '../../platform/device.ts';
+import type { Statement } from '../../platform/sqlite.ts';
 import type { DayChanges } from '../../storage/day_changes.ts';
-import { StoreQueue } from '../../storage/store_queue.ts';
+import { deletedIds, savedItems } from '../../storage/item_edit.ts';
+import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
 import { DeletedLocks } from './deleted_locks.ts';
-import {
-  daysOfLooks,
-  daysOfRecords,
-  deletionsToTell,
-  queuedCategories,
-  queuedRecords,
-  recordUsage,
-} from './follow_record_changes.ts';
+import { daysOfLooks, daysOfRecords, recordsToTell, recordUsage } from './follow_record_changes.ts';
 import { normalizeItemText } from './normalize_item_text.ts';
 import type { RecordCategory } from './record_category.ts';
 import { RecordDatabase } from './record_database.ts';
@@ -42,25 +37,26 @@ interface RecordManagerNeeds {
  */
 export class RecordManager extends RecordIndex implements DayStore {
   readonly label = 'RecordManager';
+  readonly contents = { 'records.db': '追踪', record_categories: '追踪项目' };
   /** Rises with every change. */
   readonly revision = new RevisionCounter();
 
   private readonly database: RecordDatabase;
-  private readonly queue: StoreQueue;
+  private readonly store: RecordStore<RecordEdit>;
   private readonly deletedLocks: DeletedLocks;
   /** Before the first records are shown: they take their looks from them. */
   private categoriesAhead = new StartOnce(() => this.readCategories());
 
   constructor(private readonly needs: RecordManagerNeeds) {
     super();
-    const { device, effects } = needs;
+    const { device } = needs;
     this.database = new RecordDatabase(device.databases);
     this.deletedLocks = new DeletedLocks(device.preferences);
-    this.queue = new StoreQueue(this.label, () => this.read(), effects);
+    this.store = new RecordStore(this.kind(), needs);
   }
 
   async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void> {
-    if (this.queue.isLoaded) return;
+    if (this.store.isLoaded) return;
     const categories = this.categoriesAhead.run();
     const storage = {
       loadDays: async (...span: [DateTime, DateTime]) => {
@@ -73,20 +69,20 @@ export class RecordManager extends RecordIndex implements DayStore {
   }
 
   load(): Promise<void> {
-    return this.queue.load();
+    return this.store.load();
   }
 
   /** Memory holds all of them, not only those of the days that were shown. */
   get isLoaded(): boolean {
-    return this.queue.isLoaded;
+    return this.store.isLoaded;
   }
 
   whenLoaded(): Promise<void> {
-    return this.queue.whenLoaded();
+    return this.store.whenLoaded();
   }
 
   finishWrites(): Promise<void> {
-    return this.queue.finishWrites();
+    return this.store.finishWrites();
   }
 
   /** Gives the record as it is stored, with its id. Creates its item when there is none. */
@@ -203,12 +199,28 @@ export class RecordManager extends RecordIndex implements DayStore {
 
   /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
   change<T>(work: (edit: RecordEdit) => T | Promise<T>): Promise<T> {
-    return this.queue.run(async () => {
-      const edit = new RecordEdit(this, this.database, this.needs.device.clock.instant);
-      const result = await work(edit);
-      if (edit.changes.length > 0 || edit.categoryChanges.length > 0) await this.write(edit);
-      return result;
-    });
+    return this.store.change(work);
+  }
+
+  private kind(): RecordKind<RecordEdit> {
+    const { device, usage } = this.needs;
+    const { database } = this;
+    return {
+      kind: 'record',
+      label: this.label,
+      untold: database.untold,
+      read: () => this.read(),
+      newEdit: () => new RecordEdit(this, database, device.clock.instant),
+      changesToTell: recordsToTell,
+      write: (edit, statements) => this.write(edit, statements),
+      show: edit => this.show(edit),
+      changedDays: ({ changes, categoryChanges }) => [
+        ...daysOfRecords(changes),
+        ...daysOfLooks(categoryChanges, this),
+      ],
+      isOnWidgets: () => true,
+      count: ({ changes }) => recordUsage(usage, changes),
+    };
   }
 
   private async readCategories(): Promise<void> {
@@ -223,47 +235,34 @@ export class RecordManager extends RecordIndex implements DayStore {
     this.revision.increment();
   }
 
-  private async write({ changes, categoryChanges }: RecordEdit): Promise<void> {
-    const { device, days, effects, usage } = this.needs;
-    // Before the rows go: what is deleted here alone would come back from the cloud.
-    const deletions = changes.filter(({ after }) => !after);
+  private async write(
+    { changes, categoryChanges }: RecordEdit,
+    statements: readonly Statement[],
+  ): Promise<void> {
     const deletedItems = categoryChanges.filter(({ after }) => after.length === 0);
-    await this.queueForSync([...queuedRecords(deletions), ...queuedCategories(deletedItems)]);
     await this.deletedLocks.noteDeleted(
       deletedItems.flatMap(({ before: [item] }) => (item ? this.categoryByName(item.name) : [])),
     );
+    await this.database.writeAll(
+      {
+        records: savedItems(changes),
+        removedRecordIds: deletedIds(changes),
+        categories: categoryChanges.flatMap(({ after }) => after),
+        removedCategoryIds: categoryChanges.flatMap(({ before, after }) =>
+          before.map(({ id }) => id).filter(id => after.every(item => item.id !== id)),
+        ),
+      },
+      statements,
+    );
+  }
 
-    await this.database.writeAll({
-      records: [
-        ...changes.flatMap(({ after }) => after ?? []),
-        ...deletionsToTell(changes, device.clock.instant),
-      ],
-      removedRecordIds: deletions.map(({ id }) => id),
-      categories: categoryChanges.flatMap(({ after }) => after),
-      removedCategoryIds: categoryChanges.flatMap(({ before, after }) =>
-        before.map(({ id }) => id).filter(id => after.every(item => item.id !== id)),
-      ),
-    });
-
+  private show({ changes, categoryChanges }: RecordEdit): void {
     for (const { before, after } of categoryChanges) {
       for (const item of before) this.updateCategory(item.name, item.id, null);
       for (const item of after) this.updateCategory(item.name, item.id, item);
     }
-    for (const { id, after } of changes) this.updateIndex(id, after);
+    this.updateItems(changes);
     this.revision.increment();
-    const changedDays = [...daysOfRecords(changes), ...daysOfLooks(categoryChanges, this)];
-    if (changedDays.length > 0) days.report(changedDays);
-    effects.redrawWidgets('record');
-    recordUsage(usage, changes);
-    // They are stored and marked as unsent, so this is no failure of the change.
-    await this.queueForSync([
-      ...queuedCategories(categoryChanges.filter(({ after }) => after.length > 0)),
-      ...queuedRecords(changes.filter(({ after }) => after)),
-    ]).catch(error => console.error('[RecordManager]', error));
-  }
-
-  private async queueForSync(changes: readonly RecordChange[]): Promise<void> {
-    if (changes.length > 0) await this.needs.effects.queue(changes);
   }
 }
 

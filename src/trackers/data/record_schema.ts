@@ -1,7 +1,7 @@
-import type { DatabaseSchema, Databases, Statement } from '../../platform/sqlite.ts';
-import { addMissingColumns, createTable } from '../../storage/table_schema.ts';
+import type { DatabaseSchema, Databases, SqlRunner, Statement } from '../../platform/sqlite.ts';
+import { fileSchema } from '../../storage/table_schema.ts';
 import { type CategoryRow, categoryToRow } from './category_forms.ts';
-import { bringOlderItems, updateOlderRecords } from './older_items.ts';
+import { bringOlderItems, markUnsentRecords, updateOlderRecords } from './older_items.ts';
 import type { RecordCategory } from './record_category.ts';
 import type { RecordRow } from './record_forms.ts';
 
@@ -46,7 +46,6 @@ const categoryColumnTypes: Readonly<Record<keyof CategoryRow, string>> = {
   synced_at: 'INTEGER DEFAULT 0',
 };
 const categoryColumns = Object.keys(categoryColumnTypes) as (keyof CategoryRow)[];
-/** Also in place of one that could not be read and has the same name. */
 const writeCategoryRows = `REPLACE INTO record_categories (${categoryColumns})
   SELECT ${categoryColumns.map((_, place) => `value ->> ${place}`)} FROM json_each(?)`;
 
@@ -60,18 +59,21 @@ export function writeCategories(categories: readonly RecordCategory[]): Statemen
 
 /** Items and records lie in one file, so that a new item and its first record are stored together. */
 export function recordSchema(databases: Databases): DatabaseSchema {
-  return {
+  const bringItems = (runner: SqlRunner) => bringOlderItems(databases, runner, categoryColumns);
+  return fileSchema({
     version: 7,
-    async upgrade(runner, from) {
-      if (from === 0) await createTable(runner, 'records', recordColumnTypes);
-      else await addMissingColumns(runner, 'records', recordColumnTypes);
-      await createTable(runner, 'record_categories', categoryColumnTypes);
-      await runner.batch([
-        { sql: 'CREATE INDEX IF NOT EXISTS idx_records_date ON records(year, month, day)' },
-      ]);
-      // Also when the records themselves are gone.
-      await bringOlderItems(databases, runner, categoryColumns);
-      if (from > 0) await updateOlderRecords(runner, from);
+    tables: {
+      records: { columns: recordColumnTypes, indexes: { idx_records_date: 'year, month, day' } },
+      record_categories: { columns: categoryColumnTypes },
     },
-  };
+    // The older records may be gone, and their items still there.
+    fill: bringItems,
+    steps: {
+      2: markUnsentRecords,
+      7: async runner => {
+        await bringItems(runner);
+        await updateOlderRecords(runner);
+      },
+    },
+  });
 }

@@ -1,12 +1,9 @@
 import { runWithReopen } from '../../../platform/run_with_reopen.ts';
-import type {
-  Database,
-  Databases,
-  SqlRow,
-  SqlRunner,
-  SqlValue,
-  Statement,
-} from '../../../platform/sqlite.ts';
+import type { Database, Databases, SqlRunner, SqlValue, Statement } from '../../../platform/sqlite.ts';
+import { deletionFrom } from '../../../storage/dated_item_database.ts';
+import { RowReader } from '../../../storage/row_reader.ts';
+import { fileSchema } from '../../../storage/table_schema.ts';
+import { UntoldDeletions } from '../../../storage/untold_deletions.ts';
 import { ShiftPlan } from '../plan/shift_plan.ts';
 
 const fileName = 'arranges.db';
@@ -27,71 +24,73 @@ const columns = {
   is_sync: 'smallint',
   is_delete: 'smallint',
 } as const;
-const names = Object.keys(columns);
+const names = ['id', ...Object.keys(columns)];
+const writeRow = `REPLACE INTO arrange (${names}) VALUES (${names.map(() => '?')})`;
 
-const createTable = `CREATE TABLE IF NOT EXISTS arrange (id integer PRIMARY KEY autoincrement, ${Object.entries(
-  columns,
-).map(column => column.join(' '))})`;
+const tables = { arrange: { columns: { id: 'integer PRIMARY KEY autoincrement', ...columns } } };
 
 /** The file arranges.db: a row for each plan. */
 export class ShiftScheduleDatabase {
+  readonly untold: UntoldDeletions;
   private readonly database: Database;
+  private readonly rows: RowReader<ShiftPlan>;
+  private lastId = 0;
 
   constructor(databases: Databases) {
-    this.database = open(databases);
+    this.database = databases.openWhenUsed(
+      fileName,
+      fileSchema({ version: 1, tables, fill: runner => bringEarlierPlans(databases, runner) }),
+    );
+    this.untold = new UntoldDeletions(this.database, {
+      arrange: { toRow: (plan: ShiftPlan) => plan.toJson(), fromRow: ShiftPlan.fromJson },
+    });
+    this.rows = new RowReader(databases, {
+      name: 'arrange',
+      place: fileName,
+      key: 'id',
+      fromRow: ShiftPlan.fromJson,
+    });
   }
 
-  /** Without the deleted ones. A row that cannot be read is left out and left in place. */
+  /** Without those that earlier versions have kept as deleted. */
   async loadPlans(): Promise<readonly ShiftPlan[]> {
-    const rows = await runWithReopen(() => this.database.query('SELECT * FROM arrange WHERE is_delete != 1'));
-    return rows.flatMap(row => readPlan(row) ?? []);
+    const lastIds = "SELECT seq FROM sqlite_sequence WHERE name = 'arrange'";
+    const [plans, [last]] = await Promise.all([
+      this.rows.load(this.database, 'WHERE is_delete != 1'),
+      runWithReopen(() => this.database.query(lastIds)),
+    ]);
+    this.lastId = Math.max(this.lastId, Number(last?.seq ?? 0));
+    return plans;
   }
 
-  /** Gives the new id. */
-  async insertPlan(plan: ShiftPlan): Promise<number> {
-    return (await this.database.execute(insertRow(names), valuesOf(plan))).newRowId;
+  /** For a new plan, once all are loaded. It is never given again: what waits for the cloud knows plans by it. */
+  newId(): number {
+    this.lastId++;
+    return this.lastId;
   }
 
-  /** All of them or none. */
-  async updatePlans(plans: readonly ShiftPlan[]): Promise<void> {
-    const updates = plans.map<Statement>(plan => ({
-      sql: `UPDATE arrange SET ${names.map(name => `${name} = ?`)} WHERE id = ?`,
-      values: [...valuesOf(plan), plan.id],
-    }));
-    await runWithReopen(() => this.database.batch(updates));
+  /** All of it or nothing, the statements too. */
+  async write(
+    plans: readonly ShiftPlan[],
+    deletedIds: readonly string[],
+    statements: readonly Statement[],
+  ): Promise<void> {
+    const writes = plans.map(plan => ({ sql: writeRow, values: valuesOf(plan) }));
+    const deletion = deletionFrom('arrange', deletedIds);
+    await runWithReopen(() => this.database.batch([deletion, ...writes, ...statements]));
   }
-}
-
-function open(databases: Databases): Database {
-  return databases.openWhenUsed(fileName, {
-    version: 1,
-    async upgrade(runner) {
-      await runner.execute(createTable);
-      await bringEarlierPlans(databases, runner);
-    },
-  });
 }
 
 /** Within the upgrade, so that a start that is broken off loses none. Their own file stays as it is. */
 async function bringEarlierPlans(databases: Databases, runner: SqlRunner): Promise<void> {
   if (!(await databases.exists(earlierFileName))) return;
-  const earlier = await databases.open(earlierFileName, {
-    version: 1,
-    upgrade: async own => void (await own.execute(createTable)),
-  });
+  const earlier = await databases.open(earlierFileName, fileSchema({ version: 1, tables }));
   try {
     const rows = await earlier.query('SELECT * FROM arrange');
-    const rowNames = ['id', ...names];
-    await runner.batch(
-      rows.map(row => ({ sql: insertRow(rowNames), values: rowNames.map(name => row[name] ?? null) })),
-    );
+    await runner.batch(rows.map(row => ({ sql: writeRow, values: names.map(name => row[name] ?? null) })));
   } finally {
     await earlier.close();
   }
-}
-
-function insertRow(rowNames: readonly string[]): string {
-  return `INSERT INTO arrange (${rowNames}) VALUES (${rowNames.map(() => '?')})`;
 }
 
 function valuesOf(plan: ShiftPlan): readonly SqlValue[] {
@@ -101,14 +100,4 @@ function valuesOf(plan: ShiftPlan): readonly SqlValue[] {
     if (typeof value === 'boolean') return Number(value);
     return typeof value === 'number' || typeof value === 'string' ? value : JSON.stringify(value);
   });
-}
-
-function readPlan(row: SqlRow): ShiftPlan | null {
-  try {
-    return ShiftPlan.fromJson(row);
-  } catch {
-    // What the error says may quote the row.
-    console.error(`[ShiftScheduleDatabase] row ${row.id} cannot be read`);
-    return null;
-  }
 }
