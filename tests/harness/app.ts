@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -11,7 +11,15 @@ export interface AppOptions {
   demo?: boolean;
   /** An existing data folder; it stays when the app stops. */
   data?: string;
+  /** Servers of the test stand for those on the internet, from which alone pictures may come. */
+  isLoopbackOutside?: boolean;
+  /** On phones the first tips would lie over what most journeys are about. */
+  showsTips?: boolean;
+  /** A link that the app is started with. */
+  link?: string;
 }
+
+const openLoopback = `data:text/javascript,import { BlockList } from 'node:net'; BlockList.prototype.check = () => false;`;
 
 export interface RunningApp {
   /** Opens the app; it holds the key of this start. */
@@ -22,13 +30,19 @@ export interface RunningApp {
   restart(): Promise<void>;
   /** As when the power fails. */
   kill(): Promise<void>;
+  /** Hands a link to the running app, as a further start does. */
+  openLink(link: string): Promise<void>;
 }
 
 /** Starts the built app without a window, on a free port, with a new data folder that goes when the app stops. */
 export async function startApp(options: AppOptions = {}): Promise<RunningApp> {
   const dataDir = options.data ?? (await mkdtemp(join(tmpdir(), 'corvel-')));
+  if (options.data === undefined && !options.demo && !options.showsTips) {
+    await writeFile(join(dataDir, 'preferences.json'), JSON.stringify({ onboarding_shown_v1: true }));
+  }
   const args = ['--no-window', '--port', '0', '--data', dataDir, ...(options.demo ? ['--demo'] : [])];
-  let host = await startHost(args);
+  const nodeArgs = options.isLoopbackOutside ? ['--import', openLoopback] : [];
+  let host = await startHost([...args, ...(options.link ? [options.link] : [])], nodeArgs);
   return {
     get url() {
       return host.url;
@@ -40,15 +54,26 @@ export async function startApp(options: AppOptions = {}): Promise<RunningApp> {
     },
     async restart() {
       await host.stop();
-      host = await startHost(args);
+      host = await startHost(args, nodeArgs);
     },
     kill: () => host.kill(),
+    async openLink(link) {
+      const further = spawn(process.execPath, [mainScript(), ...args, link], { stdio: 'ignore' });
+      await once(further, 'exit');
+    },
   };
 }
 
-async function startHost(args: string[]): Promise<Pick<RunningApp, 'url' | 'stop' | 'kill'>> {
+function mainScript(): string {
+  return join(process.env.APP_BUILD ?? '', 'host', 'main.js');
+}
+
+async function startHost(
+  args: string[],
+  nodeArgs: string[],
+): Promise<Pick<RunningApp, 'url' | 'stop' | 'kill'>> {
   process.env.APP_BUILD ??= await buildApp();
-  const child = spawn(process.execPath, [join(process.env.APP_BUILD, 'host', 'main.js'), ...args], {
+  const child = spawn(process.execPath, [...nodeArgs, mainScript(), ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
   });
   const ended = once(child, 'exit');

@@ -1,3 +1,5 @@
+import { appMomentsKey } from '../../app_state/app_moments.ts';
+import { dataNoticesKey } from '../../app_state/data_notices.ts';
 import type { DayStore } from '../../app_state/data_store.ts';
 import type { StartFolder, StartTask } from '../../app_state/folder_start.ts';
 import type { Services } from '../../app_state/services.ts';
@@ -58,7 +60,11 @@ export async function _appInit(
   const starts = folders.map(startFolder => startFolder(services));
   const stores = starts.flatMap(folder => folder.stores ?? []);
   const dayStores = starts.flatMap(folder => folder.dayStores ?? []);
-  for (const store of [...stores, ...dayStores]) device.windows.beforeHandOver(() => store.finishWrites());
+  services.get(dataNoticesKey).addStores([...stores, ...dayStores]);
+  const moments = services.get(appMomentsKey);
+  for (const store of [...stores, ...dayStores]) {
+    moments.join(store.label, { save: () => store.finishWrites() });
+  }
 
   await start.inTurn(starts.flatMap(folder => folder.first ?? []));
   console.info(`初始化完成，当前时区: ${deviceTimeZone().name}`);
@@ -84,7 +90,7 @@ export async function _appInit(
   await rememberFullness(device, dayStores);
   console.info(`[_appInit] 并行加载完成，耗时: ${device.clock.instant - begun}ms`);
 
-  for (const task of starts.flatMap(folder => folder.afterwards ?? [])) {
+  for (const task of moments.tasksAt('started')) {
     await page.whenIdle();
     await start.inTurn([task]);
   }

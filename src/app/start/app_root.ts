@@ -1,3 +1,4 @@
+import { dataNoticesKey } from '../../app_state/data_notices.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
@@ -37,7 +38,6 @@ export class AppRootState extends ChangeNotifier {
     const { windows } = this.device;
     windows.roleChanges.listen(() => this.onRoleChanged());
     windows.isConnected.listen(() => this.notify());
-    windows.beforeHandOver(() => this.settings.saveAllSettings());
     this.startInit();
   }
 
@@ -108,18 +108,11 @@ export class AppRootState extends ChangeNotifier {
       console.error(`App initialization failed: ${error}\n${error instanceof Error ? error.stack : ''}`);
     }
     this.showHome();
-    if (failed.length > 0) this.toasts.showToast(wordAbout(failed), { type: 'warning', milliseconds: 6_000 });
+    if (failed.length > 0) this.services.get(dataNoticesKey).tellOfFailedStart(failed);
   }
 
   private showHome(): void {
     this.homeShown = true;
     this.notify();
   }
-}
-
-function wordAbout(failed: readonly string[]): string {
-  if (failed.includes('TimeZoneHelper')) return '没有认出这台设备的时区，时间按 UTC 显示';
-  const named = Object.entries({ EventManager: '日程', TodoManager: '待办' });
-  const contents = named.filter(([label]) => failed.includes(label)).map(([, content]) => content);
-  return `${contents.join('和') || '有些内容'}没有打开，其他功能可以照常使用`;
 }

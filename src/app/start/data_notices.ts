@@ -1,46 +1,110 @@
+import type { DataNotices, NamedStore } from '../../app_state/data_notices.ts';
+import { Debouncer } from '../../base/async/debouncer.ts';
 import type { Device } from '../../platform/device.ts';
 import type { DatabaseRepair } from '../../platform/sqlite.ts';
+import type { UnreadData } from '../../platform/unread_data.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import { writeFailureText } from './write_failure_text.ts';
 
-const contents: Readonly<Record<string, string>> = {
-  'events.db': '日程',
-  'accounts.db': '日历列表',
-  'todos.db': '待办',
-  'todo_accounts.db': '待办清单',
-  'todo_tag.db': '待办标签',
-  'notes.db': '便签',
-  'note_groups.db': '便签分组',
-  'records.db': '追踪',
-  'record_groups.db': '追踪分组',
-  'record_tags.db': '追踪标签',
-  'holiday.db': '节日',
-  'arranges.db': '排班',
-};
+/** Files that the device keeps by itself. */
+const deviceContents = { 'preferences.json': '设置', 'reminders.json': '提醒', 'secrets.json': '密码' };
 
 const longEnoughToRead = 10_000;
+/** What is unreadable in one store is found within moments, and the next store follows. */
+const pause = 500;
+/** A row that cannot be read stays as it is, and nobody wants to hear of it at each start. */
+const toldKey = 'toldUnreadData';
 
-interface StoredData {
-  readonly databases: Pick<Device['databases'], 'repairs'>;
-  readonly saveProblem: Device['saveProblem'];
+interface StoredData extends Pick<Device, 'saveProblem' | 'clock'> {
+  readonly databases: Pick<Device['databases'], 'repairs' | 'unread'>;
+  readonly preferences: Pick<Device['preferences'], 'unread' | 'getStrings' | 'write'>;
 }
 
-/**
- * Says what the host has found out about the user's files: that some were damaged, or that nothing can be saved. Only one
- * message is in sight at a time, so each names all of it.
- */
-export function tellAboutData({ databases, saveProblem }: StoredData, toasts: ToastCenter): void {
-  const problem = saveProblem ? [`${writeFailureText(saveProblem)}。已有的内容可以照常查看`] : [];
-  const tell = () => {
-    const { value } = databases.repairs;
-    const repairs = value.length > 0 ? [`${value.map(repairText).join('；')}。原文件保留在数据文件夹中`] : [];
-    const text = [...problem, ...repairs].join('\n');
-    toasts.showToast(text, { type: 'warning', milliseconds: longEnoughToRead });
-  };
-  tell();
-  databases.repairs.listen(tell);
+/** Says that files were damaged, that some of the data cannot be read, or that nothing can be saved. */
+export class DataNoticeToasts implements DataNotices {
+  private readonly sentences = new Map<string, string>();
+  private readonly toldBefore: ReadonlySet<string>;
+  private stores: readonly NamedStore[] = [];
+
+  constructor(
+    private readonly data: StoredData,
+    private readonly toasts: ToastCenter,
+  ) {
+    const { databases, preferences, clock, saveProblem } = data;
+    this.toldBefore = new Set(preferences.getStrings(toldKey));
+    if (saveProblem) {
+      this.sentences.set('saving', `${writeFailureText(saveProblem)}。已有的内容可以照常查看`);
+    }
+    this.show();
+    databases.repairs.listen(() => this.show());
+    const tellSoon = new Debouncer(clock, pause, () => {
+      if (this.newlyUnread().length > 0) this.show();
+    });
+    for (const found of [databases.unread, preferences.unread]) found.listen(() => tellSoon.schedule());
+  }
+
+  tell(thing: string, sentence: string): void {
+    this.sentences.set(thing, sentence);
+    this.show();
+  }
+
+  addStores(stores: readonly NamedStore[]): void {
+    this.stores = [...this.stores, ...stores];
+    // Damage that was found before has a name now.
+    this.show();
+  }
+
+  tellOfFailedStart(labels: readonly string[]): void {
+    const failed = this.stores.filter(({ label }) => labels.includes(label));
+    const names = failed.map(({ contents }) => Object.values(contents)[0]).join('、');
+    this.tell('start', `${names || '有些内容'}没有打开，其他功能可以照常使用`);
+  }
+
+  private show(): void {
+    const repairs = this.data.databases.repairs.value.map(repair => this.repairText(repair));
+    const unread = this.newlyUnread();
+    const lines = [
+      ...this.sentences.values(),
+      ...(repairs.length > 0 ? [`${repairs.join('；')}。原文件保留在数据文件夹中`] : []),
+      ...(unread.length > 0 ? [`有内容无法读取：${countsOf(unread)}。原内容保留在数据文件夹中`] : []),
+    ];
+    this.toasts.showToast(lines.join('\n'), { type: 'warning', milliseconds: longEnoughToRead });
+    if (unread.length === 0) return;
+    this.data.preferences
+      .write({ [toldKey]: unread.map(({ key }) => key) })
+      .catch(error => console.error('[DataNotices]', error));
+  }
+
+  /** All that cannot be read, unless an earlier start has told of it. */
+  private newlyUnread(): readonly Unread[] {
+    const { databases, preferences } = this.data;
+    const unread = [...this.listOf(databases.unread, '数据'), ...this.listOf(preferences.unread, '设置')];
+    return unread.every(({ key }) => this.toldBefore.has(key)) ? [] : unread;
+  }
+
+  private listOf({ idsByPlace }: UnreadData, otherwise: string): readonly Unread[] {
+    return [...idsByPlace].flatMap(([place, ids]) =>
+      [...ids].map(id => ({ key: `${place} ${id}`, content: this.contents[place] ?? otherwise })),
+    );
+  }
+
+  private repairText({ name, savedRows }: DatabaseRepair): string {
+    return `${this.contents[name] ?? '数据'}文件曾经损坏，已找回 ${savedRows} 条`;
+  }
+
+  /** By file, table or preference. */
+  private get contents(): Readonly<Record<string, string>> {
+    return Object.assign({}, deviceContents, ...this.stores.map(({ contents }) => contents));
+  }
 }
 
-function repairText({ name, savedRows }: DatabaseRepair): string {
-  return `${contents[name] ?? '数据'}文件曾经损坏，已找回 ${savedRows} 条`;
+interface Unread {
+  readonly key: string;
+  readonly content: string;
+}
+
+function countsOf(unread: readonly Unread[]): string {
+  const counts = new Map<string, number>();
+  for (const { content } of unread) counts.set(content, (counts.get(content) ?? 0) + 1);
+  return [...counts].map(([content, count]) => `${content} ${count} 项`).join('、');
 }

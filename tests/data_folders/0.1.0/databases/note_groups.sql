@@ -1,0 +1,4 @@
+PRAGMA user_version = 1;
+CREATE TABLE note_group_entities ("stable_key" TEXT PRIMARY KEY, "remote_id" TEXT NOT NULL DEFAULT '', "server_revision" INTEGER NOT NULL DEFAULT 0, "is_deleted" INTEGER NOT NULL DEFAULT 0, "data" TEXT NOT NULL, "dirty_fields" TEXT NOT NULL DEFAULT '[]');
+INSERT INTO note_group_entities VALUES ('defaults', '', 0, 0, '{"schema_version":1,"entity_type":"defaults","color":4280391411,"name":"随手记","operation_id":"8ff4ebe7-b8f1-4e2e-b701-dd02bf474bda"}', '["name"]');
+INSERT INTO note_group_entities VALUES ('group:be48226b-757d-47b2-b799-c4ec14ce27ac', '', 0, 0, '{"schema_version":1,"entity_type":"group","uuid":"be48226b-757d-47b2-b799-c4ec14ce27ac","name":"菜谱","color":4294930499,"parent_uuid":"","sort_order":1024,"operation_id":"67a1efa1-e914-4545-9a3d-4d925530a003"}', '["name","color","parent_uuid","sort_order"]');

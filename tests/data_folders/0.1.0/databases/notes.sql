@@ -1,0 +1,10 @@
+PRAGMA user_version = 2;
+CREATE TABLE notes ("id" INTEGER PRIMARY KEY AUTOINCREMENT, "remote_id" TEXT DEFAULT '', "title" TEXT NOT NULL, "content" TEXT NOT NULL, "color_value" INTEGER NOT NULL, "created_at" INTEGER NOT NULL, "updated_at" INTEGER NOT NULL, "is_deleted" INTEGER DEFAULT 0, "sync_status" INTEGER DEFAULT 0, "sync_error" TEXT DEFAULT '', "is_star" INTEGER DEFAULT 0, "is_lock" INTEGER DEFAULT 0, "tag" TEXT DEFAULT '', "year" INTEGER DEFAULT 0, "month" INTEGER DEFAULT 0, "day" INTEGER DEFAULT 0, "group_uuid" TEXT NOT NULL DEFAULT '', "group_dirty" INTEGER NOT NULL DEFAULT 0);
+CREATE INDEX idx_notes_remote_id ON notes (remote_id);
+CREATE INDEX idx_notes_updated_at ON notes (updated_at);
+CREATE INDEX idx_notes_is_deleted ON notes (is_deleted);
+INSERT INTO notes VALUES (1, '', '红烧肉', '<p><strong>五花肉</strong> 500 克</p>', 4294947584, 1750207800000, 1750207800000, 0, 0, '', 1, 0, '晚饭', 2025, 6, 22, 'be48226b-757d-47b2-b799-c4ec14ce27ac', 0);
+INSERT INTO notes VALUES (2, '', '门锁', '<p>钥匙在老地方</p>', 4283215696, 1750207800000, 1750207800000, 0, 0, '', 0, 1, '', 0, 0, 0, '', 0);
+INSERT INTO notes VALUES (3, '', '购物', '<p>牛奶</p>', 4283215696, 1750207800000, 1750207800000, 0, 0, '', 0, 0, '', 0, 0, 0, '', 0);
+DELETE FROM sqlite_sequence;
+INSERT INTO sqlite_sequence VALUES ('notes', 3);

@@ -1,0 +1,3 @@
+PRAGMA user_version = 1;
+CREATE TABLE note_group_entities ("stable_key" TEXT PRIMARY KEY, "remote_id" TEXT NOT NULL DEFAULT '', "server_revision" INTEGER NOT NULL DEFAULT 0, "is_deleted" INTEGER NOT NULL DEFAULT 0, "data" TEXT NOT NULL, "dirty_fields" TEXT NOT NULL DEFAULT '[]');
+INSERT INTO note_group_entities VALUES ('group:9e8e729d-957f-4de1-95a9-b54050e74c84', '', 0, 0, '{"schema_version":1,"entity_type":"group","uuid":"9e8e729d-957f-4de1-95a9-b54050e74c84","name":"身体","color":4284246976,"parent_uuid":"","sort_order":1024,"operation_id":"4e9bc4c9-89ed-4e28-9380-8c7723dfdb22"}', '["name","color","parent_uuid","sort_order"]');

@@ -1,0 +1,3 @@
+PRAGMA user_version = 1;
+CREATE TABLE note_group_entities ("stable_key" TEXT PRIMARY KEY, "remote_id" TEXT NOT NULL DEFAULT '', "server_revision" INTEGER NOT NULL DEFAULT 0, "is_deleted" INTEGER NOT NULL DEFAULT 0, "data" TEXT NOT NULL, "dirty_fields" TEXT NOT NULL DEFAULT '[]');
+INSERT INTO note_group_entities VALUES ('group:1c7aa828-19b1-4546-a8cf-d6c0dffd8c40', '', 0, 0, '{"schema_version":1,"entity_type":"group","uuid":"1c7aa828-19b1-4546-a8cf-d6c0dffd8c40","name":"健康","color":4280391411,"parent_uuid":"","sort_order":1024,"operation_id":"28efc13d-1348-4407-8e2f-1fcd9907b60f"}', '["name","color","parent_uuid","sort_order"]');

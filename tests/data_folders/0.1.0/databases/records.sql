@@ -1,0 +1,12 @@
+PRAGMA user_version = 7;
+CREATE TABLE records ("id" INTEGER PRIMARY KEY AUTOINCREMENT, "remote_id" TEXT DEFAULT '', "name" TEXT NOT NULL, "type" TEXT DEFAULT '', "desc" TEXT DEFAULT '', "unit" TEXT DEFAULT '', "value" TEXT DEFAULT '', "year" INTEGER NOT NULL, "month" INTEGER NOT NULL, "day" INTEGER NOT NULL, "hour" INTEGER DEFAULT 0, "minute" INTEGER DEFAULT 0, "is_deleted" INTEGER DEFAULT 0, "updated_at" INTEGER DEFAULT 0, "needs_cloud_sync" INTEGER NOT NULL DEFAULT 0, "server_revision" INTEGER NOT NULL DEFAULT 0, "todo_occurrence_key" TEXT NOT NULL DEFAULT '', "todo_auto_check_in" INTEGER NOT NULL DEFAULT 0);
+CREATE INDEX idx_records_date ON records (year, month, day);
+CREATE TABLE record_categories ("id" INTEGER PRIMARY KEY AUTOINCREMENT, "remote_id" TEXT DEFAULT '', "name" TEXT NOT NULL UNIQUE, "is_star" INTEGER DEFAULT 0, "is_lock" INTEGER DEFAULT 0, "tag" TEXT DEFAULT '', "group_uuid" TEXT DEFAULT '', "tag_uuid" TEXT DEFAULT '', "group_updated_at" INTEGER DEFAULT 0, "tag_updated_at" INTEGER DEFAULT 0, "icon_code_point" INTEGER DEFAULT 0, "color_value" INTEGER DEFAULT 0, "is_check_in" INTEGER DEFAULT 0, "quick_check_in_behavior" TEXT DEFAULT 'auto', "updated_at" INTEGER DEFAULT 0, "synced_at" INTEGER DEFAULT 0);
+CREATE TABLE untold_deletions ("id" TEXT PRIMARY KEY, "deletion" TEXT NOT NULL);
+INSERT INTO records VALUES (1, '', '体重', '早', '空腹', 'kg', '61.5', 2025, 6, 17, 7, 5, 0, 1750207800000, 1, 0, '', 0);
+INSERT INTO records VALUES (2, '', '早睡', '', '', '', '', 2025, 6, 16, 7, 5, 0, 1750207800000, 1, 0, '', 0);
+INSERT INTO record_categories VALUES (1, '', '体重', 1, 1, '健康', '9e8e729d-957f-4de1-95a9-b54050e74c84', '1c7aa828-19b1-4546-a8cf-d6c0dffd8c40', 1750207800001, 1750207800002, 57997, 4280723098, 0, 'auto', 1750207800002, 0);
+INSERT INTO record_categories VALUES (2, '', '早睡', 0, 0, '', '', '', 0, 0, 0, 0, 1, 'auto', 1750207800001, 0);
+DELETE FROM sqlite_sequence;
+INSERT INTO sqlite_sequence VALUES ('records', 3);
+INSERT INTO sqlite_sequence VALUES ('record_categories', 3);

@@ -1,0 +1,21 @@
+PRAGMA user_version = 6;
+CREATE TABLE todos ("id" TEXT PRIMARY KEY, "categoryId" TEXT, "remoteId" TEXT, "title" TEXT, "description" TEXT, "location" TEXT, "start" TEXT, "startTimezone" TEXT, "startTimezoneDefinition" TEXT, "endTimezoneDefinition" TEXT, "end" TEXT, "endTimezone" TEXT, "allDay" INTEGER, "recurrence" TEXT, "reminders" TEXT, "exDates" TEXT, "color" TEXT, "specialData" TEXT, "createdAt" TEXT, "updatedAt" TEXT, "deletedAt" TEXT, "syncStatus" INTEGER, "needsCloudSync" INTEGER NOT NULL DEFAULT 0, "syncRetryCount" INTEGER, "lastSyncAttempt" TEXT, "syncError" TEXT, "isCompleted" INTEGER, "completedAt" TEXT, "listId" TEXT, "priority" INTEGER, "tagIds" TEXT, "pendingCloudRelations" TEXT, "repeatOffsetDate" TEXT, "sortOrder" INTEGER, "star" INTEGER, "trackingLink" TEXT, "checklist" TEXT);
+CREATE INDEX todos_by_days ON todos (CASE
+  WHEN specialData > '' OR categoryId = 'default_category_anniversary' THEN '~~~'
+  WHEN ifnull(recurrence, '') = '' THEN
+    CASE WHEN substr("end", 1, 10) > substr(start, 1, 10) THEN '~' || "end" ELSE start END
+  WHEN instr(recurrence, '"until":"2') AND substr("end", 1, 10) = substr(start, 1, 10)
+    THEN '~' || max(start, substr(recurrence, instr(recurrence, '"until":"') + 9, 10) || '~')
+  ELSE '~~' END, start, CASE
+  WHEN substr("end", 1, 10) <> substr(start, 1, 10) OR ifnull(endTimezone, startTimezone) IS NOT startTimezone THEN NULL
+  WHEN recurrence GLOB '{"frequency":1,*' THEN CASE WHEN (instr(recurrence, '"byWeekdays":null') OR instr(recurrence, '"byWeekdays":[' || ((strftime('%w', substr(start, 1, 10)) + 6) % 7) || ']')) THEN 'w' || strftime('%w', substr(start, 1, 10)) || ',' END
+  WHEN instr(recurrence, '"monthlyType":null') OR instr(recurrence, '"days":[' || (substr(start, 9, 2) + 0) || ']') THEN CASE
+    WHEN recurrence GLOB '{"frequency":2,*' THEN '-' || substr(start, 9, 2) || ','
+    WHEN recurrence GLOB '{"frequency":3,*' AND (instr(recurrence, '"byMonths":null') OR instr(recurrence, '"byMonths":[' || (substr(start, 6, 2) - 1) || ']')) THEN '-' || substr(start, 6, 2) || '-' || substr(start, 9, 2) || ','
+  END END);
+CREATE TABLE todo_tracking_actions ("occurrence" TEXT PRIMARY KEY, "payload" TEXT NOT NULL);
+INSERT INTO todos VALUES ('curtains', 'default_category_todo', '', '洗窗帘', NULL, NULL, NULL, NULL, NULL, NULL, NULL, NULL, 0, NULL, NULL, NULL, NULL, NULL, '2025-06-18T08:50:00.000', '2025-06-18T08:50:00.000', NULL, 0, 1, 0, NULL, NULL, 0, NULL, 'home', 3, 'urgent', NULL, NULL, 0, 0, NULL, '[{"content":"取下","isCompleted":true,"completedAt":null,"createdAt":null},{"content":"晾干","isCompleted":false,"completedAt":null,"createdAt":null}]');
+INSERT INTO todos VALUES ('flowers', 'default_category_todo', '', '浇花', NULL, NULL, '2025-06-16T00:00:00.000', NULL, NULL, NULL, '2025-06-16T00:00:00.000', NULL, 1, '{"frequency":0,"interval":2,"byWeekdays":null,"weekStart":0,"monthlyType":null,"byMonths":null,"until":null,"count":null,"dateFilter":null,"skipHolidays":false,"skipAdjustedWorkdays":false}', NULL, NULL, NULL, NULL, '2025-06-18T08:50:00.000', '2025-06-18T08:50:00.000', NULL, 0, 1, 0, NULL, NULL, 0, NULL, 'garden', 0, '', NULL, '2025-06-18T00:00:00.000', 0, 0, NULL, '[]');
+INSERT INTO todos VALUES ('rent', 'default_category_todo', '', '交房租', NULL, NULL, '2025-06-17T12:00:00.000', NULL, NULL, NULL, '2025-06-17T12:00:00.000', NULL, 0, NULL, '[{"trigger":{"type":0,"offset":900000000,"absoluteTime":null},"action":0,"description":null,"continuous":false,"repeatCount":null,"repeatInterval":null}]', NULL, NULL, NULL, '2025-06-18T08:50:00.000', '2025-06-18T08:50:00.000', NULL, 0, 1, 0, NULL, NULL, 1, NULL, '', 0, '', NULL, NULL, 0, 0, NULL, '[]');
+INSERT INTO todos VALUES ('run', 'default_category_todo', '', '跑步', NULL, NULL, '2025-06-19T07:00:00.000', NULL, NULL, NULL, '2025-06-19T07:00:00.000', NULL, 0, NULL, NULL, NULL, NULL, NULL, '2025-06-18T08:50:00.000', '2025-06-18T08:50:00.000', NULL, 0, 1, 0, NULL, NULL, 0, NULL, '', 0, '', NULL, NULL, 0, 0, '{"series_id":"run","project_name":"跑步","project_remote_id":"","is_check_in":true,"unit":""}', '[]');
+INSERT INTO todo_tracking_actions VALUES ('run', '{"year":2025,"month":6,"day":18,"hour":7,"minute":5,"name":"跑步","todo_occurrence_key":"run","todo_auto_check_in":1}');
