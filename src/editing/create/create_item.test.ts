@@ -69,10 +69,11 @@ test('sub-tasks are found again although the title went along to the event', () 
   expect([next.panel.todo.title.text, ...next.panel.todo.subTasks.texts]).toEqual(['搬家', '打包', '']);
 });
 
-test.each(['birthday', 'record'] as const)('a name that was left on the tab of a %s is found there', kind => {
-  const { panel } = open();
-  panel.event.title.onTextChanged('妈妈');
-  panel.tabs.moveTo(panel.kinds.indexOf(kind));
+test.each<['birthday' | 'record', (panel: CreateItemState) => void]>([
+  ['birthday', panel => panel.specialDay('birthday').setName('妈妈')],
+  ['record', panel => panel.record.setTexts({ name: '妈妈' })],
+])('a name that was left on the tab of a %s is found there', (kind, type) => {
+  type(open().panel);
   const next = open().panel;
   expect([next.kinds[next.tabs.index.value], next.form.hasTitle]).toEqual([kind, true]);
 });
@@ -122,26 +123,40 @@ test('what has been sent is used up on both tabs, but not what was typed into th
   expect(next.panel.event.title.text).toBe('体检');
 });
 
-test('a name goes along to a tracker, whose record is of now and not of later today', () => {
-  const { panel } = open({ start: DateTime.wall(2026, 12, 30, 11) });
-  panel.event.title.onTextChanged('跑步');
-  panel.tabs.moveTo(panel.kinds.indexOf('record'));
-  expect([panel.record.texts.name, panel.event.title.text]).toEqual(['跑步', '']);
-  expect(panel.record.time.hour).toBe(10);
-  expect(open({ start: DateTime.wall(2026, 12, 30) }).panel.record.time.hour).toBe(10);
+test('a record is of now and not of later today', () => {
+  const hourOf = (start: DateTime) => open({ start }).panel.record.time.hour;
+  expect([DateTime.wall(2026, 12, 30, 11), DateTime.wall(2026, 12, 30)].map(hourOf)).toEqual([10, 10]);
   const earlier = DateTime.wall(2026, 12, 29, 8);
   expect(open({ start: earlier }).panel.record.time).toEqual(earlier);
 });
 
-test('a name goes along to a birthday and back, and stands in one form alone', () => {
-  const { panel } = open();
-  panel.event.title.onTextChanged('妈妈');
-  panel.tabs.moveTo(2);
-  expect([panel.specialDay('birthday').fields.name, panel.event.title.text]).toEqual(['妈妈', '']);
-  panel.tabs.moveTo(1);
-  expect([panel.specialDay('birthday').fields.name, panel.todo.title.text]).toEqual(['', '妈妈']);
-  // By way of the todo, which has a copy.
-  for (const tab of [0, 1, 2, 0]) panel.tabs.moveTo(tab);
-  const names = [panel.event.title.text, panel.todo.title.text, panel.specialDay('birthday').fields.name];
-  expect(names).toEqual(['妈妈', '', '']);
+test('each tab keeps the name that was typed in it, but for an event that becomes a todo', () => {
+  const { panel, toEvent, toTodo } = open();
+  const toBirthday = () => panel.tabs.moveTo(panel.kinds.indexOf('birthday'));
+  const names = () => [
+    panel.event.title.text,
+    panel.todo.title.text,
+    panel.specialDay('birthday').fields.name,
+  ];
+  panel.event.title.onTextChanged('订蛋糕');
+  toBirthday();
+  panel.specialDay('birthday').setName('妈妈');
+  toEvent();
+  expect(names()).toEqual(['订蛋糕', '', '妈妈']);
+  toTodo();
+  toBirthday();
+  expect(names()).toEqual(['订蛋糕', '订蛋糕', '妈妈']);
+});
+
+test('what was left is replaced by typing also on the other tab, until somebody has changed it', () => {
+  open().panel.event.title.onTextChanged('明早9点跑步');
+  const { panel, toEvent, toTodo } = open();
+  toTodo();
+  expect([panel.todo.isAsLeft, panel.todo.isRestored]).toEqual([true, true]);
+  panel.todo.title.onTextChanged('晚上7点吃饭');
+  toEvent();
+  expect([panel.event.isAsLeft, shown(panel.event)]).toEqual([
+    false,
+    '晚上7点吃饭: 12-30 19:00 – 12-30 20:00',
+  ]);
 });

@@ -3,10 +3,10 @@ import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
-import { formDraftsKey, newDraftKeys } from '../../form_parts/drafts/form_drafts.ts';
+import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
-import { TrackerRecordFormState } from '../../trackers/editor/tracker_record_form.ts';
+import { newRecordKind, TrackerRecordFormState } from '../../trackers/editor/tracker_record_form.ts';
 import { TabController } from '../../ui_common/segments/tab_controller.ts';
 import { EventFormState } from '../event/event_form.ts';
 import { ItemForm } from '../form/item_form.ts';
@@ -28,7 +28,10 @@ interface CreateItemInput extends NewItemInput {
   readonly id?: string | undefined;
 }
 
-/** A new item, and of which kind it is. What is typed goes along when the user changes their mind. */
+/**
+ * A new item, and of which kind it is. What is typed goes along between event and todo when the user changes their mind;
+ * each other tab keeps its own.
+ */
 export class CreateItemState {
   readonly kinds: readonly TabKind[];
   readonly tabs: TabController;
@@ -101,16 +104,16 @@ export class CreateItemState {
   private changeTab(): void {
     const { shown, form } = this;
     if (form === shown) return;
-    if (!isDated(shown) || !isDated(form)) this.moveName(shown, form);
     // What was typed into this one alone stays in it.
-    else if (!form.hasUnsavedText || textsOf(form) === this.seen?.texts) this.carryOver(shown, form);
+    const isFree = isDated(form) && (!form.hasUnsavedText || textsOf(form) === this.seen?.texts);
+    if (isDated(shown) && isFree) this.carryOver(shown, form);
     this.shown = form;
     this.seen = stateOf(form);
   }
 
   private carryOver(from: DatedForm, to: DatedForm): void {
     const { dates, reminders } = this.seen ?? {};
-    const { section, areDatesShown, location, description } = from;
+    const { section, areDatesShown, location, description, isRestored, isAsLeft } = from;
     const isChosen =
       areDatesShown || this.input.id || section.dates !== dates || section.reminders !== reminders;
     if (section.hasDate && (isChosen || section.isTodo)) {
@@ -119,19 +122,10 @@ export class CreateItemState {
     }
     to.title.takeOver(from.title);
     to.setTexts({ location, description });
+    to.isRestored = isRestored;
+    to.isAsLeft = isAsLeft;
     // An event has no sub-tasks: they are found again where they were typed.
     if (!(from instanceof TodoFormState) || from.subTasks.isEmpty) from.dropDraft();
-  }
-
-  /** The rest of a form means nothing to one of another sort. */
-  private moveName(from: Form, to: Form): void {
-    if (!from.hasTitle || to.hasTitle) return;
-    const former = from === this.eventForm ? this.todoForm : this.eventForm;
-    const hasCopy = former !== null && textsOf(former) === this.seen?.texts;
-    setName(to, nameOf(from));
-    setName(from, '');
-    // From where it had come along. Left there, it would be saved there and found again here.
-    if (hasCopy) setName(former, '');
   }
 
   /** At the end of today the next full hour is tomorrow's first. All but an event stays on its day. */
@@ -152,24 +146,13 @@ export class CreateItemState {
   private get tabWithDraft(): TabKind {
     if (this.input.id || this.input.text) return 'event';
     const drafts = this.services.get(formDraftsKey);
-    const keysOf = (kind: TabKind) => (kind === 'record' ? ['newRecord'] : newDraftKeys(kind));
-    return this.kinds.find(kind => keysOf(kind).some(key => drafts.read(key) !== null)) ?? 'event';
+    const draftKind = (kind: TabKind) => (kind === 'record' ? newRecordKind : kind);
+    return this.kinds.find(kind => drafts.leftKey(draftKind(kind)) !== null) ?? 'event';
   }
 }
 
 function isDated(form: Form): form is DatedForm {
   return form instanceof ItemForm;
-}
-
-function nameOf(form: Form): string {
-  if (isDated(form)) return form.title.text;
-  return form instanceof SpecialDayFormState ? form.fields.name : form.texts.name;
-}
-
-function setName(form: Form, name: string): void {
-  if (isDated(form)) form.title.onTextChanged(name);
-  else if (form instanceof SpecialDayFormState) form.setName(name);
-  else form.setTexts({ name });
 }
 
 function stateOf(form: Form): Seen | null {

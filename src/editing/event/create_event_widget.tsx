@@ -50,7 +50,7 @@ export function CreateEventWidget({ form, onSaved }: CreateEventWidgetProps) {
       <SettingsGroup>
         <Texts form={form} readOnly={isSaving} />
       </SettingsGroup>
-      <FormBar form={form} onSave={save}>
+      <FormBar form={form} onSave={save} sendsNew>
         <Calendar form={form} disabled={isSaving} />
       </FormBar>
     </FormFrame>
@@ -69,7 +69,13 @@ function Title({ form, ...field }: TextPartProps & { readonly onEnter: () => voi
   const isNew = useNotifier(form.revision, () => form.isNew);
   return (
     <div className={styles.title}>
-      <SmartTitleField title={form.title} placeholder="日程标题" autoFocus={isNew} {...field} />
+      <SmartTitleField
+        title={form.title}
+        placeholder="日程标题"
+        autoFocus={isNew}
+        isOld={form.isAsLeft}
+        {...field}
+      />
       {isNew && <SmartDateButton form={form} />}
     </div>
   );

@@ -69,6 +69,20 @@ test.each([undefined, DateTime.wall(2026, 12, 31, 20)])(
   },
 );
 
+test('a title that takes the place of what was left brings its own dates', async () => {
+  open().title.onTextChanged('明早9点跑步');
+  device.clock.advance(48 * 60 * 60 * 1000);
+  const next = open();
+  expect([next.isAsLeft, next.section.dates.start?.toIso()]).toEqual([
+    true,
+    expect.stringContaining('2026-12-31T09:00'),
+  ]);
+  next.title.onTextChanged('晚上7点吃饭');
+  await next.save();
+  expect(events().events).toMatchObject([{ title: '吃饭' }]);
+  expect(events().events[0]?.start?.toIso()).toContain('2027-01-01T19:00');
+});
+
 test('however often it is pressed, it is saved once; what cannot be stored stays in the form', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const change = vi.spyOn(events(), 'change').mockRejectedValueOnce(new SqlError('full', 'disk full'));

@@ -80,10 +80,6 @@ export class EventFormState extends ItemForm<CalendarEvent> {
     this.changed();
   }
 
-  override async save(): Promise<boolean> {
-    return this.keepsCalendar() && super.save();
-  }
-
   protected override takeFields(event: CalendarEvent): void {
     super.takeFields(event);
     this.categoryId = event.categoryId;
@@ -102,7 +98,11 @@ export class EventFormState extends ItemForm<CalendarEvent> {
     return CalendarEvent.fromJson(row);
   }
 
-  protected override store(event: CalendarEvent): Promise<SaveOutcome> {
+  protected override isSound(): boolean {
+    return this.keepsCalendar();
+  }
+
+  protected override storeItem(event: CalendarEvent): Promise<SaveOutcome> {
     return this.isStored
       ? saveEditedEvent(this.services, this.opened, event)
       : saveNewEvent(this.services, event);

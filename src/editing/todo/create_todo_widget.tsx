@@ -54,7 +54,7 @@ export function CreateTodoWidget({ form, onSaved, onCreated }: CreateTodoWidgetP
         <Parts form={form} />
       </SettingsGroup>
       <Dates form={form} />
-      <FormBar form={form} onSave={save}>
+      <FormBar form={form} onSave={save} sendsNew>
         <List form={form} />
       </FormBar>
     </FormFrame>
@@ -90,6 +90,7 @@ function Title({ form, field, onEnter }: TitleProps) {
         title={form.title}
         placeholder="明天晚上8点开会 / 每周三早上跑步"
         autoFocus={isNew}
+        isOld={form.isAsLeft}
         // Who sends one todo types the next one at once.
         readOnly={isSaving && !isNew}
         onEnter={onEnter}

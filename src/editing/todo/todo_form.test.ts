@@ -7,6 +7,7 @@ import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerHour } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
@@ -21,6 +22,7 @@ import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import { deleteTagEverywhere } from '../../todos/tags/delete_tag_everywhere.ts';
 import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { draftFromTemplate } from '../templates/common_reminder_draft.ts';
 import { quickCommonReminderTemplates } from '../templates/common_reminder_templates.ts';
 import { type TodoFormInput, TodoFormState } from './todo_form.ts';
@@ -99,6 +101,15 @@ test('a day without a time is a whole day, until a time is chosen', () => {
   form.section.setStartTime(new ClockTime(18, 0));
   form.title.onTextChanged('后天买牛奶');
   expect(dateOf(form.section.dates)).toBe('01-01 18:00');
+});
+
+test('on the calendar a todo without a date says where it is; its own lists show it', async () => {
+  const toast = () => services.get(toastCenterKey).toast.value?.text;
+  await open({ text: '买牛奶' }).save();
+  expect(toast()).toBeUndefined();
+  services.get(calendarPagesKey).add({ date: morning, showDate() {}, returnToday() {} });
+  await open({ text: '买面包' }).save();
+  expect(toast()).toBe('已保存到待办，没有日期');
 });
 
 test.each([

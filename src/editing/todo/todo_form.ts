@@ -10,6 +10,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import type { TrackingLink } from '../../events/model/tracking_link.ts';
 import { openedItem } from '../../events/operations/opened_item.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
+import { newPlaceOf, tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
 import { noDates } from '../../form_parts/date_section/item_dates.ts';
 import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
@@ -169,10 +170,17 @@ export class TodoFormState extends ItemForm<TodoItem> {
     this.changed();
   }
 
+  override async save(): Promise<boolean> {
+    const before = this.isNew ? undefined : this.opened;
+    const isSaved = await super.save();
+    if (isSaved) tellWhereHidden(this.services, newPlaceOf(this.edited(''), before));
+    return isSaved;
+  }
+
   /** Saves a new todo and goes on with the next one. List, tags and priority stay. */
   async saveAndGoOn(): Promise<boolean> {
     const sent = this.title.text;
-    if (!(await this.save())) return false;
+    if (!(await super.save())) return false;
     const { text } = this.title;
     this.opened = new TodoItem({ listId: this.listId, tagIds: this.tagIds, priority: this.priority });
     this.areDatesShown = false;
@@ -238,7 +246,7 @@ export class TodoFormState extends ItemForm<TodoItem> {
     return newTodo(this.services, {});
   }
 
-  protected override store(todo: TodoItem): Promise<SaveOutcome> {
+  protected override storeItem(todo: TodoItem): Promise<SaveOutcome> {
     return this.isStored
       ? saveEditedTodo(this.services, this.opened, todo)
       : saveNewTodo(this.services, todo);

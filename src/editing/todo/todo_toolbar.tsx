@@ -5,7 +5,6 @@ import RepeatRounded from '@mui/icons-material/RepeatRounded';
 import SubdirectoryArrowRightRounded from '@mui/icons-material/SubdirectoryArrowRightRounded';
 import { type MouseEventHandler, type ReactNode, type RefObject, useContext } from 'react';
 import { flushSync } from 'react-dom';
-import { deviceKey } from '../../app_state/device_services.ts';
 import { priorityColor } from '../../events/range/view_entry.ts';
 import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
 import { priorityIcon, showPriorityPopup } from '../../todos/priority/show_priority_popup.tsx';
@@ -21,6 +20,7 @@ import { blendUntilContrast } from '../../ui_common/look/contrast.ts';
 import { ScrollEdgeRow } from '../../ui_common/segments/scroll_edge_row.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { useToday } from '../../ui_common/state/use_today.tsx';
 import { keysOf } from '../../ui_common/tags/tag_picker_item.ts';
 import type { TodoFormState } from './todo_form.ts';
 import { todoTimeLabel } from './todo_time_label.ts';
@@ -48,7 +48,7 @@ export function TodoToolbar({ form, nextSubTask }: TodoToolbarProps) {
 }
 
 function TimeButton({ form }: FormPartProps) {
-  const { today } = useService(deviceKey).clock;
+  const today = useToday();
   const dates = useNotifier(form.section, () => form.section.dates);
   const isOpen = useNotifier(form.revision, () => form.areDatesShown && form.section.hasDate);
   const label = todoTimeLabel(dates, today);

@@ -9,6 +9,7 @@ import type { SeriesItem } from '../series/series_item.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
 import { MissingCalendarError } from '../store/missing_calendar_error.ts';
 import { changeEvent, type SaveOutcome } from './save_event.ts';
+import { tellWhereHidden } from './tell_where_hidden.ts';
 
 /** What this needs of the todos, which lie in a higher folder. */
 interface MovableTodos {
@@ -22,6 +23,9 @@ type MovedItem = Pick<ViewEntry, 'id' | 'kind' | 'start' | 'end' | 'allDay'>;
 
 class ItemChangedError extends Error {}
 
+/** As the question about a series calls it. */
+const action = '修改';
+
 /**
  * Gives an item, or days of its series, another time: by drag, by its ends, by a date that was picked. `shown` is the item
  * as the user saw it. False when nothing was moved: the user has turned away, or has been told why.
@@ -30,21 +34,23 @@ export async function moveOccurrenceWithScope(
   services: Services,
   shown: MovedItem,
   times: Parameters<typeof moveItem>[1],
-  /** As the question calls it. */
-  action = '修改',
 ): Promise<boolean> {
   const toasts = services.get(toastCenterKey);
-  const noun = shown.kind === 'todo' ? '待办' : '日程';
+  const isTodo = shown.kind === 'todo';
+  const noun = isTodo ? '待办' : '日程';
   const move = <Item extends SeriesItem<Item>>(item: Item): Item => {
     if (!isAsShown(item, shown)) throw new ItemChangedError();
     return moveItem(item, times);
   };
   try {
-    const outcome =
-      shown.kind === 'todo'
-        ? await services.get(movableTodosKey).changeTodo(shown.id, move, action)
-        : await moveEvent(services, shown.id, move, action);
+    const outcome = isTodo
+      ? await services.get(movableTodosKey).changeTodo(shown.id, move, action)
+      : await moveEvent(services, shown.id, move);
     if (outcome === 'gone') toasts.showWarningToast(`这个${noun}已被删除`);
+    if (outcome === 'saved') {
+      const { start, allDay = shown.allDay } = times;
+      tellWhereHidden(services, { start, allDay, isTodo });
+    }
     return outcome === 'saved';
   } catch (error) {
     if (error instanceof ItemChangedError) toasts.showWarningToast(`这个${noun}的时间刚刚变了，没有移动`);
@@ -59,7 +65,6 @@ async function moveEvent(
   services: Services,
   id: string,
   move: Parameters<typeof changeEvent>[2],
-  action: string,
 ): Promise<SaveOutcome> {
   const event = services.get(eventManagerKey).getEvent(id);
   if (!event) return 'gone';

@@ -4,6 +4,7 @@ import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
 import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -109,11 +110,21 @@ test('read-only calendars and single days of an Outlook series are refused, with
   expect(shown()).toBe('周会 4, 周会 11, 周会 18, 周会 25');
 });
 
-test('says where an event is that the calendar does not show', async () => {
-  const toast = () => services.get(toastCenterKey).toast.value?.text;
+test('says where an event is that is not in sight, and leads there', async () => {
+  const toast = () => services.get(toastCenterKey).toast.value;
+  const pages = services.get(calendarPagesKey);
+  const showDate = vi.fn();
+  const showsDay = (day: DateTime) => day.isSameDay(monday);
+  pages.add({ date: monday, showDate, returnToday() {}, showsDay });
   await saveNewEvent(services, meeting);
-  expect(toast()).toBeUndefined();
+  expect(toast()).toBeNull();
+  const day = monday.addDays(9);
+  await saveNewEvent(services, meeting.copyWith({ id: 'b', start: day, end: day }));
+  expect(toast()?.text).toBe('已安排在1月13日 周三 10:00');
+  toast()?.action?.run();
+  expect(showDate).toHaveBeenCalledWith(day);
+
   services.get(categoryFilterKey).toggle('default_category_family');
-  await saveNewEvent(services, meeting.copyWith({ id: 'b' }));
-  expect(toast()).toContain('已保存到「默认」');
+  await saveNewEvent(services, meeting.copyWith({ id: 'c' }));
+  expect(toast()?.text).toContain('已保存到「默认」');
 });

@@ -14,7 +14,7 @@ import { editedFields } from './edited_fields.ts';
 import { endsBeforeStart, ruleFromStart } from './item_dates.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 import { chooseSeriesScope } from './series_scope.ts';
-import { tellWhereHidden } from './tell_where_hidden.ts';
+import { newPlaceOf, tellWhereHidden } from './tell_where_hidden.ts';
 
 /**
  * Refused: the user has been told why, or has turned away. Gone: what was edited, or its day of a series, is not stored
@@ -26,7 +26,7 @@ export async function saveNewEvent(services: Services, event: CalendarEvent): Pr
   if (!(await isSound(services, event))) return 'refused';
   const recurrence = ruleFromStart(event, services.get(statutoryDayTableKey));
   await services.get(eventManagerKey).addEvent(event.copyWith({ recurrence }));
-  tellWhereHidden(services, event.categoryId);
+  tellWhereHidden(services, newPlaceOf(event));
   return 'saved';
 }
 
@@ -42,7 +42,7 @@ export async function saveEditedEvent(
   if (!(await isSound(services, edited, series.categoryId))) return 'refused';
   const changes = editedFields(opened, edited);
   const outcome = await changeEvent(services, opened, event => event.copyWith(changes));
-  if (outcome === 'saved' && changes.categoryId) tellWhereHidden(services, changes.categoryId);
+  if (outcome === 'saved') tellWhereHidden(services, newPlaceOf(edited, opened));
   return outcome;
 }
 

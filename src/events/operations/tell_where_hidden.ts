@@ -1,13 +1,64 @@
-import type { Services } from '../../app_state/services.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { ServiceKey, type Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
 import { categoryFilterKey } from '../calendars/category_filter.ts';
+import type { CalendarItem } from '../model/calendar_item.ts';
+import { TodoItem } from '../model/todo_item.ts';
+import { editorDateLabel } from '../texts/item_time_text.ts';
 
-/** What is saved into a calendar that is not shown seems lost, and people enter it again. */
-export function tellWhereHidden(services: Services, categoryId: string): void {
+/** The calendar that the user has in front of them. The pages lie in a higher folder. */
+export interface CalendarInSight {
+  readonly isOpen: boolean;
+  showsDay(day: DateTime): boolean;
+  /** Leads there from anywhere. */
+  openDay(day: DateTime): void;
+}
+
+export const calendarInSightKey = new ServiceKey<CalendarInSight>('calendarInSight');
+
+/** Where an item has not been before. */
+interface NewPlace {
+  readonly categoryId?: string | undefined;
+  /** On the device's clock. */
+  readonly start?: DateTime | null | undefined;
+  readonly allDay?: boolean;
+  readonly isTodo?: boolean;
+}
+
+export function newPlaceOf(item: CalendarItem, before?: CalendarItem): NewPlace {
+  const { categoryId, allDay } = item;
+  const start = item.deviceStart();
+  const staysOnDay = before && before.deviceStart()?.epochDay === start?.epochDay;
+  return {
+    categoryId: categoryId === before?.categoryId ? undefined : categoryId,
+    start: staysOnDay ? undefined : start,
+    allDay,
+    isTodo: item instanceof TodoItem,
+  };
+}
+
+/** What is saved out of sight seems lost, and people enter it again. */
+export function tellWhereHidden(services: Services, place: NewPlace): void {
+  const { categoryId, start, allDay = false, isTodo = false } = place;
+  const calendar = services.get(calendarInSightKey);
+  // Elsewhere it stands in the lists of todos.
+  if (isTodo && !calendar.isOpen) return;
+  const toasts = services.get(toastCenterKey);
+  const hiddenName = categoryId && hiddenCalendarName(services, categoryId);
+  if (hiddenName) toasts.showToast(`已保存到「${hiddenName}」，这个日历现在没有显示`);
+  else if (start === null) toasts.showToast('已保存到待办，没有日期');
+  else if (start && !calendar.showsDay(start)) {
+    const { today } = services.get(deviceKey).clock;
+    const label = editorDateLabel({ start, end: null, allDay }, { currentYear: today.year });
+    toasts.showToast(`已安排在${label}`, { action: { label: '查看', run: () => calendar.openDay(start) } });
+  }
+}
+
+function hiddenCalendarName(services: Services, categoryId: string): string | null {
   const category = services.get(calendarAccountManagerKey).findCalendarCategory(categoryId);
   const singledOut = services.get(categoryFilterKey).value;
   const isShown = singledOut.size > 0 ? singledOut.has(categoryId) : category?.isEnabled;
-  if (!category || isShown) return;
-  services.get(toastCenterKey).showToast(`已保存到「${category.name}」，这个日历现在没有显示`);
+  return category && !isShown ? category.name : null;
 }

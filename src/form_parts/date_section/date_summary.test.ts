@@ -16,6 +16,8 @@ test.each([
     shanghai,
     losAngeles,
   ],
+  // The same on both clocks, and 16 hours long.
+  ['3月3日 周三 13:00 上海 (UTC+08:00) - 13:00 洛杉矶 (UTC-08:00)', noon, shanghai, losAngeles],
   ['3月3日 周三 13:00 - 3月4日 周四 13:00 洛杉矶 (UTC-08:00)', noon.addDays(1), losAngeles, null],
   ['3月3日 周三 13:00 洛杉矶 (UTC-08:00)', noon, losAngeles, losAngeles],
 ])('%s', (text, end, startTimezone, endTimezone) => {

@@ -24,7 +24,7 @@ export function dateSummary(dates: ItemDates, currentYear: number): string {
   const moment = (time: typeof start, year: number) =>
     editorDateLabel({ start: time, end: null, allDay }, { currentYear: isOneYear ? year : 0 });
   const from = moment(start, currentYear);
-  if (last.equals(start)) return [from, [...new Set([startZone, endZone])].join(' - ')].join(' ');
+  if (last.equals(start) && startZone === endZone) return `${from} ${startZone}`;
   const until = last.isSameDay(start) ? clockText(last) : moment(last, last.year);
   return `${from}${startZone === endZone ? '' : ` ${startZone}`} - ${until} ${endZone}`;
 }

@@ -2,8 +2,10 @@ import type { DataStore } from '../../app_state/data_store.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { readStoredObject } from '../../base/text/stored_values.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { Preferences } from '../../platform/preferences.ts';
+import { readPreference } from '../../platform/read_preference.ts';
 
 type Draft = JsonObject | null;
 
@@ -16,17 +18,13 @@ export function draftKey(kind: string, id: string): string {
   return `${kind}:${id}`;
 }
 
-/**
- * Where the form of a new item looks for what was left in it. There are two places: a title that comes from elsewhere does
- * not push aside what was typed before.
- */
-export function newDraftKeys(kind: string): readonly string[] {
-  return [kind, draftKey(kind, 'new')];
-}
+/** There are two places for a new item: a title that comes from elsewhere does not push aside what was typed before. */
+const newDraftKeys = (kind: string) => [kind, draftKey(kind, 'new')];
 
 /** What is typed into forms and not saved yet. It outlives the form, the window and the app. */
 export class FormDrafts implements DataStore {
   readonly label = 'FormDrafts';
+  readonly contents = { [preference]: '草稿' };
   private readonly unsaved = new Map<string, Draft>();
   private readonly saveSoon: Debouncer;
 
@@ -42,6 +40,16 @@ export class FormDrafts implements DataStore {
     if (unsaved !== undefined) return unsaved;
     const draft = this.stored[key];
     return isJsonObject(draft) ? draft : null;
+  }
+
+  /** Of what was last typed for a new item and never saved. */
+  leftKey(kind: string): string | null {
+    return newDraftKeys(kind).findLast(key => this.read(key) !== null) ?? null;
+  }
+
+  /** Where nothing waits to be found again. */
+  freeKey(kind: string): string | null {
+    return newDraftKeys(kind).find(key => this.read(key) === null) ?? null;
   }
 
   /** At each change of the form; null once nothing in it is worth keeping. */
@@ -62,13 +70,7 @@ export class FormDrafts implements DataStore {
   }
 
   private get stored(): JsonObject {
-    try {
-      const drafts: unknown = JSON.parse(this.preferences.getString(preference) ?? '{}');
-      return isJsonObject(drafts) ? drafts : {};
-    } catch (error) {
-      console.error('[FormDrafts]', error);
-      return {};
-    }
+    return readPreference(this.preferences, preference, readStoredObject) ?? {};
   }
 
   private async save(): Promise<void> {

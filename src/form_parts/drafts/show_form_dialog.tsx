@@ -4,7 +4,6 @@ import type { Cancel } from '../../base/time/clock.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
-import { KeptDrafts } from './kept_drafts.tsx';
 
 /** The form itself is 360 wide. */
 const dialogWidth = 392;
@@ -29,10 +28,11 @@ export async function showFormDialog(
   withdrawOffer();
   const isSaved = await services
     .get(presenterKey)
-    .showAdaptiveFormSheet<true>(title, close => <KeptDrafts>{draw(() => close(true))}</KeptDrafts>, {
+    .showAdaptiveFormSheet<true>(title, close => draw(() => close(true)), {
       anchor,
       isTitleHidden: true,
       growsDownwards: true,
+      hasUnsavedText: () => state.hasUnsavedText,
       maxWidth: dialogWidth,
     });
   if (isSaved) return true;

@@ -1,4 +1,4 @@
-import type { ReactNode, TextareaHTMLAttributes } from 'react';
+import type { ReactNode, Ref, TextareaHTMLAttributes } from 'react';
 import styles from './text_row.module.css';
 
 interface TextRowProps
@@ -9,6 +9,7 @@ interface TextRowProps
   readonly value: string;
   readonly onChange: (text: string) => void;
   readonly trailing?: ReactNode;
+  readonly ref?: Ref<HTMLTextAreaElement>;
 }
 
 /** A text in a card of a form. It grows with what is typed, up to a few lines. */

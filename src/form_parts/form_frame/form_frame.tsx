@@ -3,6 +3,7 @@ import Button from '@mui/material/Button';
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import type { Listenable } from '../../base/change/change_notifier.ts';
 import { useKeepOpen } from '../../ui_common/dialogs/keep_open.tsx';
+import { SaveButton } from '../../ui_common/dialogs/save_button.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -15,8 +16,8 @@ export interface FormStatus {
   readonly isSaving: boolean;
   /** What was typed earlier and never saved has come back. */
   readonly isRestored: boolean;
-  /** Without a title, or a name, there is nothing to save. */
-  readonly hasTitle: boolean;
+  /** False while there is nothing to save. */
+  readonly canSave: boolean;
   clear(): void;
 }
 
@@ -45,7 +46,7 @@ export function FormFrame({ form, onSave, children }: FormFrameProps) {
 
   return (
     <div ref={frame} className={styles.form} onKeyDownCapture={onKeyDown}>
-      <RestoredNote form={form} />
+      <RestoredNote form={form} onCleared={() => frame.current?.querySelector('textarea')?.focus()} />
       {children}
     </div>
   );
@@ -63,13 +64,24 @@ function useFieldInSight(frame: RefObject<HTMLElement | null>): void {
   }, [frame]);
 }
 
-function RestoredNote({ form }: FormPartProps) {
+interface RestoredNoteProps extends FormPartProps {
+  /** A new item is begun anew. */
+  readonly onCleared: () => void;
+}
+
+function RestoredNote({ form, onCleared }: RestoredNoteProps) {
   const isRestored = useNotifier(form.revision, () => form.isRestored);
   if (!isRestored) return null;
+
+  function clear() {
+    form.clear();
+    if (form.isNew) onCleared();
+  }
+
   return (
     <p className={styles.note}>
       {form.isNew ? '这是上次没有保存的内容' : '这是上次没有保存的修改'}
-      <Button size="small" onClick={() => form.clear()}>
+      <Button size="small" onClick={clear}>
         {form.isNew ? '清空' : '放弃修改'}
       </Button>
     </p>
@@ -78,35 +90,37 @@ function RestoredNote({ form }: FormPartProps) {
 
 interface FormBarProps extends FormPartProps {
   readonly onSave: () => void;
-  /** What the button says for a new item; without it there is an arrow. */
-  readonly createLabel?: string;
-  /** Where the item goes: its calendar or list. */
-  readonly children: ReactNode;
+  /** Where more is to be said than 保存. */
+  readonly label?: string;
+  /** Of what is saved, where it has one; the text on it is white. */
+  readonly color?: string;
+  /** A new item, which is typed in a moment, has an arrow in place of the word. */
+  readonly sendsNew?: boolean;
+  /** Where the item goes: its calendar or list. Without it the button takes the whole line. */
+  readonly children?: ReactNode;
 }
 
-/** The last line of a form, with the button that sends or saves. */
-export function FormBar({ form, onSave, createLabel, children }: FormBarProps) {
+/** The last line of every form, which stays in sight, with the button that saves at its end. */
+export function FormBar({ form, onSave, label = '保存', color, sendsNew = false, children }: FormBarProps) {
   const isSaving = useNotifier(form.revision, () => form.isSaving);
-  const hasTitle = useNotifier(form.revision, () => form.hasTitle);
-  const isNew = useNotifier(form.revision, () => form.isNew);
-  const name = isNew ? (createLabel ?? '发送') : '保存';
-  const hasArrow = isNew && !createLabel;
+  const canSave = useNotifier(form.revision, () => form.canSave);
+  const hasArrow = useNotifier(form.revision, () => sendsNew && form.isNew);
+  const look = hasArrow ? styles.arrow : color ? styles.colored : '';
   return (
     <footer className={styles.bar}>
       {children}
-      <Hint title={hasTitle && hasArrow ? name : ''}>
-        <span className={styles.send}>
-          <Button
-            variant="contained"
-            aria-label={name}
-            disabled={!hasTitle}
-            // `disabled` would take the focus away.
-            aria-disabled={isSaving}
-            className={`${hasArrow ? styles.arrow : ''} ${isSaving ? styles.busy : ''}`}
+      <Hint title={canSave && hasArrow ? label : ''}>
+        <span className={styles.save}>
+          <SaveButton
+            saving={isSaving}
+            disabled={!canSave}
+            aria-label={label}
+            className={look}
+            style={{ background: color }}
             onClick={onSave}
           >
-            {hasArrow ? <ArrowUpwardRounded /> : name}
-          </Button>
+            {hasArrow ? <ArrowUpwardRounded /> : label}
+          </SaveButton>
         </span>
       </Hint>
     </footer>

@@ -1,8 +1,8 @@
 import { useForkRef } from '@mui/material/utils';
 import { type ChangeEvent, Fragment, type ReactNode, type Ref, useState } from 'react';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
-import { caretAtEnd } from '../../ui_common/keyboard/caret_at_end.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
+import { useFirstCaret } from '../../ui_common/keyboard/use_first_caret.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { SmartDateTextController } from './smart_date_text_controller.ts';
 import styles from './smart_title_field.module.css';
@@ -13,12 +13,21 @@ interface SmartTitleFieldProps {
   readonly placeholder: string;
   readonly onEnter?: () => void;
   readonly autoFocus?: boolean;
+  /** What was typed earlier has come back: typing takes its place. */
+  readonly isOld?: boolean;
   readonly readOnly?: boolean;
   readonly ref?: Ref<HTMLTextAreaElement>;
 }
 
 /** A title that lights up the words which give its item a date. Grows with its text; its font is that of its place. */
-export function SmartTitleField({ title, placeholder, onEnter, ref, ...field }: SmartTitleFieldProps) {
+export function SmartTitleField({
+  title,
+  placeholder,
+  onEnter,
+  isOld = false,
+  ref,
+  ...field
+}: SmartTitleFieldProps) {
   useNotifier(title.revision);
   const [composed, setComposed] = useState<{ start: number; text: string } | null>(null);
   const change = ({ target, nativeEvent }: ChangeEvent<HTMLTextAreaElement>) => {
@@ -34,7 +43,7 @@ export function SmartTitleField({ title, placeholder, onEnter, ref, ...field }: 
     <span className={styles.field}>
       <textarea
         {...field}
-        ref={useForkRef(ref, caretAtEnd)}
+        ref={useForkRef(ref, useFirstCaret(isOld))}
         rows={1}
         className={styles.input}
         aria-label={placeholder}

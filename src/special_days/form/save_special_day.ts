@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { editEventSeries } from '../../events/series/edit_event_series.ts';
@@ -19,15 +20,15 @@ interface EditedSpecialDay {
   readonly isNew: boolean;
 }
 
-/** False when it was deleted meanwhile. Whatever cannot be written fails, and then nothing is. */
-export async function saveSpecialDay(services: Services, edited: EditedSpecialDay): Promise<boolean> {
+/** Whatever cannot be written fails, and then nothing is. */
+export async function saveSpecialDay(services: Services, edited: EditedSpecialDay): Promise<SaveOutcome> {
   const { opened, isNew } = edited;
   const isSaved = await services.get(eventManagerKey).change(edit => write(services, edit, edited));
-  if (!isSaved) return false;
+  if (!isSaved) return 'gone';
   const label = specialDayKindLabel(opened.specialData?.type ?? 'none');
   services.get(toastCenterKey).showOverlayToast((isNew ? '已创建' : '已更新') + label);
-  if (isNew) tellWhereHidden(services, opened.categoryId);
-  return true;
+  if (isNew) tellWhereHidden(services, { categoryId: opened.categoryId });
+  return 'saved';
 }
 
 function write(services: Services, edit: EventEdit, { opened, changes, isNew }: EditedSpecialDay): boolean {

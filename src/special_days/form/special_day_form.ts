@@ -1,15 +1,14 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { type PickedDate, toPickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { milestonesError } from '../../events/special_days/milestone_input.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
-import { draftKey, formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
-import { SqlError } from '../../platform/sqlite.ts';
+import { FieldForm } from '../../form_parts/drafts/field_form.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { chooseRepeat, followDate, type SpecialRepeatChoice } from './countdown_repeat.ts';
 import { AnniversaryMilestoneSection } from './milestone_section.ts';
@@ -27,86 +26,52 @@ export interface SpecialDayFormInput {
   readonly day?: DateTime | undefined;
 }
 
-/** What is typed and chosen for one birthday, anniversary or countdown. Whoever opens the form keeps this. */
-export class SpecialDayFormState {
-  /** Rises when the form has something else to show. */
-  readonly revision = new RevisionCounter();
+/** The form of one birthday, anniversary or countdown. */
+export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
   readonly kind: SpecialDayKind;
   readonly milestoneSection = new AnniversaryMilestoneSection({
-    settings: () => this.shown.milestones,
+    settings: () => this.fields.milestones,
     onChanged: milestones => this.change(milestones ? { milestones } : {}),
   });
-  isSaving = false;
-  /** What was typed earlier and never saved has come back. */
-  isRestored = false;
-  /** Of a birthday: only month and day count. The year stays, in case the user changes their mind. */
+  /** Of a birthday: only month and day count. */
   isYearUnknown = false;
+  /** Of birth, in case the user changes their mind about that. */
+  private knownYear = 0;
+  private item: CalendarEvent;
 
-  private shown: SpecialDayFields;
-  private opened: CalendarEvent;
-  private openedFields: SpecialDayFields;
-  private isStored: boolean;
-  private isDone = false;
-
-  constructor(
-    private readonly services: Services,
-    { kind, id, day }: SpecialDayFormInput,
-  ) {
+  constructor(services: Services, { kind, id, day }: SpecialDayFormInput) {
     const stored = id ? storedSpecialDay(services, id) : null;
     const type = stored?.specialData?.type ?? 'none';
-    this.kind = type === 'none' ? kind : type;
-    this.isStored = stored !== null;
-    this.opened = stored ?? emptySpecialDay(kind);
-    this.openedFields = specialDayFieldsOf(this.opened, this.today.year);
-    if (!stored && day) this.openedFields = { ...this.openedFields, date: this.dateFor(day) };
-    this.shown = this.openedFields;
+    const ownKind = type === 'none' ? kind : type;
+    const item = stored ?? emptySpecialDay(kind);
+    const fields = specialDayFieldsOf(item, services.get(deviceKey).clock.today.year);
+    const opened = !stored && day ? { ...fields, date: dateFor(kind, day) } : fields;
+    super(services, { kind: ownKind, noun: specialDayKindLabel(ownKind), id: stored?.id }, opened);
+    this.kind = ownKind;
+    this.item = item;
     this.isYearUnknown = this.isYearUnknownAtFirst;
-    this.restore(services.get(formDraftsKey).read(this.key));
+    this.restore();
   }
 
-  get isNew(): boolean {
-    return !this.isStored;
-  }
-
-  get hasTitle(): boolean {
-    return this.shown.name.trim() !== '';
-  }
-
-  /** Whether something is lost when the form goes. What was only chosen is quickly chosen again. */
-  get hasUnsavedText(): boolean {
-    if (this.isDone) return false;
-    if (this.isNew) return this.hasTitle;
-    return Object.keys(this.changes).length > 0 || this.milestoneSection.hasUnsavedText;
-  }
-
-  get fields(): SpecialDayFields {
-    const { date } = this.shown;
-    return this.isYearUnknown && date ? { ...this.shown, date: { ...date, year: 0 } } : this.shown;
+  override get hasTitle(): boolean {
+    return this.fields.name.trim() !== '';
   }
 
   /** A year of birth is missing that the user has not said to be unknown. */
   get needsYear(): boolean {
-    return this.kind === 'birthday' && !this.isYearUnknown && this.shown.date?.year === 0;
+    return this.kind === 'birthday' && !this.isYearUnknown && this.fields.date?.year === 0;
   }
 
   /** As it would be saved now; null without a date. */
   get event(): CalendarEvent | null {
-    const { date } = this.fields;
-    return date && changeSpecialDay(this.opened, this.changes, this.today);
+    return this.fields.date && changeSpecialDay(this.item, this.changes, this.today);
   }
 
   /** Where the date picker begins. */
   get pickerDate(): PickedDate {
-    const { date } = this.shown;
+    const { date } = this.fields;
     if (!date) return toPickedDate(this.today);
-    return date.year > 0 ? date : { ...date, year: this.openedFields.date?.year || this.today.year };
-  }
-
-  change(changes: Partial<SpecialDayFields>): void {
-    this.shown = { ...this.shown, ...changes };
-    const drafts = this.services.get(formDraftsKey);
-    drafts.keep(this.key, this.hasUnsavedText ? this.draft : null);
-    this.revision.increment();
+    return { ...date, year: date.year || this.knownYear || this.opened.date?.year || this.today.year };
   }
 
   setName(text: string): void {
@@ -120,75 +85,39 @@ export class SpecialDayFormState {
       this.tell('生日不能晚于今天');
       return;
     }
-    const { date: former, repeat } = this.shown;
+    this.knownYear = date.year;
+    const { date: former, repeat } = this.fields;
     this.change({ date, repeat: this.kind === 'countdown' ? followDate(repeat, former, date) : repeat });
   }
 
   setYearUnknown(isYearUnknown: boolean): void {
+    const { date } = this.fields;
+    if (isYearUnknown) this.knownYear = date?.year ?? 0;
     this.isYearUnknown = isYearUnknown;
-    this.change({});
+    this.change({ date: date && { ...date, year: isYearUnknown ? 0 : this.knownYear } });
   }
 
   chooseRepeat(choice: SpecialRepeatChoice): void {
-    this.change({ repeat: chooseRepeat(this.shown.repeat, choice, this.shown.date) });
+    this.change({ repeat: chooseRepeat(this.fields.repeat, choice, this.fields.date) });
   }
 
   changeRepeat(changes: Partial<SpecialDayFields['repeat']>): void {
-    this.change({ repeat: { ...this.shown.repeat, ...changes } });
+    this.change({ repeat: { ...this.fields.repeat, ...changes } });
   }
 
-  /** As it was opened, without what was typed. */
-  clear(): void {
-    this.isRestored = false;
+  protected override showOpened(): void {
+    super.showOpened();
     this.milestoneSection.closeNodeForm();
     this.isYearUnknown = this.isYearUnknownAtFirst;
-    this.change(this.openedFields);
   }
 
-  /** True once it is stored. Else the user knows why, and all that was typed is still there. */
-  async save(): Promise<boolean> {
-    // A second press may come while the form is already closing.
-    if (this.isSaving || this.isDone || !this.isSound()) return false;
-    this.isSaving = true;
-    this.revision.increment();
-    const { services, opened, changes, isNew, key } = this;
-    try {
-      this.isDone = await saveSpecialDay(services, { opened, changes, isNew });
-      if (this.isDone) services.get(formDraftsKey).keep(key, null);
-      else this.becomeNew();
-    } catch (error) {
-      // The store has told the user why it could not write.
-      if (!(error instanceof SqlError)) {
-        console.error('[SpecialDayForm]', error);
-        services.get(toastCenterKey).showErrorToast('没有保存，请重试');
-      }
-    }
-    this.isSaving = false;
-    this.revision.increment();
-    return this.isDone;
+  protected override get isWorthKeeping(): boolean {
+    return super.isWorthKeeping || (!this.isNew && this.milestoneSection.hasUnsavedText);
   }
 
-  private get today(): DateTime {
-    return this.services.get(deviceKey).clock.today;
-  }
-
-  private get key(): string {
-    return this.isStored ? draftKey(this.kind, this.opened.id) : this.kind;
-  }
-
-  /** What the user wants to be otherwise than it was. All of a new one. */
-  private get changes(): Partial<SpecialDayFields> {
-    const { fields } = this;
-    const before = new Map(Object.entries(this.openedFields));
-    const isChanged = ([name, value]: [string, unknown]) =>
-      this.isNew || JSON.stringify(value) !== JSON.stringify(before.get(name));
-    return Object.fromEntries(Object.entries({ ...fields, name: fields.name.trim() }).filter(isChanged));
-  }
-
-  /** Whether it can be stored as it is. If not, the user hears why. */
-  private isSound(): boolean {
+  protected override isSound(): boolean {
     const reason = this.reasonAgainstDate();
-    if (reason === null && this.kind === 'anniversary' && this.shown.milestones.enabled) {
+    if (reason === null && this.kind === 'anniversary' && this.fields.milestones.enabled) {
       // What is still being typed there belongs to it, or says itself what is wrong.
       if (!this.milestoneSection.commitPendingNode()) return false;
     }
@@ -197,6 +126,19 @@ export class SpecialDayFormState {
     const text = reason ?? (isMarked ? milestonesError(milestones, date) : null);
     if (text !== null) this.tell(text);
     return text === null;
+  }
+
+  protected override store(): Promise<SaveOutcome> {
+    const { services, item: opened, changes, isNew } = this;
+    return saveSpecialDay(services, { opened, changes, isNew });
+  }
+
+  protected override becameNew(): void {
+    this.item = emptySpecialDay(this.kind);
+  }
+
+  private get today(): DateTime {
+    return this.services.get(deviceKey).clock.today;
   }
 
   private reasonAgainstDate(): string | null {
@@ -212,34 +154,18 @@ export class SpecialDayFormState {
     return this.kind === 'birthday' && day.isAfter(this.today) ? '生日不能晚于今天' : null;
   }
 
-  /** Who makes a birthday on a day of the calendar knows month and day. The year of birth is hardly this one. */
-  private dateFor(day: DateTime): PickedDate {
-    const date = toPickedDate(day);
-    return this.kind === 'birthday' ? { ...date, year: 0 } : date;
-  }
-
   private tell(text: string): void {
     this.services.get(toastCenterKey).showOverlayToast(text);
   }
 
-  /** It was deleted meanwhile, here or on another device. */
-  private becomeNew(): void {
-    const label = specialDayKindLabel(this.kind);
-    this.services.get(toastCenterKey).showWarningToast(`这个${label}已被删除，再次保存会新建一个`);
-    this.services.get(formDraftsKey).keep(this.key, null);
-    this.isStored = false;
-    this.opened = emptySpecialDay(this.kind);
-    this.change({});
-  }
-
   private get isYearUnknownAtFirst(): boolean {
-    return this.isStored && this.openedFields.date?.year === 0;
+    return this.isStored && this.opened.date?.year === 0;
   }
 
   /** As the row of an event, with the names of what was changed: all else is read anew. */
-  private get draft(): JsonObject {
+  protected override get draft(): JsonObject {
     const { date, repeat, ...others } = this.changes;
-    const event = this.event ?? changeSpecialDay(this.opened, others, this.today);
+    const event = this.event ?? changeSpecialDay(this.item, others, this.today);
     const { isYearUnknown, milestoneSection } = this;
     return {
       changed: Object.keys(this.changes),
@@ -249,25 +175,25 @@ export class SpecialDayFormState {
     };
   }
 
-  private restore(draft: JsonObject | null): void {
-    if (!draft || !isJsonObject(draft.event) || !Array.isArray(draft.changed)) return;
-    const names: readonly unknown[] = draft.changed;
-    try {
-      const event = CalendarEvent.fromJson(draft.event);
-      const fields = Object.entries(specialDayFieldsOf(event, this.today.year));
-      const changes = fields.filter(([name, value]) => names.includes(name) && value !== null);
-      const shown: SpecialDayFields = { ...this.openedFields, ...Object.fromEntries(changes) };
-      const { date } = this.openedFields;
-      // Where the year was only said to be unknown, it is still there when the user changes their mind.
-      const isOwnDate = date && shown.date?.year === 0 && isSameDayOfYear(date, shown.date);
-      this.shown = isOwnDate ? { ...shown, date } : shown;
-      this.isYearUnknown = draft.isYearUnknown === true;
-      if (isJsonObject(draft.milestone)) this.milestoneSection.restore(draft.milestone);
-      this.isRestored = true;
-    } catch (error) {
-      console.error('[SpecialDayForm]', error);
-    }
+  protected override takeDraft({ event, changed, isYearUnknown, milestone }: JsonObject): boolean {
+    if (!isJsonObject(event) || !Array.isArray(changed)) return false;
+    const names: readonly unknown[] = changed;
+    const fields = Object.entries(specialDayFieldsOf(CalendarEvent.fromJson(event), this.today.year));
+    const changes = fields.filter(([name, value]) => names.includes(name) && value !== null);
+    this.fields = { ...this.opened, ...Object.fromEntries(changes) };
+    this.isYearUnknown = isYearUnknown === true;
+    const { date } = this.opened;
+    // Where the year was only said to be unknown, it is still there when the user changes their mind.
+    if (date && this.fields.date && isSameDayOfYear(date, this.fields.date)) this.knownYear = date.year;
+    if (isJsonObject(milestone)) this.milestoneSection.restore(milestone);
+    return true;
   }
+}
+
+/** Who makes a birthday on a day of the calendar knows month and day. The year of birth is hardly this one. */
+function dateFor(kind: SpecialDayKind, day: DateTime): PickedDate {
+  const date = toPickedDate(day);
+  return kind === 'birthday' ? { ...date, year: 0 } : date;
 }
 
 function isSameDayOfYear(a: PickedDate, b: PickedDate): boolean {

@@ -1,10 +1,9 @@
 import PersonOffOutlined from '@mui/icons-material/PersonOffOutlined';
-import Button from '@mui/material/Button';
 import { RemindersRow } from '../../form_parts/date_section/reminder_row.tsx';
 import { RowLabel } from '../../form_parts/date_section/row_label.tsx';
-import { FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
-import { caretAtEnd } from '../../ui_common/keyboard/caret_at_end.tsx';
+import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
+import { useFirstCaret } from '../../ui_common/keyboard/use_first_caret.tsx';
 import { cssColor, white } from '../../ui_common/look/color.ts';
 import { shadeUntilContrast } from '../../ui_common/look/contrast.ts';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
@@ -24,12 +23,10 @@ interface SpecialDayFormProps {
   /** Made and kept by whoever opens the form. */
   readonly form: SpecialDayFormState;
   readonly onSaved: () => void;
-  /** Offers to turn away, where nothing else does. */
-  readonly onCancel?: (() => void) | undefined;
 }
 
 /** The form of a birthday, an anniversary or a countdown. */
-export function SpecialDayForm({ form, onSaved, onCancel }: SpecialDayFormProps) {
+export function SpecialDayForm({ form, onSaved }: SpecialDayFormProps) {
   useNotifier(form.revision);
   const today = useToday();
   const { kind, fields, isSaving } = form;
@@ -72,23 +69,12 @@ export function SpecialDayForm({ form, onSaved, onCancel }: SpecialDayFormProps)
         )}
         {kind === 'countdown' && <CountdownRepeatSection form={form} />}
       </div>
-      <footer className={styles.bar}>
-        {onCancel && (
-          <Button disabled={isSaving} onClick={onCancel}>
-            取消
-          </Button>
-        )}
-        <Button
-          variant="contained"
-          className={styles.save}
-          style={{ background: cssColor(shadeUntilContrast(specialDayAccentColor(kind), white)) }}
-          // `disabled` would take the focus away.
-          aria-disabled={isSaving}
-          onClick={save}
-        >
-          保存{specialDayKindLabel(kind)}
-        </Button>
-      </footer>
+      <FormBar
+        form={form}
+        onSave={save}
+        label={`保存${specialDayKindLabel(kind)}`}
+        color={cssColor(shadeUntilContrast(specialDayAccentColor(kind), white))}
+      />
     </FormFrame>
   );
 }
@@ -113,7 +99,7 @@ function NameRow({ form, onEnter }: NameRowProps) {
     <label className={styles.name}>
       <Icon style={{ color: cssColor(specialDayAccentColor(kind)) }} />
       <textarea
-        ref={caretAtEnd}
+        ref={useFirstCaret(form.isAsLeft)}
         rows={1}
         aria-label="名称"
         placeholder={specialDayNameHint(kind)}

@@ -2,8 +2,8 @@ import LockOutlined from '@mui/icons-material/LockOutlined';
 import { type ChangeEvent, useContext, useId } from 'react';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
 import { Hint } from '../../ui_common/hints/hint.tsx';
-import { caretAtEnd } from '../../ui_common/keyboard/caret_at_end.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
+import { useFirstCaret } from '../../ui_common/keyboard/use_first_caret.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { showAppearanceDialog } from '../look/show_tracker_appearance.tsx';
@@ -37,7 +37,7 @@ export function NameField({ form, onEnter }: NameFieldProps) {
       <LookButton form={form} />
       <div className={styles.texts}>
         <textarea
-          ref={caretAtEnd}
+          ref={useFirstCaret(form.isAsLeft)}
           rows={1}
           // biome-ignore lint/a11y/noAutofocus: whoever opens the form for a new item begins with its name.
           autoFocus={!isNameFixed}

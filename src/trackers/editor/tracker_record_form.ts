@@ -1,21 +1,21 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
 import { readDate } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { draftKey, type FormDrafts, formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
-import { GroupError } from '../../groups/store/entity_group_store.ts';
-import { SqlError } from '../../platform/sqlite.ts';
+import type { SaveOutcome } from '../../events/operations/save_event.ts';
+import { DraftForm } from '../../form_parts/drafts/draft_form.ts';
+import { draftKey } from '../../form_parts/drafts/form_drafts.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { normalizeItemText } from '../data/normalize_item_text.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import { recordTimeOf, TrackerRecord } from '../data/tracker_record.ts';
 import { ItemSettings, type ItemSettingsInput } from './item_settings.ts';
 import type { RecordTemplateChoice } from './tracker_templates.ts';
 
+/** The form of a new record finds its draft under it. */
+export const newRecordKind = 'newRecord';
 const textFields = ['name', 'type', 'desc', 'unit', 'value'] as const;
 
 type RecordTexts = Readonly<Record<(typeof textFields)[number], string>>;
@@ -27,56 +27,40 @@ export interface TrackerRecordInput extends Partial<RecordTexts>, ItemSettingsIn
   readonly time?: DateTime | undefined;
 }
 
-/**
- * What is typed and chosen for one record. Whoever opens the form creates this and keeps it: the view may come and go.
- */
-export class TrackerRecordFormState {
-  /** Rises when the form has something else to show. */
-  readonly revision = new RevisionCounter();
+/** The form of one record. */
+export class TrackerRecordFormState extends DraftForm {
   item: ItemSettings;
   texts: RecordTexts;
   time: DateTime;
   nameError = '';
-  isSaving = false;
-  isRestored = false;
 
   private readonly record: TrackerRecord | null;
   private readonly itemInput: ItemSettingsInput;
   private readonly opened: { readonly texts: RecordTexts; readonly time: DateTime };
   private readonly hasGivenItem: boolean;
-  private readonly drafts: FormDrafts;
-  private readonly draft: string;
   /** The unit that came with the name, and goes with it unless the user changes it. */
   private unitOfItem: string | null = null;
-  /** Enter may be pressed once more while the form goes. */
-  private isDone = false;
 
-  constructor(
-    private readonly services: Services,
-    { record, time, isCheckIn, ...input }: TrackerRecordInput = {},
-  ) {
-    this.drafts = services.get(formDraftsKey);
+  constructor(services: Services, { record, time, isCheckIn, ...input }: TrackerRecordInput = {}) {
+    const texts = textsOf(record ?? input);
+    const name = normalizeItemText(texts.name);
+    // What a template proposes is kept apart, too: it must not take the place of what was typed without one.
+    const newKind = name === '' ? newRecordKind : draftKey(newRecordKind, name);
+    super(services, { kind: record ? 'record' : newKind, noun: '记录', id: record?.id });
     this.record = record ?? null;
     this.itemInput = record
       ? { known: services.get(recordManagerKey).categoryByName(record.name), isUnlocked: true }
       : { ...input, isCheckIn: isCheckIn ?? input.unit === '' };
     this.item = new ItemSettings(services, this.itemInput);
-    this.texts = textsOf(record ?? input);
+    this.texts = texts;
     this.time = record?.time ?? time ?? services.get(deviceKey).clock.now;
     this.followName();
     this.opened = { texts: this.texts, time: this.time };
     this.hasGivenItem = record !== undefined || this.item.isKnown;
-    if (record) this.draft = draftKey('record', record.id);
-    // What a template proposes is kept apart, too: it must not take the place of what was typed without one.
-    else this.draft = this.item.name === '' ? 'newRecord' : draftKey('newRecord', this.item.name);
-    this.restore(this.drafts.read(this.draft));
+    this.restore();
   }
 
-  get isNew(): boolean {
-    return this.record === null;
-  }
-
-  get hasTitle(): boolean {
+  override get hasTitle(): boolean {
     return normalizeItemText(this.texts.name) !== '';
   }
 
@@ -88,11 +72,6 @@ export class TrackerRecordFormState {
   /** The name is that of a known item, which decides what the form would else ask. */
   get isInherited(): boolean {
     return this.isNew && this.item.isKnown;
-  }
-
-  /** Whether something is lost when the form goes. What was only chosen is quickly chosen again. */
-  get hasUnsavedText(): boolean {
-    return Object.keys(this.changedTexts).length > 0 || (!this.isNew && this.isMoved);
   }
 
   /** While an input method is composing, the name is not yet one. */
@@ -123,55 +102,28 @@ export class TrackerRecordFormState {
     this.changed();
   }
 
-  /** As it was opened, without what was typed. */
-  clear(): void {
-    this.texts = this.opened.texts;
-    this.time = this.opened.time;
-    this.isRestored = false;
-    this.isDone = false;
-    this.item = new ItemSettings(this.services, { ...this.itemInput, known: this.item.known });
-    this.followName();
-    this.changed();
-  }
-
-  /** True once it is stored. Else the user knows why, and all that was typed is still there. */
-  async save(): Promise<boolean> {
-    if (this.isSaving || this.isDone) return false;
-    this.followName();
-    if (!this.hasTitle) {
-      this.nameError = '请输入名称';
-      this.revision.increment();
-      return false;
-    }
-    return this.finish(() => this.store());
-  }
-
   /** True when it is gone. */
   async delete(): Promise<boolean> {
     const { record } = this;
-    if (!record || this.isSaving || this.isDone) return false;
+    if (!record || this.isBusy) return false;
     const isSure = await this.services
       .get(presenterKey)
       .showDeleteConfirmDialog('确认删除此条记录？此操作不可撤销。', '删除记录');
-    return isSure && this.finish(() => this.services.get(recordManagerKey).deleteRecord(record.id));
+    if (!isSure) return false;
+    return this.finish('删除', async () => {
+      await this.services.get(recordManagerKey).deleteRecord(record.id);
+      return 'saved';
+    });
   }
 
-  private async finish(work: () => Promise<void>): Promise<boolean> {
-    this.isSaving = true;
+  protected override isSound(): boolean {
+    this.followName();
+    if (!this.hasTitle) this.nameError = '请输入名称';
     this.revision.increment();
-    try {
-      await work();
-      this.isDone = true;
-      this.drafts.keep(this.draft, null);
-    } catch (error) {
-      this.tellOf(error);
-    }
-    this.isSaving = false;
-    this.revision.increment();
-    return this.isDone;
+    return this.hasTitle;
   }
 
-  private async store(): Promise<void> {
+  protected override async store(): Promise<SaveOutcome> {
     const { record, item, time } = this;
     const texts = { ...trimmed(this.texts), name: item.name };
     // Whoever may not see the unit of the item means it all the same.
@@ -184,14 +136,33 @@ export class TrackerRecordFormState {
       const isStored = record && edit.updateRecord(record.id, stored => stored.copyWith(changes));
       if (!isStored) edit.createRecord(new TrackerRecord({ ...texts, ...recordTimeOf(time) }));
     });
+    return 'saved';
   }
 
-  private tellOf(error: unknown): void {
-    // The store has told the user why it could not write.
-    if (error instanceof SqlError) return;
-    console.error('[TrackerRecordForm]', error);
-    const reason = error instanceof GroupError ? error.message : '请重试';
-    this.services.get(toastCenterKey).showErrorToast(`保存失败: ${reason}`);
+  protected override showOpened(): void {
+    this.texts = this.opened.texts;
+    this.time = this.opened.time;
+    this.item = new ItemSettings(this.services, { ...this.itemInput, known: this.item.known });
+    this.followName();
+  }
+
+  protected override get isWorthKeeping(): boolean {
+    return Object.keys(this.changedTexts).length > 0 || (!this.isNew && this.isMoved);
+  }
+
+  /** Nothing of a locked item is kept where it can be read without a key. */
+  protected override get draft(): JsonObject | null {
+    const time = this.isMoved ? { time: this.time.toIso() } : {};
+    return this.item.isLocked ? null : { ...this.changedTexts, ...time };
+  }
+
+  protected override takeDraft(draft: JsonObject): boolean {
+    const known = textFields.filter(field => typeof draft[field] === 'string');
+    const texts = Object.fromEntries(known.map(field => [field, draft[field]]));
+    this.texts = textsOf({ ...this.texts, ...texts });
+    this.time = readDate(draft.time) ?? this.time;
+    this.followName();
+    return true;
   }
 
   /** A known name brings the unit of its item along. */
@@ -219,26 +190,6 @@ export class TrackerRecordFormState {
       return isTyped && texts[field].trim() !== opened.texts[field].trim();
     });
     return Object.fromEntries(changed.map(field => [field, texts[field]]));
-  }
-
-  private changed(): void {
-    // Nothing of a locked item is kept where it can be read without a key.
-    const isKept = this.hasUnsavedText && !this.item.isLocked;
-    const time = this.isMoved ? { time: this.time.toIso() } : {};
-    this.drafts.keep(this.draft, isKept ? { ...this.changedTexts, ...time } : null);
-    this.revision.increment();
-  }
-
-  private restore(draft: JsonObject | null): void {
-    if (!draft) return;
-    const texts = textFields.filter(field => typeof draft[field] === 'string');
-    this.texts = textsOf({
-      ...this.texts,
-      ...Object.fromEntries(texts.map(field => [field, draft[field]])),
-    });
-    this.time = readDate(draft.time) ?? this.time;
-    this.followName();
-    this.isRestored = true;
   }
 }
 

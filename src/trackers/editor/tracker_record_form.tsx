@@ -72,7 +72,7 @@ export function TrackerRecordForm({ form, onSaved }: TrackerRecordFormProps) {
       <SettingsGroup>
         <Details form={form} onEnter={save} />
       </SettingsGroup>
-      <FormBar form={form} onSave={save} createLabel="创建">
+      <FormBar form={form} onSave={save} label={form.isNew ? '创建' : '保存'}>
         {form.isNew ? <Group form={form} /> : <DeleteButton form={form} onDeleted={onSaved} />}
       </FormBar>
     </FormFrame>

@@ -1,14 +1,13 @@
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { HolidayType } from '../../../app_state/enumerations.ts';
 import type { Services } from '../../../app_state/services.ts';
-import { RevisionCounter } from '../../../base/change/change_notifier.ts';
 import { collapseLineBreaks } from '../../../base/text/line_breaks.ts';
 import { daysInMonth } from '../../../calendar_core/days/calendar_dates.ts';
 import type { HolidayChanges, HolidayItem } from '../../../calendar_core/festivals/holiday_item.ts';
 import { holidayManagerKey } from '../../../calendar_core/festivals/holiday_manager.ts';
 import { variationRuleOf } from '../../../calendar_core/festivals/holiday_rule.ts';
-import { draftKey, formDraftsKey } from '../../../form_parts/drafts/form_drafts.ts';
-import { SqlError } from '../../../platform/sqlite.ts';
+import type { SaveOutcome } from '../../../events/operations/save_event.ts';
+import { FieldForm } from '../../../form_parts/drafts/field_form.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 
 /** Days of one year only are no festivals. */
@@ -28,41 +27,24 @@ export interface HolidayFields {
 
 const leapYear = 2028;
 
-/** What is typed and chosen for one festival. Whoever opens the form keeps this. */
-export class HolidayFormState {
-  readonly revision = new RevisionCounter();
-  isSaving = false;
-  /** What was typed earlier and never saved has come back. */
-  isRestored = false;
+/** The form of one festival. */
+export class HolidayFormState extends FieldForm<HolidayFields> {
   /** The user has tried to save without a name. */
   isNameMissing = false;
-  fields: HolidayFields;
   /** As it was opened. Null for a new one. */
   readonly holiday: HolidayItem | null;
-  isNew: boolean;
 
-  private readonly opened: HolidayFields;
-  private isDone = false;
-
-  constructor(
-    private readonly services: Services,
-    id?: number,
-  ) {
-    this.holiday = id === undefined ? null : services.get(holidayManagerKey).findById(id);
-    this.isNew = this.holiday === null;
+  constructor(services: Services, id?: number) {
+    const holiday = id === undefined ? null : services.get(holidayManagerKey).findById(id);
     const { month, day } = services.get(deviceKey).clock.today;
-    this.opened = this.holiday ? fieldsOf(this.holiday, month) : { ...emptyFields, month, day };
-    this.fields = this.opened;
+    const opened = holiday ? fieldsOf(holiday, month) : { ...emptyFields, month, day };
+    super(services, { kind: 'holiday', noun: '节日', id: holiday?.id }, opened);
+    this.holiday = holiday;
     this.restore();
   }
 
-  get hasTitle(): boolean {
+  override get hasTitle(): boolean {
     return this.fields.name.trim() !== '';
-  }
-
-  get hasUnsavedText(): boolean {
-    if (this.isDone) return false;
-    return this.isNew ? this.hasTitle : JSON.stringify(this.fields) !== JSON.stringify(this.opened);
   }
 
   /** A rule that follows a solar term, the moon or the end of a month: the form shows it and leaves it alone. */
@@ -70,12 +52,10 @@ export class HolidayFormState {
     return this.holiday?.type === 'variation' && !isWeekdayRule(this.holiday);
   }
 
-  change(changes: Partial<HolidayFields>): void {
+  override change(changes: Partial<HolidayFields>): void {
     const fields = { ...this.fields, ...changes };
-    this.fields = { ...fields, day: Math.min(fields.day, lastDayOf(fields)) };
-    this.isNameMissing &&= !this.hasTitle;
-    this.keepDraft();
-    this.revision.increment();
+    this.isNameMissing &&= fields.name.trim() === '';
+    super.change({ ...changes, day: Math.min(fields.day, lastDayOf(fields)) });
   }
 
   setName(text: string): void {
@@ -86,73 +66,25 @@ export class HolidayFormState {
     this.change({ shortName: collapseLineBreaks(text) });
   }
 
-  clear(): void {
-    this.isRestored = false;
-    this.change(this.opened);
-  }
-
-  /** True once it is stored. Else the user knows why, and all that was typed is still there. */
-  async save(): Promise<boolean> {
-    if (this.isSaving || this.isDone) return false;
+  protected override isSound(): boolean {
     this.isNameMissing = !this.hasTitle;
-    this.isSaving = this.hasTitle;
     this.revision.increment();
-    if (this.isNameMissing) return false;
-    const toasts = this.services.get(toastCenterKey);
-    const doneText = this.isNew ? '节日已创建' : '节日已更新';
-    try {
-      this.isDone = await this.store();
-      this.keepDraft();
-      if (this.isDone) toasts.showSuccessToast(doneText);
-    } catch (error) {
-      console.error('[HolidayForm]', error);
-      // Else the store has told the user why it could not write.
-      if (!(error instanceof SqlError)) {
-        toasts.showErrorToast(`保存失败: ${error instanceof Error ? error.message : error}`);
-      }
-    }
-    this.isSaving = false;
-    this.revision.increment();
-    return this.isDone;
+    return this.hasTitle;
   }
 
-  private async store(): Promise<boolean> {
-    const { changes, holiday } = this;
+  protected override async store(): Promise<SaveOutcome> {
     const holidays = this.services.get(holidayManagerKey);
-    if (this.isNew || !holiday) {
-      await holidays.create({ ...changes, enable: true });
-      return true;
-    }
-    // Whether it is on the calendar is decided elsewhere.
-    if (await holidays.update(holiday.id, changes)) return true;
-    this.services.get(formDraftsKey).keep(this.draftKey, null);
-    this.isNew = true;
-    this.services.get(toastCenterKey).showWarningToast('这个节日已被删除，再次保存会新建一个');
-    return false;
+    const { isNew, holiday } = this;
+    // Whether a stored one is on the calendar is decided elsewhere.
+    if (isNew || !holiday) await holidays.create({ ...this.written, enable: true });
+    else if (!(await holidays.update(holiday.id, this.written))) return 'gone';
+    this.services.get(toastCenterKey).showSuccessToast(isNew ? '节日已创建' : '节日已更新');
+    return 'saved';
   }
 
-  private get draftKey(): string {
-    return this.isNew || !this.holiday ? 'holiday' : draftKey('holiday', String(this.holiday.id));
-  }
-
-  private keepDraft(): void {
-    const draft = this.hasUnsavedText ? { ...this.fields } : null;
-    this.services.get(formDraftsKey).keep(this.draftKey, draft);
-  }
-
-  private restore(): void {
-    const draft = this.services.get(formDraftsKey).read(this.draftKey);
-    if (!draft) return;
-    const typed = Object.entries(this.opened).filter(([name, value]) => typeof draft[name] === typeof value);
-    this.fields = { ...this.opened, ...Object.fromEntries(typed.map(([name]) => [name, draft[name]])) };
-    this.isRestored = true;
-  }
-
-  private get changes(): HolidayChanges {
-    const { priority } = this.fields;
-    const name = this.fields.name.trim();
-    const shortName = this.fields.shortName.trim() || name;
-    return { name, shortName, priority, ...this.rule };
+  private get written(): HolidayChanges {
+    const { priority, name, shortName } = this.fields;
+    return { name: name.trim(), shortName: shortName.trim() || name.trim(), priority, ...this.rule };
   }
 
   /** As `HolidayItem` keeps it. */

@@ -1,11 +1,11 @@
 import CelebrationOutlined from '@mui/icons-material/CelebrationOutlined';
 import ShortTextRounded from '@mui/icons-material/ShortTextRounded';
-import Button from '@mui/material/Button';
 import Slider from '@mui/material/Slider';
 import { useId } from 'react';
 import { TextRow } from '../../../form_parts/fields/text_row.tsx';
-import { FormFrame } from '../../../form_parts/form_frame/form_frame.tsx';
+import { FormBar, FormFrame } from '../../../form_parts/form_frame/form_frame.tsx';
 import { isEnter } from '../../../ui_common/keyboard/enter_key.ts';
+import { useFirstCaret } from '../../../ui_common/keyboard/use_first_caret.tsx';
 import { SettingsGroup } from '../../../ui_common/rows/settings_group.tsx';
 import { SegmentedButtonGroup } from '../../../ui_common/segments/segmented_button_group.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
@@ -61,6 +61,7 @@ export function HolidayForm({ form, onSaved }: HolidayFormProps) {
       <SettingsGroup>
         <TextRow
           {...texts}
+          ref={useFirstCaret(form.isAsLeft)}
           icon={<CelebrationOutlined />}
           placeholder="节日名称"
           value={fields.name}
@@ -90,12 +91,7 @@ export function HolidayForm({ form, onSaved }: HolidayFormProps) {
           <PriorityRow value={fields.priority} onChange={priority => form.change({ priority })} />
         </SettingsGroup>
       </div>
-      <footer className={styles.bar}>
-        {/* `disabled` would take the focus away. */}
-        <Button variant="contained" fullWidth aria-disabled={isSaving} onClick={save}>
-          保存
-        </Button>
-      </footer>
+      <FormBar form={form} onSave={save} />
     </FormFrame>
   );
 }

@@ -9,11 +9,11 @@ import { useDragToSort } from '../../../ui_common/sorting/use_drag_to_sort.tsx';
 import { useService } from '../../../ui_common/state/services_context.tsx';
 import type { ShiftKind } from '../plan/shift_kind.ts';
 import styles from './cycle_list.module.css';
-import type { ShiftPlanEditorState } from './shift_plan_editor.ts';
+import type { ShiftPlanFormState } from './shift_plan_editor.ts';
 import { showShiftKindEditor } from './show_shift_kind_editor.tsx';
 
 /** The kinds of shifts in the order in which they take turns. */
-export function CycleList({ form }: { readonly form: ShiftPlanEditorState }) {
+export function CycleList({ form }: { readonly form: ShiftPlanFormState }) {
   const presenter = useService(presenterKey);
   const drag = useDragToSort((from, to) => form.moveKind(from, to));
 

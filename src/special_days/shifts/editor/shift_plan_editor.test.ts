@@ -7,26 +7,22 @@ import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import { applyDayShift } from '../day/apply_day_shift.ts';
 import { ShiftKind } from '../plan/shift_kind.ts';
 import { type ArrangeManager, arrangeManagerKey } from '../store/arrange_manager.ts';
-import { ShiftPlanEditorState } from './shift_plan_editor.ts';
+import { ShiftPlanFormState } from './shift_plan_editor.ts';
 
 let device: TestDevice;
 let services: Services;
 let plans: ArrangeManager;
-const onDone = vi.fn();
 
 beforeEach(async () => {
   vi.spyOn(console, 'info').mockReturnValue();
-  onDone.mockClear();
   device = await createTestDevice({ now: DateTime.wall(2025, 8, 31, 9) });
   services = await startServices(device);
   plans = services.get(arrangeManagerKey);
 });
 afterEach(() => device.dispose());
 
-function openEditor(planId: number | null = null): ShiftPlanEditorState {
-  const form = new ShiftPlanEditorState({ services, planId, onDone });
-  form.attach(() => {});
-  return form;
+function openEditor(planId?: number): ShiftPlanFormState {
+  return new ShiftPlanFormState(services, planId);
 }
 
 /** Saves the proposed plan, and gives its id. */
@@ -36,16 +32,15 @@ async function addPlan(): Promise<number> {
 }
 
 const september = (day: number) => DateTime.wall(2025, 9, day);
-const cycleIn = (form: ShiftPlanEditorState) =>
+const cycleIn = (form: ShiftPlanFormState) =>
   form.plan.workList.map(({ name, index }) => `${name}${index}`).join(' ');
 const message = () => services.get(toastCenterKey).overlayToast.value?.text;
 const error = () => services.get(toastCenterKey).toast.value?.text;
 
 test('a plan is proposed for half a year, and shown on the calendar when it is the first', async () => {
-  const id = await addPlan();
-  expect(plans.findPlan(id)).toMatchObject({ name: '我的排班', end: DateTime.wall(2026, 2, 28) });
+  expect(await openEditor().save()).toBe(true);
+  expect(plans.plans).toMatchObject([{ name: '我的排班', end: DateTime.wall(2026, 2, 28) }]);
   expect(plans.shiftOnActivePlan(device.clock.today)?.name).toBe('早班');
-  expect(onDone).toHaveBeenCalledOnce();
 });
 
 test('the cycle follows the order of the list', () => {
@@ -114,10 +109,8 @@ test('saving changes only what was changed in the form, once', async () => {
   await applyDayShift(services, id, september(10), early);
   form.setName('轮班');
   form.setCustomDay('20250911', 2);
-  onDone.mockClear();
-  await Promise.all([form.save(), form.save()]);
-  await form.save();
-  expect(onDone).toHaveBeenCalledOnce();
+  expect(await Promise.all([form.save(), form.save()])).toEqual([true, false]);
+  expect(await form.save()).toBe(false);
   const dateWorkMap = new Map([
     ['20250910', 1],
     ['20250911', 2],
@@ -148,7 +141,7 @@ test('a plan that was deleted meanwhile can be saved as a new one', async () => 
 test('what was not saved is there when the form is opened again, until it is given up', () => {
   openEditor().setCustomDay('20250910', 2);
   const again = openEditor();
-  expect(again).toMatchObject({ isRestored: true, isChanged: true, customDays: [['20250910', 2]] });
+  expect(again).toMatchObject({ isRestored: true, hasUnsavedText: true, customDays: [['20250910', 2]] });
   again.clear();
   expect(openEditor()).toMatchObject({ isRestored: false, plan: { name: '我的排班' } });
 });

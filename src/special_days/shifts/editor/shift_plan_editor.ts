@@ -1,59 +1,37 @@
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { reportFeatureAction, usageEventsKey } from '../../../app_state/usage_events.ts';
-import { RevisionCounter } from '../../../base/change/change_notifier.ts';
 import { isJsonObject, type JsonObject } from '../../../base/text/json_object.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey } from '../../../calendar_core/days/calendar_dates.ts';
-import { draftKey, formDraftsKey } from '../../../form_parts/drafts/form_drafts.ts';
-import { SqlError } from '../../../platform/sqlite.ts';
+import type { SaveOutcome } from '../../../events/operations/save_event.ts';
+import { DraftForm } from '../../../form_parts/drafts/draft_form.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { type ToastCenter, toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
-import { ViewState } from '../../../ui_common/state/view_state.ts';
 import type { ShiftKind } from '../plan/shift_kind.ts';
 import { ShiftPlan } from '../plan/shift_plan.ts';
 import { arrangeManagerKey } from '../store/arrange_manager.ts';
 import { newShiftPlan } from './new_shift_plan.ts';
 
-interface ShiftPlanEditorProps {
-  readonly services: Services;
-  /** Null for a new plan. */
-  readonly planId: number | null;
-  readonly onDone: () => void;
-}
-
-/** The form of a plan. Nothing is stored before the user saves. */
-export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
-  /** Rises when the form has something else to show. */
-  readonly revision = new RevisionCounter();
-  isSaving = false;
-  private isDone = false;
-  /** It was deleted while the form was open. */
-  private isDeleted = false;
-  private opened = this.openedPlan();
+/** The form of one plan. */
+export class ShiftPlanFormState extends DraftForm {
   /** As it stands in the form. */
-  plan = this.opened;
-  /** What was chosen earlier and never saved has come back. */
-  isRestored = this.restore();
+  plan: ShiftPlan;
+  private opened: ShiftPlan;
 
-  private get plans() {
-    return this.props.services.get(arrangeManagerKey);
+  /** Without an id for a new plan. */
+  constructor(
+    services: Services,
+    private readonly planId?: number,
+  ) {
+    super(services, { kind: 'shift_plan', noun: '排班', id: planId });
+    this.opened = this.storedPlan;
+    this.plan = this.opened;
+    this.restore();
   }
 
-  private get toasts(): ToastCenter {
-    return this.props.services.get(toastCenterKey);
-  }
-
-  get isNew(): boolean {
-    return this.props.planId === null || this.isDeleted;
-  }
-
-  get hasTitle(): boolean {
+  override get hasTitle(): boolean {
     return this.plan.name.trim() !== '';
-  }
-
-  get isChanged(): boolean {
-    return JSON.stringify(this.plan.toJson()) !== JSON.stringify(this.opened.toJson());
   }
 
   /** The days whose kind was chosen by hand, in their order. Those outside go when the plan is saved. */
@@ -119,87 +97,79 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
     this.change({ dateWorkMap: days });
   }
 
-  async save(): Promise<void> {
-    const reason = !this.hasTitle
-      ? '排班名称不能为空'
-      : !this.hasValidPlanRange() && '结束日期不能早于开始日期';
-    if (reason) {
-      this.toasts.showErrorToast(reason);
-      return;
-    }
-    const { planId } = this.props;
-    await this.run('保存', async () => {
-      if (planId === null || this.isNew) {
-        await this.plans.addPlan(new ShiftPlan(this.written));
-        this.report('create_plan');
-        return true;
-      }
-      if (await this.plans.updatePlan(planId, plan => this.changeStored(plan))) {
-        this.report('update_plan');
-        return true;
-      }
-      this.isDeleted = true;
-      this.toasts.showWarningToast('这个排班已被删除，再次保存会新建一个');
-      return false;
-    });
-  }
-
-  async delete(): Promise<void> {
-    const { planId, services } = this.props;
-    if (planId === null) return;
+  /** True when it is gone. */
+  async delete(): Promise<boolean> {
+    const { planId, services } = this;
+    if (planId === undefined || this.isBusy) return false;
     const message = '删除后，这个排班将不再显示在日历日期上。';
-    if (!(await services.get(presenterKey).showDeleteConfirmDialog(message, '删除排班'))) return;
-    await this.run('删除', async () => {
+    if (!(await services.get(presenterKey).showDeleteConfirmDialog(message, '删除排班'))) return false;
+    return this.finish('删除', async () => {
       await this.plans.deletePlan(planId);
       this.report('delete_plan');
-      return true;
+      return 'saved';
     });
   }
 
   /** However the user turns away, a change that took a while is not lost by a slip. */
   async mayClose(): Promise<boolean> {
     if (this.isSaving) return false;
-    if (!this.isChanged) return true;
-    const isGivenUp = await this.props.services.get(presenterKey).showConfirmDialog({
+    if (!this.hasUnsavedText) return true;
+    const isGivenUp = await this.services.get(presenterKey).showConfirmDialog({
       ...{ title: '放弃修改？', message: '对这个排班的修改还没有保存。' },
       ...{ confirmLabel: '放弃', cancelLabel: '继续编辑', destructive: true },
     });
-    if (isGivenUp) this.keepDraft(null);
+    if (isGivenUp) this.dropDraft();
     return isGivenUp;
   }
 
-  /** As it is stored, without what was changed. */
-  clear(): void {
-    this.isRestored = false;
-    this.opened = this.openedPlan();
+  protected override get isWorthKeeping(): boolean {
+    return JSON.stringify(this.plan.toJson()) !== JSON.stringify(this.opened.toJson());
+  }
+
+  protected override get draft(): JsonObject {
+    return { opened: this.opened.toJson(), plan: this.plan.toJson() };
+  }
+
+  protected override takeDraft({ opened, plan }: JsonObject): boolean {
+    if (!isJsonObject(opened) || !isJsonObject(plan)) return false;
+    this.opened = ShiftPlan.fromJson(opened);
+    this.plan = ShiftPlan.fromJson(plan);
+    return true;
+  }
+
+  /** As it is stored by now. */
+  protected override showOpened(): void {
+    this.opened = this.storedPlan;
     this.plan = this.opened;
-    this.change({});
   }
 
-  /** One after the other; and a second press may come while the page is already closing. */
-  private async run(action: string, work: () => Promise<boolean>): Promise<void> {
-    if (this.isSaving || this.isDone || this.isGone) return;
-    this.setSaving(true);
-    try {
-      this.isDone = await work();
-    } catch (error) {
-      console.error('[ShiftPlanEditor]', error);
-      // Else the store has told the user why.
-      if (!(error instanceof SqlError)) {
-        this.toasts.showErrorToast(`${action}失败: ${error instanceof Error ? error.message : error}`);
-      }
-    }
-    this.setSaving(false);
-    if (!this.isDone) return;
-    this.keepDraft(null);
-    this.props.onDone();
+  protected override isSound(): boolean {
+    const reason = !this.hasTitle
+      ? '排班名称不能为空'
+      : !this.hasValidPlanRange() && '结束日期不能早于开始日期';
+    if (reason) this.toasts.showErrorToast(reason);
+    return !reason;
   }
 
-  private setSaving(isSaving: boolean): void {
-    this.update(() => {
-      this.isSaving = isSaving;
-    });
-    this.revision.increment();
+  protected override async store(): Promise<SaveOutcome> {
+    const { planId, isNew } = this;
+    if (isNew || planId === undefined) await this.plans.addPlan(new ShiftPlan(this.written));
+    else if (!(await this.plans.updatePlan(planId, plan => this.changeStored(plan)))) return 'gone';
+    this.report(isNew ? 'create_plan' : 'update_plan');
+    return 'saved';
+  }
+
+  private get plans() {
+    return this.services.get(arrangeManagerKey);
+  }
+
+  private get toasts(): ToastCenter {
+    return this.services.get(toastCenterKey);
+  }
+
+  private get storedPlan(): ShiftPlan {
+    const stored = this.planId === undefined ? null : this.plans.findPlan(this.planId);
+    return stored ?? newShiftPlan(this.services.get(deviceKey).clock.today);
   }
 
   /** What the form says of a plan. */
@@ -225,11 +195,8 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
   private change(changes: Parameters<ShiftPlan['copyWith']>[0]): void {
     // It would be gone with the form.
     if (this.isSaving) return;
-    this.update(() => {
-      this.plan = this.plan.copyWith(changes);
-    });
-    this.keepDraft(this.isChanged ? { opened: this.opened.toJson(), plan: this.plan.toJson() } : null);
-    this.revision.increment();
+    this.plan = this.plan.copyWith(changes);
+    this.changed();
   }
 
   /** The cycle follows the order of the list. */
@@ -253,31 +220,8 @@ export class ShiftPlanEditorState extends ViewState<ShiftPlanEditorProps> {
     return new Map([...days].filter(([key]) => key >= first && key <= last));
   }
 
-  private openedPlan(): ShiftPlan {
-    const { planId, services } = this.props;
-    const stored = planId === null ? null : services.get(arrangeManagerKey).findPlan(planId);
-    return stored ?? newShiftPlan(services.get(deviceKey).clock.today);
-  }
-
-  private get draftKey(): string {
-    const { planId } = this.props;
-    return planId === null ? 'shift_plan' : draftKey('shift_plan', String(planId));
-  }
-
-  private keepDraft(draft: JsonObject | null): void {
-    this.props.services.get(formDraftsKey).keep(this.draftKey, draft);
-  }
-
-  private restore(): boolean {
-    const draft = this.props.services.get(formDraftsKey).read(this.draftKey);
-    if (!isJsonObject(draft?.opened) || !isJsonObject(draft.plan)) return false;
-    this.opened = ShiftPlan.fromJson(draft.opened);
-    this.plan = ShiftPlan.fromJson(draft.plan);
-    return true;
-  }
-
   private report(action: string): void {
-    reportFeatureAction(this.props.services.get(usageEventsKey), 'arrange', action);
+    reportFeatureAction(this.services.get(usageEventsKey), 'arrange', action);
   }
 }
 

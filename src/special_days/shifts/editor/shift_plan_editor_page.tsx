@@ -4,13 +4,12 @@ import CloseRounded from '@mui/icons-material/CloseRounded';
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import Button from '@mui/material/Button';
 import TextField from '@mui/material/TextField';
-import { type ReactNode, useContext, useEffect, useId } from 'react';
+import { type ReactNode, useContext, useEffect, useId, useState } from 'react';
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey } from '../../../calendar_core/days/calendar_dates.ts';
 import { formatCalendarDateLabel, toPickedDate } from '../../../calendar_core/lunar/picked_date.ts';
-import { KeptDrafts } from '../../../form_parts/drafts/kept_drafts.tsx';
-import { FormFrame } from '../../../form_parts/form_frame/form_frame.tsx';
+import { FormBar, FormFrame } from '../../../form_parts/form_frame/form_frame.tsx';
 import { showDatePickerForStyle } from '../../../month_grid/pickers/show_date_picker_for_style.tsx';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
@@ -20,12 +19,12 @@ import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_
 import { RowButton } from '../../../ui_common/rows/row_button.tsx';
 import { DropdownField } from '../../../ui_common/segments/dropdown_field.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
-import { useViewState } from '../../../ui_common/state/use_view_state.tsx';
+import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import { LabelChip } from '../../../ui_common/tags/label_chip.tsx';
 import { showShiftChooser } from '../day/show_shift_chooser.tsx';
 import { noShiftColor } from '../plan/shift_kind.ts';
 import { CycleList } from './cycle_list.tsx';
-import { formatShiftDateKey, ShiftPlanEditorState } from './shift_plan_editor.ts';
+import { formatShiftDateKey, ShiftPlanFormState } from './shift_plan_editor.ts';
 import styles from './shift_plan_editor_page.module.css';
 import { showShiftKindEditor } from './show_shift_kind_editor.tsx';
 
@@ -34,9 +33,16 @@ export function ShiftPlanEditorPage({ input }: { readonly input: number | null }
   const services = useContext(ServicesContext);
   const presenter = services.get(presenterKey);
   const frame = usePageFrame();
-  const form = useViewState(ShiftPlanEditorState, { services, planId: input, onDone: frame.close });
+  const [form] = useState(() => new ShiftPlanFormState(services, input ?? undefined));
+  useNotifier(form.revision);
   useEffect(() => frame.beforeLeaving(() => form.mayClose()), [frame, form]);
   const { plan, isNew } = form;
+
+  async function closeAfter(work: Promise<boolean>): Promise<void> {
+    if (await work) frame.close();
+  }
+
+  const save = () => closeAfter(form.save());
 
   async function addKind(): Promise<void> {
     const answer = await showShiftKindEditor(presenter, null);
@@ -52,52 +58,42 @@ export function ShiftPlanEditorPage({ input }: { readonly input: number | null }
             tooltip="删除"
             size={44}
             iconSize={24}
-            onClick={() => form.delete()}
+            onClick={() => closeAfter(form.delete())}
           />
         )}
-        <CvAppBarActionButton
-          icon={<CheckRounded />}
-          tooltip="保存"
-          size={44}
-          iconSize={24}
-          onClick={() => form.save()}
-        />
+        <CvAppBarActionButton icon={<CheckRounded />} tooltip="保存" size={44} iconSize={24} onClick={save} />
       </PageHeader>
       <div className={styles.form}>
-        <KeptDrafts>
-          <FormFrame form={form} onSave={() => form.save()}>
-            <Section title="排班名称">
-              <TextField
-                fullWidth
-                placeholder="输入排班名称"
-                value={plan.name}
-                onChange={event => form.setName(event.target.value)}
-                slotProps={{ htmlInput: { 'aria-label': '排班名称', autoComplete: 'off' } }}
-              />
-            </Section>
-            <Section title="日期范围">
-              <DateRow label="开始日期" value={plan.start} onChange={start => form.setRange({ start })} />
-              <DateRow label="结束日期" value={plan.end} onChange={end => form.setRange({ end })} />
-              <p className={styles.note}>
-                日期范围内会按循环班次依次轮换；自定义日期优先覆盖当天结果。调整日期范围后，范围外的自定义排班日期将会被自动清理。
-              </p>
-            </Section>
-            <Section
-              title="循环班次"
-              action={
-                <Button startIcon={<AddRounded />} onClick={addKind}>
-                  新建
-                </Button>
-              }
-            >
-              <CycleList form={form} />
-            </Section>
-            <CustomDays form={form} />
-            <Button variant="contained" size="large" fullWidth onClick={() => form.save()}>
-              保存
-            </Button>
-          </FormFrame>
-        </KeptDrafts>
+        <FormFrame form={form} onSave={save}>
+          <Section title="排班名称">
+            <TextField
+              fullWidth
+              placeholder="输入排班名称"
+              value={plan.name}
+              onChange={event => form.setName(event.target.value)}
+              slotProps={{ htmlInput: { 'aria-label': '排班名称', autoComplete: 'off' } }}
+            />
+          </Section>
+          <Section title="日期范围">
+            <DateRow label="开始日期" value={plan.start} onChange={start => form.setRange({ start })} />
+            <DateRow label="结束日期" value={plan.end} onChange={end => form.setRange({ end })} />
+            <p className={styles.note}>
+              日期范围内会按循环班次依次轮换；自定义日期优先覆盖当天结果。调整日期范围后，范围外的自定义排班日期将会被自动清理。
+            </p>
+          </Section>
+          <Section
+            title="循环班次"
+            action={
+              <Button startIcon={<AddRounded />} onClick={addKind}>
+                新建
+              </Button>
+            }
+          >
+            <CycleList form={form} />
+          </Section>
+          <CustomDays form={form} />
+          <FormBar form={form} onSave={save} />
+        </FormFrame>
       </div>
     </div>
   );
@@ -152,7 +148,7 @@ function DateRow({ label, value, onChange }: DateRowProps) {
   );
 }
 
-function CustomDays({ form }: { readonly form: ShiftPlanEditorState }) {
+function CustomDays({ form }: { readonly form: ShiftPlanFormState }) {
   const services = useContext(ServicesContext);
   const presenter = services.get(presenterKey);
   const { workList, dateWorkMap } = form.plan;
