@@ -18,6 +18,7 @@ import { EventManager, eventManagerKey } from '../events/store/event_manager.ts'
 import { recordTagsKey } from '../groups/store/entity_group_store.ts';
 import { openNotes, type TestNotes } from '../notes/store/fixtures/test_notes.ts';
 import { noteManagerKey } from '../notes/store/note_manager.ts';
+import { noteTitleFromText } from '../notes/store/note_title.ts';
 import { DayChanges } from '../storage/day_changes.ts';
 import { openTodos, type TestTodos } from '../todos/changes/fixtures/test_todos.ts';
 import { todoManagerKey } from '../todos/changes/todo_manager.ts';
@@ -193,7 +194,14 @@ test('the notes lie around today, sent nowhere; later around the new day, but fo
   expect(Object.fromEntries(notes.tagCounts)).toEqual({
     ...{ 工作: 5, 出行: 3, 健康: 3, 阅读: 2, 家庭: 2, 规划: 2, 亲子: 2, 财务: 2 },
   });
-  expect(notes.notes[3]?.plainText.split('\n').slice(0, 2)).toEqual(['周末采购', '牛奶 2 箱']);
+  expect(notes.notes[3]?.plainText.split('\n').slice(0, 3)).toEqual([
+    '家庭采购清单',
+    '周末采购',
+    '牛奶 2 箱',
+  ]);
+  expect(notes.notes.map(({ plainText }) => noteTitleFromText(plainText))).toEqual(
+    notes.notes.map(({ title }) => title),
+  );
   device.clock.advance(60_000);
   await notes.saveNote('-4', note => note.copyWith({ title: '已买' }));
 

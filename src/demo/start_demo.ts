@@ -1,10 +1,13 @@
+import { appMomentsKey } from '../app_state/app_moments.ts';
 import { deviceKey } from '../app_state/device_services.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 
 export function startDemo(services: Services): FolderStart {
-  if (!services.get(deviceKey).isDemo) return {};
-  return { afterwards: [{ label: 'DemoData', run: () => seedDemo(services) }] };
+  if (services.get(deviceKey).isDemo) {
+    services.get(appMomentsKey).join('DemoData', { started: () => seedDemo(services) });
+  }
+  return {};
 }
 
 /** Fetched only here: an ordinary start does not need the texts of the examples. */

@@ -6,6 +6,7 @@ import type { Services } from '../app_state/services.ts';
 import { noUsageEvents } from '../app_state/usage_events.ts';
 import { ChangeNotifier } from '../base/change/change_notifier.ts';
 import type { Database } from '../platform/sqlite.ts';
+import { UnreadData } from '../platform/unread_data.ts';
 import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import type { RegisteredScreen } from '../ui_common/gallery/registered_screen.ts';
 import { ServicesContext } from '../ui_common/state/services_context.tsx';
@@ -52,6 +53,7 @@ function storeOf(groups: readonly NoteGroupEntity[]): EntityGroupStore {
     {
       databases: {
         repairs,
+        unread: new UnreadData(),
         open: async () => database,
         openWhenUsed: () => database,
         remove: async () => {},

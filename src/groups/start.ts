@@ -25,7 +25,12 @@ const recordGroups: GroupKind = {
   title: '追踪分组',
   feature: 'record',
 };
-const recordTags: GroupKind = { ...recordGroups, entityType: 'recordTag', fileName: 'record_tags.db' };
+const recordTags: GroupKind = {
+  ...recordGroups,
+  entityType: 'recordTag',
+  fileName: 'record_tags.db',
+  title: '追踪标签',
+};
 
 export function startGroups(services: Services): FolderStart {
   const needs = {

@@ -9,6 +9,7 @@ export const tab: RegisteredTab = {
   id: 'note',
   Page: fetchedPage(fetchPage),
   fetchPage,
+  searchHint: '搜索全部便签',
   create(services) {
     const { note: createOnPage } = services.get(createActionsKey);
     if (createOnPage) createOnPage();

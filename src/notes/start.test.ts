@@ -6,13 +6,15 @@ import { createServices } from '../app/start/app_services.ts';
 import { ValueNotifier } from '../base/change/change_notifier.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import type { Device } from '../platform/device.ts';
+import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { Note } from './store/note.ts';
 import { noteManagerKey } from './store/note_manager.ts';
 
 async function start(device: Device, isVisible = new ValueNotifier(true)) {
   const services = createServices(device, { isVisible, vibrate() {} }, new OpenedPages([]));
   expect(await _appInit(device, services)).toEqual([]);
-  return { notes: services.get(noteManagerKey), agenda: services.get(agendaItemsKey) };
+  const shownToast = () => services.get(toastCenterKey).toast.value?.text;
+  return { notes: services.get(noteManagerKey), agenda: services.get(agendaItemsKey), shownToast };
 }
 
 beforeEach(() => {
@@ -69,4 +71,23 @@ test('the next start brings the last words into the note, and takes away a new o
   const { notes: again } = await start(restarted);
   expect(again.notes.map(({ title }) => title)).toEqual(['买菜和花']);
   expect(await restarted.files.list('support', 'note_drafts')).toEqual([]);
+});
+
+test('a damaged draft leaves its note as it is, stays on the disk and is told of', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await using device = await createTestDevice();
+  const { notes } = await start(device);
+  const note = await notes.createNote(new Note({ title: '买菜', content: '<p>买菜</p>' }));
+  await notes.drafts.forNote(note).write([{ insert: '买菜和花\n' }]);
+  const [name] = await device.files.list('support', 'note_drafts');
+  const damaged = '{"version":1,"delta":[{"insdrt":"买菜和花\\n"}]}';
+  await device.files.write('support', `note_drafts/${name}`, new TextEncoder().encode(damaged));
+
+  const restarted = await device.reopen();
+  const { notes: again, shownToast } = await start(restarted);
+  expect(again.notes.map(({ content }) => content)).toEqual(['<p>买菜</p>']);
+  const [kept] = await restarted.files.list('support', 'note_drafts');
+  const bytes = await restarted.files.read('support', `note_drafts/${kept}`);
+  expect(new TextDecoder().decode(bytes ?? undefined)).toBe(damaged);
+  expect(shownToast()).toContain('便签「买菜」最后的修改已损坏');
 });

@@ -1,3 +1,4 @@
+import { appMomentsKey } from '../app_state/app_moments.ts';
 import { deviceKey, tickerKey } from '../app_state/device_services.ts';
 import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
@@ -89,19 +90,16 @@ export function startReminders(services: Services): FolderStart {
     .provide(windowNoticesKey, desktop)
     .provide(ringingRemindersKey, ringing)
     .provide(backgroundRingingKey, background);
-  return {
-    afterwards: [
-      {
-        label: 'NotificationManager',
-        run() {
-          // Until now, stores have only loaded what the first plan takes in as a whole.
-          effects.join({ planReminders: () => notifications.planSoon() });
-          desktop.start();
-          ringing.start();
-          notifications.init();
-          background.start();
-        },
-      },
-    ],
-  };
+  services.get(appMomentsKey).join('NotificationManager', {
+    started() {
+      // Until now, stores have only loaded what the first plan takes in as a whole.
+      effects.join({ planReminders: () => notifications.planSoon() });
+      desktop.start();
+      ringing.start();
+      notifications.init();
+      background.start();
+    },
+    closed: () => notifications.finishPlan(),
+  });
+  return {};
 }

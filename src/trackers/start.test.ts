@@ -11,6 +11,7 @@ import { todoTicksKey } from '../events/todo_toggle/todo_ticks.ts';
 import type { Device } from '../platform/device.ts';
 import { todoManagerKey } from '../todos/changes/todo_manager.ts';
 import { TodoDatabase } from '../todos/store/todo_database.ts';
+import { identityProofKey } from '../ui_common/identity/identity_proof.ts';
 import { recordManagerKey } from './data/record_manager.ts';
 import { recordTimeOf, TrackerRecord } from './data/tracker_record.ts';
 
@@ -18,7 +19,10 @@ async function start(device: Device) {
   const page = { isVisible: new ValueNotifier(true), vibrate() {} };
   const services = createServices(device, page, new OpenedPages([]));
   expect(await _appInit(device, services)).toEqual([]);
+  const prove = vi.fn(async () => true);
+  services.provide(identityProofKey, { canAuthenticate: async () => true, authenticateToOpenNote: prove });
   return {
+    prove,
     trackers: services.get(recordManagerKey),
     agenda: services.get(agendaItemsKey),
     todos: services.get(todoManagerKey),
@@ -42,7 +46,7 @@ test('records stand on their days, as their trackers look; a locked one says its
     new TrackerRecord({ name: '没有日期' }),
   ]);
 
-  const { trackers, agenda } = await start(await device.reopen());
+  const { trackers, agenda, prove } = await start(await device.reopen());
   const shown = (day = today) =>
     agenda
       .viewEntriesOfRange(day, day)
@@ -62,7 +66,12 @@ test('records stand on their days, as their trackers look; a locked one says its
   expect(agenda.viewEntriesOfRange(today, today, { query: '睡眠 公里' })).toEqual([]);
 
   await agenda.otherItem('record_1')?.setDate?.(today.addDays(1));
-  await agenda.otherItem('record_2')?.delete?.();
+  expect(prove).not.toHaveBeenCalled();
+  prove.mockResolvedValueOnce(false).mockResolvedValueOnce(false);
+  const locked = agenda.otherItem('record_2');
+  await locked?.setDate?.(today.addDays(1));
+  expect([await locked?.delete?.(), shown().length]).toEqual([null, 1]);
+  await locked?.delete?.();
   expect([shown(), shown(today.addDays(1)).length]).toEqual([[], 1]);
   expect(trackers.findRecordById('1')).toMatchObject({ hour: now.hour, minute: now.minute });
   expect(agenda.otherItem('record_2')).toEqual({ item: null, goneText: '找不到追踪记录' });
@@ -104,7 +113,8 @@ test('a tick of a linked todo makes one record, and takes back only that', async
 test('what was ticked while no record could be stored is recorded at the next start', async () => {
   await using device = await createTestDevice();
   const waiting = { todo_occurrence_key: 'todo:s:20260301', name: '锻炼', year: 2026, month: 3, day: 1 };
-  await new TodoDatabase(device.databases).write([], [], [{ ...waiting, todo_auto_check_in: 1 }]);
+  const database = new TodoDatabase(device.databases);
+  await database.write([], [], database.statementsFor([{ ...waiting, todo_auto_check_in: 1 }]));
   const { trackers } = await start(device);
   await vi.waitFor(() => expect(trackers.recordsOfName('锻炼')).toHaveLength(1));
   expect(trackers.categoryByName('锻炼').isCheckIn).toBe(true);

@@ -8,7 +8,7 @@ import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
 import { recordGroupsKey, recordTagsKey } from '../groups/store/entity_group_store.ts';
 import { dayChangesKey } from '../storage/day_changes.ts';
-import { editRecord, recordDialogsKey } from './data/record_dialogs.ts';
+import { editRecord, isOwnerOf, recordDialogsKey } from './data/record_dialogs.ts';
 import { RecordItemSource } from './data/record_item_source.ts';
 import { RecordManager, recordManagerKey } from './data/record_manager.ts';
 import { TickRecords } from './data/tick_records.ts';
@@ -23,7 +23,10 @@ export function startTrackers(services: Services): FolderStart {
     effects: services.get(changeEffectsKey),
     usage: services.get(usageEventsKey),
   });
-  const items = new RecordItemSource(trackers, (record, anchor) => editRecord(services, record, anchor));
+  const items = new RecordItemSource(trackers, {
+    edit: (record, anchor) => editRecord(services, record, anchor),
+    isOwnerOf: record => isOwnerOf(services, record),
+  });
   const ticks = new TickRecords(trackers, device.clock, async (record, tick) => {
     const ask = services.find(recordDialogsKey)?.askTickValue;
     return ask ? ask(record, tick) : '';

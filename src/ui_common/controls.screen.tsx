@@ -6,6 +6,7 @@ import { LoadingSamples } from './feedback/loading_samples.tsx';
 import type { RegisteredScreen } from './gallery/registered_screen.ts';
 import { RowSamples } from './rows/row_samples.tsx';
 import { SegmentSamples } from './segments/segment_samples.tsx';
+import { SidePanelSamples } from './side_panel/side_panel_samples.tsx';
 import { SplitSamples } from './split/split_samples.tsx';
 
 export const screen: RegisteredScreen = {
@@ -26,6 +27,7 @@ export const screen: RegisteredScreen = {
     卡片: () => <CardSamples />,
     颜色: () => <ColorSamples />,
     分栏: () => <SplitSamples />,
+    侧栏: () => <SidePanelSamples />,
     拖动: () => <DragSamples />,
     行与按钮: () => <RowSamples />,
     分段与下拉: () => <SegmentSamples />,

@@ -31,11 +31,13 @@ function isUnchanged({ createdAt, updatedAt }: Note): boolean {
   return createdAt.isSameMoment(updatedAt);
 }
 
-function noteOf({ date, content, ...fields }: ExampleNote): Note {
+function noteOf({ date, title, content, ...fields }: ExampleNote): Note {
   return new Note({
     ...fields,
-    // The line breaks are for whoever reads the examples here, and would stand in the text of the note.
-    content: content.replace(/\s*\n\s*/g, ''),
+    title,
+    // As its first line, or the title would be another one once that is edited. The line breaks in the examples are for
+    // whoever reads them there, and would stand in the text of the note.
+    content: `<h1>${title}</h1>${content.replace(/\s*\n\s*/g, '')}`,
     year: date?.year,
     month: date?.month,
     day: date?.day,

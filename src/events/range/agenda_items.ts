@@ -62,6 +62,12 @@ export class AgendaItems {
     this.needs.changes.report();
   }
 
+  /** For whoever says that there is nothing. False: something cannot be read, of which the start has told. */
+  async whenLoaded(): Promise<boolean> {
+    const outcomes = await Promise.allSettled(this.sources.map(source => source.whenLoaded?.()));
+    return outcomes.every(({ status }) => status === 'fulfilled');
+  }
+
   /** Both days are included. */
   buildAgendaItems(firstDay: DateTime, lastDay: DateTime, filter?: AgendaFilter): readonly AgendaItem[] {
     return this.listOf(firstDay, lastDay, filter).items;

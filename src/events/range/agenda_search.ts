@@ -3,6 +3,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
 import type { AgendaFilter } from './agenda_filter.ts';
 import type { AgendaItems } from './agenda_items.ts';
+import type { PlacedEntry } from './placed_item.ts';
 import type { ViewEntry } from './view_entry.ts';
 
 interface AgendaQuestion {
@@ -14,7 +15,6 @@ interface AgendaQuestion {
 }
 
 interface AgendaAnswer {
-  /** From today on, then back into the past. */
   readonly entries: readonly ViewEntry[];
   /** With those that are not kept. */
   readonly count: number;
@@ -23,6 +23,8 @@ interface AgendaAnswer {
 /** So many are found within a frame. */
 const entriesPerSlice = 1000;
 const mostDaysPerSlice = 1500;
+/** Enough to fill the window with a common word, and found at once. */
+const firstDays = 8;
 
 /**
  * Searches all years of the calendar, of which one daily item alone fills tens of thousands of days: a slice at a time, so
@@ -32,47 +34,56 @@ export class AgendaSearch {
   private current: AgendaQuestion | null = null;
 
   constructor(
-    private readonly agenda: Pick<AgendaItems, 'viewEntriesOfRange'>,
+    private readonly agenda: Pick<AgendaItems, 'placedEntriesOfRange'>,
     private readonly clock: Clock,
   ) {}
 
   /**
-   * Shows all that was found so far, the first of it at once. False when a newer question or `stop` has ended it: then
-   * it shows nothing more.
+   * From today on, then back into the past. Shows what is kept as it is found, the first of it at once. Null when a newer
+   * question or `stop` has ended it: then it shows nothing more.
    */
-  async run(question: AgendaQuestion, show: (answer: AgendaAnswer) => void): Promise<boolean> {
+  async run(
+    question: AgendaQuestion,
+    show: (entries: readonly ViewEntry[]) => void,
+  ): Promise<AgendaAnswer | null> {
     this.current = question;
-    const entries: ViewEntry[] = [];
+    let entries: readonly ViewEntry[] = [];
     let count = 0;
     for (const found of this.slicesOf(question)) {
-      entries.push(...found.slice(0, question.mostEntries - entries.length));
+      const kept = found.slice(0, question.mostEntries - entries.length);
       count += found.length;
-      if (found.length > 0) show({ entries: [...entries], count });
+      if (kept.length > 0) {
+        entries = [...entries, ...kept.map(({ entry }) => entry)];
+        show(entries);
+      }
       await new Promise<void>(resolve => this.clock.after(0, resolve));
-      if (this.current !== question) return false;
+      if (this.current !== question) return null;
     }
-    return true;
+    return { entries, count };
   }
 
   stop(): void {
     this.current = null;
   }
 
-  private *slicesOf({ firstDay, lastDay, filter }: AgendaQuestion): Generator<readonly ViewEntry[]> {
+  private *slicesOf({ firstDay, lastDay, filter }: AgendaQuestion): Generator<readonly PlacedEntry[]> {
     const today = this.clock.today.epochDay;
     const [first, last] = [firstDay.epochDay, lastDay.epochDay];
     const entriesOn = (days: DaySpan) =>
-      this.agenda.viewEntriesOfRange(DateTime.ofEpochDay(days.first), DateTime.ofEpochDay(days.last), filter);
+      this.agenda.placedEntriesOfRange(
+        DateTime.ofEpochDay(days.first),
+        DateTime.ofEpochDay(days.last),
+        filter,
+      );
     // What lasts for days counts on its first one.
-    const begun = entriesOn({ first, last: first }).filter(({ start }) => start.epochDay < first);
-    const coming = begun.filter(({ start }) => start.epochDay >= today);
-    if (coming.length > 0) yield coming;
+    const begunBefore = () => entriesOn({ first, last: first }).filter(entry => entry.first < first);
+    if (first > today) yield begunBefore().filter(entry => entry.first >= today);
 
-    let length = 31;
+    let length = firstDays;
     const entriesFrom = (days: DaySpan) => {
-      const found = entriesOn(days).filter(({ start }) => start.epochDay >= days.first);
+      const found = entriesOn(days).filter(entry => entry.first >= days.first);
       const fitting = Math.floor((length * entriesPerSlice) / Math.max(found.length, 1));
-      length = Math.max(Math.min(fitting, length * 2, mostDaysPerSlice), 1);
+      length = Math.max(Math.min(fitting, length * 4, mostDaysPerSlice), 1);
       return found;
     };
     for (let day = Math.max(first, today); day <= last; ) {
@@ -80,12 +91,13 @@ export class AgendaSearch {
       day = days.last + 1;
       yield entriesFrom(days);
     }
-    length = 31;
     for (let day = Math.min(last, today - 1); day >= first; ) {
       const days = { first: Math.max(day - length + 1, first), last: day };
       day = days.first - 1;
       yield entriesFrom(days).reverse();
     }
-    yield begun.filter(({ start }) => start.epochDay < today).reverse();
+    yield begunBefore()
+      .filter(entry => entry.first < today)
+      .reverse();
   }
 }

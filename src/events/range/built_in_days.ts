@@ -8,7 +8,7 @@ import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.t
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import type { BuiltInEventReminderStore } from './built_in_event_reminder_store.ts';
-import { holidayCategoryId, solarTermCategoryId } from './builtin_day_key.ts';
+import { holidayCategoryId, holidayNumber, solarTermCategoryId } from './builtin_day_key.ts';
 import type { ItemSource, OtherItem } from './item_source.ts';
 
 interface Holidays {
@@ -43,9 +43,12 @@ export class BuiltInDays implements ItemSource {
     if (!/^(holiday|solar_term)_/.test(id)) return null;
     const [, number, year] = /^(?:holiday_(\d+)|solar_term)_(\d{4})/.exec(id) ?? [];
     const { holidays } = this;
+    const daysBetween = (firstDay: DateTime, lastDay: DateTime) =>
+      this.itemsBetween(firstDay, lastDay).filter(item => holidayNumber(item.id) === Number(number));
     return {
       item: year ? this.itemOfYear(Number(year), id) : null,
       goneText: '找不到节日数据',
+      daysBetween: number ? daysBetween : undefined,
       delete: number && holidays.delete ? () => holidays.delete?.(Number(number)) : undefined,
     };
   }

@@ -1,9 +1,10 @@
 import type { DataStore } from '../../app_state/data_store.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
-import { readStoredObject } from '../../base/text/stored_values.ts';
+import { readEach, readStoredObject } from '../../base/text/stored_values.ts';
 import type { Duration } from '../../base/time/duration.ts';
 import type { Preferences } from '../../platform/preferences.ts';
+import { readPreference } from '../../platform/read_preference.ts';
 import { EventReminder } from '../model/event_reminder.ts';
 import { builtinDayKey, type ItemIdentity } from './builtin_day_key.ts';
 
@@ -12,11 +13,13 @@ export const builtInEventReminderStoreKey = new ServiceKey<BuiltInEventReminderS
   'builtInEventReminderStore',
 );
 
+const preference = 'built_in_event_reminders_v1';
 const none: readonly EventReminder[] = [];
 
 /** The reminders that the user has set on festivals and solar terms. */
 export class BuiltInEventReminderStore implements DataStore {
   readonly label = 'BuiltInEventReminderManager';
+  readonly contents = { [preference]: '节日提醒' };
   readonly revision = new RevisionCounter();
   private reminders: ReadonlyMap<string, readonly EventReminder[]> = new Map();
 
@@ -24,9 +27,8 @@ export class BuiltInEventReminderStore implements DataStore {
 
   /** What cannot be read is left out. */
   async load(): Promise<void> {
-    const stored = this.preferences.getString('built_in_event_reminders_v1');
-    const lists = Object.entries(readOrNull(() => readStoredObject(stored)) ?? {});
-    this.reminders = new Map(lists.map(([key, list]) => [key, readReminders(list)]));
+    const stored = readPreference(this.preferences, preference, readStoredObject) ?? {};
+    this.reminders = new Map(Object.entries(stored).map(([key, list]) => [key, this.readReminders(list)]));
     this.revision.increment();
   }
 
@@ -46,9 +48,7 @@ export class BuiltInEventReminderStore implements DataStore {
     if (reminders.length > 0) next.set(key, reminders);
     else next.delete(key);
     const stored = [...next].map(([key, list]) => [key, list.map(reminder => reminder.toJson())]);
-    await this.preferences.write({
-      built_in_event_reminders_v1: JSON.stringify(Object.fromEntries(stored)),
-    });
+    await this.preferences.write({ [preference]: JSON.stringify(Object.fromEntries(stored)) });
     this.reminders = next;
     this.revision.increment();
   }
@@ -59,17 +59,10 @@ export class BuiltInEventReminderStore implements DataStore {
     if (triggers.length === 0) return null;
     return Math.max(0, ...triggers.map(({ type, offset }) => (type === 'beforeStart' ? offset : 0)));
   }
-}
 
-function readReminders(list: unknown): readonly EventReminder[] {
-  if (!Array.isArray(list)) return none;
-  return list.flatMap(reminder => readOrNull(() => EventReminder.fromJson(reminder)) ?? []);
-}
-
-function readOrNull<T>(read: () => T): T | null {
-  try {
-    return read();
-  } catch {
-    return null;
+  private readReminders(list: unknown): readonly EventReminder[] {
+    const { values, unread } = readEach(Array.isArray(list) ? list : [list], EventReminder.fromJson);
+    if (unread.length > 0) this.preferences.reportUnread(preference);
+    return values;
   }
 }

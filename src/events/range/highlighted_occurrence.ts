@@ -4,7 +4,7 @@ import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { ViewEntry } from './view_entry.ts';
 
-interface OccurrenceHighlight {
+export interface OccurrenceHighlight {
   readonly seriesId: string;
   /** On the device's clock. */
   readonly day: DateTime;

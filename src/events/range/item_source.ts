@@ -13,6 +13,8 @@ export interface ItemSource {
    * object as the last time: then it need not be placed and drawn again.
    */
   itemsBetween(firstDay: DateTime, lastDay: DateTime): readonly AgendaItem[];
+  /** At the start only a part may be there. */
+  whenLoaded?(): Promise<void>;
   /** What can be done with its items where they are neither events nor todos. Null for the ids of others. */
   otherItem?(id: string): OtherItem | null;
 }
@@ -23,6 +25,11 @@ export interface OtherItem {
   readonly item: AgendaItem | null;
   /** What the user is told then: 找不到便签. */
   readonly goneText: string;
+  readonly tag?: string | undefined;
+  /** Stands for a description that only its own page shows: 在便签中解锁后查看. */
+  readonly lockedText?: string | undefined;
+  /** Its days of other years, each an item of its own. */
+  readonly daysBetween?: ((firstDay: DateTime, lastDay: DateTime) => readonly CalendarEvent[]) | undefined;
   /** Opens its own page, in place of the panel that shows events. */
   readonly open?: ((place: ItemPlace) => void) | undefined;
   /** Its menu offers only that, under this name: 查看课程. */
@@ -30,7 +37,7 @@ export interface OtherItem {
   /** True when something was saved. */
   readonly edit?: ((anchor?: Anchor) => Promise<boolean>) | undefined;
   readonly setDate?: ((day: DateTime) => Promise<unknown>) | undefined;
-  /** The user has been asked. */
+  /** The user has been asked. Null: it stays after all. */
   readonly delete?: (() => Promise<unknown> | undefined) | undefined;
 }
 

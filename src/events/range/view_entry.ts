@@ -1,5 +1,6 @@
 import type { TodoPriority } from '../../app_state/enumerations.ts';
 import { compareTexts } from '../../base/text/compare_texts.ts';
+import { shortened } from '../../base/text/shortened.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { Color } from '../../ui_common/look/color.ts';
@@ -35,6 +36,9 @@ export interface EntryNeeds {
   readonly currentYear: number;
 }
 
+/** A series shows its texts on many days, and no view has room for more of them. */
+const longestText = 1000;
+
 export function toViewEntry(
   item: AgendaItem,
   { calendars, currentYear }: EntryNeeds,
@@ -46,9 +50,11 @@ export function toViewEntry(
   const isDraft = !isTodo && item.isDraft;
   return {
     id: occurrence.id,
-    title: isDraft ? draftTitle(item) : item.displayTitle(currentYear, occurrence.start),
-    description: item.description,
-    location: item.location,
+    title: isDraft
+      ? draftTitle(item)
+      : shortened(item.displayTitle(currentYear, occurrence.start), longestText),
+    description: item.description && shortened(item.description, longestText),
+    location: item.location && shortened(item.location, longestText),
     allDay: item.allDay,
     start,
     end: item.deviceEnd(occurrence.end),

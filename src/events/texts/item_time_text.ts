@@ -1,25 +1,8 @@
-import { ClockTime } from '../../base/time/clock_time.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { clockText, dayText, formatTimeRange } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { formatCalendarDateLabel, toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { ShownSpan } from '../range/item_days.ts';
-
-/** 09:05 */
-export function clockText({ hour, minute }: DateTime): string {
-  return String(new ClockTime(hour, minute));
-}
-
-/** "6月1日 周日" */
-export function dayText(date: DateTime): string {
-  return `${date.month}月${date.day}日 ${weekdayLabel(date.weekday, '周')}`;
-}
-
-/** "09:00 - 10:30", or one time where it ends in the minute in which it began. */
-export function formatTimeRange(start: DateTime, end: DateTime | null, separator = ' - '): string {
-  const from = clockText(start);
-  if (!end || (end.isSameDay(start) && clockText(end) === from)) return from;
-  return from + separator + clockText(end);
-}
 
 interface DateLabelOptions {
   readonly currentYear: number;

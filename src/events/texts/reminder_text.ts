@@ -1,12 +1,13 @@
 import { ClockTime } from '../../base/time/clock_time.ts';
 import { microsPerMinute, microsPerSecond } from '../../base/time/duration.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import type { ReminderTrigger } from '../model/event_reminder.ts';
 
 /** 15分钟前, 当天上午9点, 3月5日 08:30 提醒. */
 export function describeReminder(trigger: ReminderTrigger, allDay: boolean): string {
   if (trigger.type === 'absoluteTime') {
     const time = trigger.absoluteTime?.toDeviceTime();
-    return time ? `${time.month}月${time.day}日 ${new ClockTime(time.hour, time.minute)} 提醒` : '';
+    return time ? `${monthDayText(time)} ${new ClockTime(time.hour, time.minute)} 提醒` : '';
   }
   // Some calendars write "15 minutes before" as "minus 15 minutes after".
   const type = trigger.offset < 0 ? 'beforeStart' : trigger.type;

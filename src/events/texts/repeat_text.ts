@@ -1,5 +1,6 @@
 import { Month, Weekday } from '../../app_state/enumerations.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import { lunarDayName, lunarMonthName } from '../../calendar_core/lunar/lunar_texts.ts';
@@ -139,9 +140,9 @@ function describeRepeatOrdinal(number: number): string {
 function endText({ count, until }: RecurrenceRule, data: SpecialDateData | null): string {
   if (count !== null) return `，共${count}次`;
   if (!until) return '';
-  const { year, month, day } = until.toDeviceTime();
-  const lunar = data?.isLunar ? LunarDate.fromSolar(until.toDeviceTime()) : null;
-  if (!lunar) return `，直到${year}年${month}月${day}日`;
+  const lastDay = until.toDeviceTime();
+  const lunar = data?.isLunar ? LunarDate.fromSolar(lastDay) : null;
+  if (!lunar) return `，直到${dateText(lastDay)}`;
   const leapMark = data?.repeatEndLeapMonth ? '(闰)' : '';
   return `，直到${lunarMonthName(Math.abs(lunar.month))}${lunarDayName(lunar.day)}${leapMark}`;
 }

@@ -5,12 +5,12 @@ import EditOutlined from '@mui/icons-material/EditOutlined';
 import type { Services } from '../../app_state/services.ts';
 import { ColorPaletteRow } from '../../ui_common/colors/color_palette_row.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { Color } from '../../ui_common/look/color.ts';
-import type { Anchor, Point } from '../../ui_common/menus/menu_place.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import type { MenuEntry, MenuSection } from '../../ui_common/menus/menu_section.ts';
 import type { EntityGroupStore } from '../store/entity_group_store.ts';
 import type { NoteGroupEntity } from '../store/group_entity.ts';
-import { changeOrTell } from './change_or_tell.ts';
 import { showGroupEditDialog } from './show_group_edit_dialog.tsx';
 
 /** A colour is chosen by itself. */
@@ -29,12 +29,11 @@ interface GroupMenuOptions {
   readonly onDeleted?: ((parentUuid: string) => void) | undefined;
 }
 
-/** At the button or the point where it was asked for. */
 export async function groupMenuAt(
   services: Services,
   groups: EntityGroupStore,
   { uuid }: NoteGroupEntity,
-  place: Anchor | Point,
+  place: Anchor,
   { onDeleted }: GroupMenuOptions = {},
 ): Promise<void> {
   const { generation } = groups;
@@ -55,21 +54,21 @@ export async function groupMenuAt(
     const isSure = await services.get(presenterKey).showDeleteConfirmDialog(message, '删除分组');
     if (!isSure || !groupNow()) return;
     const remove = () => groups.deleteGroup(uuid);
-    if (await changeOrTell(services, remove, '删除分组未完成，请重试'))
+    if (await storedOrTold(services, remove, '删除分组未完成，请重试'))
       onDeleted?.(groups.nearestLiveGroup(uuid));
   } else if (typeof chosen === 'number') {
     const recolor = () => groups.editGroup(uuid, undefined, chosen);
-    await changeOrTell(services, recolor, '修改分组颜色未完成，请重试');
+    await storedOrTold(services, recolor, '修改分组颜色未完成，请重试');
   } else {
     const move = () => groups.moveGroup(uuid, chosen === 'up' ? -1 : 1);
-    await changeOrTell(services, move, '调整顺序未完成，请重试');
+    await storedOrTold(services, move, '调整顺序未完成，请重试');
   }
 }
 
 export async function defaultGroupMenuAt(
   services: Services,
   groups: EntityGroupStore,
-  place: Anchor | Point,
+  place: Anchor,
 ): Promise<void> {
   const { generation } = groups;
   const edit = { value: 'edit' as const, label: '编辑名称和颜色', icon: EditOutlined };
@@ -81,7 +80,7 @@ export async function defaultGroupMenuAt(
     await showGroupEditDialog(services, groups, { isDefault: true });
   } else {
     const recolor = () => groups.editDefaultGroup(undefined, chosen);
-    await changeOrTell(services, recolor, '修改默认分组颜色未完成，请重试');
+    await storedOrTold(services, recolor, '修改默认分组颜色未完成，请重试');
   }
 }
 
@@ -92,11 +91,9 @@ function colorSection<Chosen>(color: Color, title?: string): MenuSection<Chosen 
 function showMenu<Chosen>(
   services: Services,
   sections: readonly MenuSection<Chosen>[],
-  place: Anchor | Point,
+  place: Anchor,
 ): Promise<Chosen | null> {
   const presenter = services.get(presenterKey);
   const width = matchMedia('(pointer: coarse)').matches ? 264 : 224;
-  return 'left' in place
-    ? presenter.showSectionedMenu(sections, place, { width })
-    : presenter.showAnchoredMenu(sections, place, { width, alignStart: true });
+  return presenter.showAnchoredMenu(sections, place, { width, alignStart: true });
 }

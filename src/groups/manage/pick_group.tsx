@@ -2,10 +2,10 @@ import AddRounded from '@mui/icons-material/AddRounded';
 import CircleRounded from '@mui/icons-material/CircleRounded';
 import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { loadedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import type { MenuEntry } from '../../ui_common/menus/menu_section.ts';
 import type { EntityGroupStore } from '../store/entity_group_store.ts';
-import { loadedOrTold } from './loaded_or_told.ts';
 import { showGroupEditDialog } from './show_group_edit_dialog.tsx';
 
 /** Null stands for a new one. */
@@ -18,7 +18,7 @@ export async function pickGroup(
   currentUuid: string,
   anchor: Anchor,
 ): Promise<string | null> {
-  if (!(await loadedOrTold(services, groups))) return null;
+  if (!(await loadedOrTold(services, groups, '分组加载未完成，请重试'))) return null;
   const { generation } = groups;
   const current = groups.nearestLiveGroup(currentUuid);
   const entries = ['', ...groups.groupsInTreeOrder.map(({ uuid }) => uuid)].map(

@@ -1,6 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { EntityGroupStore } from '../store/entity_group_store.ts';
-import { changeOrTell } from './change_or_tell.ts';
 
 /** After a drag in a navigation: places among the groups as it lists them, without the default one. */
 export async function reorderGroups(
@@ -11,5 +11,5 @@ export async function reorderGroups(
 ): Promise<void> {
   const listed = groups.groupsInTreeOrder.map(({ uuid }) => uuid);
   const reorder = () => groups.reorderGroupByDrop(listed, from, gap);
-  await changeOrTell(services, reorder, '调整顺序未完成，请重试');
+  await storedOrTold(services, reorder, '调整顺序未完成，请重试');
 }

@@ -3,13 +3,15 @@ import NotesRounded from '@mui/icons-material/NotesRounded';
 import type { Services } from '../../app_state/services.ts';
 import type { Listenable } from '../../base/change/change_notifier.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { loadedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { PanelList } from '../../ui_common/side_panel/panel_list.tsx';
+import { PanelRow } from '../../ui_common/side_panel/panel_row.tsx';
+import { PanelSection } from '../../ui_common/side_panel/panel_section.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { groupItems } from '../navigation/group_items.tsx';
-import { NavigationRow } from '../navigation/navigation_row.tsx';
 import type { EntityGroupStore } from '../store/entity_group_store.ts';
-import { loadedOrTold } from './loaded_or_told.ts';
 import { showGroupEditDialog } from './show_group_edit_dialog.tsx';
 import styles from './show_group_manager_sheet.module.css';
 
@@ -38,7 +40,7 @@ export async function showGroupManagerSheet(
   groups: EntityGroupStore,
   options: GroupManagerOptions,
 ): Promise<ChosenGroup | null> {
-  if (!(await loadedOrTold(services, groups))) return null;
+  if (!(await loadedOrTold(services, groups, '分组加载未完成，请重试'))) return null;
   return services
     .get(presenterKey)
     .showAdaptiveFormSheet<ChosenGroup>(
@@ -99,9 +101,9 @@ function GroupManagerSheet(props: GroupManagerSheetProps) {
         />
       </header>
       <div className={styles.list}>
-        <ul>
+        <PanelList>
           {showAllRow && (
-            <NavigationRow
+            <PanelRow
               item={{
                 key: 'all',
                 label: `全部${groups.kindLabel}`,
@@ -112,14 +114,16 @@ function GroupManagerSheet(props: GroupManagerSheetProps) {
               }}
             />
           )}
-          {defaultGroup && <NavigationRow item={defaultGroup} />}
-        </ul>
-        <ul className={styles.groups}>
-          {others.map(item => (
-            <NavigationRow key={item.key} item={item} />
-          ))}
-        </ul>
-        {others.length === 0 && <p className={styles.hint}>新建分组，收纳{groups.kindLabel}</p>}
+          {defaultGroup && <PanelRow item={defaultGroup} />}
+        </PanelList>
+        <PanelSection>
+          <PanelList>
+            {others.map(item => (
+              <PanelRow key={item.key} item={item} />
+            ))}
+          </PanelList>
+          {others.length === 0 && <p className={styles.hint}>新建分组，收纳{groups.kindLabel}</p>}
+        </PanelSection>
       </div>
     </div>
   );

@@ -1,6 +1,7 @@
+import InboxOutlined from '@mui/icons-material/InboxOutlined';
 import type { Services } from '../../app_state/services.ts';
 import type { EntityGroupStore } from '../store/entity_group_store.ts';
-import { defaultGroupKey, type GroupNavigationItem } from './group_navigation.ts';
+import type { GroupNavigationItem } from './group_navigation.ts';
 
 interface GroupItemOptions {
   readonly services: Services;
@@ -17,7 +18,7 @@ interface GroupItemOptions {
 export function groupItems(options: GroupItemOptions): readonly GroupNavigationItem[] {
   const { services, groups, counts, chosen, onChoose, onDeleted } = options;
   const itemOf = (uuid: string, label: string) => ({
-    key: `${defaultGroupKey}${uuid}`,
+    key: `group:${uuid}`,
     label,
     color: groups.groupColor(uuid),
     count: counts.get(uuid) ?? 0,
@@ -28,6 +29,7 @@ export function groupItems(options: GroupItemOptions): readonly GroupNavigationI
   return [
     {
       ...itemOf('', groups.defaultGroupName),
+      icon: InboxOutlined,
       async onMore(place) {
         const { defaultGroupMenuAt } = await import('../manage/group_menu.tsx');
         await defaultGroupMenuAt(services, groups, place);

@@ -1,36 +1,14 @@
-import type { Color } from '../../ui_common/look/color.ts';
-import type { Anchor, Point } from '../../ui_common/menus/menu_place.ts';
-import type { MenuIcon } from '../../ui_common/menus/menu_section.ts';
+import type { PanelItem } from '../../ui_common/side_panel/panel_item.ts';
 
-/** What a list can be narrowed to: a view, a group or a tag. */
-export interface GroupNavigationItem {
-  /** Tells it from all others of its navigation: view:starred, group:UUID, tag:工作. */
-  readonly key: string;
-  readonly label: string;
-  /** Of a view. */
-  readonly icon?: MenuIcon | undefined;
-  /** Of a group or a tag. */
-  readonly color?: Color | undefined;
-  readonly count: number;
-  /** How deep a group lies in others. */
-  readonly indent?: number | undefined;
-  readonly selected: boolean;
-  /** Says more than the label. */
-  readonly tooltip?: string | undefined;
-  readonly onChoose: () => void;
-  /** Opens its menu. */
-  readonly onMore?: ((place: Anchor | Point) => void) | undefined;
-}
-
-/** The key of the default group, which neither moves nor goes. */
-export const defaultGroupKey = 'group:';
+/** A view, group or tag, with a key such as view:starred, group:UUID or tag:工作. */
+export type GroupNavigationItem = PanelItem;
 
 /** All that the panel beside a list and the menu of a narrow window offer. */
 export interface GroupNavigation {
   /** 便签 */
   readonly title: string;
   readonly views: readonly GroupNavigationItem[];
-  /** The default group is the first. */
+  /** The default group is the first, and neither moves nor goes. */
   readonly groups: readonly GroupNavigationItem[];
   readonly tags: readonly GroupNavigationItem[];
   readonly onNewGroup: () => void;

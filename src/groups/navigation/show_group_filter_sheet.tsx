@@ -4,14 +4,13 @@ import CircleRounded from '@mui/icons-material/CircleRounded';
 import CreateNewFolderOutlined from '@mui/icons-material/CreateNewFolderOutlined';
 import EditOutlined from '@mui/icons-material/EditOutlined';
 import FolderCopyOutlined from '@mui/icons-material/FolderCopyOutlined';
-import InboxOutlined from '@mui/icons-material/InboxOutlined';
 import SellOutlined from '@mui/icons-material/SellOutlined';
 import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import type { MenuEntry, MenuIcon } from '../../ui_common/menus/menu_section.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
-import { defaultGroupKey, type GroupNavigation, type GroupNavigationItem } from './group_navigation.ts';
+import type { GroupNavigation, GroupNavigationItem } from './group_navigation.ts';
 import styles from './show_group_filter_sheet.module.css';
 
 type Action = () => void;
@@ -41,9 +40,7 @@ export async function showGroupFilterSheet(
     { entries: views.map(view => entryOf(view, view.icon)) },
     {
       title: '分组',
-      entries: groups.map(group =>
-        entryOf(group, group.key === defaultGroupKey ? InboxOutlined : CircleRounded),
-      ),
+      entries: groups.map(group => entryOf(group, group.icon ?? CircleRounded)),
     },
     { title: '标签（当前范围）', entries: tagEntries },
     {
@@ -70,7 +67,7 @@ function entryOf(item: GroupNavigationItem, icon?: MenuIcon, onEdit?: Action): M
     maxLines: 1,
     trailing: choose => (
       <span className={styles.trailing}>
-        {count}
+        {count > 0 && count}
         {onEdit && (
           <CvAppBarActionButton
             icon={<EditOutlined />}

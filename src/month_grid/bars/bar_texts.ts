@@ -1,5 +1,5 @@
-import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { clockText, monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { ownerOfBuiltIn, specialAccountId } from '../../events/calendars/built_in_calendars.ts';
 import { daysOfSpan } from '../../events/range/item_days.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
@@ -114,19 +114,11 @@ export function barLabel({ title, start, end, allDay, kind, completed }: ViewEnt
   return [
     ...(kind === 'todo' ? ['待办', completed ? '已完成' : '未完成'] : []),
     title,
-    times.map(time => (allDay ? dayText(time) : `${dayText(time)} ${clockText(time)}`)).join('至'),
+    times.map(time => (allDay ? monthDayText(time) : `${monthDayText(time)} ${clockText(time)}`)).join('至'),
   ].join('，');
 }
 
 /** "7月3日还有2项" */
 export function hiddenLabel(epochDay: number, count: number): string {
-  return `${dayText(DateTime.ofEpochDay(epochDay))}还有${count}项`;
-}
-
-function dayText({ month, day }: DateTime): string {
-  return `${month}月${day}日`;
-}
-
-function clockText({ hour, minute }: DateTime): string {
-  return String(new ClockTime(hour, minute));
+  return `${monthDayText(DateTime.ofEpochDay(epochDay))}还有${count}项`;
 }

@@ -1,5 +1,6 @@
 import type { Cancel } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
@@ -28,7 +29,7 @@ export function dropOnDay({ entry, day }: GrabbedItem, target: DateTime, { onIte
   const start = entry.start.addDays(days).with({ second: 0, millisecond: 0, microsecond: 0 });
   const drop: Drop = {
     key: target.epochDay,
-    label: `移到${target.month}月${target.day}日`,
+    label: `移到${monthDayText(target)}`,
     show: () => show({ first: first + days, last: last + days }),
     run: () => onItemMoved(entry, { start }),
   };

@@ -13,16 +13,17 @@ interface PlaceInMonths {
   readonly top: number;
 }
 
-/** The nearest place: also beside the days, above them and beyond the edges of the list. */
+/** The nearest place: also beside the days, above them and beyond the edges of the list. Months lie in a column or a row. */
 export function placeInMonths(list: HTMLElement, { left, top }: Point): PlaceInMonths | null {
   const sight = list.getBoundingClientRect();
+  const x = Math.min(left, sight.right - 1);
   const y = Math.min(Math.max(top, sight.top), sight.bottom - 1);
   const pages = [...list.querySelectorAll('table')].map(page => ({
     page,
     box: page.getBoundingClientRect(),
   }));
   // The name of a month stands above its days.
-  const found = pages.find(({ box }) => box.bottom > y) ?? pages.at(-1);
+  const found = pages.find(({ box }) => box.bottom > y && box.right > x) ?? pages.at(-1);
   if (!found || found.box.height === 0) return null;
   const { page, box } = found;
   const rowHeight = box.height / page.rows.length;

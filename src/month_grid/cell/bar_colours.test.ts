@@ -24,6 +24,13 @@ test('titles on soft bars can be read, whatever colours the user has chosen', ()
   }
 });
 
+test('what is in a grey calendar does not look switched off', () => {
+  for (const { light: palette } of colorPresets) {
+    const { content } = barColours(0xff9e9e9e, { mode: 'soft', palette, filled: true, emphasised: true });
+    expect(colorOfCss(content)).toBe(palette.onSurface);
+  }
+});
+
 test('strong bars have the colour itself; items without one are grey', () => {
   const palette = colorPresets[0]?.light;
   if (!palette) throw new Error('no preset');

@@ -3,6 +3,7 @@ import {
   black,
   blend,
   type Color,
+  channelsOf,
   contrastOn,
   cssColor,
   layOver,
@@ -62,10 +63,17 @@ function workOut(color: Color | null, { mode, palette, filled, emphasised }: Bar
     ? [isLight ? 0.12 : 0.18, 0.27]
     : [isLight ? 0.2 : 0.25, isLight ? 0.33 : 0.38];
   const fill = withOpacity(color, fillOpacity);
+  const own = isGrey(color) ? palette.onSurface : color;
   const content = isLight
-    ? shadeUntilContrast(color, layOver(fill, palette.surface))
+    ? shadeUntilContrast(own, layOver(fill, palette.surface))
     : withOpacity(white, 0.92);
   return coloursOf(palette, fill, withOpacity(color, tintOpacity), content);
+}
+
+/** Grey on grey would look switched off. */
+function isGrey(color: Color): boolean {
+  const [, ...hues] = channelsOf(color);
+  return Math.max(...hues) - Math.min(...hues) < 16;
 }
 
 function coloursOf(

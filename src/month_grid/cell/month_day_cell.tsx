@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { dayName } from '../day_name.ts';
+import { isRestDay } from '../rest_day.ts';
 import type { DayCell } from './day_cell.ts';
 import { DayFace } from './day_face.tsx';
 import type { WeatherMark } from './day_marks.ts';
@@ -53,7 +54,7 @@ const markNames = { 休: styles.off, 班: styles.work };
 
 function classNames({ info, isToday, isDimmed, marks, style }: DayCell, isCompact: boolean): string {
   let names = `${styles.cell} ${isCompact ? styles.compact : styles.wide}`;
-  if (info.date.weekday > 5) names += ` ${styles.weekend}`;
+  if (isRestDay(info)) names += ` ${styles.restDay}`;
   if (isToday) names += ` ${styles.today}`;
   if (marks.shift || marks.weather || marks.ticketSale) names += ` ${styles.crowded}`;
   if (marks.ticketSale) names += ` ${styles.withTicket}`;

@@ -1,4 +1,5 @@
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import styles from './ticket_label.module.css';
 import type { TicketSaleHint } from './ticket_sale_hint.ts';
@@ -18,7 +19,7 @@ export function TicketLabel({ hint, isOnMarker = false }: TicketLabelProps) {
     isOnMarker ? styles.onMarker : '',
   ];
   return (
-    <span className={names.join(' ')} title={`${travelDay.month}月${travelDay.day}日车票今日开售`}>
+    <span className={names.join(' ')} title={`${monthDayText(travelDay)}车票今日开售`}>
       抢{label}
     </span>
   );

@@ -5,7 +5,7 @@ import type { DaySpan } from '../../storage/day_changes.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
 import { barLaneCount, type RowSpan } from '../bars/bar_layout.ts';
 import { dayCellMetrics, dayNumberWeight } from '../cell/day_cell_metrics.ts';
-import { calendarDays, monthGeometry } from '../month_geometry.ts';
+import { calendarDays, firstOfMonthSince1900, monthGeometry } from '../month_geometry.ts';
 import type { MonthPageOptions } from './month_page_options.ts';
 
 /** Where everything stands on a month's page, in pixels. */
@@ -173,6 +173,18 @@ export function layOutMonth(
       settings.daySelectionShape === 'circle' ? '50%' : `${Math.min(Math.max(markerSize * 0.22, 6), 10)}px`,
     lines: options.showsLines === false ? 'none' : settings.showTableBorder ? 'days' : 'weeks',
   };
+}
+
+/** In a lower month the texts of one week would cover those of the next. */
+export function leastMonthHeight(
+  width: number,
+  settings: AppSettings,
+  text: TextMeasure,
+  options?: MonthPageOptions,
+): number {
+  const days = monthPageDays(firstOfMonthSince1900(0), settings, options);
+  const { stripHeight, markerSize } = layOutMonth({ width, height: 0 }, days, settings, text, options);
+  return stripHeight + 6 * markerSize;
 }
 
 /** Of what is seen of a page. */

@@ -1,6 +1,7 @@
 import { useMemo, useState, useSyncExternalStore } from 'react';
 import type { SettingValues } from '../../app_state/settings/settings_table.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -70,7 +71,7 @@ function SampleMonth({
   const shownMonth = useMemo(() => firstOfMonthSince1900(monthIndexSince1900(day ?? month)), [day, month]);
   const [lastAction, setLastAction] = useState('');
   const actions = useMemo<MonthPageActions>(() => {
-    const tell = (what: string) => (day: DateTime) => setLastAction(`${what} ${day.month}月${day.day}日`);
+    const tell = (what: string) => (day: DateTime) => setLastAction(`${what} ${monthDayText(day)}`);
     return { onDayPressed: tell('按'), onDayDoublePressed: tell('双击'), onDayMenu: tell('菜单') };
   }, []);
   const width = useSyncExternalStore(listenToSize, () => window.innerWidth);

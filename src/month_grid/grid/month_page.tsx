@@ -9,6 +9,8 @@ import {
   useRef,
 } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
+import { monthText } from '../../calendar_core/days/date_texts.ts';
+import { isOnlyPress } from '../../ui_common/drag/is_only_press.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { MonthBars } from '../bars/month_bars.tsx';
@@ -18,9 +20,6 @@ import { whenIdle } from '../when_idle.tsx';
 import type { MonthLayout } from './month_layout.ts';
 import styles from './month_page.module.css';
 import { type MonthPageProps, MonthPageState } from './month_page.ts';
-
-/** A pointer that moves further between press and release has not pressed a day. */
-const pressSlop = 10;
 
 const lineNames = { none: '', weeks: styles.weekLines, days: `${styles.weekLines} ${styles.dayLines}` };
 
@@ -47,9 +46,7 @@ export function MonthPage(props: MonthPageProps) {
   function click(event: MouseEvent): void {
     const { x, y } = pressedAt.current;
     const pressed = dayAt(event);
-    if (pressed && Math.hypot(event.clientX - x, event.clientY - y) < pressSlop) {
-      state.press(pressed.day, pressed.cell);
-    }
+    if (pressed && isOnlyPress(event.clientX - x, event.clientY - y)) state.press(pressed.day, pressed.cell);
   }
 
   function doubleClick(event: MouseEvent): void {
@@ -84,7 +81,7 @@ export function MonthPage(props: MonthPageProps) {
       <table
         ref={grid}
         role={selection && 'grid'}
-        aria-label={`${month.year}年${month.month}月`}
+        aria-label={monthText(month)}
         data-first-cell={weeks[0]?.firstCell}
         className={`${styles.days} ${lineNames[layout.lines]}`}
         onPointerDown={event => {

@@ -11,6 +11,9 @@ export class MonthController {
   /** What a view has still to do; the next one that is shown does it. */
   readonly move: ValueNotifier<MonthMove | null>;
 
+  /** The view says it. */
+  showsDay = (_day: DateTime) => false;
+
   constructor(date: DateTime) {
     this.month = new ValueNotifier(date.with({ day: 1 }).date);
     this.move = new ValueNotifier<MonthMove | null>({ to: date });

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { PlainTextMeasure } from '../../ui_common/text_measure/plain_text_measure.ts';
 import { DaySelection } from '../grid/day_selection.ts';
 import { monthIndexSince1900 } from '../month_geometry.ts';
 import { MonthController } from './month_controller.ts';
@@ -24,6 +25,7 @@ async function openMonths(date = june) {
     minMonthHeight: 0,
     snapToMonth: true,
     settings,
+    text: new PlainTextMeasure(),
     clock,
   });
   view.attach(() => {});

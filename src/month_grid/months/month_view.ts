@@ -2,9 +2,10 @@ import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
+import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
 import { MonthHands } from '../by_hand/month_hands.ts';
 import type { DaySelection } from '../grid/day_selection.ts';
-import { monthHeaderHeight, monthPageDays } from '../grid/month_layout.ts';
+import { leastMonthHeight, monthHeaderHeight, monthPageDays } from '../grid/month_layout.ts';
 import type { MonthPageOptions } from '../grid/month_page_options.ts';
 import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
 import type { MonthController } from './month_controller.ts';
@@ -20,6 +21,7 @@ interface MonthViewInput {
   /** Whether the list comes to rest on whole months, if the user wants that too. */
   readonly snapToMonth: boolean;
   readonly settings: AppSettings;
+  readonly text: TextMeasure;
   readonly clock: Clock;
 }
 
@@ -39,12 +41,14 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
   private cancelSnap: Cancel = () => {};
 
   override start(): void {
-    const { months, selection, settings } = this.props;
+    const { months, selection, settings, text } = this.props;
     this.listen(this.scroller, () => this.tellMonth());
     this.listen(months.move, () => this.followMove());
+    months.showsDay = day => this.isInSight(day);
     this.listen(this.hands.isBusy, () => this.followHands());
     this.listen(selection, () => this.followSelection());
     this.listen(settings.calendarDisplayRevision, () => this.update());
+    this.listen(text.revision, () => this.layOut(this.scroller.box));
     this.own(() => this.cancelSnap());
     this.followMove();
   }
@@ -56,7 +60,9 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
   layOut(box: MonthListBox): void {
     // A hidden list has no size.
     if (box.height <= 0) return;
-    const wantedHeight = Math.max(Math.round(box.height), this.props.minMonthHeight);
+    const { settings, text, options, minMonthHeight } = this.props;
+    const leastHeight = Math.max(minMonthHeight, leastMonthHeight(box.width, settings, text, options));
+    const wantedHeight = Math.max(Math.round(box.height), leastHeight);
     const monthHeight = this.hasZoomed ? this.monthHeight : wantedHeight;
     const { day } = this.props.selection;
     const wasInSight = this.isInSight(day);

@@ -3,6 +3,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 import { useMonthHands } from '../by_hand/use_month_hands.tsx';
 import type { DaySelection } from '../grid/day_selection.ts';
 import { weekNumberWidth } from '../grid/month_layout.ts';
@@ -46,6 +47,7 @@ export function MonthView({
     minMonthHeight,
     snapToMonth,
     settings,
+    text: useService(textMeasureKey),
     clock,
   });
   const zoom = useMonthZoom(state, pinchZoom);

@@ -1,5 +1,6 @@
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { dayAfterKey, type PressedKey } from '../day_keys.ts';
 import { firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
@@ -43,8 +44,7 @@ export class DateRangePickerState extends ViewState<DateRangePickerInput> {
 
   /** 2025年10月9日 – 2025年10月21日 */
   get label(): string {
-    const name = ({ year, month, day }: DateTime) => `${year}年${month}月${day}日`;
-    return `${name(this.from)} – ${this.to ? name(this.to) : '结束日期'}`;
+    return `${dateText(this.from)} – ${this.to ? dateText(this.to) : '结束日期'}`;
   }
 
   /** The day that the Tab key finds. */

@@ -1,4 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { monthText } from '../../calendar_core/days/date_texts.ts';
 import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { dayName } from '../day_name.ts';
@@ -23,7 +24,7 @@ export function RangeMonth({ picker, index, weekStart }: RangeMonthProps) {
   const { firstDay } = monthGeometry(month, weekStart);
   return (
     // biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: arrow keys lead from day to day.
-    <table role="grid" aria-label={`${month.year}年${month.month}月`} className={styles.month}>
+    <table role="grid" aria-label={monthText(month)} className={styles.month}>
       <tbody>
         {rows.map(row => (
           <tr key={row}>

@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { monthText } from '../../calendar_core/days/date_texts.ts';
 import { isoWeekNumber, weekdayHeaderLabels } from '../../calendar_core/days/weeks.ts';
 import { Spoken } from '../../ui_common/cards/spoken.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
@@ -37,11 +38,7 @@ export function CompactMonth({ calendar, index, look }: CompactMonthProps) {
   const month = firstOfMonthSince1900(index);
   const { firstDay, rowCount } = monthGeometry(month, firstWeekday);
   return (
-    <table
-      role={interactive ? 'grid' : undefined}
-      aria-label={`${month.year}年${month.month}月`}
-      className={styles.table}
-    >
+    <table role={interactive ? 'grid' : undefined} aria-label={monthText(month)} className={styles.table}>
       <thead>
         <tr>
           {showWeekNumbers && <td className={styles.week} />}
@@ -100,6 +97,7 @@ function Day({ calendar, look, day, isInMonth }: DayProps) {
     adjacent: !isInMonth,
     today: isToday,
     workday: info.badge === '班',
+    onMark: info.badge === '班' && heatColor === undefined,
     dayOff: info.badge === '休',
     selected: isSelected,
     afterSelected: isSelected && calendar.isSelected(day.addDays(-1)),

@@ -3,6 +3,7 @@ import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import Button from '@mui/material/Button';
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { monthText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayHeaderLabels } from '../../calendar_core/days/weeks.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { dayAfterKey } from '../day_keys.ts';
@@ -32,7 +33,6 @@ export function PagedMonth(props: PagedMonthProps) {
   const { index, onIndexChange, selected, onSelect, today, weekStart } = props;
   const months = useRef<HTMLDivElement>(null);
   const hasMovedByKey = useRef(false);
-  const { year, month } = firstOfMonthSince1900(index);
 
   /** Between two months it has a height between theirs. */
   function fitHeight(): void {
@@ -66,7 +66,7 @@ export function PagedMonth(props: PagedMonthProps) {
   return (
     <div style={{ '--row-height': props.rowHeight } as CSSProperties}>
       <div className={styles.header}>
-        <h2 aria-live="polite">{`${year}年${month}月`}</h2>
+        <h2 aria-live="polite">{monthText(firstOfMonthSince1900(index))}</h2>
         <div className={styles.controls}>
           <CvAppBarActionButton
             icon={<ChevronLeftRounded />}
@@ -107,7 +107,7 @@ function DaysOfMonth(props: PagedMonthProps) {
   const tabStop = monthIndexSince1900(selected) === index ? selected : month;
   return (
     // biome-ignore lint/a11y/useSemanticElements: these are no fields of a form.
-    <div role="group" aria-label={`${month.year}年${month.month}月`} className={styles.days}>
+    <div role="group" aria-label={monthText(month)} className={styles.days}>
       {Array.from({ length: rowCount * 7 }, (_, place) => {
         const day = firstDay.addDays(place);
         const face = drawDay(day, day.month === month.month);

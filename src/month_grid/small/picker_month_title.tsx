@@ -3,6 +3,7 @@ import ChevronLeftRounded from '@mui/icons-material/ChevronLeftRounded';
 import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import ButtonBase from '@mui/material/ButtonBase';
 import type { MouseEvent } from 'react';
+import { monthText } from '../../calendar_core/days/date_texts.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
@@ -36,7 +37,7 @@ export function PickerMonthTitle({ value, onChange }: PickerMonthTitleProps) {
       />
       <ButtonBase
         className={styles.title}
-        aria-label={`${month.year}年${month.month}月，选择年月`}
+        aria-label={`${monthText(month)}，选择年月`}
         aria-haspopup="dialog"
         onClick={pickMonth}
       >

@@ -1,7 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
-import { SqlError } from '../../platform/sqlite.ts';
-import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { NoteFields } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 
@@ -9,24 +8,12 @@ import { noteManagerKey } from '../store/note_manager.ts';
  * Sets these fields on the note as it is stored by now: its text may have been written on meanwhile. False when that
  * could not be done, which the user has been told.
  */
-export function changeNote(services: Services, id: string, fields: Changes<NoteFields>): Promise<boolean> {
-  const notes = services.get(noteManagerKey);
-  return storedOrTold(services, '便签保存失败，请重试', () =>
-    notes.saveNote(id, note => note.copyWith(fields)),
-  );
-}
-
-/** False when it failed. Why the database refused something, the store has said. */
-export async function storedOrTold(
+export async function changeNote(
   services: Services,
-  failureText: string,
-  change: () => Promise<unknown>,
+  id: string,
+  fields: Changes<NoteFields>,
 ): Promise<boolean> {
-  try {
-    await change();
-    return true;
-  } catch (error) {
-    if (!(error instanceof SqlError)) services.get(toastCenterKey).showErrorToast(failureText);
-    return false;
-  }
+  const notes = services.get(noteManagerKey);
+  const save = () => notes.saveNote(id, note => note.copyWith(fields));
+  return (await storedOrTold(services, save, '便签保存失败，请重试')) !== null;
 }

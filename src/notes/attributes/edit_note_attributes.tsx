@@ -4,13 +4,14 @@ import { showDateSheet } from '../../form_parts/date_section/date_sheet.tsx';
 import { pickGroup } from '../../groups/manage/pick_group.tsx';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { showTagPicker } from '../../ui_common/tags/show_tag_picker.tsx';
 import type { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
-import { changeNote, storedOrTold } from './change_note.ts';
+import { changeNote } from './change_note.ts';
 import { noteFullDateText } from './note_date_texts.ts';
 import { effectiveGroupOfNote, moveNotesToGroup } from './note_group.ts';
 import { showColorPickerDialog } from './show_color_picker_dialog.tsx';
@@ -30,8 +31,8 @@ export async function editNoteDate(services: Services, { id, date }: Note, ancho
 export async function editNoteTag(services: Services, { id, tag }: Note): Promise<void> {
   const notes = services.get(noteManagerKey);
   const presenter = services.get(presenterKey);
-  const renameTag = (name: string, newName: string) =>
-    storedOrTold(services, '便签保存失败，请重试', () => notes.renameTag(name, newName));
+  const renameTag = async (name: string, newName: string) =>
+    (await storedOrTold(services, () => notes.renameTag(name, newName), '便签保存失败，请重试')) !== null;
   const chosen = await showTagPicker(presenter, {
     title: '选择标签',
     searchHint: '搜索或创建标签',
@@ -68,5 +69,5 @@ export async function chooseNoteGroup(services: Services, note: Note, anchor: An
   const current = effectiveGroupOfNote(services, note);
   const chosen = await pickGroup(services, services.get(noteGroupsKey), current, anchor);
   if (chosen === null || chosen === current) return;
-  await storedOrTold(services, '移动未完成，请重试', () => moveNotesToGroup(services, [note.id], chosen));
+  await storedOrTold(services, () => moveNotesToGroup(services, [note.id], chosen), '移动未完成，请重试');
 }

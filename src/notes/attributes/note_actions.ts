@@ -1,10 +1,11 @@
 import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { identityProofKey, noProofText } from '../../ui_common/identity/identity_proof.ts';
 import type { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
-import { changeNote, storedOrTold } from './change_note.ts';
+import { changeNote } from './change_note.ts';
 
 // Each of these turns what the user saw when they pressed, so that a second press in a hurry changes nothing back.
 
@@ -38,7 +39,7 @@ export async function deleteNoteWithConfirm(
 ): Promise<boolean> {
   if (!(await services.get(presenterKey).showDeleteConfirmDialog(message, '删除笔记'))) return false;
   const notes = services.get(noteManagerKey);
-  const isDeleted = await storedOrTold(services, '便签删除失败，请重试', () => notes.deleteNote(id));
+  const isDeleted = await storedOrTold(services, () => notes.deleteNote(id), '便签删除失败，请重试');
   if (isDeleted) services.get(toastCenterKey).showSuccessToast('笔记已删除');
-  return isDeleted;
+  return isDeleted === true;
 }

@@ -1,4 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { dateText, monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import type { Note } from '../store/note.ts';
@@ -8,12 +9,12 @@ const nearDays = ['昨天', '今天', '明天'];
 /** Empty for a note without a day. */
 export function noteDateLabel({ date }: Note, today: DateTime): string {
   if (!date) return '';
-  return nearDays[date.epochDay - today.epochDay + 1] ?? `${date.month}月${date.day}日`;
+  return nearDays[date.epochDay - today.epochDay + 1] ?? monthDayText(date);
 }
 
 /** 2024年3月4日 农历正月廿四 周一 */
 export function noteFullDateText(date: DateTime): string {
   const lunarDay = LunarDate.fromSolar(date)?.monthDayText;
   const lunarText = lunarDay ? ` 农历${lunarDay}` : '';
-  return `${date.year}年${date.month}月${date.day}日${lunarText} ${weekdayLabel(date.weekday, '周')}`;
+  return `${dateText(date)}${lunarText} ${weekdayLabel(date.weekday, '周')}`;
 }

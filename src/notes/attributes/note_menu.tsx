@@ -30,6 +30,8 @@ interface NoteListActions {
   readonly show?: ((noteId: string) => unknown) | undefined;
   /** Starts choosing several notes, this one first. */
   readonly select?: ((noteId: string) => unknown) | undefined;
+  /** The note is one of several that are chosen: moves all of them. The rest of the menu is for this one alone. */
+  readonly moveChosen?: (() => unknown) | undefined;
 }
 
 type NoteAction = (services: Services, note: Note) => unknown;
@@ -121,11 +123,11 @@ function lockEntry({ isLock }: Note): NoteEntry {
   };
 }
 
-function placeEntries({ select }: NoteListActions): readonly NoteEntry[] {
+function placeEntries({ select, moveChosen }: NoteListActions): readonly NoteEntry[] {
   const move: NoteEntry = {
-    label: '移动到分组',
+    label: moveChosen ? '移动已选便签到分组' : '移动到分组',
     icon: DriveFileMoveOutlined,
-    value: (services, note) => moveNotesToChosenGroup(services, [note]),
+    value: (services, note) => (moveChosen ? moveChosen() : moveNotesToChosenGroup(services, [note])),
   };
   return select
     ? [move, { label: '批量整理', icon: ChecklistRounded, value: (_, { id }) => select(id) }]

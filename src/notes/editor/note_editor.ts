@@ -4,7 +4,7 @@ import { RevisionCounter, ValueNotifier } from '../../base/change/change_notifie
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { normalizeLinkUrl } from '../../base/text/urls.ts';
 import type { Cancel } from '../../base/time/clock.ts';
-import { clockText } from '../../events/texts/item_time_text.ts';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
 import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
 import { findUnlinkedUrlSpans } from '../../richtext/delta/delta_links.ts';
 import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';

@@ -48,6 +48,7 @@ export function NoteEditor({ editor, isWide, onBack, fullScreen }: NoteEditorPro
         <div role="alert" className={styles.message}>
           <strong>这条便签暂时无法读取</strong>
           <p>保存的内容没有改动。</p>
+          {note.note?.plainText && <p className={styles.readable}>{note.note.plainText}</p>}
         </div>
       ) : (
         <div className={`${styles.editor} ${isFindOpen ? styles.finding : ''}`}>

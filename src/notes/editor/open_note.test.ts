@@ -159,15 +159,18 @@ test.each([
   expect(notes.getNoteById(id)?.plainText).toBe(isKept ? text : undefined);
 });
 
-test('a note that cannot be read is not taken for an empty one', async () => {
+test.each([
+  ['stored as no text', new Note({ isUnreadable: true })],
+  ['a line of which a damaged tag hides', new Note({ content: '<p>一</p><p,二</p>' })],
+])('a note that cannot be read stays as it is: %s', async (_, created) => {
   await using device = await createTestDevice();
   const { notes } = await openNotes(device);
-  const { id } = await notes.createNote(new Note({ isUnreadable: true }));
+  const { id } = await notes.createNote(created);
   const note = await openNote(device, notes, id);
   expect(note.phase).toBe('unreadable');
   note.edited(typed('x'));
   await note.release();
-  expect(notes.getNoteById(id)).toMatchObject({ content: '', isUnreadable: true });
+  expect(notes.getNoteById(id)?.content).toBe(created.content);
 });
 
 test('follows what another device has written, but not under the hands of the user', async () => {

@@ -6,7 +6,7 @@ import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
 import { autoLinkDelta } from '../../richtext/delta/delta_links.ts';
 import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';
 import { deltaToNoteHtml } from '../../richtext/delta/delta_to_html.ts';
-import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
+import { isWholeNoteHtml, noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import type { Note } from '../store/note.ts';
 import { isSameDocument, type NoteDraftFile } from '../store/note_draft_file.ts';
@@ -292,14 +292,9 @@ function textOf(document: DeltaDocument): string {
   return deltaToPlainTextWithImagePlaceholder(document).trim();
 }
 
-/** Null when it cannot be read, not even as plain text. */
-function documentOf({ isUnreadable, content, plainText }: Note): DeltaDocument | null {
-  if (isUnreadable) return null;
-  try {
-    const document = noteHtmlToDelta(content);
-    return document.length > 0 ? document : emptyDocument;
-  } catch (error) {
-    console.error(`Failed to load note content (rich): ${error}`);
-    return plainText ? [{ insert: `${plainText}\n` }] : null;
-  }
+/** Null when not all of it can be read. */
+function documentOf({ isUnreadable, content }: Note): DeltaDocument | null {
+  if (isUnreadable || !isWholeNoteHtml(content)) return null;
+  const document = noteHtmlToDelta(content);
+  return document.length > 0 ? document : emptyDocument;
 }

@@ -1,5 +1,6 @@
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
 import { Note } from '../store/note.ts';
@@ -27,10 +28,7 @@ export async function openNote(
 }
 
 export async function createNoteFor(services: Services): Promise<void> {
-  try {
-    const { id } = await services.get(noteManagerKey).createNote(new Note({ colorValue: 0 }));
-    await openNote(services, id);
-  } catch {
-    services.get(toastCenterKey).showErrorToast('创建便签失败，请重试');
-  }
+  const create = () => services.get(noteManagerKey).createNote(new Note({ colorValue: 0 }));
+  const note = await storedOrTold(services, create, '创建便签失败，请重试');
+  if (note) await openNote(services, note.id);
 }

@@ -3,6 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
 import { withTimeLimit } from '../../base/async/time_limit.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { dateText, nearDateText } from '../../calendar_core/days/date_texts.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { Note } from '../store/note.ts';
@@ -140,8 +141,7 @@ export class NoteImageState extends ViewState<NoteImageProps> {
 
 /** The day of the note, else the one on which it was changed. */
 export function noteCardDate({ date, updatedAt }: Pick<Note, 'date' | 'updatedAt'>, today: DateTime): string {
-  const { year, month, day } = date ?? updatedAt.toDeviceTime();
-  return `${date || year !== today.year ? `${year}年` : ''}${month}月${day}日`;
+  return date ? dateText(date) : nearDateText(updatedAt.toDeviceTime(), today);
 }
 
 /** No system takes these characters in the name of a file. */

@@ -3,6 +3,7 @@ import { memo, useContext } from 'react';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { SwipeCell } from '../../ui_common/swipe/swipe_cell.tsx';
 import { noteSwipeActions, showNoteMenu } from '../attributes/note_menu.tsx';
+import { moveChosenNotes } from '../organise/move_notes.tsx';
 import { NoteCard } from './note_card.tsx';
 import { noteColors } from './note_colors.tsx';
 import { NoteCompactRow } from './note_compact_row.tsx';
@@ -35,11 +36,12 @@ export const NoteItem = memo(function NoteItem(item: NoteItemProps) {
       data-colored={note.colorValue !== 0}
       onContextMenu={event => {
         event.preventDefault();
-        if (isSelecting) return;
+        const isChosen = isSelecting && isHighlighted;
         const place = isSinglePane ? 'sheet' : { left: event.clientX, top: event.clientY };
         void showNoteMenu(services, note.id, place, {
           show: id => page.showNote(id),
-          select: id => page.startOrganising(id),
+          select: isChosen ? undefined : id => page.startOrganising(id),
+          moveChosen: isChosen ? () => moveChosenNotes(page) : undefined,
         });
       }}
     >

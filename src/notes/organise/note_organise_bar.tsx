@@ -1,11 +1,8 @@
-import { useContext } from 'react';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { BatchSelectionBar } from '../../ui_common/selection/batch_selection_bar.tsx';
 import { toggleAll } from '../../ui_common/selection/toggle_all.ts';
-import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import type { NotesPageState } from '../page/notes_page.ts';
-import { noteManagerKey } from '../store/note_manager.ts';
-import { moveNotesToChosenGroup } from './move_notes.tsx';
+import { moveChosenNotes } from './move_notes.tsx';
 
 interface NoteOrganiseBarProps {
   readonly page: NotesPageState;
@@ -13,15 +10,9 @@ interface NoteOrganiseBarProps {
 
 /** What can be done with the notes that are chosen on the page. Draws nothing unless notes are being chosen. */
 export function NoteOrganiseBar({ page }: NoteOrganiseBarProps) {
-  const services = useContext(ServicesContext);
   const { selectionMode, selectedNoteIds } = page;
   useEndOnBack(selectionMode && page.props.isSinglePane, () => page.endOrganising());
   if (!selectionMode) return null;
-
-  async function move(): Promise<void> {
-    const chosen = services.get(noteManagerKey).notes.filter(({ id }) => selectedNoteIds.has(id));
-    if (await moveNotesToChosenGroup(services, chosen)) page.endOrganising();
-  }
 
   return (
     <BatchSelectionBar
@@ -31,7 +22,7 @@ export function NoteOrganiseBar({ page }: NoteOrganiseBarProps) {
         const shownIds = page.visibleNotes.map(({ id }) => id);
         page.selectNotes(toggleAll(selectedNoteIds, shownIds));
       }}
-      onMove={selectedNoteIds.size > 0 ? move : null}
+      onMove={selectedNoteIds.size > 0 ? () => moveChosenNotes(page) : null}
       onEnd={() => page.endOrganising()}
     />
   );

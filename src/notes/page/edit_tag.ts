@@ -1,7 +1,7 @@
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { storedOrTold } from '../attributes/change_note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 import type { NotesPageState } from './notes_page.ts';
 
@@ -23,6 +23,6 @@ export async function editTagFromNavigation(page: NotesPageState, tag: string): 
     services.get(toastCenterKey).showWarningToast('已存在同名标签，请使用其他名称');
     return;
   }
-  const isStored = await storedOrTold(services, '修改标签失败，请重试', () => notes.renameTag(tag, name));
+  const isStored = await storedOrTold(services, () => notes.renameTag(tag, name), '修改标签失败，请重试');
   if (isStored) page.tagRenamed(tag, name);
 }

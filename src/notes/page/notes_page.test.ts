@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -132,6 +133,26 @@ test('a note that is pressed in the list while it is being closed stays open', a
   page.editor = { mayClose: async () => true } as Partial<NoteEditorState> as NoteEditorState;
   await Promise.all([page.closeNote(), page.openNote(first)]);
   expect(page.selectedNoteId).toBe(first);
+});
+
+test('another order of the notes shows at once', async () => {
+  await add({ title: 'a' }, { title: 'b' });
+  expect(titles()).toBe('b a');
+  services.get(appSettingsKey).change({ noteSortMode: 'title' });
+  expect(titles()).toBe('a b');
+});
+
+test('a locked note closes when the page is left, another one stays open', async () => {
+  const [open = '', locked = ''] = await add({ title: '甲' }, { title: '乙', isLock: true });
+  for (const [id, shown] of [
+    [open, open],
+    [locked, null],
+  ] as const) {
+    page.showNote(id);
+    leave();
+    leave = page.attach(() => {});
+    expect(page.selectedNoteId).toBe(shown);
+  }
 });
 
 test('at midnight 明天 becomes 今天', async () => {

@@ -1,3 +1,4 @@
+import { areLoaded } from '../../app_state/data_store.ts';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
@@ -5,10 +6,9 @@ import { noUsageEvents, usageEventsKey } from '../../app_state/usage_events.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
-import { SqlError } from '../../platform/sqlite.ts';
-import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
+import { type SearchedPage, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { NoteEditorState } from '../editor/note_editor.ts';
 import { openNote } from '../editor/open_note_page.ts';
@@ -25,7 +25,7 @@ export interface NotesPageProps {
 }
 
 /** Which notes the user looks at, which one is open, and which ones are chosen to be organised together. */
-export class NotesPageState extends ViewState<NotesPageProps> {
+export class NotesPageState extends ViewState<NotesPageProps> implements SearchedPage {
   /** For whoever shows a part of the page outside it, such as in a sheet. */
   readonly changes = new RevisionCounter();
   /** Until then nobody knows whether there are none. */
@@ -67,6 +67,8 @@ export class NotesPageState extends ViewState<NotesPageProps> {
     this.listen(this.notes.revision, () => this.notesChanged());
     this.listen(this.groups.revision, () => this.notesChanged());
     this.listen(services.get(tickerKey).days, () => this.notesChanged());
+    this.listen(this.settings.settingsChanges, () => this.update());
+    this.own(services.get(searchedPagesKey).show(this));
     const createActions = services.get(createActionsKey);
     createActions.note = () => void this.createNote();
     this.own(() => {
@@ -74,6 +76,12 @@ export class NotesPageState extends ViewState<NotesPageProps> {
     });
     if (this.listedRevision !== this.revision) this.notesChanged();
     if (!this.isLoaded) void this.showLoaded();
+  }
+
+  override stop(): void {
+    // Whoever comes back to the page later has to prove again that it is theirs.
+    const { selectedNoteId: id } = this;
+    if (!this.isGone && id !== null && this.notes.getNoteById(id)?.isLock) this.leaveNote();
   }
 
   /** The window has become narrow or wide. */
@@ -98,8 +106,7 @@ export class NotesPageState extends ViewState<NotesPageProps> {
       console.info(`✨ 创建新笔记: noteId=${id}`);
       this.showNote(id);
     } catch (error) {
-      // Why the database refused it, the store has said.
-      if (!(error instanceof SqlError)) this.toasts.showErrorToast('创建便签失败，请重试');
+      tellNotStored(this.props.services, error, '创建便签失败，请重试');
     } finally {
       this.isCreating = false;
     }
@@ -216,12 +223,12 @@ export class NotesPageState extends ViewState<NotesPageProps> {
   }
 
   setNoteDisplayMode(noteDisplayMode: AppSettings['noteDisplayMode']): void {
-    this.update(() => this.settings.change({ noteDisplayMode }));
+    this.settings.change({ noteDisplayMode });
   }
 
   /** Rows without the beginning of the text, or with it. Both are a list. */
   setNoteListTitleOnly(noteListTitleOnly: boolean): void {
-    this.update(() => this.settings.change({ noteListTitleOnly, noteDisplayMode: 'list' }));
+    this.settings.change({ noteListTitleOnly, noteDisplayMode: 'list' });
   }
 
   resizeList(noteBrowserListWidth: number): void {
@@ -278,10 +285,6 @@ export class NotesPageState extends ViewState<NotesPageProps> {
     return this.props.services.get(appSettingsKey);
   }
 
-  private get toasts() {
-    return this.props.services.get(toastCenterKey);
-  }
-
   private leaveNote(): void {
     this.selectedNoteId = null;
     this.editorExpanded = false;
@@ -326,7 +329,7 @@ export class NotesPageState extends ViewState<NotesPageProps> {
   }
 
   private async showLoaded(): Promise<void> {
-    const isRead = await storedOrTold(this.props.services, () => this.notes.whenLoaded().then(() => true));
+    const isRead = await areLoaded(this.notes);
     if (!isRead || this.isLoaded) return;
     this.isLoaded = true;
     this.notesChanged();

@@ -70,7 +70,6 @@ export class NotificationManager {
     for (const other of otherChanges) other.listen(() => this.planAnew());
     settings.settingsChanges.listen(() => this.planSoon());
     device.reminders.told.listen(() => this.checkTold());
-    device.windows.beforeHandOver(() => this.plans.run(() => {}));
     this.planEachDay();
     this.planSoon();
   }
@@ -95,6 +94,11 @@ export class NotificationManager {
       return this.plan();
     });
     return this.next;
+  }
+
+  /** Resolves when no plan is under way any more. */
+  finishPlan(): Promise<void> {
+    return this.plans.run(() => {});
   }
 
   /** Resolves when the chosen sound and way to ring are stored and the device goes by them. */

@@ -1,7 +1,7 @@
 import AlarmRounded from '@mui/icons-material/AlarmRounded';
 import SnoozeRounded from '@mui/icons-material/SnoozeRounded';
 import StopRounded from '@mui/icons-material/StopRounded';
-import { clockText } from '../../events/texts/item_time_text.ts';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
 import styles from './reminder_alert_card.module.css';
 import { fireTimeOf } from './reminder_overlay.ts';

@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import { useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { deviceKey } from '../../app_state/device_services.ts';
-import { clockText, dayText } from '../../events/texts/item_time_text.ts';
+import { clockText, dayText } from '../../calendar_core/days/date_texts.ts';
 import { useHeardOverDialogs } from '../../ui_common/feedback/use_heard_over_dialogs.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';

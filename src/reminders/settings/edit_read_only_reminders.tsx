@@ -1,28 +1,17 @@
 import type { Services } from '../../app_state/services.ts';
-import { subscriptionAccountId } from '../../events/calendars/built_in_calendars.ts';
-import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { builtInEventReminderStoreKey } from '../../events/range/built_in_event_reminder_store.ts';
 import { type ItemIdentity, isBuiltinDayItem } from '../../events/range/builtin_day_key.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-/** Whether the user may set reminders on an item that cannot be edited otherwise. */
-export function hasOwnReminders(services: Services, item: ItemIdentity): boolean {
-  return isBuiltinDayItem(item) || isSubscribed(services, item);
-}
-
+/** Of a festival, a solar term, or an event of a subscription. */
 export async function editOwnReminders(services: Services, item: ItemIdentity): Promise<void> {
   await (isBuiltinDayItem(item)
     ? editBuiltInDayReminders(services, item)
     : editSubscribedEventReminders(services, item));
-}
-
-function isSubscribed(services: Services, { categoryId }: ItemIdentity): boolean {
-  const category = services.get(calendarAccountManagerKey).findCalendarCategory(categoryId);
-  return category?.accountId === subscriptionAccountId;
 }
 
 /** They belong to the whole series, and stay when the subscription is read again. */
@@ -42,12 +31,11 @@ async function editSubscribedEventReminders(services: Services, { id }: ItemIden
     allDay,
   });
   if (!chosen) return;
-  const saved = await storedOrTold(services, () =>
-    events.saveEvent(seriesId, event =>
-      event.copyWith({ reminders: chosen, hasLocalReminderOverride: true }),
-    ),
-  );
-  if (saved) toasts.showSuccessToast('提醒已更新');
+  const isSaved = await storedOrTold(services, async () => {
+    const change = { reminders: chosen, hasLocalReminderOverride: true };
+    return (await events.saveEvent(seriesId, event => event.copyWith(change))) !== null;
+  });
+  if (isSaved) toasts.showSuccessToast('提醒已更新');
 }
 
 async function editBuiltInDayReminders(services: Services, item: ItemIdentity): Promise<void> {

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
+import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { SoundSource } from '../../app_state/sounds.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -36,6 +37,7 @@ async function openPanel(device: TestDevice) {
     notifications: services.get(notificationManagerKey),
     reminderSounds: services.get(reminderSoundsKey),
     soundTest: services.get(soundTestKey),
+    moments: services.get(appMomentsKey),
   });
   panel.attach(() => {});
   return { panel, settings, player, heard, toast: () => toasts.toast.value?.text };

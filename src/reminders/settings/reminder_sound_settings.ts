@@ -1,3 +1,4 @@
+import type { AppMoments } from '../../app_state/app_moments.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { SoundSource, Sounds } from '../../app_state/sounds.ts';
 import { FormatError } from '../../base/text/format_error.ts';
@@ -48,6 +49,7 @@ export interface ReminderSoundSettingsProps {
   readonly soundTest: SoundTest;
   /** Null where nothing can be heard. */
   readonly player: Sounds | null;
+  readonly moments: AppMoments;
   readonly toasts: ToastCenter;
 }
 
@@ -61,10 +63,11 @@ export class ReminderSoundSettingsState extends ViewState<ReminderSoundSettingsP
   private stopSound: Cancel = () => {};
 
   override start(): void {
-    const { settings, reminderSounds } = this.props;
+    const { settings, reminderSounds, moments } = this.props;
     this.listen(settings.settingsRevision, () => this.update());
     this.listen(reminderSounds.soundFallback, () => this.update());
     this.own(() => this.stopSoundPreview());
+    this.own(moments.join('SoundPreview', { hidden: () => this.stopSoundPreview() }));
     void this.queryAlarmCapability();
   }
 

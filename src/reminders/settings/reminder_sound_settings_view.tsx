@@ -1,4 +1,5 @@
-import { useContext, useEffect } from 'react';
+import { useContext } from 'react';
+import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { soundsKey } from '../../app_state/sounds.ts';
@@ -32,15 +33,10 @@ export function ReminderSoundSettingsView() {
     reminderSounds: services.get(reminderSoundsKey),
     soundTest: services.get(soundTestKey),
     player: services.find(soundsKey),
+    moments: services.get(appMomentsKey),
     toasts: services.get(toastCenterKey),
   };
   const panel = useViewState(ReminderSoundSettingsState, props);
-
-  useEffect(() => {
-    const silence = () => panel.stopSoundPreview();
-    document.addEventListener('visibilitychange', silence);
-    return () => document.removeEventListener('visibilitychange', silence);
-  }, [panel]);
 
   async function pickSound(kind: SoundKind) {
     const action = await showSoundPicker(presenter, panel, kind);

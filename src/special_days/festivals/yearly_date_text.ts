@@ -1,4 +1,5 @@
 import type { HolidayType } from '../../app_state/enumerations.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { lunarDayName, lunarMonthName } from '../../calendar_core/lunar/lunar_texts.ts';
 
 interface YearlyDate {
@@ -8,6 +9,6 @@ interface YearlyDate {
 }
 
 /** 10月1日, 正月初一 */
-export function yearlyDateText({ type, month, day }: YearlyDate): string {
-  return type === 'lunar' ? lunarMonthName(month) + lunarDayName(day) : `${month}月${day}日`;
+export function yearlyDateText(date: YearlyDate): string {
+  return date.type === 'lunar' ? lunarMonthName(date.month) + lunarDayName(date.day) : monthDayText(date);
 }

@@ -1,10 +1,10 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { type AddedBirthdays, addBirthdays } from './add_birthdays.ts';
 import { type BirthdayCsvParseResult, buildBirthdayCsv, parseBirthdayCsv } from './birthday_csv.ts';
@@ -38,7 +38,7 @@ export async function importBirthdays(services: Services): Promise<void> {
     const chosen = await showBirthdayImportPreview(services.get(presenterKey), read);
     if (!chosen?.length) return;
     const outcome = await overlay.showWhile(`正在导入 ${chosen.length} 条生日...`, () =>
-      storedOrTold(services, () => addBirthdays(services, chosen)),
+      storedOrTold(services, () => addBirthdays(services, chosen), '导入失败，请重试'),
     );
     if (outcome) tellOutcome(services, read, outcome);
   } catch (error) {

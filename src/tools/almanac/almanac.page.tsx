@@ -21,7 +21,7 @@ const Search = fetchedPage(async () => {
 });
 
 export const pages = [
-  registerPage(almanacDetailPageKey, { title: '黄历详情', ...toolPageSize, Page: Detail }),
+  registerPage(almanacDetailPageKey, { title: '黄历详情', width: 520, height: 620, Page: Detail }),
   registerPage(luckyDaysPageKey, { title: '择吉日', ...toolPageSize, Page: Picker }),
   registerPage(luckyDaySearchPageKey, {
     title: ({ activity }) => `宜${activity}`,

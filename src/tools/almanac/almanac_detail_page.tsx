@@ -6,6 +6,7 @@ import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { dayYiJi } from '../../calendar_core/almanac/day_activities.ts';
 import { DayAlmanac } from '../../calendar_core/almanac/day_almanac.ts';
+import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { luckyDaysPageKey } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
 import { LongPager } from '../../calendar_ui/almanac_tab/long_pager.tsx';
@@ -52,9 +53,7 @@ function AlmanacDetailHeader({ date, onTurn }: AlmanacDetailHeaderProps) {
   const almanac = DayAlmanac.forDate(date);
   return (
     <header className={styles.header}>
-      <time dateTime={date.formatDateKey()}>
-        {`${date.year}年${date.month}月${date.day}日 ${weekdayLabel(date.weekday, '周')}`}
-      </time>
+      <time dateTime={date.formatDateKey()}>{`${dateText(date)} ${weekdayLabel(date.weekday, '周')}`}</time>
       <div className={styles.lunarDate}>
         <CvAppBarActionButton
           icon={<ChevronLeftRounded />}

@@ -4,6 +4,7 @@ import ButtonBase from '@mui/material/ButtonBase';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { DayAlmanac } from '../../calendar_core/almanac/day_almanac.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { festivalIcon } from '../../calendar_ui/day/item_icons.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
@@ -105,9 +106,7 @@ export function AlmanacPanel({
   const dateLines = (
     <>
       {hasDateLine && (
-        <span className={styles.date}>
-          {`${date.month}月${date.day}日 ${weekdayLabel(date.weekday, '周')}`}
-        </span>
+        <span className={styles.date}>{`${monthDayText(date)} ${weekdayLabel(date.weekday, '周')}`}</span>
       )}
       {hasTurns ? (
         <span className={styles.turns}>

@@ -10,10 +10,12 @@ import { useContext } from 'react';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { DayAlmanac } from '../../calendar_core/almanac/day_almanac.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { almanacDetailPageKey } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { showDatePickerForStyle } from '../../month_grid/pickers/show_date_picker_for_style.tsx';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { LazyRows } from '../../ui_common/lists/lazy_rows.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -75,11 +77,7 @@ export function LuckyDaySearchPage(props: LuckyDaySearchProps) {
           className={styles.results}
         />
       ) : (
-        <div className={styles.empty}>
-          <SearchOffRounded />
-          此日期范围内没有吉日
-          <span>可以尝试扩大日期范围</span>
-        </div>
+        <EmptyState icon={SearchOffRounded} text="此日期范围内没有吉日" hint="可以尝试扩大日期范围" />
       )}
     </div>
   );
@@ -143,7 +141,7 @@ function AuspiciousResultRow({ day, today }: AuspiciousResultRowProps) {
       </span>
       <CvAppBarActionButton
         icon={<AddRounded />}
-        tooltip={`在${day.month}月${day.day}日新建日程`}
+        tooltip={`在${monthDayText(day)}新建日程`}
         className={styles.add ?? ''}
         onClick={() => services.get(itemEditorKey).showEventEditor({ start: day })}
       />

@@ -1,4 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 
 /** 09:05, 09:05:07 */
@@ -11,12 +12,7 @@ export function twoDigits(value: number): string {
   return String(value).padStart(2, '0');
 }
 
-/** 3月7日 */
-export function formatMonthDay({ month, day }: DateTime): string {
-  return `${month}月${day}日`;
-}
-
 /** 3月7日  周日 */
 export function formatMonthDayWeekday(time: DateTime): string {
-  return `${formatMonthDay(time)}  ${weekdayLabel(time.weekday, '周')}`;
+  return `${monthDayText(time)}  ${weekdayLabel(time.weekday, '周')}`;
 }

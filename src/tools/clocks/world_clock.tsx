@@ -1,10 +1,11 @@
 import type { CSSProperties } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { TitledTooltip } from '../../ui_common/rows/titled_tooltip.tsx';
 import { ClockFacePainter } from './clock_face_painter.tsx';
 import type { CardOptions, ClockSize } from './clock_options.ts';
-import { formatClockTime, formatMonthDay, formatMonthDayWeekday } from './clock_texts.ts';
+import { formatClockTime, formatMonthDayWeekday } from './clock_texts.ts';
 import styles from './world_clock.module.css';
 import { WorldClockSettings } from './world_clock_settings.ts';
 import { type CityTime, cityTimesOf } from './world_clock_times.ts';
@@ -60,7 +61,7 @@ function City({ city, size, showsSeconds, sweeps }: CityProps) {
           )}
           <time className={styles.time}>{clockTime}</time>
           <span className={styles.date}>
-            {formatMonthDay(time)}
+            {monthDayText(time)}
             <span className={styles.more}>{`  ${weekdayLabel(time.weekday, '周')}`}</span>
           </span>
           <span className={styles.offset}>

@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { decodeJsonObject } from '../../base/text/json_object.ts';
+import { readStoredObject } from '../../base/text/stored_values.ts';
+import { readPreference } from '../../platform/read_preference.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { CardOptions } from './clock_options.ts';
@@ -9,7 +10,7 @@ const optionsKey = 'world_clock_options';
 
 /** The cities of the page 世界时钟. */
 export class WorldClockPageState extends ViewState<Services> {
-  options: CardOptions = decodeJsonObject(this.preferences.getString(optionsKey)) ?? {};
+  options: CardOptions = readPreference(this.preferences, optionsKey, readStoredObject) ?? {};
 
   private get preferences() {
     return this.props.get(deviceKey).preferences;

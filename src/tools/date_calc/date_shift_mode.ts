@@ -1,9 +1,10 @@
 import { FormatError } from '../../base/text/format_error.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { fullDayText } from '../../calendar_core/days/date_texts.ts';
 import { digitsOf } from '../../form_parts/typed_digits.ts';
 import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
 import type { CalculatorTabProps } from './date_difference_mode.ts';
-import { chineseDateText, lunarFullText, weekdayText } from './date_texts.ts';
+import { lunarFullText } from './date_texts.ts';
 import { DayBoundState } from './day_bound_state.ts';
 import {
   type DateRestPolicy,
@@ -125,7 +126,7 @@ export class DateShiftMode extends DayBoundState<CalculatorTabProps> {
     const { date } = result;
     return [
       this.shiftDescription,
-      `${chineseDateText(date)} ${weekdayText(date)}`,
+      fullDayText(date),
       lunarFullText(date),
       `实际相隔 ${this.distance} 天（不计起始日）`,
       ...(date.isBefore(input.start) ? ['结果在起始日之前'] : []),

@@ -2,6 +2,8 @@ import ArrowForwardRounded from '@mui/icons-material/ArrowForwardRounded';
 import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
 import ContentCopyRounded from '@mui/icons-material/ContentCopyRounded';
 import { useContext, useId } from 'react';
+import { dateText } from '../../calendar_core/days/date_texts.ts';
+import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { CompactSwitch } from '../../ui_common/rows/compact_switch.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
@@ -23,7 +25,7 @@ import { CalcDropdown, WorkdayRuleSelector } from './controls/calc_dropdown.tsx'
 import type { WorkdayTabProps } from './date_difference_tab.tsx';
 import { DateShiftMode, unitsBySize } from './date_shift_mode.ts';
 import styles from './date_shift_tab.module.css';
-import { chineseDateText, lunarFullText, weekdayText } from './date_texts.ts';
+import { lunarFullText } from './date_texts.ts';
 import { openInCalendar } from './open_in_calendar.ts';
 import texts from './result_texts.module.css';
 import { dateRestPolicies, type ShiftUnit, shiftUnits } from './shift_date.ts';
@@ -148,8 +150,8 @@ function ShiftResultCard({ mode }: { readonly mode: DateShiftMode }) {
         />
       </CalcHeader>
       <div aria-live="polite">
-        <p className={texts.date}>{chineseDateText(date)}</p>
-        <p className={texts.line}>{`${weekdayText(date)} · ${lunarFullText(date)}`}</p>
+        <p className={texts.date}>{dateText(date)}</p>
+        <p className={texts.line}>{`${weekdayLabel(date.weekday, '星期')} · ${lunarFullText(date)}`}</p>
       </div>
       <p className={texts.line}>{`实际相隔 ${mode.distance} 天 · 不计起始日`}</p>
       <CalcDivider />

@@ -5,6 +5,8 @@ import WbSunnyOutlined from '@mui/icons-material/WbSunnyOutlined';
 import { type ReactNode, useContext } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { daysInMonth } from '../../calendar_core/days/calendar_dates.ts';
+import { dateText, fullDayText } from '../../calendar_core/days/date_texts.ts';
+import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { LunarYear, lunarMonthOf } from '../../calendar_core/lunar/lunar_year.ts';
 import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
@@ -21,7 +23,7 @@ import {
 } from './controls/calc_cards.tsx';
 import { CalcDateField } from './controls/calc_date_field.tsx';
 import { type ChipTone, ToneChips } from './controls/tone_chips.tsx';
-import { chineseDateText, lunarFullText, weekdayText } from './date_texts.ts';
+import { lunarFullText } from './date_texts.ts';
 import { openInCalendar } from './open_in_calendar.ts';
 import texts from './result_texts.module.css';
 import { SolarLunarConverterMode } from './solar_lunar_converter_mode.ts';
@@ -70,10 +72,10 @@ export function SolarLunarConverterTab() {
         <CalcResultCard
           title="公历"
           icon={<WbSunnyOutlined />}
-          main={chineseDateText(date)}
-          second={weekdayText(date)}
+          main={dateText(date)}
+          second={weekdayLabel(date.weekday, '星期')}
           chips={solarChips(date)}
-          onCopy={() => copy(`${chineseDateText(date)} ${weekdayText(date)}`)}
+          onCopy={() => copy(fullDayText(date))}
         />
         <LunarCard date={date} onCopy={() => copy(lunarFullText(date))} />
       </ResponsivePair>

@@ -32,17 +32,21 @@ import { timeProgressPageKey } from '../progress/time_progress_page_key.ts';
 export interface Tool {
   /** What 工具箱 calls it. */
   readonly label: string;
+  /** What links and cards call it. */
+  readonly names: readonly string[];
   readonly icon: typeof SvgIcon;
   readonly color: string;
   /** Of the page that it opens. Without that page the tool is not offered. */
   readonly key: PageKey<unknown>;
-  readonly open: (pages: PageOpener, today: DateTime) => void;
+  /** On that day, where it makes a difference. */
+  readonly open: (pages: PageOpener, today: DateTime, day?: DateTime) => void;
 }
 
 /** In the order of the page. */
 export const tools: readonly Tool[] = [
   {
     label: '生日',
+    names: ['birthday'],
     icon: CakeOutlined,
     color: '#448aff',
     key: specialDaysPageKey,
@@ -50,6 +54,7 @@ export const tools: readonly Tool[] = [
   },
   {
     label: '纪念日',
+    names: ['anniversary', 'remember'],
     icon: FavoriteBorder,
     color: '#ff5722',
     key: specialDaysPageKey,
@@ -57,6 +62,7 @@ export const tools: readonly Tool[] = [
   },
   {
     label: '倒数日',
+    names: ['countdown'],
     icon: TimerOutlined,
     color: '#009688',
     key: specialDaysPageKey,
@@ -64,6 +70,7 @@ export const tools: readonly Tool[] = [
   },
   {
     label: '近期事件',
+    names: ['upcoming_events', 'upcoming'],
     icon: EventNoteOutlined,
     color: '#3f51b5',
     key: upcomingPageKey,
@@ -71,6 +78,7 @@ export const tools: readonly Tool[] = [
   },
   {
     label: '节日',
+    names: ['festival', 'holiday'],
     icon: CelebrationOutlined,
     color: '#f44336',
     key: holidayOverviewPageKey,
@@ -78,6 +86,7 @@ export const tools: readonly Tool[] = [
   },
   {
     label: '节气',
+    names: ['solar_terms'],
     icon: SpaOutlined,
     color: '#4caf50',
     key: holidayOverviewPageKey,
@@ -85,6 +94,7 @@ export const tools: readonly Tool[] = [
   },
   {
     label: '节假日',
+    names: ['days_off'],
     icon: EventAvailable,
     color: '#ffc107',
     key: holidayOverviewPageKey,
@@ -92,13 +102,15 @@ export const tools: readonly Tool[] = [
   },
   {
     label: '排班日历',
+    names: ['arrange', 'arrange_calendar'],
     icon: WorkHistoryOutlined,
     color: '#9c27b0',
     key: shiftCalendarPageKey,
-    open: pages => pages.open(shiftCalendarPageKey, {}),
+    open: (pages, _, day) => pages.open(shiftCalendarPageKey, { day }),
   },
   {
     label: '抢票日历',
+    names: ['train_ticket'],
     icon: ConfirmationNumberOutlined,
     color: '#d93330',
     key: ticketCalendarPageKey,
@@ -106,20 +118,23 @@ export const tools: readonly Tool[] = [
   },
   {
     label: '老黄历',
+    names: ['almanac', 'huangli'],
     icon: MenuBookOutlined,
     color: '#ad1457',
     key: almanacDetailPageKey,
-    open: (pages, today) => pages.open(almanacDetailPageKey, today),
+    open: (pages, today, day = today) => pages.open(almanacDetailPageKey, day),
   },
   {
     label: '择吉日',
+    names: ['auspicious', 'auspicious_day'],
     icon: CalendarMonth,
     color: '#ff9800',
     key: luckyDaysPageKey,
-    open: pages => pages.open(luckyDaysPageKey, null),
+    open: (pages, _, day) => pages.open(luckyDaysPageKey, day ?? null),
   },
   {
     label: '日期计算',
+    names: ['date_calc'],
     icon: CalculateOutlined,
     color: '#2196f3',
     key: dateCalculatorPageKey,
@@ -127,6 +142,7 @@ export const tools: readonly Tool[] = [
   },
   {
     label: '世界时钟',
+    names: ['world_clock'],
     icon: PublicOutlined,
     color: '#0288d1',
     key: worldClockPageKey,
@@ -134,9 +150,15 @@ export const tools: readonly Tool[] = [
   },
   {
     label: '时间进度',
+    names: ['time_progress'],
     icon: DonutLargeRounded,
     color: '#00897b',
     key: timeProgressPageKey,
     open: pages => pages.open(timeProgressPageKey),
   },
 ];
+
+/** Null also while it has no page. */
+export function findTool(name: string, pages: PageOpener): Tool | null {
+  return tools.find(({ names, key }) => names.includes(name) && pages.canOpen(key)) ?? null;
+}

@@ -4,6 +4,7 @@ import { decodeJsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { type PickedDate, toPickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { PreferenceChanges, Preferences } from '../../platform/preferences.ts';
+import { readPreference } from '../../platform/read_preference.ts';
 
 export const leastTargetAge = 50;
 export const mostTargetAge = 120;
@@ -36,7 +37,7 @@ export class LifeSettingsStore {
   }
 
   loadUserBirthday(): PickedDate | null {
-    const entered = readPickedDate(this.preferences.getString(birthdayKey));
+    const entered = readPreference(this.preferences, birthdayKey, readPickedDate);
     const solar = DateTime.parse(this.preferences.getString(solarBirthdayKey) ?? '');
     // Whoever writes only the solar date means another birthday than the one entered here before.
     if (entered && (!solar || toSolarDate(entered)?.isSameDay(solar))) return entered;
@@ -68,7 +69,7 @@ function birthdayRow(birthday: PickedDate | null): PreferenceChanges {
   };
 }
 
-function readPickedDate(text: string | null): PickedDate | null {
+function readPickedDate(text: string): PickedDate | null {
   const { year, month, day, isLunar, isLeapMonth } = decodeJsonObject(text) ?? {};
   if (!isInteger(year) || !isInteger(month) || !isInteger(day)) return null;
   return { year, month, day, isLunar: isLunar === true, isLeapMonth: isLeapMonth === true };

@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { type PickedDate, toPickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 import { computeAge } from '../../events/special_days/birthdays.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -31,7 +32,7 @@ export class LifeSettingsFormState extends ViewState<LifeSettingsFormInput> {
   /** 1990年1月20日 */
   get birthdayText(): string {
     const day = this.birthday && toSolarDate(this.birthday);
-    return day ? `${day.year}年${day.month}月${day.day}日` : '未设置';
+    return day ? dateText(day) : '未设置';
   }
 
   /** 周岁 and 虚岁. Null without a birthday. */

@@ -2,12 +2,12 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { lastingId } from '../../base/csv/lasting_id.ts';
 import { formatCalendarDateLabel, type PickedDate } from '../../calendar_core/lunar/picked_date.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { changeSpecialDay, newSpecialDay } from '../../special_days/form/special_day_event.ts';
 import { specialDayFieldsOf } from '../../special_days/form/special_day_fields.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
 const name = '我的';
@@ -39,5 +39,5 @@ export async function offerBirthdayEvent(services: Services, date: PickedDate): 
   );
   if (!isStored) return;
   services.get(toastCenterKey).showOverlayToast('生日日历已添加 ✨');
-  tellWhereHidden(services, event.categoryId);
+  tellWhereHidden(services, { categoryId: event.categoryId });
 }

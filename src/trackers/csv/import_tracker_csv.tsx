@@ -3,9 +3,9 @@ import type { Services } from '../../app_state/services.ts';
 import { reportFeatureAction, usageEventsKey } from '../../app_state/usage_events.ts';
 import { CsvImportError } from '../../base/csv/csv_import_error.ts';
 import { decodeCsvBytes } from '../../base/csv/decode_csv.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { type RecordManager, recordManagerKey } from '../data/record_manager.ts';
 import {
@@ -61,7 +61,7 @@ async function importFile(services: Services): Promise<boolean> {
   const question = { title: '确认导入追踪记录', message: previewText(plan, read), confirmLabel: '导入' };
   if (!(await presenter.showConfirmDialog(question))) return false;
 
-  const add = () => storedOrTold(services, () => insertImportedRecords(trackers, read));
+  const add = () => storedOrTold(services, () => insertImportedRecords(trackers, read), '导入失败，请重试');
   const done = await services.get(loadingOverlayKey).showWhile('正在导入...', add);
   if (!done) return false;
   if (done.newRecords.length === 0) {

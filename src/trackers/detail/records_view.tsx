@@ -1,5 +1,6 @@
 import FormatListBulletedRounded from '@mui/icons-material/FormatListBulletedRounded';
 import InboxOutlined from '@mui/icons-material/InboxOutlined';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { OverviewSection } from './overview/overview_section.tsx';
 import { SectionHeader } from './overview/section_header.tsx';
@@ -23,11 +24,11 @@ export function RecordsView({ detail, hasNewButton }: RecordsViewProps) {
   return (
     <div className={styles.view}>
       {records.length === 0 ? (
-        <div className={styles.empty}>
-          <InboxOutlined />
-          <strong>还没有追踪</strong>
-          {hasButton && '使用右下角按钮开始记录吧'}
-        </div>
+        <EmptyState
+          icon={InboxOutlined}
+          text="还没有追踪"
+          hint={hasButton ? '使用右下角按钮开始记录吧' : undefined}
+        />
       ) : (
         <RecordTimeline records={records} focusedId={props.recordId} today={today} services={props.services}>
           <OverviewSection detail={detail} title="数据概览" />

@@ -1,3 +1,4 @@
+import { areLoaded } from '../../app_state/data_store.ts';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
@@ -95,10 +96,7 @@ export class TrackerDetailState extends ViewState<TrackerDetailProps> {
 
   /** If they cannot be read, the start has told the user. */
   private async showLoaded(): Promise<void> {
-    const isRead = await this.trackers.whenLoaded().then(
-      () => true,
-      () => false,
-    );
+    const isRead = await areLoaded(this.trackers);
     if (!isRead) return;
     this.isLoaded = true;
     this.reload();

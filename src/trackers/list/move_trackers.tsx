@@ -1,8 +1,8 @@
 import type { Services } from '../../app_state/services.ts';
-import { changeOrTell } from '../../groups/manage/change_or_tell.ts';
 import { countsByGroup } from '../../groups/manage/counts_by_group.ts';
 import { showGroupManagerSheet } from '../../groups/manage/show_group_manager_sheet.tsx';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 
@@ -23,7 +23,7 @@ export async function moveItemsToGroup(services: Services, names: readonly strin
   if (!chosen || kept.length === 0 || generation !== groups.generation) return false;
   const groupUuid = chosen.uuid ?? '';
   const move = () => trackers.moveCategoriesToGroup(kept, groupUuid);
-  if (!(await changeOrTell(services, move, '移动未完成，请重试'))) return false;
+  if (!(await storedOrTold(services, move, '移动未完成，请重试'))) return false;
   const path = groups.groupDisplayPath(groupUuid);
   services.get(toastCenterKey).showSuccessToast(`已将 ${kept.length} 个项目移至「${path}」`);
   return true;

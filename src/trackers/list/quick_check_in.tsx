@@ -1,7 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { changeOrTell } from '../../groups/manage/change_or_tell.ts';
 import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { type RecordManager, recordManagerKey } from '../data/record_manager.ts';
 import { recordTimeOf, TrackerRecord } from '../data/tracker_record.ts';
@@ -57,5 +57,5 @@ async function checkIn(
       if (!trackers.hasRecordsOrCategory(name)) throw new Error('The tracker was deleted');
       edit.createRecord(new TrackerRecord({ name, type, desc, ...time }));
     });
-  if (await changeOrTell(services, create, '打卡失败，请重试')) playCompletionSound(services);
+  if (await storedOrTold(services, create, '打卡失败，请重试')) playCompletionSound(services);
 }

@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { identityProofKey, noProofText } from '../../ui_common/identity/identity_proof.ts';
 import type { RecordCategory, RecordCategoryFields } from '../data/record_category.ts';

@@ -140,6 +140,11 @@ export class TrackerFilter {
     });
   }
 
+  showAll(): void {
+    this.searchText = '';
+    this.select({});
+  }
+
   /** Group, tags and search. */
   clearRefinements(): void {
     this.change(() => {

@@ -1,7 +1,7 @@
+import { areLoaded } from '../../app_state/data_store.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { RecordCategory } from '../data/record_category.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
@@ -93,7 +93,7 @@ export class TrackerListState extends ViewState<TrackerListInput> {
   }
 
   private async showLoaded(): Promise<void> {
-    const isRead = await storedOrTold(this.props.services, () => this.trackers.whenLoaded().then(() => true));
+    const isRead = await areLoaded(this.trackers);
     if (!isRead || this.isLoaded) return;
     this.update(() => {
       this.isLoaded = true;

@@ -1,10 +1,13 @@
+import InboxOutlined from '@mui/icons-material/InboxOutlined';
+import SearchOffRounded from '@mui/icons-material/SearchOffRounded';
 import { useContext, useDeferredValue } from 'react';
 import { ScopedList } from '../../groups/page/scoped_list.tsx';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { LazyRows } from '../../ui_common/lists/lazy_rows.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import type { RecordCategory } from '../data/record_category.ts';
-import { NoTrackers } from './no_trackers.tsx';
+import { createTracker } from './create_tracker.tsx';
 import { TrackerGrid } from './tracker_grid.tsx';
 import { TrackerItem } from './tracker_item.tsx';
 import styles from './tracker_list.module.css';
@@ -21,9 +24,12 @@ export function TrackerList(options: TrackerListOptions) {
   const results = useDeferredValue(isSearching ? filter.searchResults : null);
   const earlierItems = useDeferredValue(filter.visibleItems);
   if (!list.isLoaded) return null;
+  const showAll = { label: '显示全部追踪', run: () => filter.showAll() };
 
   if (isSearching && results) {
-    if (results.size === 0) return <NoTrackers text="没有匹配的追踪记录" />;
+    if (results.size === 0) {
+      return <EmptyState icon={SearchOffRounded} text="没有匹配的追踪记录" action={showAll} />;
+    }
     return (
       <ScopedList scope={filter.keyword} look="results" className={className}>
         <TrackerSearchResults list={list} results={results} />
@@ -33,9 +39,13 @@ export function TrackerList(options: TrackerListOptions) {
   const items = isSearching ? earlierItems : filter.visibleItems;
   if (items.length === 0) {
     return filter.isNarrowing ? (
-      <NoTrackers text="没有符合条件的追踪项" />
+      <EmptyState icon={SearchOffRounded} text="没有符合条件的追踪项" action={showAll} />
     ) : (
-      <NoTrackers isFirstUse text="还没有任何追踪" />
+      <EmptyState
+        icon={InboxOutlined}
+        text="还没有任何追踪"
+        action={{ label: '新建追踪', run: button => createTracker(services, undefined, button) }}
+      />
     );
   }
   const draw = (item: RecordCategory) => (

@@ -1,10 +1,9 @@
 import type { Services } from '../../app_state/services.ts';
 import { compareTexts } from '../../base/text/compare_texts.ts';
-import { changeOrTell } from '../../groups/manage/change_or_tell.ts';
-import { loadedOrTold } from '../../groups/manage/loaded_or_told.ts';
 import { recordTagsKey } from '../../groups/store/entity_group_store.ts';
 import { isValidEntityName } from '../../groups/store/group_entity.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { loadedOrTold, storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { showTagPicker } from '../../ui_common/tags/show_tag_picker.tsx';
 import type { TagPickerItem } from '../../ui_common/tags/tag_picker_item.ts';
@@ -20,7 +19,7 @@ export async function openTrackerTagSheet(services: Services, name?: string): Pr
   const { generation } = tags;
   // Tags of another account may have come meanwhile.
   const isCurrent = () => generation === tags.generation;
-  if (!(await loadedOrTold(services, tags)) || !isCurrent()) return;
+  if (!(await loadedOrTold(services, tags, '分组加载未完成，请重试')) || !isCurrent()) return;
 
   const current = name === undefined ? '' : trackers.tagNameOf(trackers.categoryByName(name));
   const chosen = await showTagPicker(presenter, {
@@ -49,7 +48,7 @@ export async function openTrackerTagSheet(services: Services, name?: string): Pr
   });
   if (!chosen || name === undefined || !isCurrent() || !trackers.hasRecordsOrCategory(name)) return;
   const save = () => trackers.setCategoryTag(name, chosen[0] ?? '');
-  await changeOrTell(services, save, '修改标签失败，请重试');
+  await storedOrTold(services, save, '修改标签失败，请重试');
 }
 
 /** Everywhere, also where it is chosen in the list. '' deletes it. False when that is not done, which the user is told. */
@@ -59,7 +58,7 @@ export async function renameTrackerTag(services: Services, tag: string, newName:
     isDone = await services.get(recordManagerKey).renameOrDeleteTag(tag, newName);
     if (!isDone) services.get(toastCenterKey).showWarningToast('标签名称已存在或无法修改');
   };
-  await changeOrTell(services, rename, '修改标签失败，请重试');
+  await storedOrTold(services, rename, '修改标签失败，请重试');
   if (isDone) trackerFilterOf(services).renameTag(tag, newName);
   return isDone;
 }

@@ -1,3 +1,4 @@
+import { textHash } from '../../base/text/text_hash.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 
 const tagColors: readonly Color[] = [
@@ -6,7 +7,5 @@ const tagColors: readonly Color[] = [
 
 /** Tags of trackers have no colour of their own. The same name always gets the same one, on each device. */
 export function tagColorFor(name: string): Color {
-  let hash = 0x811c9dc5;
-  for (let at = 0; at < name.length; at++) hash = Math.imul(hash ^ name.charCodeAt(at), 16777619);
-  return tagColors[(hash >>> 0) % tagColors.length] as Color;
+  return tagColors[textHash(name) % tagColors.length] as Color;
 }

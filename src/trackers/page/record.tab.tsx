@@ -8,6 +8,7 @@ export const tab: RegisteredTab = {
   id: 'record',
   Page: fetchedPage(fetchPage),
   fetchPage,
+  searchHint: '搜索追踪',
   async create(services) {
     const { createTracker } = await import('../list/create_tracker.tsx');
     await createTracker(services);

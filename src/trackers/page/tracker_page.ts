@@ -1,9 +1,11 @@
+import { areLoaded } from '../../app_state/data_store.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { noUsageEvents, usageEventsKey } from '../../app_state/usage_events.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { type SearchedPage, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
 import { toggleAll } from '../../ui_common/selection/toggle_all.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
@@ -20,7 +22,7 @@ interface TrackerPageProps {
 const none: ReadonlySet<string> = new Set();
 
 /** Which tracker is open, and which ones are chosen to be organised together. What is listed, the filter knows. */
-export class TrackerPageState extends ViewState<TrackerPageProps> {
+export class TrackerPageState extends ViewState<TrackerPageProps> implements SearchedPage {
   /** For whoever shows a part of the page outside it, such as in a sheet. */
   readonly changes = new RevisionCounter();
   readonly filter = trackerFilterOf(this.props.services);
@@ -41,6 +43,8 @@ export class TrackerPageState extends ViewState<TrackerPageProps> {
 
   override start(): void {
     this.listen(this.filter.revision, () => this.filterChanged());
+    this.listen(this.settings.settingsChanges, () => this.update());
+    this.own(this.props.services.get(searchedPagesKey).show(this));
     this.filterChanged();
     if (!this.isLoaded) void this.showLoaded();
   }
@@ -91,6 +95,14 @@ export class TrackerPageState extends ViewState<TrackerPageProps> {
     });
   }
 
+  get searchText(): string {
+    return this.filter.searchText;
+  }
+
+  search(text: string): void {
+    this.filter.setSearchText(text);
+  }
+
   openSearch(): void {
     const usage = this.props.services.find(usageEventsKey) ?? noUsageEvents;
     usage.record('client_action', { action: 'action_search_open', module: 'record' });
@@ -127,7 +139,7 @@ export class TrackerPageState extends ViewState<TrackerPageProps> {
   }
 
   setRecordDisplayMode(recordDisplayMode: AppSettings['recordDisplayMode']): void {
-    this.update(() => this.settings.change({ recordDisplayMode }));
+    this.settings.change({ recordDisplayMode });
   }
 
   setRecordListWidth(recordListWidth: number): void {
@@ -194,10 +206,7 @@ export class TrackerPageState extends ViewState<TrackerPageProps> {
 
   /** If they cannot be read, the list tells the user. */
   private async showLoaded(): Promise<void> {
-    const isRead = await this.trackers.whenLoaded().then(
-      () => true,
-      () => false,
-    );
+    const isRead = await areLoaded(this.trackers);
     if (!isRead || this.isLoaded) return;
     this.isLoaded = true;
     this.filterChanged();

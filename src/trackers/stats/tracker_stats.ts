@@ -1,3 +1,4 @@
+import { areLoaded } from '../../app_state/data_store.ts';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
@@ -70,12 +71,9 @@ export class TrackerStatsState extends ViewState<TrackerStatsProps> {
     this.listen(services.get(tickerKey).days, () => this.update(() => this.countStreak()));
     this.reload();
     // If they cannot be read, the start has told the user.
-    void this.trackers.whenLoaded().then(
-      () => {
-        if (!this.isLoaded) this.update(() => (this.isLoaded = true));
-      },
-      () => {},
-    );
+    void areLoaded(this.trackers).then(isRead => {
+      if (isRead && !this.isLoaded) this.update(() => (this.isLoaded = true));
+    });
   }
 
   get colorValue(): number {

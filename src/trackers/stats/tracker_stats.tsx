@@ -1,5 +1,6 @@
 import BarChartRounded from '@mui/icons-material/BarChartRounded';
 import { type CSSProperties, type ReactNode, useContext } from 'react';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -26,7 +27,15 @@ export function TrackerStats({ name, chartFirst = false, children }: TrackerStat
   const services = useContext(ServicesContext);
   const stats = useViewState(TrackerStatsState, { services, name });
   const { records, filtered, isLoaded, share, distribution } = stats;
-  if (records.length === 0) return <div className={styles.stats}>{isLoaded && <NoRecords />}</div>;
+  if (records.length === 0) {
+    return (
+      <div className={styles.stats}>
+        {isLoaded && (
+          <EmptyState icon={BarChartRounded} text="暂无数据" hint="追踪一些数据后，这里会展示统计图表" />
+        )}
+      </div>
+    );
+  }
 
   const color = trackerColor(stats.colorValue);
   const accent = cssColor(color);
@@ -44,16 +53,6 @@ export function TrackerStats({ name, chartFirst = false, children }: TrackerStat
         {filtered.length > 0 && <TimeDistributionCard distribution={distribution} color={color} />}
         {children && <div className={styles.trailing}>{children}</div>}
       </div>
-    </div>
-  );
-}
-
-function NoRecords() {
-  return (
-    <div className={styles.empty}>
-      <BarChartRounded />
-      <strong>暂无数据</strong>
-      追踪一些数据后，这里会展示统计图表
     </div>
   );
 }

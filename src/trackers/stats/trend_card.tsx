@@ -1,6 +1,7 @@
 import BarChartRounded from '@mui/icons-material/BarChartRounded';
 import InboxOutlined from '@mui/icons-material/InboxOutlined';
 import ShowChartRounded from '@mui/icons-material/ShowChartRounded';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
 import { StatsSection } from './stats_section.tsx';
 import type { TrackerStatsState } from './tracker_stats.ts';
@@ -34,10 +35,9 @@ export function TrendCard({ stats }: { readonly stats: TrackerStatsState }) {
       }
     >
       {trend.length === 0 ? (
-        <p className={styles.empty}>
-          <InboxOutlined />
-          当前筛选条件下暂无数据
-        </p>
+        <div className={styles.nothing}>
+          <EmptyState look="section" icon={InboxOutlined} text="当前筛选条件下暂无数据" />
+        </div>
       ) : (
         <TrendChart
           title={title}

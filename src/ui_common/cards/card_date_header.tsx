@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import styles from './card_date_header.module.css';
 import { weekdayAndLunarDay } from './day_texts.ts';
 import { Spoken } from './spoken.tsx';
@@ -11,7 +12,7 @@ interface CardDateHeaderProps {
 
 /** The date at the top of a card, on one line where there is room. */
 export function CardDateHeader({ date, trailing }: CardDateHeaderProps) {
-  const monthAndDay = `${date.month}月${date.day}日`;
+  const monthAndDay = monthDayText(date);
   const details = weekdayAndLunarDay(date);
   return (
     <div className={styles.header}>

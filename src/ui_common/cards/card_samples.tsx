@@ -8,16 +8,16 @@ import { useContext, useState } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
 import { ServicesContext } from '../state/services_context.tsx';
 import { CardDateHeader } from './card_date_header.tsx';
-import { CardIconHeader } from './card_icon_header.tsx';
-import { CardPlaceholderTile } from './card_placeholder_tile.tsx';
 import styles from './card_samples.module.css';
 import { CardShell } from './card_shell.tsx';
 import { copyTextWithToast } from './copy_text_with_toast.ts';
 import { DayHeaderLabel } from './day_header_label.tsx';
+import { EmptyState } from './empty_state.tsx';
 import { PillBadge } from './pill_badge.tsx';
 import { StarToggle } from './star_toggle.tsx';
 import { ToolbarIconButton } from './toolbar_icon_button.tsx';
 
+const create = { label: '新建日程', run() {} };
 const today = DateTime.wall(2025, 7, 26);
 const add = (
   <Button size="small" startIcon={<AddRounded />}>
@@ -42,17 +42,22 @@ export function CardSamples() {
         <CardDateHeader date={today} trailing={add} />
         <p className={styles.text}>下午三点在二楼会议室，带上讨论稿。</p>
       </CardShell>
-      <CardIconHeader icon={<EventAvailableRounded />} text="今日暂无日程" />
-      <CardIconHeader
-        icon={<EventAvailableRounded />}
+      <EmptyState look="line" icon={EventAvailableRounded} text="今日暂无日程" action={create} />
+      <EmptyState
+        look="line"
+        icon={EventAvailableRounded}
         text="接下来的三十天里还没有安排，可以从日历里选一天，或者把别处的日程导入进来"
       />
-      {[160, 100, 60].map(height => (
-        <CardShell key={height} style={{ height, padding: 0 }}>
-          <CardPlaceholderTile
-            icon={<CloudOutlined />}
-            title="今天的天气"
-            subtitle="天气暂未更新，点击查看"
+      <CardShell>
+        <EmptyState look="section" icon={EventAvailableRounded} text="今日暂无日程" action={create} />
+      </CardShell>
+      {[280, 160, 60].map(height => (
+        <CardShell key={height} style={{ height, padding: 0, containerType: 'size' }}>
+          <EmptyState
+            icon={CloudOutlined}
+            text="今天的天气"
+            hint="天气暂未更新"
+            action={{ label: '更新', run() {} }}
           />
         </CardShell>
       ))}

@@ -1,6 +1,7 @@
 import ButtonBase from '@mui/material/ButtonBase';
 import type { ReactNode } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { nearDayWords, relativeDayWord } from '../../calendar_core/days/relative_day_word.ts';
 import { usePalette } from '../look/app_theme_provider.tsx';
 import styles from './day_header_label.module.css';
@@ -24,7 +25,7 @@ const words = { ...nearDayWords, [-2]: '前天' };
 export function DayHeaderLabel({ date, today, trailing, onClick, compact = false }: DayHeaderLabelProps) {
   const { accent } = usePalette();
   const days = date.daysSince(today);
-  const monthAndDay = `${date.month}月${date.day}日`;
+  const monthAndDay = monthDayText(date);
   const title = compact ? monthAndDay : `${date.year}年${monthAndDay}`;
   return (
     <div className={compact ? `${styles.header} ${styles.compact}` : styles.header}>

@@ -1,7 +1,8 @@
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import Button from '@mui/material/Button';
+import { shortened } from '../../base/text/shortened.ts';
 import styles from './confirm_dialog.module.css';
-import { DialogFrame } from './dialog_frame.tsx';
+import { DialogFrame, longestTitle } from './dialog_frame.tsx';
 import type { ConfirmQuestion, Layer } from './layer.ts';
 
 interface ConfirmDialogProps {
@@ -11,6 +12,9 @@ interface ConfirmDialogProps {
   readonly answer: (confirmed: boolean) => void;
 }
 
+/** Nobody reads more before an answer. */
+const longestMessage = 300;
+
 export function ConfirmDialog({ layer, onExited, question, answer }: ConfirmDialogProps) {
   const {
     title,
@@ -18,6 +22,7 @@ export function ConfirmDialog({ layer, onExited, question, answer }: ConfirmDial
     confirmLabel,
     cancelLabel = '取消',
     destructive = false,
+    isSudden = destructive,
     isNotice = false,
   } = question;
   return (
@@ -32,12 +37,12 @@ export function ConfirmDialog({ layer, onExited, question, answer }: ConfirmDial
       actions={
         <>
           {!isNotice && (
-            <Button autoFocus={destructive} onClick={layer.dismiss}>
+            <Button autoFocus={isSudden} onClick={layer.dismiss}>
               {cancelLabel}
             </Button>
           )}
           <Button
-            autoFocus={!destructive}
+            autoFocus={!isSudden}
             variant="contained"
             color={destructive ? 'error' : 'primary'}
             onClick={() => answer(true)}
@@ -47,7 +52,7 @@ export function ConfirmDialog({ layer, onExited, question, answer }: ConfirmDial
         </>
       }
     >
-      <p className={styles.message}>{message}</p>
+      <p className={styles.message}>{shortened(message, longestMessage)}</p>
     </DialogFrame>
   );
 }
@@ -57,7 +62,7 @@ export function DestructiveTitle({ title }: { readonly title: string }) {
   return (
     <header className={styles.title}>
       <DeleteOutlineRounded className={styles.icon} />
-      <h2>{title}</h2>
+      <h2>{shortened(title, longestTitle)}</h2>
     </header>
   );
 }

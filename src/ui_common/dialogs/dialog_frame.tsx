@@ -2,6 +2,7 @@ import HelpOutlineRounded from '@mui/icons-material/HelpOutlineRounded';
 import Button from '@mui/material/Button';
 import Dialog from '@mui/material/Dialog';
 import { type CSSProperties, type MouseEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { shortened } from '../../base/text/shortened.ts';
 import { useOutsideLink } from '../links/use_outside_link.tsx';
 import type { Box } from '../look/screen_layout.ts';
 import { useCompactScreen } from '../look/use_screen.tsx';
@@ -35,6 +36,8 @@ interface DialogFrameProps {
   readonly children: ReactNode;
 }
 
+/** One that quotes a pasted name leaves room for the question. */
+export const longestTitle = 80;
 /** Below that, a popover opens above its control if there is more room. */
 const leastPopoverHeight = 320;
 /** Of a form with its dates unfolded. */
@@ -45,7 +48,8 @@ const popoverMargin = 8;
  * The frame of all dialogs. A window that becomes narrow or wide changes its form, and what was typed in it stays.
  */
 export function DialogFrame(props: DialogFrameProps) {
-  const { layer, title, header, titleGap = 20, helpAddress, actions, width, height, anchor } = props;
+  const { layer, header, titleGap = 20, helpAddress, actions, width, height, anchor } = props;
+  const title = shortened(props.title, longestTitle);
   const isCompact = useCompactScreen();
   const form = isCompact && props.isSheetOnPhones ? 'sheet' : anchor ? 'popover' : 'dialog';
   // On a device with a hinge a dialog opens on the side where the user is.
@@ -73,6 +77,10 @@ export function DialogFrame(props: DialogFrameProps) {
       data-darkens={(layer.open && form !== 'popover') || undefined}
       onClose={(_, reason) => {
         if (reason !== 'backdropClick' || !props.staysOnOutsidePress) layer.dismiss();
+      }}
+      onInput={({ nativeEvent }) => {
+        // Ticks and sliders tell of themselves in the same way.
+        if (nativeEvent instanceof InputEvent) layer.noteTyping();
       }}
       onMouseDownCapture={ignoreSecondPress}
       onClickCapture={ignoreSecondPress}

@@ -14,6 +14,8 @@ export interface ConfirmQuestion {
   readonly cancelLabel?: string;
   /** For what cannot be taken back. */
   readonly destructive?: boolean;
+  /** It may come while the user types: Enter changes nothing then. */
+  readonly isSudden?: boolean;
   /** There is nothing to decide, only to know. */
   readonly isNotice?: boolean;
 }
@@ -50,6 +52,8 @@ export interface FormSheetOptions {
   readonly isTitleHidden?: boolean;
   /** What is unfolded in the dialog leaves everything above it in its place. */
   readonly growsDownwards?: boolean;
+  /** Where it is not enough to know that something was typed. */
+  readonly hasUnsavedText?: () => boolean;
 }
 
 export interface SharedDialogOptions {
@@ -108,4 +112,6 @@ export interface Layer {
   readonly dismiss: () => void;
   /** Until the call returned, the user cannot dismiss it. */
   readonly keepOpen: () => Cancel;
+  /** What was typed is not to be lost without a question. */
+  readonly noteTyping: () => void;
 }

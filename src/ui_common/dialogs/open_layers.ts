@@ -1,15 +1,28 @@
 import { ServiceKey } from '../../app_state/services.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
-import type { Cancel } from '../../base/time/clock.ts';
+import type { Cancel, Clock } from '../../base/time/clock.ts';
+
+interface OpenLayer {
+  readonly close: () => unknown;
+  readonly giveWay: (() => unknown) | null;
+}
+
+/** How often one that is busy is asked again. */
+const busyPause = 100;
 
 /** Whatever lies over the home page, the newest last. The back gesture closes one after the other. */
 export class OpenLayers extends ChangeNotifier {
-  private layers: readonly { readonly close: () => void }[] = [];
+  private layers: readonly OpenLayer[] = [];
   private isClosing = false;
   private leave: (() => void) | null = null;
 
   get depth(): number {
     return this.layers.length;
+  }
+
+  /** Something else than a part of the home page is in sight, and the keys are meant for that. */
+  get coversHome(): boolean {
+    return this.layers.some(({ giveWay }) => giveWay !== null);
   }
 
   /** So many times the user can go back without leaving the app. */
@@ -23,9 +36,12 @@ export class OpenLayers extends ChangeNotifier {
     if (!this.isClosing) this.notify();
   }
 
-  /** `close` is called when the user goes back. The call returned says that the layer is closed. */
-  add(close: () => void): Cancel {
-    const layer = { close };
+  /**
+   * `close` is called when the user goes back. The call returned says that the layer is closed. `giveWay` is called when
+   * something else is to be shown, and gives false when the user wants to stay; null for what is a part of its page.
+   */
+  add(close: () => unknown, giveWay: (() => unknown) | null = close): Cancel {
+    const layer = { close, giveWay };
     this.layers = [...this.layers, layer];
     this.notify();
     return () => {
@@ -33,6 +49,18 @@ export class OpenLayers extends ChangeNotifier {
       this.layers = this.layers.filter(other => other !== layer);
       if (!this.isClosing) this.notify();
     };
+  }
+
+  /** Makes room for something else. Waits for what is busy. False when the user wants to stay somewhere. */
+  async leaveAll(clock: Clock): Promise<boolean> {
+    for (;;) {
+      const newest = this.layers.findLast(({ giveWay }) => giveWay !== null);
+      if (!newest) return true;
+      if ((await newest.giveWay?.()) === false) return false;
+      if (this.layers.includes(newest)) {
+        await new Promise<void>(resolve => clock.after(busyPause, resolve));
+      }
+    }
   }
 
   /** Closes the newest layers until so many steps back are left. One that is busy stays. */

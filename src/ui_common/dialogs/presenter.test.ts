@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { ManualClock } from '../../../host/testing/manual_clock.ts';
 import { OpenLayers } from './open_layers.ts';
 import { type Close, Presenter } from './presenter.ts';
 import { TextInputDialogBodyState } from './text_input_dialog_body.ts';
@@ -7,7 +8,11 @@ function openPresenter() {
   const openLayers = new OpenLayers();
   const presenter = new Presenter(openLayers);
   const open = () => presenter.layers.filter(layer => layer.open).map(layer => layer.content);
-  return { openLayers, presenter, open, openKinds: () => open().map(content => content.kind) };
+  const answerQuestion = (confirmed: boolean) =>
+    open()
+      .find(content => content.kind === 'confirm')
+      ?.answer(confirmed);
+  return { openLayers, presenter, open, openKinds: () => open().map(({ kind }) => kind), answerQuestion };
 }
 
 test('each answer closes its own layer, and only once', async () => {
@@ -53,17 +58,37 @@ test('a form that is being saved stays open', () => {
   expect(openKinds()).toEqual([]);
 });
 
+test('something else takes the place of all that is open, unless the user wants to keep what was typed', async () => {
+  const { openLayers, presenter, openKinds, answerQuestion } = openPresenter();
+  const clock = new ManualClock(0);
+  void presenter.showAdaptiveFormSheet('编辑清单', () => null);
+  presenter.layers[0]?.noteTyping();
+  void presenter.showDeleteConfirmDialog('确定删除吗？');
+  let left = openLayers.leaveAll(clock);
+  await expect.poll(openKinds).toEqual(['formSheet', 'confirm']);
+  answerQuestion(false);
+  expect([await left, openKinds()]).toEqual([false, ['formSheet']]);
+
+  const endSaving = presenter.layers[0]?.keepOpen();
+  left = openLayers.leaveAll(clock);
+  endSaving?.();
+  await expect
+    .poll(() => {
+      clock.advance(100);
+      return openKinds();
+    })
+    .toEqual(['formSheet', 'confirm']);
+  answerQuestion(true);
+  expect([await left, openKinds()]).toEqual([true, []]);
+});
+
 test('a text dialog gives the trimmed text, or an empty one after a confirmed delete', async () => {
-  const { presenter, open, openKinds } = openPresenter();
+  const { presenter, open, openKinds, answerQuestion } = openPresenter();
   const openBody = () => {
     const dialog = open().find(content => content.kind === 'textInput');
     if (!dialog) throw new Error('No text dialog');
     return new TextInputDialogBodyState({ presenter, options: dialog.options, answer: dialog.answer });
   };
-  const confirmDelete = (confirmed: boolean) =>
-    open()
-      .find(content => content.kind === 'confirm')
-      ?.answer(confirmed);
 
   const renamed = presenter.showTextInputDialog('编辑标签', { initialText: '旧' });
   const renaming = openBody();
@@ -77,11 +102,11 @@ test('a text dialog gives the trimmed text, or an empty one after a confirmed de
   const deleted = presenter.showTextInputDialog('编辑标签', { initialText: '新' });
   const deleting = openBody();
   const declined = deleting.delete('删除吗？');
-  confirmDelete(false);
+  answerQuestion(false);
   await declined;
   expect([deleting.text, openKinds()]).toEqual(['新', ['textInput']]);
   const accepted = deleting.delete('删除吗？');
-  confirmDelete(true);
+  answerQuestion(true);
   await accepted;
   expect(await deleted).toBe('');
 });

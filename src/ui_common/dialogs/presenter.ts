@@ -159,8 +159,28 @@ export class Presenter extends ChangeNotifier {
           busyParts -= 1;
         };
       };
-      this.change([...this.layers, { id, content: contentOf(close), open: true, dismiss, keepOpen }]);
-      const leave = this.openLayers.add(dismiss);
+      let isTyped = false;
+      const noteTyping = () => {
+        isTyped = true;
+      };
+      const content = contentOf(close);
+      const giveWay = async () => {
+        const { hasUnsavedText = () => isTyped } = content.kind === 'formSheet' ? content.options : {};
+        if (busyParts === 0 && hasUnsavedText() && !(await this.confirmLeaving())) return false;
+        return dismiss();
+      };
+      this.change([...this.layers, { id, content, open: true, dismiss, keepOpen, noteTyping }]);
+      const leave = this.openLayers.add(dismiss, giveWay);
+    });
+  }
+
+  private confirmLeaving(): Promise<boolean> {
+    return this.showConfirmDialog({
+      title: '离开这里？',
+      message: '有别的内容要打开，而这里填写的内容还没有保存。',
+      confirmLabel: '离开',
+      cancelLabel: '继续编辑',
+      isSudden: true,
     });
   }
 

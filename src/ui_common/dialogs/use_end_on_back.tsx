@@ -11,9 +11,10 @@ export function useEndOnBack(isOpen: boolean, end: () => unknown): void {
   const goBack = useEffectEvent(end);
   useEffect(() => {
     if (!isOpen) return;
-    const leave = layers.add(() => {
+    const close = () => {
       if (!(goBack() instanceof Promise)) leave();
-    });
+    };
+    const leave = layers.add(close, null);
     return leave;
   }, [isOpen, layers]);
 }

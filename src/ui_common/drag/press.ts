@@ -1,5 +1,6 @@
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { Point } from '../menus/menu_place.ts';
+import { isOnlyPress } from './is_only_press.ts';
 
 /** What a press becomes when it turns out to be more than that. Either `end` or `cancel` follows `begin`. */
 export interface Gesture {
@@ -29,9 +30,6 @@ interface PressInput {
   readonly onBegin: () => void;
 }
 
-/** A pointer that moves less has only pressed. */
-const slop = 10;
-
 /** One finger, or the mouse, from its press until it lets go or is called off. */
 export class Press {
   hasBegun = false;
@@ -48,9 +46,9 @@ export class Press {
   moveTo(point: Point): void {
     if (this.isOver) return;
     const { gesture, start, isMouse } = this.input;
-    const distance = Math.hypot(point.left - start.left, point.top - start.top);
+    const [x, y] = [point.left - start.left, point.top - start.top];
     const isHandle = gesture.rest === undefined;
-    this.hasMoved ||= distance >= (isHandle ? 1 : slop);
+    this.hasMoved ||= isHandle ? Math.hypot(x, y) >= 1 : !isOnlyPress(x, y);
     if (!this.hasMoved) return;
     if (!this.hasBegun) {
       if (!isMouse && !isHandle) {

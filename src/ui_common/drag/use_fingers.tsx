@@ -3,11 +3,13 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import { tapFeedbackKey } from '../feedback/tap_feedback.ts';
 import { ServicesContext } from '../state/services_context.tsx';
+import { isOnlyPress } from './is_only_press.ts';
 import { isMainPress, pointOf, swallowClick } from './use_gestures.tsx';
 
 const longPress = 500;
-/** A finger that moves less rests. */
-const slop = 10;
+
+/** Of an element whose menu also opens when the mouse rests on it pressed. Elsewhere that is the beginning of a drag. */
+export const longPressMenu = 'data-long-press-menu';
 
 /** Makes all browsers agree on two things about fingers, for the whole page. */
 export function useFingers(): void {
@@ -26,7 +28,8 @@ export function useFingers(): void {
       isFinger = event.pointerType === 'touch';
       stopWaiting();
       const { target, clientX, clientY } = event;
-      if (!isFinger || !target || !isMainPress(event)) return;
+      if (!(target instanceof Element) || !isMainPress(event)) return;
+      if (!isFinger && !target.closest(`[${longPressMenu}]`)) return;
       start = pointOf(event);
       stopWaiting = clock.after(longPress, () => {
         // It is being moved by now.
@@ -40,7 +43,7 @@ export function useFingers(): void {
     };
     const move = (event: PointerEvent) => {
       const { left, top } = pointOf(event);
-      if (Math.hypot(left - start.left, top - start.top) >= slop) stopWaiting();
+      if (!isOnlyPress(left - start.left, top - start.top)) stopWaiting();
       if (!isFinger || event.pointerType === 'touch') return;
       isFinger = false;
       // Was held back below.

@@ -1,4 +1,5 @@
 import { ServiceKey } from '../../app_state/services.ts';
+import { shortened } from '../../base/text/shortened.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import { MessageSlot } from './message_slot.ts';
 
@@ -40,6 +41,9 @@ const displayTimes: Record<ToastType, number> = { success: 1_600, info: 2_200, w
 const displayTimeWithAction = 6_000;
 const displayTimeByKeyboard = 10_000;
 
+/** Of a message that quotes what somebody has pasted. */
+const longestText = 160;
+
 const nothing = () => {};
 
 /**
@@ -61,7 +65,8 @@ export class ToastCenter {
     this.overlayToast = new MessageSlot(clock);
   }
 
-  showToast(text: string, options: ToastOptions = {}): Cancel {
+  showToast(message: string, options: ToastOptions = {}): Cancel {
+    const text = shortened(message, longestText);
     const { type = 'info', action, owner } = options;
     if (text.trim() === '' || owner?.isGone) return nothing;
     const milliseconds = options.milliseconds ?? (action ? displayTimeWithAction : displayTimes[type]);
@@ -95,7 +100,8 @@ export class ToastCenter {
     position: OverlayToast['position'] = 'center',
     milliseconds = 2_000,
   ): Cancel {
-    return text.trim() === '' ? nothing : this.overlayToast.show({ text, position }, milliseconds);
+    if (text.trim() === '') return nothing;
+    return this.overlayToast.show({ text: shortened(text, longestText), position }, milliseconds);
   }
 }
 

@@ -1,4 +1,11 @@
-import { type ReactNode, startTransition, useEffect, useRef, useState } from 'react';
+import { type ReactNode, startTransition, useEffect, useLayoutEffect, useRef, useState } from 'react';
+
+/** A row that comes into sight, however far away it is. */
+export interface RevealedRow<Row> {
+  readonly isRow: (row: Row) => boolean;
+  /** Also when there is none: it is asked for only once. */
+  readonly onSeen: () => void;
+}
 
 interface LazyRowsProps<Row> {
   readonly rows: readonly Row[];
@@ -12,12 +19,16 @@ interface LazyRowsProps<Row> {
   readonly ahead?: number | undefined;
   /** So many are one list. In a grid they fill its lines. */
   readonly blockSize?: number | undefined;
+  readonly revealed?: RevealedRow<Row> | null | undefined;
   readonly label?: string | undefined;
   readonly className?: string | undefined;
 }
 
 /** Thousands of rows in a page that scrolls: those far from what is seen are empty boxes. */
-export function LazyRows<Row>({ rows, drawnAtOnce, blockSize = 8, ...block }: LazyRowsProps<Row>) {
+export function LazyRows<Row>({ rows, drawnAtOnce, blockSize = 8, revealed, ...block }: LazyRowsProps<Row>) {
+  const found = revealed ? rows.findIndex(revealed.isRow) : -1;
+  const revealedAt = found === -1 ? Number.NaN : found;
+  useEffect(() => revealed?.onSeen(), [revealed]);
   const blocks = Array.from({ length: Math.ceil(rows.length / blockSize) }, (_, at) => at * blockSize);
   return blocks.map(first => (
     <Block
@@ -25,18 +36,26 @@ export function LazyRows<Row>({ rows, drawnAtOnce, blockSize = 8, ...block }: La
       {...block}
       rows={rows.slice(first, first + blockSize)}
       isDrawnAtOnce={first < drawnAtOnce}
+      revealedAt={revealedAt - first}
     />
   ));
 }
 
-interface BlockProps<Row> extends Omit<LazyRowsProps<Row>, 'drawnAtOnce' | 'blockSize'> {
+interface BlockProps<Row> extends Omit<LazyRowsProps<Row>, 'drawnAtOnce' | 'blockSize' | 'revealed'> {
   readonly isDrawnAtOnce: boolean;
+  /** Counted from its first row; `NaN` when there is none. */
+  readonly revealedAt: number;
 }
 
+/** So many rows around one that is revealed are drawn with it: any that became higher later would move it away. */
+const revealedWith = 24;
+
 function Block<Row>(props: BlockProps<Row>) {
-  const { rows, draw, rowHeight, isDrawnAtOnce, ahead = 1000, label, className } = props;
+  const { rows, draw, rowHeight, isDrawnAtOnce, revealedAt, ahead = 1000, label, className } = props;
   const list = useRef<HTMLUListElement>(null);
   const [isNear, setNear] = useState(isDrawnAtOnce);
+  const isNeeded = Math.abs(revealedAt) < revealedWith;
+  const isDrawn = isNear || isNeeded;
   /** Of one row, as last seen. */
   const height = useRef(rowHeight);
 
@@ -58,15 +77,29 @@ function Block<Row>(props: BlockProps<Row>) {
     return () => observer.disconnect();
   }, [ahead]);
 
+  useLayoutEffect(() => {
+    if (!isNeeded) return;
+    setNear(true);
+    const row = list.current?.children[revealedAt];
+    if (row) bringIntoSight(row);
+  }, [isNeeded, revealedAt]);
+
   return (
     <ul
       ref={list}
       className={className}
       aria-label={label}
-      aria-hidden={!isNear}
-      style={isNear ? undefined : { height: height.current * rows.length }}
+      aria-hidden={!isDrawn}
+      style={isDrawn ? undefined : { height: height.current * rows.length }}
     >
-      {isNear && rows.map(draw)}
+      {isDrawn && rows.map(draw)}
     </ul>
   );
+}
+
+/** At the upper edge, so that rows further up, which are drawn only then, do not push it out again. */
+function bringIntoSight(row: Element): void {
+  const { top } = row.getBoundingClientRect();
+  row.scrollIntoView({ block: 'nearest' });
+  if (row.getBoundingClientRect().top !== top) row.scrollIntoView({ block: 'start' });
 }

@@ -77,7 +77,7 @@ function Controls() {
             <Button variant="contained" disabled>
               保存
             </Button>
-            <Hint title="搜索日程、待办和笔记">
+            <Hint title="搜索日程、待办和便签">
               <IconButton aria-label="搜索">
                 <SearchRounded />
               </IconButton>

@@ -55,6 +55,11 @@ export interface RegisteredTab {
   readonly create?: (services: Services) => void;
   /** What a press on the tab does that is shown already, on a phone's bar. */
   readonly returnToStart?: (services: Services) => void;
+  /**
+   * 搜索待办: 搜索 narrows the page itself, which is a `SearchedPage`. Without it, it opens the search of the whole
+   * calendar.
+   */
+  readonly searchHint?: string;
   /** On phones the page leads to the settings. Where none on the bar does, the bar itself gets a tab for them. */
   readonly hasSettingsButton?: boolean;
 }

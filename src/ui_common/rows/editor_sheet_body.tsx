@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { ColorPaletteRow } from '../colors/color_palette_row.tsx';
 import { DialogButtons } from '../dialogs/dialog_buttons.tsx';
 import { useKeepOpen } from '../dialogs/keep_open.tsx';
+import { SaveButton } from '../dialogs/save_button.tsx';
 import type { Color } from '../look/color.ts';
 import styles from './editor_sheet_body.module.css';
 
@@ -61,15 +62,9 @@ export function EditorSheetBody({
             取消
           </Button>
         )}
-        <Button
-          type="submit"
-          variant="contained"
-          // `disabled` would take the focus away, which is still needed if the saving fails.
-          aria-disabled={saving}
-          className={styles.save}
-        >
+        <SaveButton type="submit" saving={saving}>
           {saveLabel}
-        </Button>
+        </SaveButton>
       </DialogButtons>
     </form>
   );

@@ -1,5 +1,6 @@
 import FilterListRounded from '@mui/icons-material/FilterListRounded';
 import Button from '@mui/material/Button';
+import { shortened } from '../../base/text/shortened.ts';
 import styles from './filter_banner.module.css';
 
 interface FilterBannerProps {
@@ -12,7 +13,7 @@ export function FilterBanner({ text, onClear }: FilterBannerProps) {
   return (
     <div className={styles.banner}>
       <FilterListRounded />
-      <span className={styles.text}>{text}</span>
+      <span className={styles.text}>{shortened(text, 120)}</span>
       <Button size="small" color="inherit" onClick={onClear}>
         清除
       </Button>

@@ -9,8 +9,12 @@ interface HighlightedTextProps {
   readonly splitQuery?: boolean;
 }
 
+/** A row has room for less. */
+const mostShown = 1000;
+
 /** A search result with what was found in it. Looks like the text around it. */
-export function HighlightedText({ text, query, splitQuery = false }: HighlightedTextProps) {
+export function HighlightedText({ text: wholeText, query, splitQuery = false }: HighlightedTextProps) {
+  const text = wholeText.length > mostShown ? `${wholeText.slice(0, mostShown)}…` : wholeText;
   const ranges = new KeywordMatcher(query, { splitWords: splitQuery }).findRanges(text);
   return (
     <>

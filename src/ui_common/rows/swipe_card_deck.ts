@@ -1,4 +1,5 @@
 import type { Clock } from '../../base/time/clock.ts';
+import { isOnlyPress } from '../drag/is_only_press.ts';
 import { ViewState } from '../state/view_state.ts';
 
 interface SwipeCardDeckInput {
@@ -19,8 +20,6 @@ const farEnough = 0.28;
 const fastEnough = 500;
 /** A finger that rests so long before it lifts throws nothing. */
 const restMilliseconds = 100;
-/** What moves less is a tap. */
-const tapDistance = 6;
 
 interface Drag {
   readonly cardWidth: number;
@@ -52,7 +51,7 @@ export class SwipeCardDeckState extends ViewState<SwipeCardDeckInput> {
   /** True once the card follows. */
   moveTo(x: number, time: number): boolean {
     const { drag } = this;
-    if (!drag || (this.offset === 0 && Math.abs(x - drag.startX) < tapDistance)) return false;
+    if (!drag || (this.offset === 0 && isOnlyPress(x - drag.startX))) return false;
     drag.velocity = ((x - drag.x) / Math.max(1, time - drag.time)) * 1000;
     drag.x = x;
     drag.time = time;

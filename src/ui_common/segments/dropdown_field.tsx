@@ -35,7 +35,7 @@ interface DropdownFieldProps<T> {
 export function DropdownField<T>(props: DropdownFieldProps<T>) {
   const { label, semanticLabel, choices = [], onChange, menuWidth, onClick } = props;
   const { look = 'outlined', height = 32, fontSize = 13, centered = false } = props;
-  const { dotColor, icon: Icon, iconColor } = props;
+  const { dotColor, icon: Icon, iconColor, minWidth, maxWidth } = props;
   const presenter = useService(presenterKey);
 
   async function choose(field: HTMLElement) {
@@ -51,8 +51,9 @@ export function DropdownField<T>(props: DropdownFieldProps<T>) {
       disabled={props.disabled}
       className={`${styles.field} ${styles[look]} ${centered ? styles.centered : ''}`}
       style={{
-        minWidth: props.minWidth,
-        maxWidth: props.maxWidth,
+        minWidth,
+        // A larger text needs more.
+        maxWidth: maxWidth && `min(${maxWidth / 16}rem, 100%)`,
         minHeight: height,
         fontSize: `${fontSize / 16}rem`,
       }}

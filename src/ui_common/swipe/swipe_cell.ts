@@ -1,3 +1,4 @@
+import { isOnlyPress } from '../drag/is_only_press.ts';
 import type { Point } from '../menus/menu_place.ts';
 
 export interface SwipeCellSize {
@@ -11,7 +12,6 @@ export interface SwipeCellSize {
 const fullSwipe = 0.75;
 /** A finger that rests before it moves picks the row up instead. */
 const restMilliseconds = 400;
-const slop = 10;
 
 /** How far a finger has moved a row aside. To the left is negative and shows what lies at the end. */
 export class SwipeGesture {
@@ -31,7 +31,7 @@ export class SwipeGesture {
     if (!press) return false;
     const distance = left - press.at.left;
     if (!this.isSwiping) {
-      if (Math.hypot(distance, top - press.at.top) < slop) return false;
+      if (isOnlyPress(distance, top - press.at.top)) return false;
       if (time - press.time > restMilliseconds || Math.abs(distance) < 1.5 * Math.abs(top - press.at.top)) {
         this.press = null;
         return false;

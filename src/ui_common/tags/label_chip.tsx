@@ -1,3 +1,4 @@
+import { shortened } from '../../base/text/shortened.ts';
 import { usePalette } from '../look/app_theme_provider.tsx';
 import { type Color, cssColor, layOver, withOpacity } from '../look/color.ts';
 import { blendUntilContrast } from '../look/contrast.ts';
@@ -13,8 +14,9 @@ interface LabelChipProps {
 }
 
 /** A tag or another short label in its colour. */
-export function LabelChip({ label, color, compact, emphasised, onClick }: LabelChipProps) {
+export function LabelChip({ label: wholeLabel, color, compact, emphasised, onClick }: LabelChipProps) {
   const palette = usePalette();
+  const label = shortened(wholeLabel, 100);
   const [light, dark] = emphasised ? [0.22, 0.26] : [0.12, 0.15];
   const ground = withOpacity(color, palette.brightness === 'light' ? light : dark);
   const className = `${styles.chip} ${compact ? styles.compact : ''} ${emphasised ? styles.emphasised : ''}`;

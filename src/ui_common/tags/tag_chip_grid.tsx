@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react';
+import { longPressMenu } from '../drag/use_fingers.tsx';
 import { usePalette } from '../look/app_theme_provider.tsx';
 import { type Color, cssColor, layOver, withOpacity } from '../look/color.ts';
 import { blendUntilContrast } from '../look/contrast.ts';
@@ -67,6 +68,7 @@ function TagChip(props: TagChipProps) {
       aria-description={onEdit && (isTouch ? '长按编辑' : '右键或按 Shift+F10 编辑')}
       data-count={showCounts && (count > 0 || showZeroCounts) ? count : undefined}
       className={styles.chip}
+      {...(onEdit && { [longPressMenu]: '' })}
       style={colorsOf(palette, useTagColors ? item.color : null, selected === true)}
       onClick={event => onPress(item, event.currentTarget)}
       onContextMenu={event => {

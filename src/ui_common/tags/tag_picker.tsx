@@ -6,6 +6,7 @@ import LabelOffOutlined from '@mui/icons-material/LabelOffOutlined';
 import LabelOutlined from '@mui/icons-material/LabelOutlined';
 import Button from '@mui/material/Button';
 import { useCallback } from 'react';
+import { EmptyState } from '../cards/empty_state.tsx';
 import { type Close, presenterKey } from '../dialogs/presenter.ts';
 import { toastCenterKey } from '../feedback/toast_center.ts';
 import type { Anchor } from '../menus/menu_place.ts';
@@ -123,11 +124,11 @@ interface NothingFoundProps {
 
 function NothingFound({ isEmpty, canCreate }: NothingFoundProps) {
   return (
-    <div className={styles.nothing}>
-      <LabelOffOutlined />
-      <p>{isEmpty ? '暂无标签' : '暂无匹配标签'}</p>
-      {isEmpty ? canCreate && <p>输入名称即可新建</p> : <p>换个关键词试试</p>}
-    </div>
+    <EmptyState
+      icon={LabelOffOutlined}
+      text={isEmpty ? '暂无标签' : '暂无匹配标签'}
+      hint={isEmpty ? (canCreate ? '输入名称即可新建' : undefined) : '换个关键词试试'}
+    />
   );
 }
 

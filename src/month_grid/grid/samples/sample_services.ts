@@ -20,6 +20,7 @@ import { DetachedEvents } from '../../../events/store/detached_events.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
 import type { Device } from '../../../platform/device.ts';
 import type { Preferences } from '../../../platform/preferences.ts';
+import { UnreadData } from '../../../platform/unread_data.ts';
 import { dayChangesKey } from '../../../storage/day_changes.ts';
 import { type TextMeasure, textMeasureKey } from '../../../ui_common/text_measure/text_measure.ts';
 import { type DayMarkSource, DayMarkSources, dayMarkSourcesKey } from '../../cell/day_marks.ts';
@@ -50,6 +51,8 @@ const noPreferences: Preferences = {
   getNumber: () => null,
   getString: () => null,
   getStrings: () => null,
+  unread: new UnreadData(),
+  reportUnread() {},
   write: async () => {},
 };
 

@@ -16,4 +16,27 @@ test('follows a picture to where it is, and takes nothing else for one', async (
   for (const path of ['page', 'loop', 'file']) {
     await expect(fetchPicture(http, `https://a.cn/${path}`)).rejects.toThrow('picture');
   }
+  // Whoever wrote the page may have meant the router of those who read it, and bodies that never end.
+  expect(http.requests.every(({ isOnlyOutside, signal }) => isOnlyOutside && signal?.aborted)).toBe(true);
+});
+
+test('a drawing that would keep the window busy is no picture', async () => {
+  const http = new TestHttp();
+  const drawings = {
+    many: '<rect/>'.repeat(30_000),
+    nested: [1, 2, 3, 4, 5]
+      .map(level => `<g id="a${level}">${`<use xlink:href="#a${level - 1}"/>`.repeat(10)}</g>`)
+      .join(''),
+    // As formulas are written.
+    usual: `<path id="x"/>${'<use xlink:href="#x"/>'.repeat(1_000)}<g id="y"><use href="#y"/></g>`,
+  };
+  const outcomes = Object.entries(drawings).map(async ([name, body]) => {
+    const headers = { 'content-type': 'image/svg+xml' };
+    http.on(`GET https://a.cn/${name}`, () => ({ headers, body: `<svg>${body}</svg>` }));
+    return fetchPicture(http, `https://a.cn/${name}`).then(
+      () => name,
+      () => null,
+    );
+  });
+  expect(await Promise.all(outcomes)).toEqual([null, null, 'usual']);
 });

@@ -1,6 +1,7 @@
 import { sanitizeNoteLinkUrl } from '../../../base/text/urls.ts';
 import { durationOf } from '../../../base/time/duration.ts';
 import type { Http } from '../../../platform/http.ts';
+import { isEndlessDrawing } from './drawing_limit.ts';
 
 export interface FetchedPicture {
   readonly type: string;
@@ -13,10 +14,31 @@ const limit = durationOf({ seconds: 15 });
 
 /** A picture from the net, asked for without any trace of who asks. Fails when there is none. */
 export async function fetchPicture(http: Http, address: string): Promise<FetchedPicture> {
+  const asking = new AbortController();
+  try {
+    const picture = await follow(http, address, asking.signal);
+    if (/svg/i.test(picture.type) && isEndlessDrawing(new TextDecoder().decode(picture.bytes))) {
+      throw new Error('The picture would take too long to draw');
+    }
+    return picture;
+  } finally {
+    // What nobody reads would still come, and might never end.
+    asking.abort();
+  }
+}
+
+async function follow(http: Http, address: string, signal: AbortSignal): Promise<FetchedPicture> {
   let url = sanitizeNoteLinkUrl(address);
   for (let redirects = 0; url !== null && redirects <= mostRedirects; redirects++) {
-    const request = { url, headers: { accept: 'image/*' }, headLimit: limit, bodyLimit: limit };
-    const { status, headers, body } = await http.send(request);
+    const { status, headers, body } = await http.send({
+      url,
+      // The address comes with what was pasted.
+      isOnlyOutside: true,
+      headers: { accept: 'image/*' },
+      headLimit: limit,
+      bodyLimit: limit,
+      signal,
+    });
     const target = headers.get('location')?.[0];
     if (status < 300 || status >= 400 || target === undefined) {
       const type = headers.get('content-type')?.[0] ?? '';

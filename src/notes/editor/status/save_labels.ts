@@ -1,5 +1,5 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
-import { clockText } from '../../../events/texts/item_time_text.ts';
+import { clockText, dateText, monthDayText } from '../../../calendar_core/days/date_texts.ts';
 
 const [second, minute, hour, day] = [1_000, 60_000, 3_600_000, 86_400_000];
 
@@ -12,11 +12,11 @@ export function saveStateLabel(savedAt: DateTime | null, now: number): string {
   if (elapsed < hour) return `${Math.floor(elapsed / minute)}分钟前保存`;
   if (elapsed < day) return `${Math.floor(elapsed / hour)}小时前保存`;
   const time = savedAt.toDeviceTime();
-  return `${time.month}月${time.day}日 ${clockText(time)}`;
+  return `${monthDayText(time)} ${clockText(time)}`;
 }
 
 export function lastEditedLabel(savedAt: DateTime | null): string {
   if (!savedAt) return '尚未保存';
   const time = savedAt.toDeviceTime();
-  return `上次编辑：${time.year}年${time.month}月${time.day}日 ${clockText(time)}`;
+  return `上次编辑：${dateText(time)} ${clockText(time)}`;
 }

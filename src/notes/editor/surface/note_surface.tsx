@@ -30,12 +30,6 @@ export function NoteSurface({ editor }: { readonly editor: NoteEditorState }) {
     if (phase === 'open' && (!isTouch || note.isBlank)) surface.current?.focus();
   }, [note, phase, isTouch]);
 
-  useEffect(() => {
-    // The window may be closed next, or the machine put to sleep.
-    const save = () => void editor.note.save();
-    document.addEventListener('visibilitychange', save);
-    return () => document.removeEventListener('visibilitychange', save);
-  }, [editor]);
 
   return <div ref={container} className={styles.surface} />;
 }

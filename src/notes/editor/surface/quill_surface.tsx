@@ -66,7 +66,7 @@ export class QuillSurface implements EditingSurface {
     const { root } = quill;
     root.setAttribute('role', 'textbox');
     root.setAttribute('aria-multiline', 'true');
-    root.setAttribute('aria-label', '笔记内容');
+    root.setAttribute('aria-label', '便签内容');
     root.setAttribute('autocapitalize', 'sentences');
     root.spellcheck = false;
     root.addEventListener('focus', () => this.focused());

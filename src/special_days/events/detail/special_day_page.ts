@@ -1,3 +1,4 @@
+import { areLoaded } from '../../../app_state/data_store.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
@@ -5,10 +6,10 @@ import { isReadOnlyCategory } from '../../../events/operations/calendar_rights.t
 import { itemEditorKey } from '../../../events/operations/item_editor.ts';
 import { canShareItem, itemSharerKey } from '../../../events/operations/item_sharer.ts';
 import { seriesNeedsOf } from '../../../events/operations/series_needs.ts';
-import { storedOrTold } from '../../../events/operations/stored_or_told.ts';
 import { deleteFromEventSeries } from '../../../events/series/edit_event_series.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
@@ -129,10 +130,7 @@ export class SpecialDayState extends ViewState<SpecialDayInput> {
     const events = services.get(eventManagerKey);
     this.isClosing = true;
     // Shortly after the start it may only not have been read yet.
-    const isLoaded = await events.whenLoaded().then(
-      () => true,
-      () => false,
-    );
+    const isLoaded = await areLoaded(events);
     this.isClosing = false;
     if (this.isGone || !isLoaded) return;
     if (findSpecialDay(services, id)) {

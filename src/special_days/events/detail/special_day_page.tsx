@@ -1,4 +1,6 @@
+import SearchOffRounded from '@mui/icons-material/SearchOffRounded';
 import { useContext } from 'react';
+import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import { usePageFrame } from '../../../ui_common/pages/page_frame.tsx';
 import { PageHeader } from '../../../ui_common/pages/page_header.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
@@ -20,7 +22,7 @@ export function SpecialDayPage({ input: id }: { readonly input: string }) {
         <SpecialDayActions day={day} />
       </PageHeader>
       {detail && <SpecialDayBody detail={detail} />}
-      {isMissing && <p className={styles.missing}>未找到数据</p>}
+      {isMissing && <EmptyState icon={SearchOffRounded} text="未找到数据" />}
     </div>
   );
 }

@@ -1,5 +1,7 @@
 import StarRounded from '@mui/icons-material/StarRounded';
+import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import { LazyRows } from '../../../ui_common/lists/lazy_rows.tsx';
+import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
 import { SpecialDayListCard } from '../../cards/special_day_list_card.tsx';
 import {
   type SpecialDayKind,
@@ -16,16 +18,17 @@ interface SpecialDayListProps {
   /** What is open beside the list. */
   readonly openId: string | null;
   readonly onOpen: (id: string) => void;
+  readonly onCreate: (button: Anchor) => unknown;
 }
 
-export function SpecialDayList({ kind, days, openId, onOpen }: SpecialDayListProps) {
-  const Icon = specialDayKindIcon(kind);
+export function SpecialDayList({ kind, days, openId, onOpen, onCreate }: SpecialDayListProps) {
   if (days.length === 0) {
     return (
-      <div className={styles.empty}>
-        <Icon />
-        <p>暂无{specialDayKindLabel(kind)}</p>
-      </div>
+      <EmptyState
+        icon={specialDayKindIcon(kind)}
+        text={`暂无${specialDayKindLabel(kind)}`}
+        action={{ label: `新建${specialDayKindLabel(kind)}`, run: onCreate }}
+      />
     );
   }
   return (

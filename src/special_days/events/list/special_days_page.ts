@@ -1,6 +1,6 @@
+import { areLoaded } from '../../../app_state/data_store.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
-import { storedOrTold } from '../../../events/operations/stored_or_told.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
 import { TabController } from '../../../ui_common/segments/tab_controller.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
@@ -74,7 +74,7 @@ export class SpecialDaysPageState extends ViewState<SpecialDaysPageInput> {
   private async showLoaded(): Promise<void> {
     const { services } = this.props;
     const events = services.get(eventManagerKey);
-    const isRead = await storedOrTold(services, () => events.whenLoaded().then(() => true));
+    const isRead = await areLoaded(events);
     if (!isRead || this.lists) return;
     this.lists = { birthday: [], anniversary: [], countdown: [] };
     this.reload();

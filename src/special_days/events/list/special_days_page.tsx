@@ -86,6 +86,7 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
                       days={lists[listed]}
                       openId={isSplit ? openId : null}
                       onOpen={id => (isSplit ? page.open(id) : pages.open(specialDayPageKey, id))}
+                      onCreate={create}
                     />
                   ),
                 }))}
@@ -97,7 +98,9 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
           openId ? (
             <SpecialDayPane key={openId} id={openId} onClose={() => page.closeOpen()} />
           ) : (
-            lists && (
+            // An empty list has that button itself.
+            lists &&
+            lists[page.kind].length > 0 && (
               <div className={styles.noDetail}>
                 <Button variant="contained" onClick={event => create(event.currentTarget)}>
                   新建{specialDayKindLabel(page.kind)}

@@ -1,5 +1,5 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
-import { formatCalendarDateLabel, toPickedDate } from '../../../calendar_core/lunar/picked_date.ts';
+import { dateText } from '../../../calendar_core/days/date_texts.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { specialDayName } from '../../../events/model/special_day_title.ts';
 import { type AnniversaryEntry, anniversaryOriginDate } from '../../../events/special_days/anniversaries.ts';
@@ -66,9 +66,7 @@ function milestoneRows(item: CalendarEvent, today: DateTime): readonly InfoRow[]
     .map(({ milestone, date, days }) => ({
       icon: days < 0 ? 'reached' : 'start',
       label: milestoneName(item, milestone),
-      value:
-        formatCalendarDateLabel(toPickedDate(date), { prefix: false }) +
-        (days < 0 ? ' · 已过去' : days === 0 ? ' · 今天' : ''),
+      value: dateText(date) + (days < 0 ? ' · 已过去' : days === 0 ? ' · 今天' : ''),
     }));
 }
 

@@ -1,6 +1,7 @@
 import BeachAccessRounded from '@mui/icons-material/BeachAccessRounded';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { statutoryDayTableKey } from '../../../calendar_core/days/statutory_day_table.ts';
+import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import { useService } from '../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import { useToday } from '../../../ui_common/state/use_today.tsx';
@@ -18,14 +19,12 @@ export function HolidayScheduleTab() {
   useNotifier(statutoryDays.revision);
   const today = useToday();
   const periods = buildHolidayPeriods(statutoryDays.snapshot, today.year);
+  const accent = useAccentStyle(daysOffColor);
+  if (periods.length === 0) return <EmptyState icon={BeachAccessRounded} text="暂无节假日安排数据" />;
   return (
-    <div style={useAccentStyle(daysOffColor)}>
-      {periods.length > 0 && <HolidaySummaryCard year={today.year} periods={periods} />}
-      <DayList
-        label={`${today.year}年节假日安排`}
-        EmptyIcon={BeachAccessRounded}
-        emptyText="暂无节假日安排数据"
-      >
+    <div style={accent}>
+      <HolidaySummaryCard year={today.year} periods={periods} />
+      <DayList label={`${today.year}年节假日安排`}>
         {periods.map(period => (
           <HolidayPeriodCard key={period.firstDay.epochDay} period={period} today={today} />
         ))}

@@ -5,8 +5,8 @@ import { KeywordMatcher } from '../../../base/text/keyword_matcher.ts';
 import type { HolidayItem } from '../../../calendar_core/festivals/holiday_item.ts';
 import { holidayManagerKey } from '../../../calendar_core/festivals/holiday_manager.ts';
 import { compareHolidays } from '../../../calendar_core/festivals/holiday_order.ts';
-import { SqlError } from '../../../platform/sqlite.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
+import { tellNotStored } from '../../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import { TabController } from '../../../ui_common/segments/tab_controller.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
@@ -101,12 +101,8 @@ export class HolidayListState extends ViewState<HolidayListProps> {
       await change();
       return true;
     } catch (error) {
-      console.error('[HolidayList]', error);
-      // Else the store has told the user why it could not write.
-      if (!(error instanceof SqlError)) {
-        const reason = error instanceof Error ? error.message : error;
-        this.props.services.get(toastCenterKey).showErrorToast(`${action}失败: ${reason}`);
-      }
+      const reason = error instanceof Error ? error.message : error;
+      tellNotStored(this.props.services, error, `${action}失败: ${reason}`);
       return false;
     }
   }

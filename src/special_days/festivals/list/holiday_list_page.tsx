@@ -4,6 +4,7 @@ import SearchRounded from '@mui/icons-material/SearchRounded';
 import Button from '@mui/material/Button';
 import Fab from '@mui/material/Fab';
 import { useContext } from 'react';
+import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import { usePhoneLayout } from '../../../ui_common/look/use_phone_layout.tsx';
 import { PageHeader } from '../../../ui_common/pages/page_header.tsx';
 import { SearchField } from '../../../ui_common/pickers/search_field.tsx';
@@ -69,13 +70,7 @@ export function HolidayListPage() {
           ))}
         </ul>
       ) : (
-        <div className={styles.empty}>
-          <EventBusyOutlined />
-          <p>暂无节日</p>
-          <Button startIcon={<AddRounded />} onClick={add}>
-            添加节日
-          </Button>
-        </div>
+        <EmptyState icon={EventBusyOutlined} text="暂无节日" action={{ label: '添加节日', run: add }} />
       )}
       {isPhone && search === null && rows.length > 0 && (
         <Fab variant="extended" color="primary" className={styles.create} onClick={add}>

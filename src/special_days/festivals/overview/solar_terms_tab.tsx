@@ -1,5 +1,6 @@
 import WbTwilightRounded from '@mui/icons-material/WbTwilightRounded';
 import { useContext } from 'react';
+import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import { openEncyclopedia } from '../../../ui_common/links/encyclopedia.ts';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { useToday } from '../../../ui_common/state/use_today.tsx';
@@ -14,8 +15,9 @@ import { solarTermDescription } from './solar_term_texts.ts';
 export function SolarTermsTab() {
   const services = useContext(ServicesContext);
   const terms = upcomingSolarTerms(useToday());
+  if (terms.length === 0) return <EmptyState icon={WbTwilightRounded} text="暂无节气数据" />;
   return (
-    <DayList label="节气" EmptyIcon={WbTwilightRounded} emptyText="暂无节气数据">
+    <DayList label="节气">
       {terms.map(({ name, date, days }) => (
         <li key={date.epochDay}>
           <SpecialDayListCard

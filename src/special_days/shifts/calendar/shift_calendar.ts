@@ -2,7 +2,7 @@ import { deviceKey, tickerKey } from '../../../app_state/device_services.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
-import { formatCalendarDateLabel, toPickedDate } from '../../../calendar_core/lunar/picked_date.ts';
+import { dateText } from '../../../calendar_core/days/date_texts.ts';
 import { ChosenDay } from '../../../month_grid/small/chosen_day.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
 import type { ShiftPlan } from '../plan/shift_plan.ts';
@@ -75,7 +75,7 @@ export class ShiftCalendarState extends ViewState<ShiftCalendarProps> {
   /** What a screen reader says of a day. */
   nameOf(plan: ShiftPlan, day: DateTime): string {
     const { name, adjusted } = plan.dayEntry(day);
-    const date = formatCalendarDateLabel(toPickedDate(day), { prefix: false });
+    const date = dateText(day);
     const marks = [day.isSameDay(this.today) && '今天', adjusted && '自定义班次'].filter(Boolean);
     return [`${date} ${name}`, ...marks].join('，');
   }

@@ -1,10 +1,11 @@
 import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
 import EditOutlined from '@mui/icons-material/EditOutlined';
-import Button from '@mui/material/Button';
 import { type CSSProperties, useContext } from 'react';
 import type { DateTime } from '../../../base/time/date_time.ts';
+import { dottedDateText, monthDayText } from '../../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../../calendar_core/days/weeks.ts';
 import { PagedMonth } from '../../../month_grid/small/paged_month.tsx';
+import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { DropdownField } from '../../../ui_common/segments/dropdown_field.tsx';
@@ -21,7 +22,16 @@ export function ShiftCalendarPage({ input }: { readonly input: ShiftCalendarOpti
   const services = useContext(ServicesContext);
   const calendar = useViewState(ShiftCalendarState, { services, options: input });
   const { plan, selectedDay } = calendar;
-  if (!plan) return <NoPlan onCreate={() => openShiftPlanEditor(services)} />;
+  if (!plan) {
+    return (
+      <EmptyState
+        icon={CalendarMonthOutlined}
+        text="还没有排班方案"
+        hint="创建排班方案后，就能在这里查看每天的班次。"
+        action={{ label: '新建排班', run: () => openShiftPlanEditor(services) }}
+      />
+    );
+  }
   return (
     <div className={styles.page}>
       <section className={`${styles.card} ${styles.plan}`} aria-label="排班方案">
@@ -48,7 +58,9 @@ export function ShiftCalendarPage({ input }: { readonly input: ShiftCalendarOpti
           size={44}
           onClick={() => openShiftPlanEditor(services, plan)}
         />
-        <p className={styles.range}>{[plan.start, plan.end].map(dateText).join(' — ')}</p>
+        <p className={styles.range}>
+          {[plan.start, plan.end].map(day => day && dottedDateText(day)).join(' — ')}
+        </p>
       </section>
       <section className={`${styles.card} ${styles.calendar}`} aria-label="班次">
         <div className={hasLongNames(plan) ? `${styles.month} ${styles.withLongNames}` : styles.month}>
@@ -109,7 +121,7 @@ function ChosenShift({ plan, day }: DayOfPlan) {
   const { name, time, adjusted } = plan.dayEntry(day);
   return (
     <section className={`${styles.card} ${styles.chosen}`} aria-live="polite">
-      <p>{`${day.month}月${day.day}日 · ${weekdayLabel(day.weekday, '星期')}`}</p>
+      <p>{`${monthDayText(day)} · ${weekdayLabel(day.weekday, '星期')}`}</p>
       <h2>{name}</h2>
       {time && <p>{time}</p>}
       {adjusted && <p>自定义班次</p>}
@@ -117,23 +129,6 @@ function ChosenShift({ plan, day }: DayOfPlan) {
   );
 }
 
-function NoPlan({ onCreate }: { readonly onCreate: () => void }) {
-  return (
-    <div className={styles.empty}>
-      <CalendarMonthOutlined />
-      <h2>还没有排班方案</h2>
-      <p>创建排班方案后，就能在这里查看每天的班次。</p>
-      <Button variant="contained" onClick={onCreate}>
-        新建排班
-      </Button>
-    </div>
-  );
-}
-
 function hasLongNames({ workList }: ShiftPlan): boolean {
   return workList.some(({ name }) => name.length > 3);
-}
-
-function dateText(day: DateTime | null): string {
-  return day ? `${day.year}.${day.month}.${day.day}` : '';
 }

@@ -1,7 +1,7 @@
 import type { Services } from '../../../app_state/services.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey } from '../../../calendar_core/days/calendar_dates.ts';
-import { SqlError } from '../../../platform/sqlite.ts';
+import { storedOrTold } from '../../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import type { ShiftKind } from '../plan/shift_kind.ts';
 import { arrangeManagerKey } from '../store/arrange_manager.ts';
@@ -13,20 +13,18 @@ export async function applyDayShift(
   day: DateTime,
   kind: ShiftKind | null,
 ): Promise<void> {
-  const toasts = services.get(toastCenterKey);
   const failedText = '保存失败，请在主窗口中编辑排班';
-  try {
+  const change = async () => {
     const saved = await services.get(arrangeManagerKey).updatePlan(planId, plan => {
       const days = new Map(plan.dateWorkMap);
       if (kind) days.set(compactDateKey(day), kind.id);
       else days.delete(compactDateKey(day));
       return plan.copyWith({ dateWorkMap: days });
     });
-    const doneText = kind ? `已设为「${kind.name}」` : '已恢复循环排班';
-    toasts.showOverlayToast(saved ? doneText : failedText);
-  } catch (error) {
-    console.error('[applyDayShift]', error);
-    // Else the store has told the user why.
-    if (!(error instanceof SqlError)) toasts.showOverlayToast(failedText);
-  }
+    return saved !== null;
+  };
+  const isThere = await storedOrTold(services, change, failedText);
+  if (isThere === null) return;
+  const doneText = kind ? `已设为「${kind.name}」` : '已恢复循环排班';
+  services.get(toastCenterKey).showOverlayToast(isThere ? doneText : failedText);
 }

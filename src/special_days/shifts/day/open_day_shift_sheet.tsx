@@ -1,6 +1,6 @@
 import type { Services } from '../../../app_state/services.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
-import { formatCalendarDateLabel, toPickedDate } from '../../../calendar_core/lunar/picked_date.ts';
+import { fullDayText } from '../../../calendar_core/days/date_texts.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
@@ -29,7 +29,7 @@ export async function openDayShiftSheet(
     return;
   }
   const choice = await showShiftChooser(services.get(presenterKey), {
-    title: formatCalendarDateLabel(toPickedDate(day), { prefix: false, weekday: true }),
+    title: fullDayText(day),
     planName: plan.name,
     kinds: plan.workList,
     chosenId: plan.customKindId(day),

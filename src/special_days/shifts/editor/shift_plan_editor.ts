@@ -2,8 +2,9 @@ import { deviceKey } from '../../../app_state/device_services.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { reportFeatureAction, usageEventsKey } from '../../../app_state/usage_events.ts';
 import { isJsonObject, type JsonObject } from '../../../base/text/json_object.ts';
-import type { DateTime } from '../../../base/time/date_time.ts';
+import { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey } from '../../../calendar_core/days/calendar_dates.ts';
+import { dateText } from '../../../calendar_core/days/date_texts.ts';
 import type { SaveOutcome } from '../../../events/operations/save_event.ts';
 import { DraftForm } from '../../../form_parts/drafts/draft_form.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
@@ -243,6 +244,6 @@ function daysWithoutDeleted(
 
 /** 2025年3月1日 for 20250301. */
 export function formatShiftDateKey(key: string): string {
-  const [, year, month, day] = /^(\d{4})(\d{2})(\d{2})$/.exec(key) ?? [];
-  return year ? `${Number(year)}年${Number(month)}月${Number(day)}日` : key;
+  const day = DateTime.parse(key);
+  return day ? dateText(day) : key;
 }

@@ -8,7 +8,7 @@ import { type ReactNode, useContext, useEffect, useId, useState } from 'react';
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey } from '../../../calendar_core/days/calendar_dates.ts';
-import { formatCalendarDateLabel, toPickedDate } from '../../../calendar_core/lunar/picked_date.ts';
+import { fullDayText } from '../../../calendar_core/days/date_texts.ts';
 import { FormBar, FormFrame } from '../../../form_parts/form_frame/form_frame.tsx';
 import { showDatePickerForStyle } from '../../../month_grid/pickers/show_date_picker_for_style.tsx';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
@@ -126,7 +126,7 @@ interface DateRowProps {
 
 function DateRow({ label, value, onChange }: DateRowProps) {
   const services = useContext(ServicesContext);
-  const text = value ? dateLabel(value) : '未设置';
+  const text = value ? fullDayText(value) : '未设置';
 
   async function pick(anchor: Anchor): Promise<void> {
     const start = value ?? services.get(deviceKey).clock.today;
@@ -202,8 +202,4 @@ function CustomDays({ form }: { readonly form: ShiftPlanFormState }) {
       </ul>
     </Section>
   );
-}
-
-function dateLabel(day: DateTime): string {
-  return formatCalendarDateLabel(toPickedDate(day), { prefix: false, weekday: true });
 }

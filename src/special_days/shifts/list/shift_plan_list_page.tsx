@@ -7,7 +7,8 @@ import Button from '@mui/material/Button';
 import Fab from '@mui/material/Fab';
 import { useContext, useState } from 'react';
 import type { Services } from '../../../app_state/services.ts';
-import { storedOrTold } from '../../../events/operations/stored_or_told.ts';
+import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
+import { storedOrTold } from '../../../ui_common/feedback/stored_or_told.ts';
 import { PageHeader } from '../../../ui_common/pages/page_header.tsx';
 import { SearchField } from '../../../ui_common/pickers/search_field.tsx';
 import { CompactSwitch } from '../../../ui_common/rows/compact_switch.tsx';
@@ -31,6 +32,7 @@ export function ShiftPlanListPage() {
   const [search, setSearch] = useState<string | null>(null);
   const query = search?.trim() ?? '';
   const plans = manager.searchPlans(query);
+  const create = () => openShiftPlanEditor(services);
   return (
     <div className={styles.page}>
       {search === null ? (
@@ -58,22 +60,22 @@ export function ShiftPlanListPage() {
             <PlanCard key={plan.id} plan={plan} query={query} />
           ))}
         </ul>
+      ) : query ? (
+        <EmptyState icon={SearchOffRounded} text="没有匹配的排班" hint={query} />
       ) : (
-        <div className={styles.empty}>
-          {query ? <SearchOffRounded /> : <WorkHistoryOutlined />}
-          <h2>{query ? '没有匹配的排班' : '暂无排班'}</h2>
-          <p>{query || '还没有可用的排班'}</p>
-        </div>
+        <EmptyState
+          icon={WorkHistoryOutlined}
+          text="暂无排班"
+          hint="还没有可用的排班"
+          action={{ label: '新建排班', run: create }}
+        />
       )}
-      <Fab
-        variant="extended"
-        color="primary"
-        className={styles.create}
-        onClick={() => openShiftPlanEditor(services)}
-      >
-        <AddRounded />
-        新建排班
-      </Fab>
+      {(plans.length > 0 || query !== '') && (
+        <Fab variant="extended" color="primary" className={styles.create} onClick={create}>
+          <AddRounded />
+          新建排班
+        </Fab>
+      )}
     </div>
   );
 }
@@ -113,7 +115,8 @@ function ShiftPlanAvatar({ name }: { readonly name: string }) {
 /** On the calendar there is one plan at most. */
 function setShiftPlanEnabled(services: Services, { id }: ShiftPlan, on: boolean): void {
   const plans = services.get(arrangeManagerKey);
-  void storedOrTold<unknown>(services, () =>
-    on ? plans.enableOnly(id) : plans.updatePlan(id, plan => plan.copyWith({ enable: false })),
-  );
+  void storedOrTold(services, async () => {
+    if (on) await plans.enableOnly(id);
+    else await plans.updatePlan(id, plan => plan.copyWith({ enable: false }));
+  });
 }

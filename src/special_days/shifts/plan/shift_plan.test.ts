@@ -48,6 +48,12 @@ test('a plan without a cycle, or without a valid date, has no shifts', () => {
   const idle = plan.copyWith({ workList: [spare] });
   const endless = ShiftPlan.fromJson({ ...plan.toJson(), end_month: 2, end_day: 30 });
   expect([idle.dayEntry(day).state, endless.dayEntry(day).state]).toEqual(['unassigned', 'outside']);
+  expect(endless.copyWith({ name: '排班' }).toJson()).toMatchObject({
+    end_year: 2024,
+    end_month: 2,
+    end_day: 30,
+  });
+  expect(endless.copyWith({ end: day }).toJson()).toMatchObject({ end_month: 3, end_day: 1 });
 });
 
 test('reads what it writes, and what other versions wrote', () => {

@@ -39,6 +39,8 @@ export class ShiftPlan {
   readonly start: DateTime | null;
   /** Still within the plan. */
   readonly end: DateTime | null;
+  /** What is stored of a date that does not exist, such as 30 February: another version may know what is meant. */
+  readonly impossibleDates: JsonObject;
   /** Shown on the calendar. */
   readonly enable: boolean;
   /** The cloud has it as it is. */
@@ -54,6 +56,7 @@ export class ShiftPlan {
     this.dateWorkMap = values.dateWorkMap ?? new Map();
     this.start = values.start ?? null;
     this.end = values.end ?? null;
+    this.impossibleDates = values.impossibleDates ?? {};
     this.enable = values.enable ?? false;
     this.isSync = values.isSync ?? false;
     this.isDelete = values.isDelete ?? false;
@@ -102,12 +105,10 @@ export class ShiftPlan {
       date_work_map: [...this.dateWorkMap]
         .sort(([a], [b]) => (a < b ? -1 : 1))
         .map(([date, id]) => ({ date, work_item_id: id })),
-      start_year: this.start?.year ?? 0,
-      start_month: this.start?.month ?? 0,
-      start_day: this.start?.day ?? 0,
-      end_year: this.end?.year ?? 0,
-      end_month: this.end?.month ?? 0,
-      end_day: this.end?.day ?? 0,
+      ...noDates,
+      ...this.impossibleDates,
+      ...(this.start && dateFields('start', this.start)),
+      ...(this.end && dateFields('end', this.end)),
       enable: this.enable,
       is_sync: this.isSync,
       is_delete: this.isDelete,
@@ -116,14 +117,16 @@ export class ShiftPlan {
 
   /** Fails when one of the lists cannot be read. */
   static fromJson(json: JsonObject): ShiftPlan {
+    const [start, end] = [readDate('start', json), readDate('end', json)];
     const stored: PlanFields = {
       id: toLenientInt(json.id),
       syncId: toLenientInt(json.sync_id),
       name: textForm(json.name) ?? '',
       workList: parseShiftKinds(json.work_list),
       dateWorkMap: parseCustomDays(json.date_work_map),
-      start: readDay(json.start_year, json.start_month, json.start_day),
-      end: readDay(json.end_year, json.end_month, json.end_day),
+      start: start.date,
+      end: end.date,
+      impossibleDates: { ...start.impossible, ...end.impossible },
       enable: toLenientBool(json.enable),
       isSync: toLenientBool(json.is_sync),
       isDelete: toLenientBool(json.is_delete),
@@ -164,7 +167,21 @@ function parseCustomDays(stored: unknown): ReadonlyMap<string, number> {
   );
 }
 
-function readDay(storedYear: unknown, storedMonth: unknown, storedDay: unknown): DateTime | null {
-  const [year, month, day] = [toLenientInt(storedYear), toLenientInt(storedMonth), toLenientInt(storedDay)];
-  return isValidCalendarDate(year, month, day) ? DateTime.wall(year, month, day) : null;
+const noDates = { start_year: 0, start_month: 0, start_day: 0, end_year: 0, end_month: 0, end_day: 0 };
+
+type DateName = 'start' | 'end';
+
+function dateFields(
+  name: DateName,
+  { year, month, day }: Pick<DateTime, 'year' | 'month' | 'day'>,
+): JsonObject {
+  return { [`${name}_year`]: year, [`${name}_month`]: month, [`${name}_day`]: day };
+}
+
+function readDate(name: DateName, json: JsonObject): { date: DateTime | null; impossible: JsonObject } {
+  const [year = 0, month = 0, day = 0] = ['year', 'month', 'day'].map(part =>
+    toLenientInt(json[`${name}_${part}`]),
+  );
+  if (isValidCalendarDate(year, month, day)) return { date: DateTime.wall(year, month, day), impossible: {} };
+  return { date: null, impossible: year === 0 ? {} : dateFields(name, { year, month, day }) };
 }

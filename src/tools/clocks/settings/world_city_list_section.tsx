@@ -6,6 +6,7 @@ import MoreHorizRounded from '@mui/icons-material/MoreHorizRounded';
 import RemoveCircleOutlineRounded from '@mui/icons-material/RemoveCircleOutlineRounded';
 import Button from '@mui/material/Button';
 import { deviceKey } from '../../../app_state/device_services.ts';
+import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { Hint } from '../../../ui_common/hints/hint.tsx';
 import type { MenuSection } from '../../../ui_common/menus/menu_section.ts';
@@ -47,7 +48,7 @@ export function WorldCityListSection({ settings, onChange, onEdit, onAdd }: Worl
         </Button>
       </header>
       {cities.length === 0 ? (
-        <p className={styles.empty}>添加一个城市，开始查看世界时间</p>
+        <EmptyState look="line" text="添加一个城市，开始查看世界时间" />
       ) : (
         <ul className={styles.cities}>
           {[...cities.entries()].map(([index, city]) => (

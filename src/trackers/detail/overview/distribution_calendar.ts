@@ -1,6 +1,7 @@
 import type { Services } from '../../../app_state/services.ts';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
+import { monthText } from '../../../calendar_core/days/date_texts.ts';
 import { firstOfMonthSince1900, monthIndexSince1900 } from '../../../month_grid/month_geometry.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
 import type { TrackerRecord } from '../../data/tracker_record.ts';
@@ -38,7 +39,7 @@ export class DistributionCalendarState extends ViewState<DistributionCalendarPro
     const [last, first] = [0, monthsShown - 1].map(place => firstOfMonthSince1900(this.lastMonth - place));
     if (!last || !first) return '';
     const lastYear = first.year === last.year ? '' : `${last.year}年`;
-    return `${first.year}年${first.month}月-${lastYear}${last.month}月`;
+    return `${monthText(first)}-${lastYear}${last.month}月`;
   }
 
   get canGoForward(): boolean {

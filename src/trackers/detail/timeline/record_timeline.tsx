@@ -27,6 +27,7 @@ export function RecordTimeline({ services, records, focusedId, today, children }
   const scroller = useRef<HTMLDivElement>(null);
   const head = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLUListElement>(null);
+  const below = useRef<HTMLLIElement>(null);
   const [seenHeights] = useState(() => new Map<string, number>());
   const places = useMemo(() => new RowPlaces(records, seenHeights), [records, seenHeights]);
   const [drawn, setDrawn] = useState<RowRange>({ first: 0, end: 8 });
@@ -52,6 +53,7 @@ export function RecordTimeline({ services, records, focusedId, today, children }
     for (const row of rows.querySelectorAll('[aria-posinset]')) {
       places.see(Number(row.ariaPosInSet) - 1, row.getBoundingClientRect().height);
     }
+    if (below.current) below.current.style.height = `${places.heightFrom(drawn.end)}px`;
     const wanted = focusedId === reached.current ? -1 : records.findIndex(({ id }) => id === focusedId);
     let range = rowsInSight();
     if (wanted >= 0) {
@@ -79,14 +81,34 @@ export function RecordTimeline({ services, records, focusedId, today, children }
     };
     const [view, above] = [scroller.current, head.current];
     if (!view || !above) return;
-    view.addEventListener('scroll', follow, { passive: true });
+    const scrolled = () => {
+      const isAtEnd = places.isHeld && view.scrollTop + view.clientHeight >= view.scrollHeight - 1;
+      follow();
+      if (!isAtEnd) return;
+      // The last rows may turn out higher than they were thought to be.
+      places.hold();
+      view.scrollTop = view.scrollHeight;
+    };
+    const release = ({ buttons }: PointerEvent) => {
+      if (!places.isHeld || buttons !== 0) return;
+      places.release();
+      setDrawn(range => ({ ...range }));
+    };
+    const listening = new AbortController();
+    const { signal } = listening;
+    view.addEventListener('scroll', scrolled, { passive: true, signal });
+    // On the bar, or on nothing.
+    view.addEventListener('pointerdown', ({ target }) => target === view && places.hold(), { signal });
+    view.addEventListener('pointerup', release, { signal });
+    // Browsers do not tell of letting go of the bar itself.
+    view.addEventListener('pointermove', release, { signal });
     observer.observe(view);
     observer.observe(above);
     return () => {
-      view.removeEventListener('scroll', follow);
+      listening.abort();
       observer.disconnect();
     };
-  }, [rowsInSight]);
+  }, [places, rowsInSight]);
 
   const { first, end } = drawn;
   return (
@@ -108,7 +130,7 @@ export function RecordTimeline({ services, records, focusedId, today, children }
             onEdit={edit}
           />
         ))}
-        <li aria-hidden style={{ height: places.topOf(records.length) - places.topOf(end) }} />
+        <li ref={below} aria-hidden />
       </ul>
     </div>
   );

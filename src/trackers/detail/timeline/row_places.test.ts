@@ -18,3 +18,14 @@ test('rows are found by their guessed heights, then by those they have', () => {
   const [added, ...others] = [new TrackerRecord({ id: 'new', name: '体重' }), ...records];
   expect(new RowPlaces([added, ...others], heights).topOf(11)).toBe(10_000 + guessed);
 });
+
+test('all rows together stay as high as they are while the scroll bar is held, however high those in sight are', () => {
+  const places = new RowPlaces(records, new Map());
+  const height = places.heightFrom(0);
+  places.hold();
+  places.see(0, 1000);
+  expect(places.topOf(1) + places.heightFrom(1)).toBe(height);
+  places.release();
+  expect(places.heightFrom(0)).toBeGreaterThan(height);
+  expect(places.heightFrom(records.length)).toBe(0);
+});

@@ -14,6 +14,8 @@ export class RowPlaces {
   private readonly heights: Float64Array;
   /** The last is the height of all. */
   private tops: Float64Array | null = null;
+  /** Of all rows, while the user drags the scroll bar: if it changed, the bar would stay behind the pointer. */
+  private heldHeight: number | null = null;
 
   constructor(
     private readonly records: readonly TrackerRecord[],
@@ -21,6 +23,26 @@ export class RowPlaces {
     private readonly seenHeights: Map<string, number>,
   ) {
     this.heights = Float64Array.from(records, record => seenHeights.get(record.id) ?? guessedHeight(record));
+  }
+
+  get isHeld(): boolean {
+    return this.heldHeight !== null;
+  }
+
+  /** All rows together stay as high as they are now, whatever is seen, until `release`. */
+  hold(): void {
+    this.heldHeight = this.topOf(this.records.length);
+  }
+
+  release(): void {
+    this.heldHeight = null;
+  }
+
+  /** What is left for the rows from this one on. */
+  heightFrom(row: number): number {
+    const { length } = this.records;
+    const height = row === length ? 0 : (this.heldHeight ?? this.topOf(length)) - this.topOf(row);
+    return Math.max(height, 0);
   }
 
   see(row: number, height: number): void {

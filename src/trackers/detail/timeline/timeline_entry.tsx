@@ -1,5 +1,6 @@
 import { type CSSProperties, memo } from 'react';
 import type { DateTime } from '../../../base/time/date_time.ts';
+import { clockText, dateText } from '../../../calendar_core/days/date_texts.ts';
 import { RowButton } from '../../../ui_common/rows/row_button.tsx';
 import type { TrackerRecord } from '../../data/tracker_record.ts';
 import { gapLabel, recordSpanDays, relativeDayLabel } from '../../figures/record_days.ts';
@@ -20,7 +21,7 @@ interface TimelineEntryProps {
 /** A record on the line of time, and how long after the one before it was. */
 export const TimelineEntry = memo(function TimelineEntry(props: TimelineEntryProps) {
   const { record, older, row, count, isFocused, today, onEdit } = props;
-  const { year, month, day, hour, minute, hasDay, type, value, unit, desc } = record;
+  const { hasDay, type, value, unit, desc } = record;
   const strength = isFocused ? 1 : 1 - (row / count) * 0.45;
   const className = [
     styles.entry,
@@ -40,13 +41,11 @@ export const TimelineEntry = memo(function TimelineEntry(props: TimelineEntryPro
       <div className={styles.card}>
         <div className={styles.head}>
           <RowButton className={styles.date} onClick={() => onEdit(record)}>
-            {hasDay ? `${year}年${month}月${day}日` : '没有日期'}
+            {hasDay ? dateText(record) : '没有日期'}
           </RowButton>
           {hasDay && (
             <>
-              <time>
-                {twoDigits(hour)}:{twoDigits(minute)}
-              </time>
+              <time>{clockText(record)}</time>
               <span className={styles.age}>{relativeDayLabel(record, today)}</span>
             </>
           )}
@@ -75,7 +74,3 @@ export const TimelineEntry = memo(function TimelineEntry(props: TimelineEntryPro
     </li>
   );
 });
-
-function twoDigits(number: number): string {
-  return `${number}`.padStart(2, '0');
-}

@@ -1,9 +1,11 @@
 import CloseRounded from '@mui/icons-material/CloseRounded';
 import ScheduleRounded from '@mui/icons-material/ScheduleRounded';
+import SearchOffRounded from '@mui/icons-material/SearchOffRounded';
 import { type KeyboardEvent, useId, useRef, useState } from 'react';
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { timeZoneHelperKey } from '../../../calendar_core/time/time_zone_helper.ts';
+import { EmptyState } from '../../cards/empty_state.tsx';
 import { isEnter } from '../../keyboard/enter_key.ts';
 import { CvAppBarActionButton } from '../../rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../state/services_context.tsx';
@@ -76,9 +78,9 @@ export function TimeZonePicker({
         // Another search begins at its first result.
         <ZoneList key={query} id={listId} label={title} picker={picker} />
       ) : (
-        <p id={listId} role="status" className={styles.empty}>
-          {picker.emptyText}
-        </p>
+        <div id={listId} role="status" className={styles.empty}>
+          <EmptyState icon={SearchOffRounded} text={picker.emptyText} />
+        </div>
       )}
       <footer className={styles.footer}>
         <ScheduleRounded />

@@ -1,0 +1,52 @@
+import { areLoaded, type DayStore } from '../../app_state/data_store.ts';
+import type { Services } from '../../app_state/services.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { RefusedChangeError } from '../../storage/refused_change_error.ts';
+import { toastCenterKey } from './toast_center.ts';
+
+/**
+ * For changes without a form that would stay open. Null when nothing could be stored, which the user has been told; a
+ * change that gives nothing gives true.
+ */
+export function storedOrTold(
+  services: Services,
+  change: () => Promise<void>,
+  failure?: string,
+): Promise<true | null>;
+export function storedOrTold<T extends NonNullable<unknown>>(
+  services: Services,
+  change: () => Promise<T>,
+  failure?: string,
+): Promise<T | null>;
+export async function storedOrTold(
+  services: Services,
+  change: () => Promise<unknown>,
+  failure = '没有保存，请重试',
+): Promise<unknown> {
+  try {
+    const outcome = await change();
+    return outcome === undefined ? true : outcome;
+  } catch (error) {
+    tellNotStored(services, error, failure);
+    return null;
+  }
+}
+
+/** For whoever has more to do after a failure. Why the database refused something, the store has told the user. */
+export function tellNotStored(services: Services, error: unknown, failure: string): void {
+  if (error instanceof SqlError) return;
+  const isRefused = error instanceof RefusedChangeError;
+  if (!isRefused) console.error('[storedOrTold]', error);
+  services.get(toastCenterKey).showErrorToast(isRefused ? error.message : failure);
+}
+
+/** For what would show an empty list otherwise. False when not all can be read, which the user has been told. */
+export async function loadedOrTold(
+  services: Services,
+  store: Pick<DayStore, 'whenLoaded'>,
+  failure: string,
+): Promise<boolean> {
+  const isLoaded = await areLoaded(store);
+  if (!isLoaded) services.get(toastCenterKey).showErrorToast(failure);
+  return isLoaded;
+}

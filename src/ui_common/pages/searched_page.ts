@@ -1,0 +1,29 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import { type Listenable, ValueNotifier } from '../../base/change/change_notifier.ts';
+
+/** A page that has a search of its own: 搜索 narrows it to what the user types. */
+export interface SearchedPage {
+  readonly searchText: string;
+  /** Tells when the text may be another one, whoever has changed it. */
+  readonly changes: Listenable;
+  search(text: string): void;
+  /** The page's own field, for where no other has room. */
+  openSearch(): void;
+}
+
+/** The one in sight. */
+export class SearchedPages extends ValueNotifier<SearchedPage | null> {
+  constructor() {
+    super(null);
+  }
+
+  /** Gives what ends it, for when the page goes out of sight. */
+  show(page: SearchedPage) {
+    this.value = page;
+    return () => {
+      if (this.value === page) this.value = null;
+    };
+  }
+}
+
+export const searchedPagesKey = new ServiceKey<SearchedPages>('searchedPages');

@@ -1,0 +1,116 @@
+import MoreHorizRounded from '@mui/icons-material/MoreHorizRounded';
+import { type CSSProperties, type ElementType, type ReactNode, useId } from 'react';
+import { shortened } from '../../base/text/shortened.ts';
+import { ColorSwatchDot } from '../colors/color_swatch_dot.tsx';
+import { cssColor } from '../look/color.ts';
+import { anchorAt } from '../menus/menu_place.ts';
+import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
+import { PanelCheckbox, type PanelCheckboxProps } from './panel_checkbox.tsx';
+import type { PanelItem } from './panel_item.ts';
+import styles from './panel_row.module.css';
+
+interface PanelRowProps {
+  readonly item: PanelItem;
+  /** In a `SortablePanelList`. */
+  readonly isSortable?: boolean;
+}
+
+/** A view, list or group of a side panel. */
+export function PanelRow({ item, isSortable = false }: PanelRowProps) {
+  const { label, color, count, selected, tooltip = label, onChoose } = item;
+  return (
+    <RowFrame item={item}>
+      <button
+        type="button"
+        className={styles.entry}
+        title={shortened(tooltip, longestName)}
+        aria-current={selected}
+        aria-keyshortcuts={isSortable ? 'Alt+Enter' : undefined}
+        aria-label={count > 0 ? `${label} ${count}` : label}
+        onClick={onChoose}
+      >
+        <Mark item={item} />
+        <Name item={item} />
+        {count > 0 && <span className={styles.count}>{color === undefined ? count : `(${count})`}</span>}
+      </button>
+    </RowFrame>
+  );
+}
+
+interface PanelCheckboxRowProps extends Pick<PanelCheckboxProps, 'onChange'> {
+  readonly item: Pick<PanelItem, 'key' | 'label' | 'color' | 'onMore'>;
+  readonly value: boolean;
+  /** Before the name. */
+  readonly sign?: ReactNode;
+  readonly isFaint?: boolean;
+}
+
+/** One that is shown beside others instead of being chosen. */
+export function PanelCheckboxRow({ item, sign, isFaint = false, ...checkbox }: PanelCheckboxRowProps) {
+  const id = useId();
+  return (
+    <RowFrame item={item}>
+      <label
+        htmlFor={id}
+        className={isFaint ? `${styles.entry} ${styles.faint}` : styles.entry}
+        title={shortened(item.label, longestName)}
+      >
+        <PanelCheckbox id={id} color={item.color} {...checkbox} />
+        {sign}
+        <Name item={item} />
+      </label>
+    </RowFrame>
+  );
+}
+
+/** More of a pasted name is never seen. */
+const longestName = 200;
+
+function Name({ item: { label, color } }: { readonly item: Pick<PanelItem, 'label' | 'color'> }) {
+  return (
+    <span className={color === undefined ? styles.view : styles.name}>{shortened(label, longestName)}</span>
+  );
+}
+
+interface RowFrameProps {
+  readonly item: Pick<PanelItem, 'key' | 'label' | 'indent' | 'onMore'>;
+  readonly children: ReactNode;
+}
+
+function RowFrame({ item: { key, label, indent = 0, onMore }, children }: RowFrameProps) {
+  return (
+    <li
+      className={styles.row}
+      style={{ '--indent': Math.min(Math.max(indent, 0), 4) } as CSSProperties}
+      data-key={key}
+      onContextMenu={event => {
+        if (!onMore) return;
+        event.preventDefault();
+        onMore(anchorAt({ left: event.clientX, top: event.clientY }));
+      }}
+    >
+      {children}
+      {onMore && (
+        <CvAppBarActionButton
+          icon={<MoreHorizRounded />}
+          tooltip={`管理${shortened(label, longestName)}`}
+          density="dense"
+          iconSize={18}
+          className={styles.more ?? ''}
+          aria-haspopup="menu"
+          onClick={event => onMore(event.currentTarget)}
+        />
+      )}
+    </li>
+  );
+}
+
+function Mark({ item: { icon, color } }: Pick<PanelRowProps, 'item'>) {
+  const Icon = icon as ElementType | undefined;
+  if (!Icon) return color !== undefined && <ColorSwatchDot color={color} />;
+  return color === undefined ? (
+    <Icon className={styles.icon} />
+  ) : (
+    <Icon className={styles.smallIcon} style={{ color: cssColor(color) }} />
+  );
+}
