@@ -69,7 +69,7 @@ test('a page that has something to save stays until that is done, and longer if 
   pages.beforeLeaving(id, () => new Promise(resolve => answers.push(resolve)));
   for (const mayClose of [false, true]) {
     pages.layers.closeDownTo(0);
-    pages.leave(id);
+    void pages.leave(id);
     expect(pages.top?.id).toBe(id);
     answers.at(-1)?.(mayClose);
     await new Promise(resolve => setTimeout(resolve));

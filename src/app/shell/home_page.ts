@@ -1,9 +1,11 @@
 import { deviceKey } from '../../app_state/device_services.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { almanacDetailPageKey } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
 import { calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
 import { sharedSelection } from '../../month_grid/grid/day_selection.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
@@ -15,6 +17,7 @@ interface TabWithPage {
   readonly create?: (services: Services) => void;
   readonly returnToStart?: (services: Services) => void;
   readonly hasSettingsButton?: boolean;
+  readonly searchHint?: string;
 }
 
 export interface HomePageProps {
@@ -31,6 +34,8 @@ export class HomePageState extends ViewState<HomePageProps> {
   currentTabId = '';
   /** Their pages stay as they were left until the home page goes. */
   openedTabIds: readonly string[] = [];
+  /** Whoever follows a link has something in mind, and is not shown around. */
+  hasFollowedLink = false;
 
   private readonly settings = this.props.services.get(appSettingsKey);
   private phoneTabIds: readonly string[] = this.settings.mobileNavTabs;
@@ -94,6 +99,11 @@ export class HomePageState extends ViewState<HomePageProps> {
     return this.phoneTabIds.includes('course') ? ['course', ...extraTabIds] : extraTabIds;
   }
 
+  /** Null: 搜索 is for the whole calendar. */
+  get searchHint(): string | null {
+    return this.props.tabs.get(this.currentTabId)?.searchHint ?? null;
+  }
+
   get showsCreateButton(): boolean {
     if (!this.props.tabs.has(this.currentTabId) || !this.create) return false;
     if (!this.usePhoneLayout) return this.currentTabId === 'calendar';
@@ -111,6 +121,22 @@ export class HomePageState extends ViewState<HomePageProps> {
       this.show(id);
     });
     this.persistSelectedTab();
+  }
+
+  /** For whoever knows it by its name. False: there is no such module, or it has no page yet. */
+  openModule(id: string): boolean {
+    const hasPlace = this.usePhoneLayout || this.tabIds.includes(id);
+    if (!hasPlace || !this.props.tabs.has(id)) return false;
+    this.openTab(id);
+    return true;
+  }
+
+  /** 月历 on this day; on a phone that has none on its bar, the page of the day. */
+  showDate(date: DateTime): void {
+    const { services } = this.props;
+    const hasAlmanac = !this.usePhoneLayout || this.phoneTabIds.includes('almanac');
+    if (hasAlmanac) this.openAtDate('almanac', date);
+    else services.get(pageOpenerKey).open(almanacDetailPageKey, date);
   }
 
   createForCurrentTab(): void {
@@ -138,17 +164,26 @@ export class HomePageState extends ViewState<HomePageProps> {
 
   /** Closes whatever lies over the tabs. */
   private openCalendarAtDate(date: DateTime): void {
-    const { services } = this.props;
     this.layers.closeDownTo(this.layers.stepsBack - this.layers.depth);
+    this.openAtDate('calendar', date);
+  }
+
+  private openAtDate(id: 'almanac' | 'calendar', date: DateTime): void {
+    const { services } = this.props;
     // A calendar that is hidden goes there when it is shown.
     sharedSelection(services).day = date;
     services.get(calendarPagesKey).top?.showDate(date);
-    if (this.currentTabId === 'calendar') return;
+    this.openTab(id);
+  }
+
+  /** Also one that is not on the phone's bar. It stands there while it is open, and no start begins with it. */
+  private openTab(id: string): void {
+    if (id === this.currentTabId) return;
     this.update(() => {
-      this.extraPhoneTabId = this.phoneTabIds.includes('calendar') ? null : 'calendar';
-      this.show('calendar');
+      this.extraPhoneTabId = this.phoneTabIds.includes(id) ? null : id;
+      this.show(id);
     });
-    this.persistSelectedTab();
+    if (!this.usePhoneLayout || this.extraPhoneTabId === null) this.persistSelectedTab();
   }
 
   /** On a phone one step back too many ends the app, and nothing on the screen says so before. */

@@ -1,6 +1,6 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import Fab from '@mui/material/Fab';
-import { Activity, memo, useContext, useEffect } from 'react';
+import { Activity, type ComponentType, memo, useContext, useEffect, useRef } from 'react';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { ItemPanelHost } from '../../calendar_ui/panel/item_panel_host.tsx';
 import { ItemEditorHost } from '../../editing/open/item_editor_host.tsx';
@@ -9,10 +9,12 @@ import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.
 import { fetchHintView } from '../../ui_common/hints/hint.tsx';
 import { usePhoneLayout, usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { useFetched } from '../../ui_common/state/use_fetched.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import styles from './home_page.module.css';
 import { type HomePageProps, HomePageState } from './home_page.ts';
+import { fetchSearchViews, useSearchKeys } from './home_search.tsx';
 import { HomeTabBar } from './home_tab_bar.tsx';
 import { fetchPageOverHome } from './opened_pages.tsx';
 import { PageBoundary } from './page_boundary.tsx';
@@ -20,21 +22,40 @@ import { tabPages } from './pages.tsx';
 import { PlaceholderPage } from './placeholder_page.tsx';
 import { SideRail } from './side_rail.tsx';
 
+/** It knows the forms, for which the first page does not wait. */
+async function fetchLaunchHost(): Promise<ComponentType<{ readonly home: HomePageState }>> {
+  await new Promise(resolve => requestIdleCallback(resolve, { timeout: 1_000 }));
+  try {
+    return (await import('../launch/launch_host.tsx')).LaunchHost;
+  } catch {
+    // The app is just ending.
+    return () => null;
+  }
+}
+const fetchTips = async () => (await import('../tips/first_use_tips.tsx')).FirstUseTips;
+
 /** The root of the started app: its tabs and their pages, in a phone's layout or a wide one. */
 export function HomePage() {
   const services = useContext(ServicesContext);
   const props: HomePageProps = { services, tabs: tabPages, usePhoneLayout: usePhoneLayout() };
   const home = useViewState(HomePageState, props);
+  const searchButton = useRef<HTMLButtonElement>(null);
+  useSearchKeys(home, searchButton);
   const hasRail = usePhoneRail();
   const isPhone = home.usePhoneLayout;
   const hasBar = isPhone && !hasRail;
-  const isCovered = useNotifier(useService(tabBarFactorsKey).isCovered);
+  const Launches = useFetched(fetchLaunchHost, true);
+  const Tips = useFetched(fetchTips, hasBar);
+  const factors = useService(tabBarFactorsKey);
+  const isCovered = useNotifier(factors.isCovered);
+  // A month over the whole page needs its last row.
+  const isMonthTall = useNotifier(factors.tabBarAlmanacFactor, () => factors.tabBarAlmanacFactor.value < 0.1);
 
   // So that the first menu, dialog, page or tab opens without a wait.
   useEffect(() => {
     const waiting = requestIdleCallback(() =>
       Promise.all([
-        ...[fetchLayerView(), fetchPageOverHome(), fetchLoadingView(), fetchHintView()],
+        ...[fetchLayerView(), fetchPageOverHome(), fetchLoadingView(), fetchHintView(), fetchSearchViews()],
         ...[...tabPages.values()].map(tab => tab.fetchPage?.()),
         // Whoever opens one asks again, and hears of it then: the app may just be ending.
       ]).catch(() => {}),
@@ -44,7 +65,7 @@ export function HomePage() {
 
   return (
     <div className={styles.home}>
-      {!isPhone && <SideRail home={home} />}
+      {!isPhone && <SideRail home={home} searchButton={searchButton} />}
       <main
         className={hasBar ? `${styles.content} ${styles.belowBar}` : styles.content}
         onTouchMoveCapture={() => home.movedByHand()}
@@ -57,13 +78,14 @@ export function HomePage() {
           </Activity>
         ))}
       </main>
-      {home.showsCreateButton && (
+      {home.showsCreateButton && !(isMonthTall && home.currentTabId === 'almanac') && (
         <Fab
           className={hasBar ? styles.createOverBar : styles.create}
           variant="extended"
           color="primary"
           size={isPhone ? 'medium' : 'large'}
           inert={isCovered}
+          data-tip="create"
           onClick={() => home.createForCurrentTab()}
         >
           <AddRounded />
@@ -73,6 +95,8 @@ export function HomePage() {
       {isPhone && <HomeTabBar home={home} isRail={hasRail} isCovered={isCovered} />}
       <ItemPanelHost />
       <ItemEditorHost />
+      {Launches && <Launches home={home} />}
+      {hasBar && Tips && <Tips home={home} />}
     </div>
   );
 }

@@ -19,6 +19,7 @@ export function HomeTabBar({ home, isRail, isCovered }: HomeTabBarProps) {
     <nav
       className={isRail ? styles.rail : styles.bar}
       aria-label="主导航"
+      data-tip="tabs"
       inert={isCovered}
       style={isRail ? {} : { opacity, pointerEvents: opacity < 0.1 ? 'none' : 'auto' }}
     >

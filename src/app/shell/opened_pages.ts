@@ -46,20 +46,19 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
     );
   }
 
-  /** The page may still have something to save, and stays until that is done. */
-  leave(id: number): void {
+  /** The page may still have something to save, and stays until that is done. False when it stays for longer. */
+  async leave(id: number): Promise<boolean> {
     const ask = this.questions.get(id);
-    if (!ask) {
-      this.close(id);
-      return;
+    if (ask) {
+      this.questions.set(id, () => Promise.resolve(false));
+      const mayClose = await ask().catch(() => false);
+      if (!mayClose) {
+        if (this.questions.has(id)) this.questions.set(id, ask);
+        return false;
+      }
     }
-    this.questions.set(id, () => Promise.resolve(false));
-    void ask()
-      .catch(() => false)
-      .then(mayClose => {
-        if (mayClose) this.close(id);
-        else if (this.questions.has(id)) this.questions.set(id, ask);
-      });
+    this.close(id);
+    return true;
   }
 
   beforeLeaving(id: number, ask: () => Promise<boolean>): Cancel {

@@ -2,17 +2,13 @@ import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
 import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
 import SearchOutlined from '@mui/icons-material/SearchOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
-import { useContext, useEffect } from 'react';
-import {
-  assistantPageKey,
-  searchPageKey,
-  settingsPageKey,
-  toolsPageKey,
-} from '../../app_state/main_pages.ts';
-import { type PageKey, type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
+import { type Ref, type RefObject, useContext } from 'react';
+import { assistantPageKey, settingsPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
+import { type PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import type { HomePageState } from './home_page.ts';
+import { openHomeSearch, useIsSearched } from './home_search.tsx';
 import styles from './side_rail.module.css';
 import { type Icon, railIcon, tabLabel } from './tab_icons.tsx';
 
@@ -25,10 +21,15 @@ const modules = [
   { id: 'record', label: '追踪' },
 ];
 
+interface SideRailProps {
+  readonly home: HomePageState;
+  readonly searchButton: RefObject<HTMLButtonElement | null>;
+}
+
 /** The navigation of the wide layout. What has no page yet is not offered. */
-export function SideRail({ home }: { readonly home: HomePageState }) {
+export function SideRail({ home, searchButton }: SideRailProps) {
   const services = useContext(ServicesContext);
-  useSearchKeys(services.get(pageOpenerKey));
+  const isSearched = useIsSearched();
   const openTools = async (button: HTMLElement) => {
     const { showToolsPanel } = await import('../../tools/page/show_tools_panel.tsx');
     await showToolsPanel(services, button);
@@ -46,31 +47,19 @@ export function SideRail({ home }: { readonly home: HomePageState }) {
     <nav className={styles.rail} aria-label="主导航">
       {modules.map(({ id, label }) => tab(id, label))}
       <hr className={styles.divider} />
-      <PageButton pageKey={searchPageKey} label="搜索" icon={SearchOutlined} />
+      <RailButton
+        ref={searchButton}
+        label="搜索"
+        icon={SearchOutlined}
+        isPressed={isSearched}
+        onClick={button => openHomeSearch(services, home, button)}
+      />
       {home.furtherRailIds.map(id => tab(id, tabLabel(id)))}
       <PageButton pageKey={assistantPageKey} label="Corvi助手" icon={AutoAwesomeOutlined} />
       <PageButton pageKey={toolsPageKey} label="工具箱" icon={GridViewOutlined} onClick={openTools} />
       <PageButton pageKey={settingsPageKey} label="设置" icon={SettingsOutlined} />
     </nav>
   );
-}
-
-/** Ctrl+F or Cmd+F searches the calendar; until it can, they stay the browser's. */
-function useSearchKeys(pages: PageOpener) {
-  useEffect(() => {
-    const keydown = (event: KeyboardEvent) => {
-      if (
-        !(event.ctrlKey || event.metaKey) ||
-        event.key.toLowerCase() !== 'f' ||
-        !pages.canOpen(searchPageKey)
-      )
-        return;
-      event.preventDefault();
-      pages.open(searchPageKey);
-    };
-    window.addEventListener('keydown', keydown);
-    return () => window.removeEventListener('keydown', keydown);
-  }, [pages]);
 }
 
 interface PageButtonProps {
@@ -85,24 +74,30 @@ function PageButton({ pageKey, label, icon, onClick }: PageButtonProps) {
   const pages = useService(pageOpenerKey);
   if (!pages.canOpen(pageKey)) return null;
   const open = onClick ?? (() => pages.open(pageKey));
-  return <RailButton label={label} icon={icon} isSelected={false} onClick={open} />;
+  return <RailButton label={label} icon={icon} onClick={open} />;
 }
 
 interface RailButtonProps {
+  readonly ref?: Ref<HTMLButtonElement>;
   readonly label: string;
   readonly icon: Icon;
-  readonly isSelected: boolean;
+  /** Its page is the one in sight. */
+  readonly isSelected?: boolean;
+  /** What it does is going on. */
+  readonly isPressed?: boolean;
   readonly onClick: (button: HTMLElement) => void;
 }
 
-function RailButton({ label, icon: Icon, isSelected, onClick }: RailButtonProps) {
+function RailButton({ ref, label, icon: Icon, isSelected, isPressed, onClick }: RailButtonProps) {
   return (
     <Hint title={label} placement="right">
       <button
+        ref={ref}
         type="button"
         className={styles.button}
         aria-label={label}
         aria-current={isSelected ? 'page' : undefined}
+        aria-pressed={isPressed}
         onClick={event => onClick(event.currentTarget)}
       >
         <Icon className={styles.icon} />

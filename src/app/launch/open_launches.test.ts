@@ -1,0 +1,36 @@
+import { expect, test, vi } from 'vitest';
+import { createTestDevice } from '../../../host/testing/test_device.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { Services } from '../../app_state/services.ts';
+import { openLaunches } from './open_launches.ts';
+
+test('links wait for the home page, and each opens once, after the one before it', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await using device = await createTestDevice();
+  const { launches, clock } = device;
+  const [todo, note, broken] = ['cvcal://show/todo', 'cvcal://show/note', 'cvcal://show/broken'];
+  const opened: string[] = [];
+  const answers: (() => void)[] = [];
+  const open = async (link: string) => {
+    opened.push(link);
+    if (link === broken) throw new Error('no page');
+    await new Promise<void>(resolve => answers.push(resolve));
+  };
+
+  // Nothing happens yet, so the user presses again.
+  for (const link of [todo, todo, broken, note]) launches.receive(link);
+  clock.advance(1_000);
+  launches.receive(todo);
+  const end = openLaunches(new Services().provide(deviceKey, device), open);
+  await vi.waitFor(() => expect(opened).toEqual([broken, note]));
+  launches.receive(broken);
+  answers.shift()?.();
+  await vi.waitFor(() => expect(opened).toEqual([broken, note, todo]));
+  answers.shift()?.();
+  await vi.waitFor(() => expect(opened).toEqual([broken, note, todo, broken]));
+
+  // What comes without a home page is for the next one.
+  end();
+  launches.receive(note);
+  expect(await launches.takeLinks()).toEqual([note]);
+});

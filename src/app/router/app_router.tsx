@@ -1,0 +1,118 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { LaunchTargets } from '../../app_state/launch_targets.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import type { Services } from '../../app_state/services.ts';
+import { reportFeatureAction, usageEventsKey } from '../../app_state/usage_events.ts';
+import { withTimeLimit } from '../../base/async/time_limit.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { itemEditorKey } from '../../events/operations/item_editor.ts';
+import { openItemByIdKey } from '../../events/range/item_opener.ts';
+import { findTool } from '../../tools/page/tools.tsx';
+import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
+import type { HomePageState } from '../shell/home_page.ts';
+import { isDesktopModule } from '../shell/home_tabs.ts';
+import { type AppLink, readAppLink } from './app_link.ts';
+import { findLinkedItem, specialDayKindOf } from './linked_items.ts';
+
+type Open = () => unknown;
+
+/** With a date, these mean the day. */
+const namesOfDays = ['almanac', 'event', 'holiday'];
+const openingTime = 1_000;
+
+/** Opens each part of the app by its name or a link, through `PageOpener`, the tabs and the forms that are there. */
+export class AppRouter implements LaunchTargets {
+  constructor(
+    private readonly services: Services,
+    private readonly home: HomePageState,
+  ) {}
+
+  openModule(id: string): boolean {
+    return this.home.openModule(id);
+  }
+
+  openFeature(name: string, day?: DateTime): boolean {
+    const pages = this.services.get(pageOpenerKey);
+    const tool = findTool(name, pages);
+    tool?.open(pages, this.services.get(deviceKey).clock.today, day);
+    return tool !== null;
+  }
+
+  async handleDeepLink(text: string): Promise<boolean> {
+    const link = readAppLink(text);
+    const open = link && (await this.findTarget(link));
+    if (open) await this.openAlone(open);
+    return open !== null;
+  }
+
+  /** For links from outside: what they name and the app does not know leads to 月历. */
+  async handleWidgetOpenUrl(text: string): Promise<void> {
+    const link = readAppLink(text);
+    if (!link) return;
+    const open = await this.findTarget(link);
+    this.report(link);
+    await this.openAlone(open ?? (() => this.openModule('almanac')));
+  }
+
+  /** In place of whatever lies over the tabs, unless the user wants to stay there. */
+  private async openAlone(open: Open): Promise<void> {
+    const { clock } = this.services.get(deviceKey);
+    if (await this.services.get(openLayersKey).leaveAll(clock)) await open();
+  }
+
+  private async findTarget(link: AppLink): Promise<Open | null> {
+    for (const name of link.names) {
+      const open = await this.findByName(name, link);
+      if (open) return open;
+    }
+    return null;
+  }
+
+  private async findByName(name: string, { isForNewItem, itemId, day }: AppLink): Promise<Open | null> {
+    const { services, home } = this;
+    if (isForNewItem) return () => this.untilSeen(() => this.openCreateForm(name));
+    const item = itemId && (await findLinkedItem(services, name, { itemId, day }));
+    if (item) return () => services.get(openItemByIdKey)(item);
+    if (day && namesOfDays.includes(name)) return () => home.showDate(day);
+    const module = name === 'event' ? 'almanac' : name;
+    // All other tabs are tools as well, and open as such.
+    if (isDesktopModule(module)) return home.props.tabs.has(module) ? () => home.openModule(module) : null;
+    const hasTool = findTool(name, services.get(pageOpenerKey)) !== null;
+    return hasTool ? () => this.openFeature(name, day ?? undefined) : null;
+  }
+
+  /** A form may first be fetched, and the next link has to find it: else one would lie over the other. */
+  private async untilSeen(open: Open): Promise<void> {
+    const { clock } = this.services.get(deviceKey);
+    const seen = new Promise<void>(resolve => {
+      const end = this.services.get(openLayersKey).listen(() => {
+        end();
+        resolve();
+      });
+    });
+    open();
+    // What opens within its tab is there by then.
+    await withTimeLimit(clock, openingTime, seen).catch(() => {});
+  }
+
+  /** That of the tab of this name, else of a special day or an event. */
+  private async openCreateForm(name: string): Promise<void> {
+    const { services, home } = this;
+    const create = home.props.tabs.get(name)?.create;
+    const kind = specialDayKindOf(name);
+    if (create && home.openModule(name)) {
+      create(services);
+    } else if (kind) {
+      const { showSpecialDayEditor } = await import('../../special_days/form/show_special_day_editor.tsx');
+      void showSpecialDayEditor(services, { kind });
+    } else {
+      void services.get(itemEditorKey).showEventEditor();
+    }
+  }
+
+  private report({ widgetType, isForNewItem }: AppLink): void {
+    if (widgetType === null) return;
+    const action = isForNewItem ? 'open_create' : 'open_content';
+    reportFeatureAction(this.services.get(usageEventsKey), 'system_widget', action, widgetType);
+  }
+}
