@@ -1,3 +1,5 @@
+import { appMomentsKey } from '../app_state/app_moments.ts';
+import { dataNoticesKey } from '../app_state/data_notices.ts';
 import { deviceKey } from '../app_state/device_services.ts';
 import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
@@ -20,13 +22,12 @@ export function startCalendarCore(services: Services): FolderStart {
     .provide(holidayManagerKey, holidays)
     .provide(dayLabelsKey, new DayLabels(services.get(appSettingsKey), statutoryDays, holidays))
     .provide(recurrenceExpanderKey, new RecurrenceExpander(statutoryDays));
-  return {
-    first: [{ label: 'TimeZoneHelper', run: () => startTimeZone(timeZoneHelper) }],
-    stores: [holidays],
+  // Whoever has travelled sees the new place's time with the first look.
+  services.get(appMomentsKey).join('TimeZoneHelper', { back: () => timeZoneHelper.init() });
+  const startTimeZone = async () => {
+    await timeZoneHelper.init();
+    if (timeZoneHelper.deviceTimeZoneName !== '') return;
+    services.get(dataNoticesKey).tell('timeZone', '没有认出这台设备的时区，时间按 UTC 显示');
   };
-}
-
-async function startTimeZone(helper: TimeZoneHelper): Promise<void> {
-  await helper.init();
-  if (helper.deviceTimeZoneName === '') throw new Error('The zone of the device is not known');
+  return { first: [{ label: 'TimeZoneHelper', run: startTimeZone }], stores: [holidays] };
 }

@@ -11,7 +11,7 @@ export async function inTurns<T>(items: Iterable<T>, work: (item: T) => void): P
 }
 
 /** No timer: those of a hidden window wait for seconds, later for minutes. */
-function nextTurn(): Promise<void> {
+export function nextTurn(): Promise<void> {
   return new Promise(resolve => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => {

@@ -7,6 +7,11 @@ test('takes a query literally, whatever its case', () => {
   expect(matcher.matches('see axb (c)')).toBe(false);
 });
 
+test('of a pasted text the beginning is searched for', () => {
+  const pasted = '一页会议记录，'.repeat(20_000);
+  expect(new KeywordMatcher(pasted).matches(`见${pasted}`)).toBe(true);
+});
+
 test('wants every word, each in any of the texts', () => {
   const matcher = new KeywordMatcher('  周会  Anna ', { splitWords: true });
   expect(matcher.matchesAny(['项目周会', 'anna'])).toBe(true);

@@ -1,10 +1,14 @@
+/** Of a pasted text only the beginning is searched for: no pattern may be as long as a book. */
+const longestQuery = 1000;
+
 /** Finds what the user searches for, taken literally and whatever the case. */
 export class KeywordMatcher {
   /** None for an empty query, which matches everything. */
   readonly patterns: readonly RegExp[];
 
   constructor(query: string, options: { readonly splitWords?: boolean } = {}) {
-    const keywords = options.splitWords ? query.split(/\s+/) : [query];
+    const beginning = query.slice(0, longestQuery);
+    const keywords = options.splitWords ? beginning.split(/\s+/) : [beginning];
     this.patterns = keywords
       .filter(keyword => keyword !== '')
       .map(keyword => new RegExp(keyword.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&'), 'iu'));

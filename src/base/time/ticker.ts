@@ -6,6 +6,8 @@ const minuteMs = 60 * secondMs;
 const dayMs = 24 * 60 * minuteMs;
 /** Timers stand still while the machine sleeps, so a look now and then finds a clock that has jumped. */
 const longestWait = 10_000;
+/** A busy browser looks a little later than it was asked to. */
+const usualDelay = 2_000;
 
 /**
  * Wakes whatever shows the time, when the device's clock shows another second, minute or day: by itself, after the
@@ -16,11 +18,16 @@ export class Ticker {
   readonly minutes: Listenable = { listen: listener => this.listenTo(this.minuteChanges, listener) };
   readonly days: Listenable = { listen: listener => this.listenTo(this.dayChanges, listener) };
 
+  /** What it tells now was not seen as it came: the window was hidden, or the machine slept. */
+  isLate = false;
+
   private readonly secondChanges = new ChangeNotifier();
   private readonly minuteChanges = new ChangeNotifier();
   private readonly dayChanges = new ChangeNotifier();
   /** What the device's clock showed at the last look. */
   private toldReading = 0;
+  /** When it meant to look again. */
+  private dueAt = Infinity;
   private cancelTimer: Cancel | null = null;
 
   constructor(
@@ -49,12 +56,16 @@ export class Ticker {
   private look(): void {
     this.rest();
     if (!this.isVisible.value || !this.hasListeners) return;
-    const { reading } = this.clock.now;
+    const { instant, now } = this.clock;
+    const { reading } = now;
     const told = this.toldReading;
     this.toldReading = reading;
     const unit = this.secondChanges.hasListeners ? secondMs : minuteMs;
     const untilNext = (Math.floor(reading / unit) + 1) * unit - reading;
-    this.cancelTimer = this.clock.after(Math.min(untilNext, longestWait), () => this.look());
+    const wait = Math.min(untilNext, longestWait);
+    this.isLate = instant > this.dueAt + usualDelay;
+    this.dueAt = instant + wait;
+    this.cancelTimer = this.clock.after(wait, () => this.look());
     const isAnother = (length: number) => Math.floor(reading / length) !== Math.floor(told / length);
     if (isAnother(dayMs)) this.dayChanges.notify();
     if (isAnother(minuteMs)) this.minuteChanges.notify();

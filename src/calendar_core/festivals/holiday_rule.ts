@@ -1,5 +1,6 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { easterSunday, nthWeekdayAfter, nthWeekdayOfMonth } from '../days/calendar_dates.ts';
+import { monthDayText } from '../days/date_texts.ts';
 import { weekdayLabel } from '../days/weeks.ts';
 import { lunarDayName, lunarMonthName } from '../lunar/lunar_texts.ts';
 import { lunarToSolar } from '../lunar/lunar_to_solar.ts';
@@ -55,7 +56,7 @@ export function holidayRuleText(holiday: HolidayItem): string {
   const { type, month, day } = holiday;
   switch (type) {
     case 'solar':
-      return `每年${month}月${day}日`;
+      return `每年${monthDayText(holiday)}`;
     case 'lunar':
       return `每年${lunarMonthName(month)}${lunarDayName(day)}`;
     case 'variation':

@@ -1,5 +1,6 @@
 import { DateTime } from '../../base/time/date_time.ts';
 import { isValidCalendarDate } from '../days/calendar_dates.ts';
+import { monthDayText } from '../days/date_texts.ts';
 import { weekdayLabel } from '../days/weeks.ts';
 import { LunarDate } from './lunar_date.ts';
 import { lunarDayName, lunarMonthName } from './lunar_texts.ts';
@@ -44,7 +45,7 @@ export function formatCalendarDateLabel(date: PickedDate, parts: DateLabelParts 
     const month = lunarMonthName(date.isLeapMonth ? -date.month : date.month);
     return `${prefix ? '农历 ' : ''}${yearText}${month}${lunarDayName(date.day) || `${date.day}日`}`;
   }
-  const text = `${prefix ? '公历 ' : ''}${yearText}${date.month}月${date.day}日`;
+  const text = `${prefix ? '公历 ' : ''}${yearText}${monthDayText(date)}`;
   if (!weekday) return text;
   return `${text} ${weekdayLabel(DateTime.wall(date.year, date.month, date.day).weekday, '星期')}`;
 }

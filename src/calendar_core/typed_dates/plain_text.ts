@@ -48,12 +48,13 @@ export function plainText(text: string): string {
     otherForm,
     form => otherForms[form] ?? String.fromCharCode(form.charCodeAt(0) - 0xfee0),
   );
-  let covered = plain.replace(ordinaryWords, cover);
-  for (const { segment, index } of words.segment(plain)) {
-    if (segment.length < 2 || !ordinaryCharacter.test(segment) || misreadWords.test(segment)) continue;
-    covered = covered.slice(0, index) + cover(segment) + covered.slice(index + segment.length);
-  }
-  return covered;
+  const covered = plain.replace(ordinaryWords, cover);
+  const pieces = Array.from(words.segment(plain), ({ segment, index }) =>
+    segment.length < 2 || !ordinaryCharacter.test(segment) || misreadWords.test(segment)
+      ? covered.slice(index, index + segment.length)
+      : cover(segment),
+  );
+  return pieces.join('');
 }
 
 function cover(word: string): string {

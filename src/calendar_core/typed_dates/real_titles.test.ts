@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { DateTime } from '../../base/time/date_time.ts';
 import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 import table from './fixtures/real_titles.tsv?raw';
@@ -30,6 +30,19 @@ test.each<[string, string, string]>([
 ])('at %s, %s is %s', (typedAt, title, start) => {
   const { result } = recogniseDateText(title, DateTime.parse(typedAt) ?? now);
   expect(result.start?.toIso().slice(0, 16).replace('T', ' ')).toBe(start);
+});
+
+test('a text that nobody would call a title costs no more than its beginning', () => {
+  const matches = vi.spyOn(RegExp.prototype, 'exec');
+  const [costs, titles] = [new Set<number>(), new Set<number>()];
+  for (const length of [2000, 200_000]) {
+    const text = `明天3点${'下周三开会'.repeat(length / 5)}`;
+    matches.mockClear();
+    const { spans } = recogniseDateText(text, now);
+    costs.add(matches.mock.calls.length);
+    titles.add(stripRecognisedTokens(text, spans).length - length);
+  }
+  expect([costs.size, ...titles]).toEqual([1, 0]);
 });
 
 /** A title as the table tells it: day, time, repeat, stored title. */

@@ -35,9 +35,13 @@ export interface DateRecognition {
   readonly spans: readonly RecognisedSpan[];
 }
 
+/** Nobody calls a longer text a title: of a pasted one only the beginning is read, or each key would take its time. */
+const mostRead = 1000;
+
 /** Reads days, times and repeats out of a title. Of several words of a kind the first ones count. */
 export function recogniseDateText(text: string, now: DateTime): DateRecognition {
-  const plain = plainText(text);
+  // The last word that is read is not the last one of the text.
+  const plain = plainText(text.length > mostRead ? `${text.slice(0, mostRead)}█` : text);
   const used = choosePhrases(readPhrases(plain, now.date), plain);
   const { days, time, repeat, later } = used;
   const hasStart = days || time || repeat || later;

@@ -1,5 +1,4 @@
 import AccessTimeRounded from '@mui/icons-material/AccessTimeRounded';
-import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import PlaceOutlined from '@mui/icons-material/PlaceOutlined';
 import Collapse from '@mui/material/Collapse';
 import { useId } from 'react';
@@ -14,6 +13,7 @@ import { TextRow } from '../../form_parts/fields/text_row.tsx';
 import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
 import { SmartTitleField } from '../../form_parts/typed_dates/smart_title_field.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { SmartDateButton } from '../form/smart_date_button.tsx';
@@ -93,19 +93,16 @@ function Dates({ form }: PartProps) {
   const summary = dateSummary(dates, today.year);
   return (
     <>
-      <button
-        type="button"
-        className={styles.summary}
-        aria-expanded={isOpen}
-        aria-controls={id}
+      <SettingsRow
+        fieldIcon={<AccessTimeRounded />}
+        title={
+          <span className={styles.summary}>
+            {dates.recurrence ? `${summary}  (${sheetRepeatLabel(dates.recurrence, dates)})` : summary}
+          </span>
+        }
+        unfolds={{ id, isOpen }}
         onClick={() => form.toggleDates()}
-      >
-        <AccessTimeRounded />
-        <span>
-          {dates.recurrence ? `${summary}  (${sheetRepeatLabel(dates.recurrence, dates)})` : summary}
-        </span>
-        <ExpandMoreRounded className={isOpen ? styles.open : ''} />
-      </button>
+      />
       <Collapse in={isOpen} id={id} mountOnEnter>
         <DateSection section={section} canRepeat={form.canRepeat} smartSkipEnabled={form.smartSkipEnabled} />
       </Collapse>

@@ -1,8 +1,8 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { clockText, monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { nearDayWords } from '../../calendar_core/days/relative_day_word.ts';
 import { firstDayOfWeek, weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
-import { clockText } from '../../events/texts/item_time_text.ts';
 import type { ItemDates } from '../../form_parts/date_section/item_dates.ts';
 
 const dayWords: Readonly<Record<number, string>> = { ...nearDayWords, [-2]: '前天' };
@@ -22,5 +22,5 @@ function dayLabel(day: DateTime, today: DateTime): string {
   // Whatever day the calendar's weeks begin with, 下周日 is the last day of the next one.
   const weeks = firstDayOfWeek(day, 1).daysSince(firstDayOfWeek(today, 1)) / 7;
   const week = weekWords[weeks];
-  return week ? weekdayLabel(day.weekday, week) : `${day.month}月${day.day}日`;
+  return week ? weekdayLabel(day.weekday, week) : monthDayText(day);
 }

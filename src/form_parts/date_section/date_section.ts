@@ -6,6 +6,7 @@ import type { ClockTime } from '../../base/time/clock_time.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { type Duration, microsPerHour } from '../../base/time/duration.ts';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { type PickedDate, toPickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 import {
   isTiedToZone,
@@ -20,7 +21,6 @@ import { EventReminder, ReminderTrigger } from '../../events/model/event_reminde
 import { lastDayOfSpan } from '../../events/range/item_days.ts';
 import { lunarRepeatSpec } from '../../events/series/lunar_repeat_spec.ts';
 import { alignRepeatToNewStart } from '../../events/series/repeat_alignment.ts';
-import { clockText } from '../../events/texts/item_time_text.ts';
 import { leaveZones } from '../../ui_common/pickers/time_zones/change_zones.ts';
 import { defaultReminders, rememberReminders, replaceByDefaults } from '../reminders/default_reminders.ts';
 import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';

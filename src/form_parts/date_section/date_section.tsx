@@ -7,7 +7,7 @@ import ScheduleOutlined from '@mui/icons-material/ScheduleOutlined';
 import Button from '@mui/material/Button';
 import type { ReactNode } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
-import { clockText } from '../../events/texts/item_time_text.ts';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -17,6 +17,7 @@ import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx'
 import { DropdownField } from '../../ui_common/segments/dropdown_field.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { RowLabel } from '../fields/row_label.tsx';
 import { showRepeatChooser } from '../repeat/show_repeat_chooser.tsx';
 import { DailyRepeatCard } from './daily_repeat_card.tsx';
 import { Chip, DateChip, TimeChip } from './date_chips.tsx';
@@ -25,7 +26,6 @@ import type { DateSectionState } from './date_section.ts';
 import { showDateSheet } from './date_sheet.tsx';
 import { durationPresets } from './durations.ts';
 import { ReminderRow } from './reminder_row.tsx';
-import { RowLabel } from './row_label.tsx';
 import { sheetDateText } from './sheet_date_text.ts';
 
 export interface DateSectionProps {
@@ -60,13 +60,15 @@ export function DateSection({ section, canRepeat = true, smartSkipEnabled, child
   return (
     <>
       <SettingsSwitchRow
-        title={<RowLabel icon={<LightModeOutlined />}>全天</RowLabel>}
+        fieldIcon={<LightModeOutlined />}
+        title="全天"
         value={allDay}
         onChange={value => section.setAllDay(value)}
       />
       {!allDay && (
         <SettingsSwitchRow
-          title={<RowLabel icon={<LanguageOutlined />}>时区</RowLabel>}
+          fieldIcon={<LanguageOutlined />}
+          title="时区"
           value={hasZones}
           onChange={value => section.setZonesShown(value)}
         />
@@ -77,7 +79,8 @@ export function DateSection({ section, canRepeat = true, smartSkipEnabled, child
       <Times section={section} />
       {canRepeat && <DailyRepeatCard section={section} smartSkipEnabled={smartSkipEnabled} />}
       <SettingsRow
-        title={<RowLabel icon={<RepeatRounded />}>重复</RowLabel>}
+        fieldIcon={<RepeatRounded />}
+        title="重复"
         trailing={sheetRepeatLabel(recurrence, dates)}
         disabled={!canRepeat}
         onClick={chooseRepeat}

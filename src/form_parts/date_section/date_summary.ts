@@ -1,6 +1,7 @@
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { endTimezoneOf, pickEndTimezoneDefinition } from '../../calendar_core/recurrence/repeating_item.ts';
-import { clockText, editorDateLabel } from '../../events/texts/item_time_text.ts';
+import { editorDateLabel } from '../../events/texts/item_time_text.ts';
 import { zoneLabel } from '../../ui_common/pickers/time_zones/zone_labels.ts';
 import type { ItemDates } from './item_dates.ts';
 

@@ -8,7 +8,6 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { showReminderChooser } from '../reminders/show_reminder_chooser.tsx';
 import type { DateSectionState } from './date_section.ts';
 import styles from './reminder_row.module.css';
-import { RowLabel } from './row_label.tsx';
 
 interface ReminderRowProps {
   readonly section: DateSectionState;
@@ -43,7 +42,8 @@ export function RemindersRow({ label = '提醒', emptyText = '无提醒', ...pro
   );
   return (
     <SettingsRow
-      title={<RowLabel icon={<NotificationsNoneRounded />}>{label}</RowLabel>}
+      fieldIcon={<NotificationsNoneRounded />}
+      title={label}
       trailing={
         texts.length > 0 ? (
           <span className={styles.reminders}>

@@ -1,6 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { dayText } from '../../calendar_core/days/date_texts.ts';
 import { formatCalendarDateLabel, toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
-import { dayText } from '../../events/texts/item_time_text.ts';
 
 interface SheetDateOptions {
   readonly currentYear: number;

@@ -2,7 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
-import { SqlError } from '../../platform/sqlite.ts';
+import { tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { draftKey, type FormDrafts, formDraftsKey } from './form_drafts.ts';
 
@@ -145,11 +145,8 @@ export abstract class DraftForm {
   }
 
   protected tellOf(error: unknown, action = '保存'): void {
-    // The store has told the user why it could not write.
-    if (error instanceof SqlError) return;
-    console.error('[DraftForm]', error);
     const reason = error instanceof Error ? error.message : error;
-    this.services.get(toastCenterKey).showErrorToast(`${action}失败: ${reason}`);
+    tellNotStored(this.services, error, `${action}失败: ${reason}`);
   }
 
   /** It was deleted meanwhile, here or on another device. */

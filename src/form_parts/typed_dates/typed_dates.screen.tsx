@@ -2,7 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { formatCalendarDateLabel, toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
+import { fullDayText } from '../../calendar_core/days/date_texts.ts';
 import { type FormDates, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
 import { CardShell } from '../../ui_common/cards/card_shell.tsx';
@@ -65,7 +65,7 @@ function Trial({ text }: Pick<TrialProps, 'text'>) {
         <SmartTitleField title={title} placeholder="明天晚上8点开会 / 每周三早上跑步" autoFocus />
       </CardShell>
       <SettingsGroup>
-        <SettingsRow title="日期" trailing={start ? dayText(start) : '无'} />
+        <SettingsRow title="日期" trailing={start ? fullDayText(start) : '无'} />
         <SettingsRow
           title="时间"
           trailing={allDay ? '全天' : start && end ? `${timeText(start)} – ${timeText(end)}` : '无'}
@@ -75,10 +75,6 @@ function Trial({ text }: Pick<TrialProps, 'text'>) {
       </SettingsGroup>
     </main>
   );
-}
-
-function dayText(date: DateTime): string {
-  return formatCalendarDateLabel(toPickedDate(date), { weekday: true, prefix: false });
 }
 
 function timeText(time: DateTime): string {

@@ -6,11 +6,11 @@ import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { hasShownDay } from '../../events/operations/delete_event.ts';
 import { chooseDeletionScope } from '../../events/operations/series_scope.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
 import { removeTodoOccurrence } from '../../events/series/todo_series.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { TodoEdit } from '../changes/todo_edit.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';

@@ -69,6 +69,15 @@ test('another day keeps the time; without a date before, it is a whole day', asy
   expect(shown()).toEqual(['9']);
 });
 
+test.each([march(4), null])('a repeating todo moved to %s asks which days are meant', async day => {
+  await todos().addTodo(run);
+  const moved = rescheduleTodo(services, 'run__2027-03-02', day);
+  const layer = await vi.waitUntil(() => presenter().layers[0]);
+  expect(layer.content).toMatchObject({ question: { title: '修改循环待办' } });
+  layer.dismiss();
+  expect([await moved, shown()]).toEqual([false, ['1 7-8', '2 7-8', '3 7-8']]);
+});
+
 test('of a repeating todo, a day without a date stands alone', async () => {
   await todos().addTodo(run);
   const cleared = rescheduleTodo(services, 'run__2027-03-02', null);

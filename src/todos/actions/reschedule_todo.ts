@@ -2,8 +2,8 @@ import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { noSchedule } from '../../events/model/todo_item.ts';
 import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { changeTodo } from './save_todo.ts';
@@ -17,9 +17,7 @@ export async function rescheduleTodo(services: Services, id: string, day: DateTi
   if (todo?.start && day) {
     const shown = services.get(agendaItemsKey).toViewEntry(todo);
     const days = day.daysSince(shown.start);
-    return (
-      days !== 0 && moveOccurrenceWithScope(services, shown, { start: shown.start.addDays(days) }, '编辑')
-    );
+    return days !== 0 && moveOccurrenceWithScope(services, shown, { start: shown.start.addDays(days) });
   }
   const changes = day
     ? { start: day.date, allDay: true }
@@ -28,6 +26,7 @@ export async function rescheduleTodo(services: Services, id: string, day: DateTi
     todo
       ? changeTodo(services, todo, {
           isRescheduled: true,
+          action: '修改',
           change: stored => stored.copyWith(changes),
         })
       : 'gone',

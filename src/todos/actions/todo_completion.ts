@@ -10,9 +10,9 @@ import type { TrackingLink } from '../../events/model/tracking_link.ts';
 import type { SeriesContext } from '../../events/series/series_item.ts';
 import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
 import type { TickOptions, TodoTicks } from '../../events/todo_toggle/todo_ticks.ts';
-import { SqlError } from '../../platform/sqlite.ts';
 import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { TodoEdit } from '../changes/todo_edit.ts';
 import { type TodoManager, todoManagerKey } from '../changes/todo_manager.ts';
@@ -73,13 +73,10 @@ export class TodoCompletion implements TodoTicks {
     // A double press would take back what its first half is still asking about.
     if (this.asking.has(pressedDay)) return false;
     const change = () => this.toggle(pressed.id, day, { ...options, pressedDay });
-    try {
+    const isDone = await storedOrTold(this.services, async () => {
       return (await this.lock.runWithKey(pressed.id, change)) === true;
-    } catch (error) {
-      // The store has told the user why.
-      if (error instanceof SqlError) return false;
-      throw error;
-    }
+    });
+    return isDone === true;
   }
 
   private async toggle(id: string, day: DateTime | null, options: AskOptions): Promise<boolean> {

@@ -9,6 +9,7 @@ import UnfoldLessRounded from '@mui/icons-material/UnfoldLessRounded';
 import UnfoldMoreRounded from '@mui/icons-material/UnfoldMoreRounded';
 import Collapse from '@mui/material/Collapse';
 import { type CSSProperties, useContext, useRef } from 'react';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useDragSource } from '../../ui_common/drag/use_drag_source.tsx';
 import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
@@ -17,6 +18,7 @@ import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_but
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { dropBetweenRows, mark, usePickUpTodos } from '../by_hand/rows_by_hand.tsx';
 import { todoDrag } from '../by_hand/todo_drag.ts';
+import { useDroppedTodo } from '../by_hand/use_dropped_todo.tsx';
 import { createTodoFor } from '../page/create_todo.ts';
 import type { TodoViewProps } from '../page/todo_view.tsx';
 import { DenseTodoRows } from '../row/dense_todo_rows.tsx';
@@ -55,7 +57,8 @@ export function BoardColumnCard(props: BoardColumnCardProps) {
   const card = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
   const sections = board.sectionsOf(column, isManualOrder);
-  useHands(card, body, sections, props);
+  const { revealed, onDropped } = useDroppedTodo(props.onMoved);
+  useHands(card, body, sections, { ...props, onDropped });
 
   return (
     <section
@@ -78,11 +81,14 @@ export function BoardColumnCard(props: BoardColumnCardProps) {
       <div ref={body}>
         <Collapse in={board.isExpanded(key)} timeout={220} mountOnEnter unmountOnExit>
           {sections.length === 0 && (
-            <div className={styles.empty}>
-              <InboxOutlined />
-              <p className={styles.emptyText}>暂无任务</p>
-              <p className={styles.dropHint}>{dropHint(column)}</p>
-            </div>
+            <>
+              <div className={styles.nothing}>
+                <EmptyState look="section" icon={InboxOutlined} text="暂无任务" />
+              </div>
+              <div className={styles.dropHint}>
+                <EmptyState look="section" icon={InboxOutlined} text={dropHint(column)} />
+              </div>
+            </>
           )}
           {sections.map((section, place) => {
             const sectionKey = `${key}::${section.title}`;
@@ -107,6 +113,7 @@ export function BoardColumnCard(props: BoardColumnCardProps) {
                     todos={section.todos}
                     {...{ query, unfolded, selectedIds, onSelect }}
                     ahead={500}
+                    revealed={revealed}
                     drawnAtOnce={isFirst && place < 2 ? 12 : 0}
                     className={styles.rows}
                   />
@@ -122,12 +129,16 @@ export function BoardColumnCard(props: BoardColumnCardProps) {
 
 type ElementRef = Parameters<typeof useDropTarget>[0];
 
+interface Hands extends BoardColumnCardProps {
+  readonly onDropped: (id: string) => void;
+}
+
 /** Todos are dropped on a column or, where the user orders by hand, between its rows; columns before others. */
 function useHands(
   card: ElementRef,
   body: ElementRef,
   sections: readonly BoardColumnSection[],
-  { board, column, columns, isManualOrder, query, unfolded, onMoved, selectedIds }: BoardColumnCardProps,
+  { board, column, columns, isManualOrder, query, unfolded, onDropped, selectedIds }: Hands,
 ) {
   const services = useContext(ServicesContext);
   const { key, kind, title, entityId, todos, reorderable } = column;
@@ -162,7 +173,7 @@ function useHands(
           key,
           label: `移到${title}`,
           show: () => mark(card.current, styles.takingTodo),
-          run: () => moveTodoToColumn(services, dragged, column, null).then(onMoved),
+          run: () => moveTodoToColumn(services, dragged, column, null).then(() => onDropped(dragged.todo.id)),
         }
       : null,
   );
@@ -172,7 +183,8 @@ function useHands(
     if (!area || !isManualOrder || !hasOpen || !canDropTodoOnColumn(dragged, column, true)) return null;
     return dropBetweenRows(services, dragged, {
       ...{ area, groupKey: key, point },
-      place: beforeId => moveTodoToColumn(services, dragged, column, beforeId).then(onMoved),
+      place: beforeId =>
+        moveTodoToColumn(services, dragged, column, beforeId).then(() => onDropped(dragged.todo.id)),
     });
   });
 }

@@ -1,5 +1,6 @@
 import { memo, useContext, useMemo } from 'react';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
 import { useCompactScreen, useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { aroundHinge } from '../../ui_common/split/around_hinge.ts';
@@ -44,9 +45,9 @@ export const TodoBoard = memo(function TodoBoard({ view: _, todos, arrangement, 
     <div ref={measure} className={styles.board}>
       <BoardToolbar board={board} columns={columns} width={headWidth} />
       {shown.length === 0 && (
-        <p className={styles.empty} style={{ width: headWidth }}>
-          当前条件下暂无可显示的{groupBy === 'tag' ? '标签' : '清单'}列
-        </p>
+        <div className={styles.empty} style={{ width: headWidth }}>
+          <EmptyState text={`当前条件下暂无可显示的${groupBy === 'tag' ? '标签' : '清单'}列`} />
+        </div>
       )}
       <div className={styles.scroller}>
         <div key={`${layout} ${focusedKey} ${tracks.length}`} className={styles.grid} style={look}>

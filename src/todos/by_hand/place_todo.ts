@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { manualOrder } from './manual_order.ts';

@@ -61,24 +61,10 @@ export function ChoiceTile({ selected, ...row }: ChoiceTileProps) {
   );
 }
 
-interface InfoBlockProps {
+interface NoticeCardProps {
   readonly icon: ReactNode;
   readonly title: string;
   readonly text: string;
-}
-
-/** Says why there is nothing to choose. */
-export function InfoBlock({ icon, title, text }: InfoBlockProps) {
-  return (
-    <div role="status" className={styles.info}>
-      {icon}
-      <strong>{title}</strong>
-      <span>{text}</span>
-    </div>
-  );
-}
-
-interface NoticeCardProps extends InfoBlockProps {
   readonly highlighted?: boolean;
 }
 

@@ -2,7 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { TrackingLink } from '../../events/model/tracking_link.ts';
 import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { loadedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { type ChosenTrackerLink, TrackerLinkSheet } from './tracker_link_sheet.tsx';
 
 interface LinkedTodo {
@@ -16,13 +16,8 @@ export async function pickTrackerLink(
   services: Services,
   { title, link }: LinkedTodo,
 ): Promise<ChosenTrackerLink | null> {
-  try {
-    await services.get(recordManagerKey).whenLoaded();
-  } catch (error) {
-    console.error(`无法载入追踪项目: ${error}`);
-    services.get(toastCenterKey).showErrorToast('无法载入追踪项目，请重试');
-    return null;
-  }
+  const trackers = services.get(recordManagerKey);
+  if (!(await loadedOrTold(services, trackers, '无法载入追踪项目，请重试'))) return null;
   return services.get(presenterKey).showAdaptiveFormSheet<ChosenTrackerLink>(
     '联动追踪记录',
     close => <TrackerLinkSheet defaultName={title} link={link} close={close} />,

@@ -2,7 +2,6 @@ import HelpOutlineRounded from '@mui/icons-material/HelpOutlineRounded';
 import LinkRounded from '@mui/icons-material/LinkRounded';
 import { useContext } from 'react';
 import type { TrackingLink } from '../../events/model/tracking_link.ts';
-import { RowLabel } from '../../form_parts/date_section/row_label.tsx';
 import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -31,7 +30,8 @@ export function TrackerLinkRow({ link, onClick }: TrackerLinkRowProps) {
   return (
     <div className={styles.row}>
       <SettingsRow
-        title={<RowLabel icon={<LinkRounded />}>追踪记录</RowLabel>}
+        fieldIcon={<LinkRounded />}
+        title="追踪记录"
         trailing={<span className={link ? styles.linked : styles.unlinked}>{link ? text : '关联'}</span>}
         onClick={onClick}
       />

@@ -13,6 +13,7 @@ import TextField from '@mui/material/TextField';
 import { type FormEvent, useContext, useEffect, useRef } from 'react';
 import type { TrackingLink } from '../../events/model/tracking_link.ts';
 import { TrackerItemIcon } from '../../trackers/look/tracker_item_icon.tsx';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import type { Close } from '../../ui_common/dialogs/presenter.ts';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { cssColor } from '../../ui_common/look/color.ts';
@@ -21,7 +22,7 @@ import { RadioRow } from '../../ui_common/rows/radio_row.tsx';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
-import { ChoiceTile, GuidedSheet, InfoBlock } from './guided_sheet.tsx';
+import { ChoiceTile, GuidedSheet } from './guided_sheet.tsx';
 import { TrackerLinkState } from './tracker_link.ts';
 import styles from './tracker_link_sheet.module.css';
 
@@ -165,7 +166,7 @@ function KnownTrackers({ state }: PartProps) {
           <Tracker key={name} state={state} name={name} />
         ))}
       </RadioGroup>
-      {shownNames.length === 0 && <Nothing state={state} />}
+      <div role="status">{shownNames.length === 0 && <Nothing state={state} />}</div>
     </>
   );
 }
@@ -226,23 +227,23 @@ function Types({ state, name }: TrackerProps) {
 function Nothing({ state }: PartProps) {
   if (state.names.length > 0) {
     return (
-      <InfoBlock icon={<SearchOffRounded />} title="没有找到匹配的项目" text="试试项目名称中的其他关键词。" />
+      <EmptyState icon={SearchOffRounded} text="没有找到匹配的项目" hint="试试项目名称中的其他关键词。" />
     );
   }
   if (state.filterText !== null) {
     return (
-      <InfoBlock
-        icon={<FilterAltOffRounded />}
-        title="当前筛选下没有追踪项目"
-        text="可以调整追踪页的筛选，或在这里新建一个项目。"
+      <EmptyState
+        icon={FilterAltOffRounded}
+        text="当前筛选下没有追踪项目"
+        hint="可以调整追踪页的筛选，或在这里新建一个项目。"
       />
     );
   }
   return (
-    <InfoBlock
-      icon={<PlaylistAddRounded />}
-      title="还没有追踪项目"
-      text="切到「新建追踪」，为这项待办创建第一个项目。"
+    <EmptyState
+      icon={PlaylistAddRounded}
+      text="还没有追踪项目"
+      hint="切到「新建追踪」，为这项待办创建第一个项目。"
     />
   );
 }

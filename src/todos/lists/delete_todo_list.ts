@@ -1,6 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { listIdOf } from '../store/group_todos.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';

@@ -1,6 +1,6 @@
 import AddRounded from '@mui/icons-material/AddRounded';
-import CircleRounded from '@mui/icons-material/CircleRounded';
 import { useContext } from 'react';
+import { labelEntry } from '../../ui_common/labels/label_entry.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import type { MenuSection } from '../../ui_common/menus/menu_section.ts';
 import { DropdownField } from '../../ui_common/segments/dropdown_field.tsx';
@@ -65,14 +65,9 @@ interface ListChoice {
 function listSection(account: TodoAccount, chosenId: string | undefined): readonly MenuSection<ListChoice>[] {
   const { id: accountId, displayName, lists } = account;
   if (lists.length === 0) return [];
-  const entries = lists.map(({ id: listId, name, color }) => ({
-    value: { listId, accountId },
-    label: name,
-    icon: CircleRounded,
-    iconColor: color,
-    selected: listId === chosenId,
-    maxLines: 1,
-  }));
+  const entries = lists.map(list =>
+    labelEntry<ListChoice>({ listId: list.id, accountId }, list, list.id === chosenId),
+  );
   const create = { value: { listId: null, accountId }, label: '新建清单', icon: AddRounded };
   return [{ title: displayName, entries: [...entries, create] }];
 }

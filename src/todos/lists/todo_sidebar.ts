@@ -1,5 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { keysOf, type TagPickerItem } from '../../ui_common/tags/tag_picker_item.ts';
@@ -76,12 +76,13 @@ export class TodoSidebarState extends ViewState<TodoSidebarInput> {
     this.refresh();
   }
 
-  async moveList(from: number, to: number): Promise<void> {
+  /** `gap` is the place where it was let go, with the list itself still there. */
+  async moveList(from: number, gap: number): Promise<void> {
     const moved = this.lists[from];
     if (!moved) return;
     const order = this.lists
       .toSpliced(from, 1)
-      .toSpliced(to, 0, moved)
+      .toSpliced(gap > from ? gap - 1 : gap, 0, moved)
       .map(({ id }) => id);
     await this.saveLists(this.lists, list => {
       const sortOrder = order.indexOf(list.id);

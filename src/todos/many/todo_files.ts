@@ -3,8 +3,8 @@ import type { Services } from '../../app_state/services.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
 import { decodeCsvBytes } from '../../base/csv/decode_csv.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { todoAccountStoreKey } from '../store/todo_account_store.ts';
@@ -44,7 +44,7 @@ export async function importTodosCsv(services: Services): Promise<void> {
     const outcome = await services.get(loadingOverlayKey).showWhile('正在导入...', async () => {
       const read = parseTodoCsv(decodeCsvBytes(file.bytes), labels);
       const add = () => addImportedTodos(services.get(todoManagerKey), read, labels);
-      const added = await storedOrTold(services, add);
+      const added = await storedOrTold(services, add, '导入失败，请重试');
       return added === null ? null : { added, known: read.length - added };
     });
     if (!outcome) return;

@@ -2,6 +2,7 @@ import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import InboxOutlined from '@mui/icons-material/InboxOutlined';
 import { memo, useContext, useMemo, useRef, useState } from 'react';
 import type { TodoItem } from '../../events/model/todo_item.ts';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
 import { LazyRows } from '../../ui_common/lists/lazy_rows.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -9,8 +10,10 @@ import { moveTodoToGroup } from '../by_hand/move_to_group.ts';
 import { orderWith, placeTodo } from '../by_hand/place_todo.ts';
 import { dropBetweenRows, mark, usePickUpTodos } from '../by_hand/rows_by_hand.tsx';
 import { todoDrag } from '../by_hand/todo_drag.ts';
+import { useDroppedTodo } from '../by_hand/use_dropped_todo.tsx';
 import { TodoWidget } from '../row/todo_widget.tsx';
 import type { TodoGroup } from '../store/group_todos.ts';
+import { createTodoFor } from './create_todo.ts';
 import styles from './grouped_todo_list.module.css';
 import { shownGroups } from './todo_groups.ts';
 import type { TodoViewProps } from './todo_view.tsx';
@@ -19,23 +22,26 @@ import type { TodoViewProps } from './todo_view.tsx';
 const firstRows = 16;
 
 /** The todos in cards, one for each group that holds some. */
-export const GroupedTodoList = memo(function GroupedTodoList({ view, todos, ...list }: TodoViewProps) {
+export const GroupedTodoList = memo(function GroupedTodoList(props: TodoViewProps) {
+  const { view, todos, arrangement, ...list } = props;
   const services = useContext(ServicesContext);
-  const [folded, setFolded] = useState<Readonly<Record<string, boolean>>>({});
+  const [folded, setFolded] = useState(arrangement.foldedGroups);
   const groups = useMemo(() => shownGroups(services, view, todos), [services, view, todos]);
   if (todos.length === 0) {
-    return (
-      <div className={styles.empty}>
-        <InboxOutlined />
-        <p>暂无任务</p>
-      </div>
-    );
+    const create = list.query === '' ? { label: '新建待办', run: () => createTodoFor(services) } : undefined;
+    return <EmptyState icon={InboxOutlined} text="暂无任务" action={create} />;
   }
+  const fold = (key: string) => {
+    arrangement.foldedGroups = folded.has(key)
+      ? new Set([...folded].filter(other => other !== key))
+      : new Set([...folded, key]);
+    setFolded(arrangement.foldedGroups);
+  };
   let rowsBefore = 0;
   return (
     <div className={styles.list}>
       {groups.map(group => {
-        const isFolded = folded[group.key] === true;
+        const isFolded = folded.has(group.key);
         const drawnAtOnce = firstRows - rowsBefore;
         if (!isFolded) rowsBefore += group.todos.length;
         return (
@@ -43,7 +49,7 @@ export const GroupedTodoList = memo(function GroupedTodoList({ view, todos, ...l
             key={group.key}
             group={group}
             isFolded={isFolded}
-            onFold={() => setFolded({ ...folded, [group.key]: !isFolded })}
+            onFold={() => fold(group.key)}
             drawnAtOnce={drawnAtOnce}
             timeOnlyToday={view === 'date'}
             {...list}
@@ -54,7 +60,7 @@ export const GroupedTodoList = memo(function GroupedTodoList({ view, todos, ...l
   );
 });
 
-interface TodoGroupCardProps extends Omit<TodoViewProps, 'view' | 'todos'> {
+interface TodoGroupCardProps extends Omit<TodoViewProps, 'view' | 'todos' | 'arrangement'> {
   readonly group: TodoGroup;
   readonly isFolded: boolean;
   readonly onFold: () => void;
@@ -65,7 +71,8 @@ interface TodoGroupCardProps extends Omit<TodoViewProps, 'view' | 'todos'> {
 function TodoGroupCard({ group, isFolded, onFold, drawnAtOnce, timeOnlyToday, ...list }: TodoGroupCardProps) {
   const { query, unfolded, selectedIds, onSelect } = list;
   const card = useRef<HTMLElement>(null);
-  useHands(card, group, list);
+  const { revealed, onDropped } = useDroppedTodo(list.onMoved);
+  useHands(card, group, { ...list, onDropped });
   const draw = (todo: TodoItem) => (
     <TodoWidget
       key={todo.id}
@@ -93,6 +100,7 @@ function TodoGroupCard({ group, isFolded, onFold, drawnAtOnce, timeOnlyToday, ..
           draw={draw}
           rowHeight={44}
           drawnAtOnce={drawnAtOnce}
+          revealed={revealed}
           className={styles.rows}
         />
       )}
@@ -102,10 +110,14 @@ function TodoGroupCard({ group, isFolded, onFold, drawnAtOnce, timeOnlyToday, ..
 
 type CardRef = Parameters<typeof useDropTarget>[0];
 
+interface Hands extends Omit<TodoViewProps, 'view' | 'todos' | 'arrangement'> {
+  readonly onDropped: (id: string) => void;
+}
+
 /** Open todos can be dragged to other groups and, where the user orders by hand, to another place among their own. */
-function useHands(card: CardRef, group: TodoGroup, list: Omit<TodoViewProps, 'view' | 'todos'>) {
+function useHands(card: CardRef, group: TodoGroup, list: Hands) {
   const services = useContext(ServicesContext);
-  const { isManualOrder, onMoved, unfolded, query, selectedIds, onSelect } = list;
+  const { isManualOrder, onDropped, unfolded, query, selectedIds, onSelect } = list;
   const { key: groupKey, label, tagId, todos } = group;
   const isSelecting = selectedIds !== null;
   const onHeld = isManualOrder ? undefined : onSelect;
@@ -115,7 +127,7 @@ function useHands(card: CardRef, group: TodoGroup, list: Omit<TodoViewProps, 'vi
     const { id } = dragged.todo;
     if (dragged.groupKey === groupKey) {
       const place = (beforeId: string | null) =>
-        placeTodo(services, id, todo => todo, orderWith(todos, id, beforeId)).then(onMoved);
+        placeTodo(services, id, todo => todo, orderWith(todos, id, beforeId)).then(() => onDropped(id));
       return isManualOrder && area
         ? dropBetweenRows(services, dragged, { area, groupKey, point, place })
         : null;
@@ -126,7 +138,7 @@ function useHands(card: CardRef, group: TodoGroup, list: Omit<TodoViewProps, 'vi
       key: groupKey,
       label: `移到${label}`,
       show: () => mark(area, styles.taking),
-      run: () => moveTodoToGroup(services, dragged, group).then(onMoved),
+      run: () => moveTodoToGroup(services, dragged, group).then(() => onDropped(id)),
     };
   });
 }

@@ -3,13 +3,14 @@ import type { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { shortened } from '../../base/text/shortened.ts';
 import { readDate, textForm } from '../../base/text/stored_values.ts';
 import { type FormDates, noDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date_text_controller.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { saveNewTodo } from '../actions/save_todo.ts';
 import { defaultTodoFormTagIds } from '../actions/todo_defaults.ts';
@@ -64,12 +65,12 @@ export class QuickInput {
     const { quickFilterId, listId, tagIds } = this.filter;
     const lists = this.services.get(todoAccountStoreKey);
     const tags = this.services.get(todoTagManagerKey);
-    const names = tagIds.map(id => tags.findTag(id)?.name ?? '未知标签');
+    const names = tagIds.map(id => shortened(tags.findTag(id)?.name ?? '未知标签', 20));
     const place =
       quickFilterId === 'today'
         ? '“今天”'
         : listId !== null
-          ? `清单“${lists.findTodoList(listId)?.name ?? '清单'}”`
+          ? `清单“${shortened(lists.findTodoList(listId)?.name ?? '清单', 20)}”`
           : names.length > 0
             ? `标签“${names.length > 2 ? `所选${names.length}个标签` : names.join('、')}”`
             : '“收集箱”';

@@ -4,7 +4,6 @@ import LabelOutlined from '@mui/icons-material/LabelOutlined';
 import RepeatRounded from '@mui/icons-material/RepeatRounded';
 import { useContext, useRef } from 'react';
 import { priorityColor } from '../../events/range/view_entry.ts';
-import { KeptDrafts } from '../../form_parts/drafts/kept_drafts.tsx';
 import { SmartTitleField } from '../../form_parts/typed_dates/smart_title_field.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { cssColor } from '../../ui_common/look/color.ts';
@@ -34,14 +33,12 @@ export function QuickInputWidget({ input }: { readonly input: QuickInput }) {
 
   return (
     <div className={styles.bar}>
-      <KeptDrafts>
-        <SmartTitleField
-          ref={field}
-          title={input.title}
-          placeholder={input.hint}
-          onEnter={() => input.submit()}
-        />
-      </KeptDrafts>
+      <SmartTitleField
+        ref={field}
+        title={input.title}
+        placeholder={input.hint}
+        onEnter={() => input.submit()}
+      />
       {dateLabel && (
         <button type="button" className={styles.date} onClick={openForm}>
           {dateLabel}

@@ -1,8 +1,8 @@
 import type { Services } from '../../app_state/services.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 
 // The bar is empty as soon as a todo is sent, but nothing is stored before thousands of others have been read. Should the

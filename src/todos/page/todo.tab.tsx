@@ -8,5 +8,6 @@ export const tab: RegisteredTab = {
   id: 'todo',
   Page: fetchedPage(fetchPage),
   fetchPage,
+  searchHint: '搜索待办',
   create: createTodoFor,
 };

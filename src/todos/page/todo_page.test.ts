@@ -174,9 +174,9 @@ test('rows stay where they are for a moment after a press', async () => {
 test('a search begins and ends at once, and waits for the next key in between', async () => {
   await add({ title: '买菜' }, { title: '买灯泡' });
   device.clock.advance(60);
-  page.setSearchText('灯');
+  page.search('灯');
   expect([titles(), page.summary]).toEqual(['买灯泡', '全部 · 关键字:"灯"']);
-  page.setSearchText('灯x');
+  page.search('灯x');
   expect(titles()).toBe('买灯泡');
   device.clock.advance(200);
   expect(titles()).toBe('');

@@ -1,12 +1,14 @@
+import { areLoaded } from '../../app_state/data_store.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { TodoGroupType } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { noUsageEvents, usageEventsKey } from '../../app_state/usage_events.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { type SearchedPage, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { BoardArrangement } from '../board/board_arrangement.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
@@ -32,7 +34,9 @@ const restAfterPress = 1000;
 const restAfterKey = 200;
 
 /** The todos that the filter and a search select, and how they are shown. */
-export class TodoPageState extends ViewState<TodoPageInput> {
+export class TodoPageState extends ViewState<TodoPageInput> implements SearchedPage {
+  /** For whoever searches the page from outside it. */
+  readonly changes = new RevisionCounter();
   /** In their order; another list whenever something about it has changed. */
   todos: readonly TodoItem[] = [];
   /** Until then nobody knows whether there are none. */
@@ -65,6 +69,7 @@ export class TodoPageState extends ViewState<TodoPageInput> {
     this.listen(services.get(todoTagManagerKey).revision, () => this.reload());
     this.listen(services.get(appSettingsKey).settingsChanges, () => this.reload());
     this.listen(this.selection, () => this.update());
+    this.own(services.get(searchedPagesKey).show(this));
     this.own(() => {
       this.reloadAfterPress.cancel();
       this.reloadAfterKey.cancel();
@@ -139,11 +144,15 @@ export class TodoPageState extends ViewState<TodoPageInput> {
     this.update(() => {
       this.isSearchOpen = !this.isSearchOpen;
     });
-    if (!this.isSearchOpen) this.setSearchText('');
+    if (!this.isSearchOpen) this.search('');
+  }
+
+  openSearch(): void {
+    if (!this.isSearchOpen) this.toggleSearch();
   }
 
   /** The first key and an emptied field count at once. */
-  setSearchText(text: string): void {
+  search(text: string): void {
     this.update(() => {
       this.searchText = text;
     });
@@ -159,6 +168,11 @@ export class TodoPageState extends ViewState<TodoPageInput> {
   /** What was moved by hand is at its new place at once. */
   moved(): void {
     this.reload();
+  }
+
+  protected override update(change?: () => void): void {
+    super.update(change);
+    this.changes.increment();
   }
 
   private get settings() {
@@ -188,7 +202,7 @@ export class TodoPageState extends ViewState<TodoPageInput> {
   private async showLoaded(): Promise<void> {
     const { services, isOnPhone } = this.props;
     const todos = services.get(todoManagerKey);
-    const isRead = await storedOrTold(services, () => todos.whenLoaded().then(() => true));
+    const isRead = await areLoaded(todos);
     if (!isRead || this.isLoaded) return;
     this.isLoaded = true;
     this.reload();

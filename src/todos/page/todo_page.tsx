@@ -54,7 +54,7 @@ export function TodoPage() {
             <SearchField
               hint="搜索待办"
               value={page.searchText}
-              onChange={text => page.setSearchText(text)}
+              onChange={text => page.search(text)}
               autoFocus
             />
           </div>
@@ -136,6 +136,7 @@ function TodoPageHeader({ page, isNarrow }: TodoPageHeaderProps) {
   const { isManualOrder } = page;
 
   function openSidebar(): void {
+    const isLow = window.innerHeight < 480;
     void presenter.showAdaptiveFormSheet<true>(
       '待办筛选',
       close => (
@@ -147,8 +148,8 @@ function TodoPageHeader({ page, isNarrow }: TodoPageHeaderProps) {
       ),
       {
         anchor: toggle.current ?? undefined,
-        isPopoverOnPhones: window.innerHeight < 480,
-        isTitleHidden: true,
+        isPopoverOnPhones: isLow,
+        isTitleHidden: isLow,
         maxWidth: 320,
       },
     );

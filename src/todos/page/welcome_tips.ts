@@ -3,7 +3,7 @@ import type { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { isTipId } from '../changes/todo_edit.ts';
 import { type TodoManager, todoManagerKey } from '../changes/todo_manager.ts';
 import { inboxListId } from '../store/todo_list.ts';

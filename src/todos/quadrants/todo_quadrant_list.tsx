@@ -1,10 +1,12 @@
 import FullscreenExitRounded from '@mui/icons-material/FullscreenExitRounded';
 import { type CSSProperties, useContext, useRef } from 'react';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { dropBetweenRows, mark, usePickUpTodos } from '../by_hand/rows_by_hand.tsx';
 import { todoDrag } from '../by_hand/todo_drag.ts';
+import { useDroppedTodo } from '../by_hand/use_dropped_todo.tsx';
 import type { TodoViewProps } from '../page/todo_view.tsx';
 import { DenseTodoRows } from '../row/dense_todo_rows.tsx';
 import type { TodoGroup } from '../store/group_todos.ts';
@@ -30,6 +32,7 @@ export function TodoQuadrantList({
   ...list
 }: TodoQuadrantListProps) {
   const { query, unfolded, isManualOrder, onMoved, selectedIds, onSelect } = list;
+  const { revealed, onDropped } = useDroppedTodo(onMoved);
   const isSelecting = selectedIds !== null;
   const services = useContext(ServicesContext);
   const area = useRef<HTMLElement>(null);
@@ -38,7 +41,9 @@ export function TodoQuadrantList({
     const { current } = area;
     if (!current || (dragged.groupKey === groupKey && !isManualOrder)) return null;
     const place = (beforeId: string | null) =>
-      moveTodoToQuadrant(services, dragged.todo.id, { priority, todos, beforeId }).then(onMoved);
+      moveTodoToQuadrant(services, dragged.todo.id, { priority, todos, beforeId }).then(() =>
+        onDropped(dragged.todo.id),
+      );
     const showFrame = () => mark(current, styles.taking);
     if (!isManualOrder) {
       return { key: groupKey, label: `移到${title}`, show: showFrame, run: () => place(null) };
@@ -81,10 +86,11 @@ export function TodoQuadrantList({
         </h2>
       )}
       <div className={styles.list}>
-        {todos.length === 0 && <p className={styles.empty}>暂无任务</p>}
+        {todos.length === 0 && <EmptyState look="section" text="暂无任务" />}
         <DenseTodoRows
           {...{ todos, query, unfolded, selectedIds, onSelect }}
           ahead={400}
+          revealed={revealed}
           drawnAtOnce={isExpanded ? 24 : 12}
           className={styles.rows}
         />

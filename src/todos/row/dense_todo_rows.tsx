@@ -1,5 +1,5 @@
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { LazyRows } from '../../ui_common/lists/lazy_rows.tsx';
+import { LazyRows, type RevealedRow } from '../../ui_common/lists/lazy_rows.tsx';
 import type { TodoViewProps } from '../page/todo_view.tsx';
 import { TodoWidget } from './todo_widget.tsx';
 
@@ -8,6 +8,7 @@ interface DenseTodoRowsProps extends Pick<TodoViewProps, 'query' | 'unfolded' | 
   /** As for `LazyRows`. */
   readonly ahead: number;
   readonly drawnAtOnce: number;
+  readonly revealed: RevealedRow<TodoItem> | null;
   readonly className: string | undefined;
 }
 

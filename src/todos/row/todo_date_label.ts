@@ -1,6 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { clockText, nearDateText } from '../../calendar_core/days/date_texts.ts';
 import { nearDayWords } from '../../calendar_core/days/relative_day_word.ts';
-import { clockText } from '../../events/texts/item_time_text.ts';
 
 const dayWords: Readonly<Record<number, string>> = { ...nearDayWords, [-2]: '前天' };
 
@@ -18,8 +18,7 @@ export function todoDateLabel(
 ): string {
   if (!start) return '';
   const days = start.daysSince(today);
-  const year = start.year === today.year ? '' : `${start.year}年`;
-  const day = dayWords[days] ?? `${year}${start.month}月${start.day}日`;
+  const day = dayWords[days] ?? nearDateText(start, today);
   if (allDay) return day;
   return timeOnlyToday && days === 0 ? clockText(start) : `${day} ${clockText(start)}`;
 }

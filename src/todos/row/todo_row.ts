@@ -1,6 +1,7 @@
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { itemOpenerKey } from '../../events/range/item_opener.ts';
@@ -61,7 +62,7 @@ export class TodoRowState extends ViewState<TodoRowInput> {
   get date(): TodoRowDate | null {
     const { isCompleted, completedAt, allDay } = this.todo;
     if (isCompleted && completedAt) {
-      return { text: `${completedAt.month}月${completedAt.day}日`, tone: 'past' };
+      return { text: monthDayText(completedAt), tone: 'past' };
     }
     const { services, timeOnlyToday } = this.props;
     const { today } = services.get(deviceKey).clock;

@@ -14,7 +14,7 @@ const fontFamily = [
   'sans-serif',
 ].join(', ');
 
-const title = { fontSize: '1.25rem', fontWeight: 700, lineHeight: 1.4, letterSpacing: 0 };
+const title = { fontSize: '1.125rem', fontWeight: 600, lineHeight: 1.4, letterSpacing: 0 };
 
 /** Both schemes read the same variables; only what these hold differs. */
 const scheme = {

@@ -13,7 +13,7 @@ export interface Template {
   readonly color: Color;
 }
 
-interface TemplatesProps<T extends Template> {
+export interface TemplatesProps<T extends Template> {
   readonly templates: readonly T[];
   readonly onChoose: (template: T) => void;
 }

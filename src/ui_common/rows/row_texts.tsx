@@ -10,9 +10,12 @@ export interface RowTexts {
   readonly icon?: ReactNode;
   /** Of the icon and its tile, in place of the accent colour. */
   readonly iconColor?: string | undefined;
+  /** In a form: small and without a tile. */
+  readonly fieldIcon?: ReactNode;
 }
 
-export function RowIcon({ icon, iconColor }: Pick<RowTexts, 'icon' | 'iconColor'>) {
+export function RowIcon({ icon, iconColor, fieldIcon }: Omit<RowTexts, 'title' | 'subtitle'>) {
+  if (fieldIcon) return <span className={styles.fieldIcon}>{fieldIcon}</span>;
   if (!icon) return null;
   return (
     <span className={styles.icon} style={{ color: iconColor }}>

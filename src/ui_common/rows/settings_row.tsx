@@ -1,4 +1,5 @@
 import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
+import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import type { MouseEventHandler, ReactNode } from 'react';
 import { RowIcon, RowProgress, type RowTexts, TitleAndSubtitle } from './row_texts.tsx';
 import styles from './rows.module.css';
@@ -8,12 +9,15 @@ interface SettingsRowProps extends RowTexts {
   readonly trailing?: ReactNode;
   /** Makes the whole row a button that leads on; `trailing` then holds no control. */
   readonly onClick?: MouseEventHandler<HTMLElement> | undefined;
+  /** What the row unfolds below itself, by its id, in place of leading on. */
+  readonly unfolds?: { readonly id: string; readonly isOpen: boolean };
   readonly disabled?: boolean | undefined;
   /** The last choice is still being carried out; until then the row takes no other. */
   readonly busy?: boolean | undefined;
 }
 
-export function SettingsRow({ trailing, onClick, disabled, busy = false, ...texts }: SettingsRowProps) {
+export function SettingsRow(props: SettingsRowProps) {
+  const { trailing, onClick, unfolds, disabled, busy = false, ...texts } = props;
   const content = (
     <>
       <RowIcon {...texts} />
@@ -21,7 +25,9 @@ export function SettingsRow({ trailing, onClick, disabled, busy = false, ...text
         <TitleAndSubtitle {...texts} />
         {trailing && <span className={styles.trailing}>{trailing}</span>}
       </span>
-      {busy ? <RowProgress /> : onClick && <ChevronRightRounded className={styles.chevron} />}
+      {busy && <RowProgress />}
+      {!busy && unfolds && <ExpandMoreRounded className={`${styles.chevron} ${styles.unfolds}`} />}
+      {!busy && !unfolds && onClick && <ChevronRightRounded className={styles.chevron} />}
     </>
   );
   if (!onClick) return <div className={styles.row}>{content}</div>;
@@ -32,6 +38,8 @@ export function SettingsRow({ trailing, onClick, disabled, busy = false, ...text
       disabled={disabled}
       // `disabled` would take the focus away.
       aria-disabled={busy}
+      aria-expanded={unfolds?.isOpen}
+      aria-controls={unfolds?.id}
       onClick={busy ? undefined : onClick}
     >
       {content}

@@ -3,15 +3,25 @@ import styles from './side_panel.module.css';
 
 interface SidePanelProps {
   readonly label: string;
-  /** Which keeps a distance of its own. */
+  /** Of the page. */
+  readonly title?: string;
+  /** Beside the title. */
+  readonly actions?: ReactNode;
+  /** Which keeps a distance and has a title of its own. */
   readonly isInSheet?: boolean;
   readonly children: ReactNode;
 }
 
 /** What a page can be narrowed to: beside it, or in the sheet that takes its place on phones. */
-export function SidePanel({ label, isInSheet = false, children }: SidePanelProps) {
+export function SidePanel({ label, title, actions, isInSheet = false, children }: SidePanelProps) {
   return (
     <nav className={isInSheet ? `${styles.panel} ${styles.inSheet}` : styles.panel} aria-label={label}>
+      {title && !isInSheet && (
+        <header className={styles.header}>
+          <h2>{title}</h2>
+          {actions}
+        </header>
+      )}
       {children}
     </nav>
   );

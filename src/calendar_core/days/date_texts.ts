@@ -1,0 +1,53 @@
+import { ClockTime } from '../../base/time/clock_time.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { weekdayLabel } from './weeks.ts';
+
+type Month = Pick<DateTime, 'year' | 'month'>;
+type MonthDay = Pick<DateTime, 'month' | 'day'>;
+
+/** "2026年1月" */
+export function monthText({ year, month }: Month): string {
+  return `${year}年${month}月`;
+}
+
+/** "1月6日" */
+export function monthDayText({ month, day }: MonthDay): string {
+  return `${month}月${day}日`;
+}
+
+/** "2026年1月6日" */
+export function dateText(date: Month & MonthDay): string {
+  return `${date.year}年${monthDayText(date)}`;
+}
+
+/** "1月6日", and "2027年1月6日" in other years than this one. */
+export function nearDateText(date: DateTime, today: DateTime): string {
+  return date.year === today.year ? monthDayText(date) : dateText(date);
+}
+
+/** "1月6日 周二" */
+export function dayText(date: DateTime): string {
+  return `${monthDayText(date)} ${weekdayLabel(date.weekday, '周')}`;
+}
+
+/** "2026年1月6日 星期二" */
+export function fullDayText(date: DateTime): string {
+  return `${dateText(date)} ${weekdayLabel(date.weekday, '星期')}`;
+}
+
+/** "2026.1.6", for ranges that have little room. */
+export function dottedDateText({ year, month, day }: DateTime): string {
+  return `${year}.${month}.${day}`;
+}
+
+/** "09:05" */
+export function clockText({ hour, minute }: Pick<DateTime, 'hour' | 'minute'>): string {
+  return String(new ClockTime(hour, minute));
+}
+
+/** "09:00 - 10:30", or one time where it ends in the minute in which it began. */
+export function formatTimeRange(start: DateTime, end: DateTime | null, separator = ' - '): string {
+  const from = clockText(start);
+  if (!end || (end.isSameDay(start) && clockText(end) === from)) return from;
+  return from + separator + clockText(end);
+}
