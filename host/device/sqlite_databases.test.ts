@@ -110,16 +110,18 @@ test('an upgrade is stored with its version or not at all; a newer file stays un
   await (await databases.open('notes.db', schema)).close();
 
   const path = join(device.dataFolder, 'notes.db');
+  // A later app raised it, and came to its end before it kept the plan.
+  const later = new Sqlite(path);
+  later.pragma('user_version = 3');
+  later.close();
   const before = await readFile(path);
-  await expect(databases.open('notes.db', { ...schema, version: 1 })).rejects.toMatchObject({
-    kind: 'newer',
-  });
+  await expect(databases.open('notes.db', schema)).rejects.toMatchObject({ kind: 'newer' });
   expect(await readFile(path)).toEqual(before);
 
   const from: number[] = [];
   const upgrade = async (_: SqlRunner, version: number) => void from.push(version);
   await databases.open('notes.db', { version: 4, upgrade });
-  expect(from).toEqual([2]);
+  expect(from).toEqual([3]);
 });
 
 test('one damaged page takes nothing but its own rows, and the damaged file is kept', async () => {
@@ -212,6 +214,7 @@ test('a file that the app has changed or somebody has replaced passes for whole,
   const path = join(device.dataFolder, 'notes.db');
   const first = await device.databases.open('notes.db', schema);
   await first.execute(insert, ['a', 1]);
+  for (const name of ['one', 'other']) await first.execute(`CREATE VIEW ${name} AS SELECT 1`);
   await first.close();
   const backup = await readFile(path);
 

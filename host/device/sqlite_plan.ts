@@ -24,6 +24,9 @@ export interface DatabasePlan {
 /** The file's own plan lies in its first page. A copy beside it finds the rows when that one is damaged. */
 export const planEnding = '.plan';
 
+/** In versions. A later app may have raised the version alone, and come to its end before it kept the plan. */
+const farthestAhead = 100;
+
 /** Where SQLite keeps the last numbers that it gave to rows. It makes the table by itself. */
 export const sequenceTable = 'sqlite_sequence';
 
@@ -70,10 +73,11 @@ function checkOf(plan: DatabasePlan): string {
 export function isPlanDamaged(own: DatabasePlan, kept: DatabasePlan, newest: number): boolean {
   if (own.parts.length === 0) return kept.parts.length > 0;
   if (own.changes !== kept.changes) return false;
-  if (own.version !== kept.version) return own.version > newest && kept.version <= newest;
+  if (own.version !== kept.version) return own.version > newest + farthestAhead && kept.version <= newest;
   if (kept.layout !== own.layout) return true;
-  // Two tables that begin on one page would write over each other.
-  if (new Set(own.parts.map(({ rootpage }) => rootpage)).size < own.parts.length) return true;
+  // Two tables that begin on one page would write over each other. Triggers and views have none.
+  const pages = own.parts.map(({ rootpage }) => rootpage).filter(Boolean);
+  if (new Set(pages).size < pages.length) return true;
   const [found, known] = [own, kept].map(({ parts }) =>
     parts.map(({ type, name, sql }) => `${type} ${name} ${sql}`),
   ) as [string[], string[]];

@@ -21,3 +21,9 @@ export interface DayStore extends DataStore {
   /** For whoever needs all of it: a search, a list of birthdays, reminders. */
   whenLoaded(): Promise<void>;
 }
+
+/** For whoever would say that there is nothing. False: something cannot be read, of which the start has told the user. */
+export async function areLoaded(...stores: readonly Pick<DayStore, 'whenLoaded'>[]): Promise<boolean> {
+  const outcomes = await Promise.allSettled(stores.map(store => store.whenLoaded()));
+  return outcomes.every(({ status }) => status === 'fulfilled');
+}

@@ -6,6 +6,7 @@ import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
+import { ChangeNotifier, type Listenable } from '../base/change/change_notifier.ts';
 import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.ts';
 import { holidayManagerKey } from '../calendar_core/festivals/holiday_manager.ts';
 import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
@@ -56,7 +57,7 @@ export function startEvents(services: Services): FolderStart {
       services.get(statutoryDayTableKey).revision,
       builtInReminders.revision,
       services.get(timeZoneHelperKey).changes,
-      services.get(tickerKey).days,
+      newYears(services, changes),
     ],
     calendars,
     settings,
@@ -87,4 +88,17 @@ export function startEvents(services: Services): FolderStart {
   });
   moments.join('CalendarDeleter', { started: () => calendarDeleter.cleanupCategories() });
   return { stores: [calendars, builtInReminders], dayStores: [events] };
+}
+
+/** Titles count the years. Any other new day leaves what is known of the items as it is, though pages look anew. */
+function newYears(services: Services, changes: DayChanges): Listenable {
+  const { clock } = services.get(deviceKey);
+  const changed = new ChangeNotifier();
+  let { year } = clock.today;
+  services.get(tickerKey).days.listen(() => {
+    if (clock.today.year === year) changes.report();
+    else changed.notify();
+    year = clock.today.year;
+  });
+  return changed;
 }

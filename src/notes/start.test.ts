@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createTestDevice } from '../../host/testing/test_device.ts';
+import { createTestDevice, type TestDevice } from '../../host/testing/test_device.ts';
 import { OpenedPages } from '../app/shell/opened_pages.ts';
 import { _appInit } from '../app/start/app_init.ts';
 import { createServices } from '../app/start/app_services.ts';
@@ -90,4 +90,30 @@ test('a damaged draft leaves its note as it is, stays on the disk and is told of
   const bytes = await restarted.files.read('support', `note_drafts/${kept}`);
   expect(new TextDecoder().decode(bytes ?? undefined)).toBe(damaged);
   expect(shownToast()).toContain('便签「买菜」最后的修改已损坏');
+});
+
+test('a new note does not go while its only words lie in a draft that cannot be read', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await using device = await createTestDevice();
+  const { notes } = await start(device);
+  await notes.drafts.forNote(await notes.createNote(new Note({}))).write([{ insert: '买菜\n' }]);
+  const restart = async (from: TestDevice) => {
+    const restarted = await from.reopen();
+    restarted.clock.advance(1);
+    return restarted;
+  };
+
+  const failing = await restart(device);
+  vi.spyOn(failing.files, 'read').mockRejectedValue(new Error('EIO'));
+  expect((await start(failing)).notes.notes).toHaveLength(1);
+  const restarted = await restart(failing);
+  const [name] = await restarted.files.list('support', 'note_drafts');
+  const damaged = '{"version":1,"delta":[{"insdrt":"买菜\\n"}]}';
+  await restarted.files.write('support', `note_drafts/${name}`, new TextEncoder().encode(damaged));
+  await start(restarted);
+  const later = await restart(restarted);
+  expect((await start(later)).notes.notes).toEqual([]);
+  const [kept] = await later.files.list('support', 'note_drafts');
+  const bytes = await later.files.read('support', `note_drafts/${kept}`);
+  expect(new TextDecoder().decode(bytes ?? undefined)).toBe(damaged);
 });

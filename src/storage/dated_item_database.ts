@@ -1,7 +1,15 @@
 import type { SyncEntityType } from '../app_state/enumerations.ts';
 import type { DateTime } from '../base/time/date_time.ts';
 import { runWithReopen } from '../platform/run_with_reopen.ts';
-import type { Database, DatabaseSchema, Databases, SqlRow, SqlValue, Statement } from '../platform/sqlite.ts';
+import type {
+  Database,
+  DatabaseSchema,
+  Databases,
+  SqlRow,
+  SqlRunner,
+  SqlValue,
+  Statement,
+} from '../platform/sqlite.ts';
 import { type ItemStorage, writeRowsOf } from './item_database.ts';
 import { RowReader } from './row_reader.ts';
 import { UntoldDeletions } from './untold_deletions.ts';
@@ -47,7 +55,7 @@ export class DatedItemDatabase<Item extends { readonly id: string }> implements 
       items.push(...this.itemsOf(rows));
       rows = await next;
     }
-    this.lastId = Math.max(this.lastId, await this.lastIdOf(this.table.name));
+    this.lastId = Math.max(this.lastId, await lastIdOf(this.database, this.table.name));
     this.ahead = null;
     return items;
   }
@@ -97,12 +105,6 @@ export class DatedItemDatabase<Item extends { readonly id: string }> implements 
     return runWithReopen(() => this.database.query(sql, values));
   }
 
-  /** The highest that was ever given. */
-  protected async lastIdOf(table: string): Promise<number> {
-    const [last] = await this.query('SELECT seq FROM sqlite_sequence WHERE name = ?', [table]);
-    return Number(last?.seq ?? 0);
-  }
-
   private readRows(after: number): Promise<readonly SqlRow[]> {
     const { name, rowsPerRead } = this.table;
     return this.query(`SELECT * FROM ${name} WHERE is_deleted = 0 AND id > ? ORDER BY id LIMIT ?`, [
@@ -114,6 +116,14 @@ export class DatedItemDatabase<Item extends { readonly id: string }> implements 
   private itemsOf(rows: readonly SqlRow[]): readonly Item[] {
     return rows.flatMap(row => this.ahead?.get(row.id) ?? this.rows.read(row) ?? []);
   }
+}
+
+/** The highest that was ever given. With a lower one, which damage may have left, new rows would replace others. */
+export async function lastIdOf(database: SqlRunner, table: string): Promise<number> {
+  const given = 'SELECT seq AS id FROM sqlite_sequence WHERE name = ?';
+  const sql = `SELECT max(id) AS id FROM (${given} UNION ALL SELECT max(id) FROM ${table})`;
+  const [last] = await runWithReopen(() => database.query(sql, [table]));
+  return Number(last?.id ?? 0);
 }
 
 export function deletionFrom(table: string, ids: readonly string[]): Statement {

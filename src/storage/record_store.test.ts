@@ -177,6 +177,21 @@ test.each(kinds)('others hear of a $kind what it was, and of its deletion once i
   expect([kind.find() ?? null, told]).toEqual([null, []]);
 });
 
+test.each(kinds.filter(({ kind }) => ['note', 'record', 'arrange'].includes(kind)))(
+  'a new $kind takes the place of no other, though the last number is damaged',
+  async kind => {
+    await kind.add?.();
+    await kind.change();
+    const first = kind.find();
+    const database = new Sqlite(join(device.dataFolder, kind.file));
+    database.exec('UPDATE sqlite_sequence SET seq = 0');
+    database.close();
+    await restart();
+    await kind.add?.();
+    expect(kind.find()).toEqual(first);
+  },
+);
+
 test('what came back, while nobody could be told that it was deleted, is not deleted elsewhere', async () => {
   await events().addEvent(meeting);
   outcome = () => Promise.reject(new Error('disk full'));

@@ -1,5 +1,5 @@
 import { runWithReopen } from '../platform/run_with_reopen.ts';
-import type { Database, Databases, SqlRow, SqlValue, Statement } from '../platform/sqlite.ts';
+import type { Database, Databases, SqlRow, Statement } from '../platform/sqlite.ts';
 
 interface ReadTable<Item> {
   readonly name: string;
@@ -16,8 +16,8 @@ const asidePrefix = 'unread:';
 
 /** Reads the rows of a table. One that cannot be read costs only itself: it stays as it is, and the user hears of it. */
 export class RowReader<Item> {
-  /** Row ids by key. */
-  private readonly unread = new Map<string, SqlValue>();
+  /** By their keys. */
+  private readonly unread = new Map<string, SqlRow>();
 
   constructor(
     private readonly databases: Pick<Databases, 'unread'>,
@@ -26,6 +26,11 @@ export class RowReader<Item> {
 
   get unreadKeys(): ReadonlySet<string> {
     return new Set(this.unread.keys());
+  }
+
+  /** For the little that must hold all the same. */
+  get unreadRows(): readonly SqlRow[] {
+    return [...this.unread.values()];
   }
 
   /** All of them, or those that the rest of the statement leaves. */
@@ -44,7 +49,7 @@ export class RowReader<Item> {
     } catch {
       // What the error says may quote the row.
     }
-    this.unread.set(String(key), row.place ?? null);
+    this.unread.set(String(key), row);
     // Not a key that the user has written.
     const id = String(row.id ?? key);
     console.error(`[${this.table.place}] row ${id} cannot be read`);
@@ -56,12 +61,12 @@ export class RowReader<Item> {
   roomFor(keys: Iterable<string>): readonly Statement[] {
     const { name, key } = this.table;
     return [...keys].flatMap(taken => {
-      const place = this.unread.get(taken);
-      if (place === undefined) return [];
+      const row = this.unread.get(taken);
+      if (!row) return [];
       return {
         // It may be done a second time, when the new row has the key.
         sql: `UPDATE ${name} SET ${key} = ? WHERE rowid = ? AND ${key} = ?`,
-        values: [`${asidePrefix}${crypto.randomUUID()}:${taken}`, place, taken],
+        values: [`${asidePrefix}${crypto.randomUUID()}:${taken}`, row.place ?? null, taken],
       };
     });
   }

@@ -24,3 +24,19 @@ test('changes wait until the data is read, and one that cannot be stored is told
   expect(steps.slice(1)).toEqual(['read', 'saved']);
   expect(queue.isLoaded).toBe(true);
 });
+
+test('after a change that broke off, memory follows what is stored', async () => {
+  const stored = ['a'];
+  let shown: readonly string[] = [];
+  const read = async () => {
+    shown = [...stored];
+  };
+  const queue = new StoreQueue('NoteManager', read, { saving() {}, writeFailed() {} });
+  const change = queue.run(() => {
+    stored.push('b');
+    throw new SqlError('closed', 'The connection broke off');
+  });
+  await expect(change).rejects.toThrow('broke off');
+  await queue.finishWrites();
+  expect(shown).toEqual(['a', 'b']);
+});

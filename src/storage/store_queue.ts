@@ -6,6 +6,8 @@ import { SqlError } from '../platform/sqlite.ts';
 export class StoreQueue {
   private readonly jobs = new SerialQueue();
   private loaded = false;
+  /** False also when a change broke off that may be stored all the same. What is in memory is shown until it is read again. */
+  private isCurrent = false;
 
   constructor(
     private readonly label: string,
@@ -33,7 +35,10 @@ export class StoreQueue {
         await this.ensureLoaded();
         return await change();
       } catch (error) {
-        if (error instanceof SqlError) this.effects.writeFailed(this.label, error);
+        if (error instanceof SqlError) {
+          this.effects.writeFailed(this.label, error);
+          if (error.kind === 'closed') this.readAgain();
+        }
         throw error;
       }
     });
@@ -45,13 +50,21 @@ export class StoreQueue {
     return this.jobs.run(() => {});
   }
 
+  /** Where that fails, the next change tries it. */
+  private readAgain(): void {
+    if (!this.isCurrent) return;
+    this.isCurrent = false;
+    this.whenLoaded().catch(error => console.error(`[${this.label}]`, error));
+  }
+
   private async ensureLoaded(): Promise<void> {
-    if (!this.loaded) await this.readStored();
+    if (!this.isCurrent) await this.readStored();
   }
 
   private async readStored(): Promise<void> {
-    this.loaded = false;
+    this.isCurrent = false;
     await this.read();
+    this.isCurrent = true;
     this.loaded = true;
   }
 }

@@ -3,6 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { CalendarItem } from '../model/calendar_item.ts';
 import { deleteFromEventSeries } from '../series/edit_event_series.ts';
@@ -11,7 +12,6 @@ import { showsAllDays } from '../special_days/anniversary_milestones.ts';
 import { isReadOnlyCategory } from './calendar_rights.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 import { chooseDeletionScope, confirmItemDeletion } from './series_scope.ts';
-import { storedOrTold } from './stored_or_told.ts';
 
 /**
  * Deletes an event, or of a series the days that the user chooses. The label says what kind of event it is. False when

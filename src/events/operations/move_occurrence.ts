@@ -1,13 +1,13 @@
 import type { Services } from '../../app_state/services.ts';
 import { ServiceKey } from '../../app_state/services.ts';
-import { SqlError } from '../../platform/sqlite.ts';
+import { RefusedChangeError } from '../../storage/refused_change_error.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { TodoItem } from '../model/todo_item.ts';
 import type { ViewEntry } from '../range/view_entry.ts';
 import { moveItem } from '../series/move_item.ts';
 import type { SeriesItem } from '../series/series_item.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
-import { MissingCalendarError } from '../store/missing_calendar_error.ts';
 import { changeEvent, type SaveOutcome } from './save_event.ts';
 import { tellWhereHidden } from './tell_where_hidden.ts';
 
@@ -21,8 +21,6 @@ export const movableTodosKey = new ServiceKey<MovableTodos>('movableTodos');
 
 type MovedItem = Pick<ViewEntry, 'id' | 'kind' | 'start' | 'end' | 'allDay'>;
 
-class ItemChangedError extends Error {}
-
 /** As the question about a series calls it. */
 const action = '修改';
 
@@ -35,30 +33,23 @@ export async function moveOccurrenceWithScope(
   shown: MovedItem,
   times: Parameters<typeof moveItem>[1],
 ): Promise<boolean> {
-  const toasts = services.get(toastCenterKey);
   const isTodo = shown.kind === 'todo';
   const noun = isTodo ? '待办' : '日程';
   const move = <Item extends SeriesItem<Item>>(item: Item): Item => {
-    if (!isAsShown(item, shown)) throw new ItemChangedError();
+    if (!isAsShown(item, shown)) throw new RefusedChangeError(`这个${noun}的时间刚刚变了，没有移动`);
     return moveItem(item, times);
   };
-  try {
-    const outcome = isTodo
-      ? await services.get(movableTodosKey).changeTodo(shown.id, move, action)
-      : await moveEvent(services, shown.id, move);
-    if (outcome === 'gone') toasts.showWarningToast(`这个${noun}已被删除`);
-    if (outcome === 'saved') {
-      const { start, allDay = shown.allDay } = times;
-      tellWhereHidden(services, { start, allDay, isTodo });
-    }
-    return outcome === 'saved';
-  } catch (error) {
-    if (error instanceof ItemChangedError) toasts.showWarningToast(`这个${noun}的时间刚刚变了，没有移动`);
-    else if (error instanceof MissingCalendarError) toasts.showErrorToast(error.message);
-    // Else the store has told the user why it could not write.
-    else if (!(error instanceof SqlError)) throw error;
-    return false;
+  const outcome = await storedOrTold(services, () =>
+    isTodo
+      ? services.get(movableTodosKey).changeTodo(shown.id, move, action)
+      : moveEvent(services, shown.id, move),
+  );
+  if (outcome === 'gone') services.get(toastCenterKey).showWarningToast(`这个${noun}已被删除`);
+  if (outcome === 'saved') {
+    const { start, allDay = shown.allDay } = times;
+    tellWhereHidden(services, { start, allDay, isTodo });
   }
+  return outcome === 'saved';
 }
 
 async function moveEvent(

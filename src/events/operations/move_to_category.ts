@@ -1,8 +1,8 @@
 import type { Services } from '../../app_state/services.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { editEventSeries } from '../series/edit_event_series.ts';
 import { seriesNeedsOf } from './series_needs.ts';
-import { storedOrTold } from './stored_or_told.ts';
 
 /** An event goes into another calendar with all its days. False when it did not, and the user has been told why. */
 export async function moveToCategory(services: Services, id: string, categoryId: string): Promise<boolean> {

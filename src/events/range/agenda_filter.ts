@@ -19,10 +19,14 @@ export interface ItemCalendars {
 export function filterTest(
   { query = '', categoryIds, showHidden = false }: AgendaFilter,
   calendars: ItemCalendars,
+  currentYear: number,
 ): (item: AgendaItem) => boolean {
   const matcher = new KeywordMatcher(query, { splitWords: true });
-  return ({ title, location, description, categoryId }) => {
-    if (!matcher.matchesAny([title, location ?? '', description ?? ''])) return false;
+  return item => {
+    const { title, location, description, categoryId } = item;
+    // Whose birthday it is stands in the title, 生日 only in what is shown.
+    const texts = query && [title, item.displayTitle(currentYear, null), location ?? '', description ?? ''];
+    if (texts && !matcher.matchesAny(texts)) return false;
     const isChosen = categoryIds?.size ? categoryIds.has(categoryId) : null;
     if (isChosen === null && showHidden) return true;
     const category = calendars.findCalendarCategory(categoryId);

@@ -222,6 +222,8 @@ test('an entry shows the calendar and the age, and keeps what is stored', () => 
     { id: 'a__2025-06-18', title: '妈妈24岁生日', color: 1, storedTitle: '妈妈', storedColor: 9 },
     { id: 'flight', start: { hour: 20 }, end: { hour: 22 } },
   ]);
+  const found = agenda.viewEntriesOfRange(at('2025-06-18'), at('2025-06-18'), { query: '妈妈 24岁生日' });
+  expect(idsOf(found)).toBe('a__2025-06-18');
 });
 
 describe('what is kept', () => {

@@ -139,7 +139,7 @@ export class AgendaItems {
   /** As they are stored. */
   private itemsBetween(firstDay: DateTime, lastDay: DateTime, filter: AgendaFilter): readonly AgendaItem[] {
     const days = { first: firstDay.epochDay, last: lastDay.epochDay };
-    const passes = filterTest(filter, this.needs.calendars);
+    const passes = filterTest(filter, this.needs.calendars, this.needs.clock.today.year);
     const items: AgendaItem[] = [];
     for (const source of this.sources) {
       for (const item of guarded('a source', () => source.itemsBetween(firstDay.date, lastDay.date))) {

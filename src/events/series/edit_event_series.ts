@@ -1,8 +1,9 @@
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
-import type { EventEdit } from '../store/event_edit.ts';
+import type { ChangeOptions, EventEdit } from '../store/event_edit.ts';
 import type { OccurrenceChange } from './change_occurrence.ts';
 import type { EventSeriesContext } from './detached_exceptions.ts';
-import { changeEventOccurrence, removeEventOccurrence } from './event_series.ts';
+import { changeEventOccurrence, removeEventDays, removeEventOccurrence } from './event_series.ts';
 import type { SeriesWrites } from './series_item.ts';
 
 // Where the series of events are changed from outside this folder; for todos it is todo_series.ts.
@@ -39,11 +40,28 @@ export function deleteFromEventSeries(
   );
 }
 
+/** Deletes some days of an event that repeats, each alone. False when the event is gone. */
+export function deleteDaysFromEventSeries(
+  edit: EventEdit,
+  needs: SeriesNeeds,
+  { seriesId, dates }: { readonly seriesId: string; readonly dates: readonly DateTime[] },
+  options?: ChangeOptions,
+): boolean {
+  return applyTo(
+    edit,
+    needs,
+    seriesId,
+    (series, context) => removeEventDays(context, series, dates),
+    options,
+  );
+}
+
 function applyTo(
   edit: EventEdit,
   { events: store, ...needs }: SeriesNeeds,
   seriesId: string,
   work: (series: CalendarEvent, context: EventSeriesContext) => SeriesWrites<CalendarEvent>,
+  options?: ChangeOptions,
 ): boolean {
   const series = edit.getEvent(seriesId);
   if (!series) return false;
@@ -52,6 +70,6 @@ function applyTo(
     ...store.events.filter(({ id }) => !changes.has(id)),
     ...[...changes.values()].filter(event => event !== null),
   ];
-  edit.apply(work(series, { ...needs, events }));
+  edit.apply(work(series, { ...needs, events }), options);
   return true;
 }

@@ -77,14 +77,8 @@ export function removeEventOccurrence(
 ): SeriesWrites<CalendarEvent> {
   const exceptions = detachedExceptionsOf(series, context);
   switch (scopeOf(series, date, scope)) {
-    case 'single': {
-      const icsUid = ensureSeriesUid(series, context) ?? undefined;
-      return withoutEmptySeries(context, {
-        added: [],
-        updated: [series.copyWith({ exDates: exDatesWith(series, date), icsUid })],
-        removed: [],
-      });
-    }
+    case 'single':
+      return removeEventDays(context, series, [date]);
     case 'future': {
       const later = exceptions.filter(exception => exception.date.daysSince(date) >= 0);
       const { later: laterMilestones } = milestonesAround(series, date);
@@ -97,6 +91,20 @@ export function removeEventOccurrence(
     case 'all':
       return { added: [], updated: [], removed: [series, ...exceptions.map(({ event }) => event)] };
   }
+}
+
+/** What to write when the user deletes some days of a series, each alone. */
+export function removeEventDays(
+  context: EventSeriesContext,
+  series: CalendarEvent,
+  dates: readonly DateTime[],
+): SeriesWrites<CalendarEvent> {
+  const icsUid = ensureSeriesUid(series, context) ?? undefined;
+  return withoutEmptySeries(context, {
+    added: [],
+    updated: [series.copyWith({ exDates: exDatesWith(series, ...dates), icsUid })],
+    removed: [],
+  });
 }
 
 /**

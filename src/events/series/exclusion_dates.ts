@@ -8,12 +8,11 @@ export function exclusionDateFor({ start }: RepeatingItem, date: DateTime): Date
   return start ? start.addDays(date.daysSince(start)) : date;
 }
 
-/** The excluded days of a series that no longer occurs on this one. */
-export function exDatesWith(series: RepeatingItem, date: DateTime): readonly DateTime[] {
+/** The excluded days of a series that no longer occurs on these. */
+export function exDatesWith(series: RepeatingItem, ...dates: readonly DateTime[]): readonly DateTime[] {
   const exDates = series.exDates ?? [];
-  return exDates.some(exDate => exDate.isSameDay(date))
-    ? exDates
-    : [...exDates, exclusionDateFor(series, date)];
+  const added = dates.filter(date => !exDates.some(exDate => exDate.isSameDay(date)));
+  return [...exDates, ...added.map(date => exclusionDateFor(series, date))];
 }
 
 export function exDatesBefore({ exDates }: RepeatingItem, date: DateTime): readonly DateTime[] {

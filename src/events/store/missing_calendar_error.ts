@@ -1,8 +1,9 @@
+import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import type { EventChange } from './event_edit.ts';
 import type { EventCalendars } from './queueable_events.ts';
 
 /** The calendar was deleted meanwhile. An editor offers another one. */
-export class MissingCalendarError extends Error {
+export class MissingCalendarError extends RefusedChangeError {
   override readonly name = 'MissingCalendarError';
 
   constructor(readonly categoryId: string) {

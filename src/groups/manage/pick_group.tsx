@@ -1,10 +1,9 @@
 import AddRounded from '@mui/icons-material/AddRounded';
-import CircleRounded from '@mui/icons-material/CircleRounded';
 import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { loadedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
+import { labelEntry } from '../../ui_common/labels/label_entry.tsx';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
-import type { MenuEntry } from '../../ui_common/menus/menu_section.ts';
 import type { EntityGroupStore } from '../store/entity_group_store.ts';
 import { showGroupEditDialog } from './show_group_edit_dialog.tsx';
 
@@ -21,16 +20,10 @@ export async function pickGroup(
   if (!(await loadedOrTold(services, groups, '分组加载未完成，请重试'))) return null;
   const { generation } = groups;
   const current = groups.nearestLiveGroup(currentUuid);
-  const entries = ['', ...groups.groupsInTreeOrder.map(({ uuid }) => uuid)].map(
-    (uuid): MenuEntry<Choice> => ({
-      value: { uuid },
-      label: groups.groupDisplayPath(uuid),
-      icon: CircleRounded,
-      iconColor: groups.groupColor(uuid),
-      selected: uuid === current,
-      maxLines: 1,
-    }),
-  );
+  const entries = ['', ...groups.groupsInTreeOrder.map(({ uuid }) => uuid)].map(uuid => {
+    const label = { name: groups.groupDisplayPath(uuid), color: groups.groupColor(uuid) };
+    return labelEntry<Choice>({ uuid }, label, uuid === current);
+  });
   const create = { value: { uuid: null }, label: '新建分组', icon: AddRounded };
   const sections = [{ title: groups.kind.title, entries }, { entries: [create] }];
   const options = { width: 280, maxHeight: 480, alignStart: true, leastHeight: 320 };

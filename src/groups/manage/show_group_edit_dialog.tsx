@@ -23,7 +23,7 @@ export function showGroupEditDialog(
     : (group ?? { name: '', color: standardGroupColor });
 
   async function save({ name, color }: Label): Promise<string> {
-    if (generation !== groups.generation) throw new Error('The account has changed');
+    if (generation !== groups.generation) throw new GroupError('账号已切换');
     if (!group && !isDefault) return groups.createGroup(name, color);
     // What was not touched here may have changed elsewhere meanwhile.
     const changes = [

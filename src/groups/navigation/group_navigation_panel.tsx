@@ -11,7 +11,6 @@ import { PanelTags } from '../../ui_common/side_panel/panel_tags.tsx';
 import { SidePanel } from '../../ui_common/side_panel/side_panel.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import type { GroupNavigation } from './group_navigation.ts';
-import styles from './group_navigation_panel.module.css';
 
 interface GroupNavigationPanelProps {
   readonly navigation: GroupNavigation;
@@ -30,13 +29,12 @@ export const GroupNavigationPanel = memo(function GroupNavigationPanel({
   const { title, views, groups, tags, onNewGroup, onReorderGroups, onManageTags } = navigation;
   const [defaultGroup, ...otherGroups] = groups;
   return (
-    <SidePanel label={`${title}导航`} isInSheet={isDrawer}>
-      {!isDrawer && (
-        <header className={styles.header}>
-          <h2>{title}</h2>
-          <MoreButton navigation={navigation} tooltip={`${title}更多操作`} />
-        </header>
-      )}
+    <SidePanel
+      label={`${title}导航`}
+      title={title}
+      actions={<MoreButton navigation={navigation} tooltip={`${title}更多操作`} />}
+      isInSheet={isDrawer}
+    >
       <PanelList>
         {views.map(item => (
           <PanelRow key={item.key} item={item} />

@@ -92,7 +92,8 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   /** A new note in which nothing was written. */
   get isBlank(): boolean {
     const note = this.needs.notes.getNoteById(this.noteId);
-    if (this.phase !== 'open' || !note || textOf(this.document)) return false;
+    // All its words may lie in a draft that could not be read.
+    if (this.phase !== 'open' || !this.draft?.isKnown || !note || textOf(this.document)) return false;
     return !note.remoteId && !note.title && !note.plainText;
   }
 

@@ -20,8 +20,8 @@ class UnreadableDraftError extends Error {
 export class NoteDraftFile {
   private typed: (() => DeltaDocument) | null = null;
   private cancelWrite: Cancel | null = null;
-  /** What is there can be read. To ask again would take longer than a window has that is being closed. */
-  private isKnown = false;
+  /** What was there has been read. To ask again would take longer than a window has that is being closed. */
+  isKnown = false;
   /** The newest words of this editor. On the disk may be older ones, where they were not written yet or could not be. */
   private latest: DeltaDocument | null = null;
 

@@ -36,7 +36,7 @@ export class NoteDrafts {
   /** The sign-out keeps these notes. */
   async noteIdsWithDrafts(accountId: number): Promise<ReadonlySet<string>> {
     const names = await this.list();
-    const ofAccount = names.filter(name => name.startsWith(`${accountId}_`) && name.endsWith('.json'));
+    const ofAccount = names.filter(name => name.startsWith(`${accountId}_`) && isDraft(name));
     return new Set(ofAccount.map(noteIdOf));
   }
 
@@ -57,7 +57,8 @@ export class NoteDrafts {
   removeOf(noteIds: readonly string[]): Promise<void> {
     for (const id of noteIds) this.deletedNotes.add(id);
     return this.jobs.run(async () => {
-      const names = await this.list();
+      // Those that were put aside stay: a new note may have had all its words in one, and goes because it seems empty.
+      const names = (await this.list()).filter(isDraft);
       for (const name of names.filter(name => noteIds.includes(noteIdOf(name)))) {
         await this.device.files.remove('support', `${folder}/${name}`);
       }
@@ -71,6 +72,10 @@ export class NoteDrafts {
 
 function draftName({ id, createdAt }: Note, accountId: number): string {
   return `${accountId}_${id}_${createdAt.instant}.json`;
+}
+
+function isDraft(name: string): boolean {
+  return name.endsWith('.json');
 }
 
 function noteIdOf(name: string): string {

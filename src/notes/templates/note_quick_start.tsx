@@ -13,15 +13,15 @@ import { useMemo } from 'react';
 import { assistantPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { type Feature, FeatureTiles } from '../../ui_common/quick_start/features.tsx';
+import { FirstStepsPage } from '../../ui_common/quick_start/first_steps_page.tsx';
 import { OverviewFrame } from '../../ui_common/quick_start/overview_frame.tsx';
 import { SectionTitle } from '../../ui_common/quick_start/section_title.tsx';
 import { StatCards } from '../../ui_common/quick_start/stat_cards.tsx';
-import { TemplateGrid, TemplateStrip } from '../../ui_common/quick_start/templates.tsx';
+import { TemplateStrip } from '../../ui_common/quick_start/templates.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import type { NotesPageState } from '../page/notes_page.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 import { countNotesOfDay } from './count_notes_of_day.ts';
-import styles from './note_quick_start.module.css';
 import { type NoteTemplate, noteTemplates } from './note_templates.tsx';
 import { fieldsOfTemplate } from './template_text.ts';
 
@@ -57,13 +57,12 @@ interface PartProps extends NoteQuickStartProps {
 
 function FirstNote({ page, onChoose }: PartProps) {
   return (
-    <div className={styles.page}>
-      <div className={styles.column}>
-        <SectionTitle text="快速开始" isLarge trailing={<BlankNote page={page} label="空白笔记" />} />
-        <p className={styles.hint}>选择一个场景，快速创建便签</p>
-        <TemplateGrid templates={noteTemplates} onChoose={onChoose} />
-      </div>
-    </div>
+    <FirstStepsPage
+      hint="选择一个场景，快速创建便签"
+      action={<BlankNote page={page} label="空白笔记" />}
+      templates={noteTemplates}
+      onChoose={onChoose}
+    />
   );
 }
 
@@ -81,9 +80,7 @@ function NotesOverview({ page, onChoose }: PartProps) {
     <OverviewFrame header={<SectionTitle text="数据概览" />}>
       <StatCards stats={stats} />
       <SectionTitle text="快速新建" trailing={<BlankNote page={page} label="空白便签" />} />
-      <div className={styles.templates}>
-        <TemplateStrip templates={noteTemplates} onChoose={onChoose} />
-      </div>
+      <TemplateStrip templates={noteTemplates} onChoose={onChoose} />
       <SectionTitle text="功能速览" />
       <FeatureTiles features={hasAssistant ? [...features, assistantFeature] : features} />
     </OverviewFrame>

@@ -2,7 +2,7 @@ import CheckRounded from '@mui/icons-material/CheckRounded';
 import ImageOutlined from '@mui/icons-material/ImageOutlined';
 import { type CSSProperties, useId } from 'react';
 import type { SpecialEventType } from '../../app_state/enumerations.ts';
-import { RowLabel } from '../../form_parts/date_section/row_label.tsx';
+import { FieldPart } from '../../form_parts/fields/field_part.tsx';
 import { ScrollEdgeRow } from '../../ui_common/segments/scroll_edge_row.tsx';
 import styles from './cover_chooser.module.css';
 import { type CoverPreset, coverPresetsOf, noCoverKey } from './cover_presets.ts';
@@ -21,10 +21,14 @@ export function CoverChooser({ kind, color, value, onChange }: CoverChooserProps
   const group = useId();
   const choices: readonly (CoverPreset | null)[] = [null, ...coverPresetsOf(kind)];
   return (
-    <div className={styles.chooser} style={{ '--cover-accent': color } as CSSProperties}>
-      <RowLabel icon={<ImageOutlined />}>详情封面</RowLabel>
+    <FieldPart icon={<ImageOutlined />} label="详情封面">
       <ScrollEdgeRow>
-        <div role="radiogroup" aria-label="详情封面" className={styles.covers}>
+        <div
+          role="radiogroup"
+          aria-label="详情封面"
+          className={styles.covers}
+          style={{ '--cover-accent': color } as CSSProperties}
+        >
           {choices.map(preset => {
             const { key, name } = preset ?? { key: noCoverKey, name: '简洁' };
             return (
@@ -38,7 +42,7 @@ export function CoverChooser({ kind, color, value, onChange }: CoverChooserProps
           })}
         </div>
       </ScrollEdgeRow>
-    </div>
+    </FieldPart>
   );
 }
 

@@ -8,7 +8,7 @@ import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { lunarDayName } from '../../calendar_core/lunar/lunar_texts.ts';
 import { toPickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 import { ChoiceField } from '../../form_parts/choice_field.tsx';
-import { RowLabel } from '../../form_parts/date_section/row_label.tsx';
+import { FieldPart } from '../../form_parts/fields/field_part.tsx';
 import { RepeatNumberStepper } from '../../form_parts/repeat/repeat_number_stepper.tsx';
 import { ToggleGrid } from '../../form_parts/repeat/toggle_grid.tsx';
 import { showDatePickerForStyle } from '../../month_grid/pickers/show_date_picker_for_style.tsx';
@@ -60,15 +60,14 @@ export function CountdownRepeatSection({ form }: PartProps) {
   const { choice, interval, weeklyDays } = form.fields.repeat;
   return (
     <SettingsGroup>
-      <div className={styles.part}>
-        <RowLabel icon={<RepeatRounded />}>重复规则</RowLabel>
+      <FieldPart icon={<RepeatRounded />} label="重复规则">
         <ChoiceChipGroup
           label="重复规则"
           items={choices.map(item => ({ ...item, color }))}
           value={choice}
           onChange={id => form.chooseRepeat(id)}
         />
-      </div>
+      </FieldPart>
       {choice !== null && choice !== 'single' && (
         <>
           <SettingsRow
@@ -84,15 +83,14 @@ export function CountdownRepeatSection({ form }: PartProps) {
             }
           />
           {choice === 'weekly' && (
-            <div className={styles.part}>
-              <h3>选择每周重复日</h3>
+            <FieldPart label="选择每周重复日">
               <ToggleGrid
                 label="每周重复日"
                 items={weekdays}
                 chosen={weeklyDays}
                 onToggle={weekday => form.changeRepeat({ weeklyDays: [weekday] })}
               />
-            </div>
+            </FieldPart>
           )}
           {choice === 'monthly' && <DaysOfMonth form={form} />}
           <End form={form} />
@@ -108,8 +106,7 @@ function DaysOfMonth({ form }: PartProps) {
   const isLunar = date?.isLunar ?? false;
   const ordinals = [...new Set([1, 2, 3, 4, -1, monthlyOrdinal])];
   return (
-    <div className={styles.part}>
-      <h3>每月规则</h3>
+    <FieldPart label="每月规则">
       {!isLunar && (
         <SegmentedButtonGroup
           label="每月规则"
@@ -142,7 +139,7 @@ function DaysOfMonth({ form }: PartProps) {
           />
         </div>
       )}
-    </div>
+    </FieldPart>
   );
 }
 

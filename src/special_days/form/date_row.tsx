@@ -1,9 +1,9 @@
 import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
-import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { showDropdownDatePicker } from '../../ui_common/pickers/dates/show_dropdown_date_picker.tsx';
+import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import styles from './date_row.module.css';
 import { pickedDateLabel } from './special_date_captions.ts';
@@ -36,11 +36,21 @@ export function DateRow({ form, today }: DateRowProps) {
     kind === 'countdown' ? countdownCaption(fields, event) : date ? pickedDateLabel(date) : '点击选择日期';
   const preview = form.needsYear ? null : event && specialDayPreviewText(event, today);
   return (
-    <button type="button" className={styles.row} onClick={({ currentTarget }) => pick(currentTarget)}>
-      <CalendarMonthOutlined />
-      <span className={date ? styles.caption : styles.hint}>{caption}</span>
-      {form.needsYear && <span className={styles.missing}>请选择年份</span>}
-      {preview ? <PillBadge text={preview} color={specialDayAccentColor(kind)} /> : <ChevronRightRounded />}
-    </button>
+    <SettingsRow
+      fieldIcon={<CalendarMonthOutlined />}
+      title={<span className={date ? styles.caption : styles.hint}>{caption}</span>}
+      trailing={
+        form.needsYear ? (
+          <span className={styles.missing}>请选择年份</span>
+        ) : (
+          preview && (
+            <span className={styles.preview}>
+              <PillBadge text={preview} color={specialDayAccentColor(kind)} />
+            </span>
+          )
+        )
+      }
+      onClick={({ currentTarget }) => pick(currentTarget)}
+    />
   );
 }

@@ -1,9 +1,7 @@
 import PersonOffOutlined from '@mui/icons-material/PersonOffOutlined';
 import { RemindersRow } from '../../form_parts/date_section/reminder_row.tsx';
-import { RowLabel } from '../../form_parts/date_section/row_label.tsx';
+import { NameArea } from '../../form_parts/fields/name_area.tsx';
 import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
-import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
-import { useFirstCaret } from '../../ui_common/keyboard/use_first_caret.tsx';
 import { cssColor, white } from '../../ui_common/look/color.ts';
 import { shadeUntilContrast } from '../../ui_common/look/contrast.ts';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
@@ -59,8 +57,9 @@ export function SpecialDayForm({ form, onSaved }: SpecialDayFormProps) {
             <Reminders form={form} />
             {kind === 'birthday' && (
               <SettingsSwitchRow
-                title={<RowLabel icon={<PersonOffOutlined />}>不知道出生年份</RowLabel>}
-                subtitle={<span className={styles.explanation}>开启后仅记录月日，不参与年龄计算</span>}
+                fieldIcon={<PersonOffOutlined />}
+                title="不知道出生年份"
+                subtitle="开启后仅记录月日，不参与年龄计算"
                 value={form.isYearUnknown}
                 onChange={isOn => form.setYearUnknown(isOn)}
               />
@@ -95,25 +94,18 @@ function NameRow({ form, onEnter }: NameRowProps) {
   const { kind, fields } = form;
   const Icon = specialDayKindIcon(kind);
   return (
-    // The whole row leads to the field.
+    // biome-ignore lint/a11y/noLabelWithoutControl: `NameArea` is one. The whole row leads to it.
     <label className={styles.name}>
       <Icon style={{ color: cssColor(specialDayAccentColor(kind)) }} />
-      <textarea
-        ref={useFirstCaret(form.isAsLeft)}
-        rows={1}
-        aria-label="名称"
+      <NameArea
+        isOld={form.isAsLeft}
         placeholder={specialDayNameHint(kind)}
-        // biome-ignore lint/a11y/noAutofocus: the form is opened to type a name.
         autoFocus={form.isNew}
         enterKeyHint="done"
         readOnly={form.isSaving}
         value={fields.name}
         onChange={event => form.setName(event.target.value)}
-        onKeyDown={event => {
-          if (!isEnter(event)) return;
-          event.preventDefault();
-          onEnter();
-        }}
+        onEnter={onEnter}
       />
     </label>
   );

@@ -9,6 +9,7 @@ import type { PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import { useKeepOpen } from '../../ui_common/dialogs/keep_open.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { SaveButton } from '../../ui_common/dialogs/save_button.tsx';
 import { showDropdownDatePicker } from '../../ui_common/pickers/dates/show_dropdown_date_picker.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
@@ -88,9 +89,7 @@ function LifeSettingsForm({ onSaved, onCancel }: LifeSettingsFormProps) {
         <Button disabled={isSaving} onClick={onCancel}>
           取消
         </Button>
-        <Button variant="contained" loading={isSaving} onClick={() => form.save()}>
-          保存
-        </Button>
+        <SaveButton saving={isSaving} onClick={() => form.save()} />
       </DialogButtons>
     </>
   );

@@ -1,5 +1,5 @@
 import FileUploadOutlined from '@mui/icons-material/FileUploadOutlined';
-import MoreHorizRounded from '@mui/icons-material/MoreHorizRounded';
+import MoreVertRounded from '@mui/icons-material/MoreVertRounded';
 import { useContext } from 'react';
 import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -28,7 +28,7 @@ export function TrackerDataMenu() {
 
   return (
     <CvAppBarActionButton
-      icon={<MoreHorizRounded />}
+      icon={<MoreVertRounded />}
       tooltip="追踪数据操作"
       density="compact"
       aria-haspopup="menu"

@@ -1,5 +1,5 @@
 import type { Databases, Statement } from '../../platform/sqlite.ts';
-import { DatedItemDatabase, deletionFrom } from '../../storage/dated_item_database.ts';
+import { DatedItemDatabase, deletionFrom, lastIdOf } from '../../storage/dated_item_database.ts';
 import { RowReader } from '../../storage/row_reader.ts';
 import { UntoldDeletions } from '../../storage/untold_deletions.ts';
 import { categoryFromRow, categoryToRow } from './category_forms.ts';
@@ -46,10 +46,15 @@ export class RecordDatabase extends DatedItemDatabase<TrackerRecord> {
   async loadCategories(): Promise<readonly RecordCategory[]> {
     const [categories, lastId] = await Promise.all([
       this.categories.load(this.database),
-      this.lastIdOf('record_categories'),
+      lastIdOf(this.database, 'record_categories'),
     ]);
     this.lastCategoryId = Math.max(this.lastCategoryId, lastId);
     return categories;
+  }
+
+  /** Names of items that cannot be read, but for those that surely had no lock. */
+  get lostLocks(): readonly string[] {
+    return this.categories.unreadRows.filter(row => row.is_lock !== 0).map(({ name }) => String(name));
   }
 
   newCategoryId(): string {

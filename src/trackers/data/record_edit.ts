@@ -3,7 +3,7 @@ import type { Changes } from '../../base/record/record_fields.ts';
 import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 import { mergeCategories } from './merge_categories.ts';
 import { normalizeItemText } from './normalize_item_text.ts';
-import { RecordCategory, type RecordCategoryFields } from './record_category.ts';
+import type { RecordCategory, RecordCategoryFields } from './record_category.ts';
 import type { RecordIndex } from './record_index.ts';
 import type { TrackerRecord } from './tracker_record.ts';
 
@@ -126,7 +126,7 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     const after =
       stored.length > 0
         ? stored.map(item => item.copyWith(saved))
-        : [new RecordCategory({ ...saved, id: this.ids.newCategoryId(), name: key })];
+        : [shown.copyWith({ ...saved, id: this.ids.newCategoryId() })];
     this.noteCategories(key, after, sync);
     return this.categoryByName(key);
   }

@@ -33,6 +33,8 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
   private readonly recordsByDay = new Map<number, Set<TrackerRecord>>();
   private shownCategories: readonly RecordCategory[] | null = null;
   private inDisplayOrder: readonly RecordCategory[] | null = null;
+  /** Names of items that cannot be read. Their records must not lie open for that. */
+  private lostLocks: ReadonlySet<string> = new Set();
 
   /** One for each name, in no order that users know. The same list until something changes, with the same objects. */
   get categories(): readonly RecordCategory[] {
@@ -64,8 +66,11 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
   categoryByName(name: string): RecordCategory {
     const key = normalizeItemText(name);
     const known = this.named.get(key);
-    if (!known) return new RecordCategory({ name: key });
-    known.merged ??= mergeCategories(key, [...known.stored.values()], this.recordsOfName(key));
+    if (!known) return this.itemWithoutRow(key);
+    known.merged ??=
+      known.stored.size > 0
+        ? mergeCategories(key, [...known.stored.values()], this.recordsOfName(key))
+        : this.itemWithoutRow(key);
     return known.merged;
   }
 
@@ -123,7 +128,8 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     return [...(this.named.get(normalizeItemText(name))?.stored.values() ?? [])];
   }
 
-  protected replaceCategories(categories: readonly RecordCategory[]): void {
+  protected replaceCategories(categories: readonly RecordCategory[], lostLocks: readonly string[]): void {
+    this.lostLocks = new Set(lostLocks.map(normalizeItemText));
     const previous = [...this.named.values()].flatMap(({ stored }) => [...stored.values()]);
     for (const { name, id } of previous) this.updateCategory(name, id, null);
     for (const category of categories) this.updateCategory(category.name, category.id, category);
@@ -144,6 +150,10 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     if (previous) this.takeOut(previous);
     if (record) this.putIn(record);
     if (previous && previous.name !== record?.name) this.dropIfEmpty(previous.name);
+  }
+
+  private itemWithoutRow(name: string): RecordCategory {
+    return new RecordCategory({ name, isLock: this.lostLocks.has(name) });
   }
 
   private takeOut(record: TrackerRecord): void {

@@ -137,9 +137,8 @@ export class RecordManager extends RecordIndex implements DayStore {
 
   /** Also of an item that is gone, and was locked until then. */
   isLocked(name: string): boolean {
-    return this.hasRecordsOrCategory(name)
-      ? this.categoryByName(name).isLock
-      : this.deletedLocks.has(normalizeItemText(name));
+    if (this.categoryByName(name).isLock) return true;
+    return !this.hasRecordsOrCategory(name) && this.deletedLocks.has(normalizeItemText(name));
   }
 
   /** Empty for none, and for one that was deleted. Older items carry only its name. */
@@ -224,7 +223,8 @@ export class RecordManager extends RecordIndex implements DayStore {
   }
 
   private async readCategories(): Promise<void> {
-    this.replaceCategories(await this.database.loadCategories());
+    const categories = await this.database.loadCategories();
+    this.replaceCategories(categories, this.database.lostLocks);
   }
 
   private async read(): Promise<void> {

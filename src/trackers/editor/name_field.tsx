@@ -1,9 +1,8 @@
 import LockOutlined from '@mui/icons-material/LockOutlined';
 import { type ChangeEvent, useContext, useId } from 'react';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
+import { NameArea } from '../../form_parts/fields/name_area.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
-import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
-import { useFirstCaret } from '../../ui_common/keyboard/use_first_caret.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { showAppearanceDialog } from '../look/show_tracker_appearance.tsx';
@@ -36,13 +35,10 @@ export function NameField({ form, onEnter }: NameFieldProps) {
     <div className={styles.field}>
       <LookButton form={form} />
       <div className={styles.texts}>
-        <textarea
-          ref={useFirstCaret(form.isAsLeft)}
-          rows={1}
-          // biome-ignore lint/a11y/noAutofocus: whoever opens the form for a new item begins with its name.
+        <NameArea
+          isOld={form.isAsLeft}
           autoFocus={!isNameFixed}
           readOnly={isNameFixed || isSaving}
-          aria-label="名称"
           aria-invalid={nameError !== ''}
           aria-describedby={errorId}
           placeholder={hint}
@@ -50,11 +46,7 @@ export function NameField({ form, onEnter }: NameFieldProps) {
           value={texts.name}
           onChange={change}
           onCompositionEnd={event => form.setTexts({ name: event.currentTarget.value })}
-          onKeyDown={event => {
-            if (!isEnter(event)) return;
-            event.preventDefault();
-            onEnter();
-          }}
+          onEnter={onEnter}
         />
         <p id={errorId} role="alert" className={styles.error}>
           {nameError}

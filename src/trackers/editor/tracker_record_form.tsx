@@ -10,7 +10,6 @@ import StraightenRounded from '@mui/icons-material/StraightenRounded';
 import Button from '@mui/material/Button';
 import { type KeyboardEvent, useContext, useRef } from 'react';
 import { Chip, TimeChip } from '../../form_parts/date_section/date_chips.tsx';
-import { RowLabel } from '../../form_parts/date_section/row_label.tsx';
 import { DescriptionRow } from '../../form_parts/fields/description_row.tsx';
 import { TextRow } from '../../form_parts/fields/text_row.tsx';
 import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
@@ -22,6 +21,7 @@ import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { cssColor } from '../../ui_common/look/color.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { DropdownField } from '../../ui_common/segments/dropdown_field.tsx';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
@@ -218,16 +218,21 @@ function Time({ form }: PartProps) {
   }
 
   return (
-    <div className={styles.time} inert={form.isSaving}>
-      <RowLabel icon={<ScheduleOutlined />}>时间</RowLabel>
-      <span>
-        <Chip name="日期" text={`${time.year}/${time.month}/${time.day}`} onClick={pickDate} />
-        <TimeChip
-          name="时间"
-          value={time}
-          onChange={({ hour, minute }) => form.setTime(time.with({ hour, minute }))}
-        />
-      </span>
+    <div inert={form.isSaving}>
+      <SettingsRow
+        fieldIcon={<ScheduleOutlined />}
+        title="时间"
+        trailing={
+          <span className={styles.time}>
+            <Chip name="日期" text={`${time.year}/${time.month}/${time.day}`} onClick={pickDate} />
+            <TimeChip
+              name="时间"
+              value={time}
+              onChange={({ hour, minute }) => form.setTime(time.with({ hour, minute }))}
+            />
+          </span>
+        }
+      />
     </div>
   );
 }

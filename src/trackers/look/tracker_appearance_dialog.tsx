@@ -4,6 +4,7 @@ import { type CSSProperties, useId, useState } from 'react';
 import { ColorPaletteRow } from '../../ui_common/colors/color_palette_row.tsx';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import { useKeepOpen } from '../../ui_common/dialogs/keep_open.tsx';
+import { SaveButton } from '../../ui_common/dialogs/save_button.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import styles from './tracker_appearance_dialog.module.css';
 import { trackerColor, trackerColors } from './tracker_color.ts';
@@ -54,9 +55,7 @@ export function TrackerAppearanceDialog({ look, onSave, onClose }: TrackerAppear
           <Button disabled={isSaving} onClick={onClose}>
             取消
           </Button>
-          <Button variant="contained" aria-disabled={isSaving} onClick={save}>
-            保存
-          </Button>
+          <SaveButton saving={isSaving} onClick={save} />
         </DialogButtons>
       </div>
     </div>

@@ -4,8 +4,7 @@ import ShowChartRounded from '@mui/icons-material/ShowChartRounded';
 import TimerOutlined from '@mui/icons-material/TimerOutlined';
 import { useContext } from 'react';
 import { FeatureChip } from '../../ui_common/quick_start/features.tsx';
-import { SectionTitle } from '../../ui_common/quick_start/section_title.tsx';
-import { TemplateGrid } from '../../ui_common/quick_start/templates.tsx';
+import { FirstStepsPage } from '../../ui_common/quick_start/first_steps_page.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { createTracker } from '../list/create_tracker.tsx';
 import styles from './first_tracker.module.css';
@@ -18,14 +17,14 @@ const templates = quickStartTemplates(4, 2);
 export function FirstTracker({ isSinglePane }: { readonly isSinglePane: boolean }) {
   const services = useContext(ServicesContext);
   return (
-    <div className={styles.page}>
-      <div className={styles.column}>
-        {!isSinglePane && <Welcome />}
-        <SectionTitle text="快速开始" isLarge trailing={<NewTrackerButton />} />
-        <p className={styles.hint}>选择模板，一键开始追踪</p>
-        <TemplateGrid templates={templates} onChoose={({ template }) => createTracker(services, template)} />
-      </div>
-    </div>
+    <FirstStepsPage
+      hint="选择模板，一键开始追踪"
+      action={<NewTrackerButton />}
+      templates={templates}
+      onChoose={({ template }) => createTracker(services, template)}
+    >
+      {!isSinglePane && <Welcome />}
+    </FirstStepsPage>
   );
 }
 

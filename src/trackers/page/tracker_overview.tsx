@@ -20,7 +20,6 @@ import { FirstTracker } from './first_tracker.tsx';
 import { FullScreenToggle } from './full_screen_toggle.tsx';
 import { NewTrackerButton } from './new_tracker_button.tsx';
 import { quickStartTemplates } from './quick_start_templates.tsx';
-import styles from './tracker_overview.module.css';
 import type { TrackerPageState } from './tracker_page.ts';
 
 const features: readonly Feature[] = [
@@ -60,13 +59,9 @@ export function TrackerOverview({ page }: { readonly page: TrackerPageState }) {
     <OverviewFrame header={header}>
       <StatCards stats={stats} />
       <SectionTitle text="快速新建" trailing={<NewTrackerButton />} />
-      <div className={styles.templates}>
-        <TemplateStrip templates={templates} onChoose={({ template }) => createTracker(services, template)} />
-      </div>
+      <TemplateStrip templates={templates} onChoose={({ template }) => createTracker(services, template)} />
       <SectionTitle text="功能速览" />
-      <div className={styles.features}>
-        <FeatureTiles features={features} />
-      </div>
+      <FeatureTiles features={features} />
     </OverviewFrame>
   );
 }

@@ -1,7 +1,6 @@
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { Services } from '../../../app_state/services.ts';
-import { SqlError } from '../../../platform/sqlite.ts';
-import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
+import { storedOrTold } from '../../../ui_common/feedback/stored_or_told.ts';
 import type { Color } from '../../../ui_common/look/color.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
 import { isBuiltInAccountId, specialAccountId, subscriptionAccountId } from '../built_in_calendars.ts';
@@ -25,7 +24,6 @@ export class CalendarAccountsListState extends ViewState<Input> {
   private readonly calendars = this.props.services.get(calendarAccountManagerKey);
   private readonly filter = this.props.services.get(categoryFilterKey);
   private readonly clock = this.props.services.get(deviceKey).clock;
-  private expandedIds: ReadonlySet<string> = new Set();
   private readonly lastSwitches = new Map<string, number>();
   /** By the id of the calendar: what the user has chosen, until that is stored. */
   private readonly waiting = new Map<string, { readonly isOn: boolean }>();
@@ -41,17 +39,6 @@ export class CalendarAccountsListState extends ViewState<Input> {
       if (isBuiltInAccountId(id) && !showBuiltInAccounts) return false;
       const needsCalendars = hideAccountsWithoutCalendars || id === subscriptionAccountId;
       return calendars.length > 0 || !needsCalendars;
-    });
-  }
-
-  isExpanded({ id }: CalendarAccount): boolean {
-    return this.expandedIds.has(id);
-  }
-
-  toggleExpanded({ id }: CalendarAccount): void {
-    this.update(() => {
-      const others = [...this.expandedIds].filter(other => other !== id);
-      this.expandedIds = new Set(this.expandedIds.has(id) ? others : [...others, id]);
     });
   }
 
@@ -106,15 +93,8 @@ export class CalendarAccountsListState extends ViewState<Input> {
   }
 
   private async change(categories: readonly CalendarCategory[], changes: CategoryChanges): Promise<boolean> {
-    const { services } = this.props;
-    try {
-      await this.calendars.updateCategoriesAndSync(categories, current => current.copyWith(changes));
-      return true;
-    } catch (error) {
-      console.error('[CalendarAccountsList]', error);
-      // Otherwise the store has told the user why.
-      if (!(error instanceof SqlError)) services.get(toastCenterKey).showErrorToast('没有保存，请重试');
-      return false;
-    }
+    const change = () =>
+      this.calendars.updateCategoriesAndSync(categories, current => current.copyWith(changes));
+    return (await storedOrTold(this.props.services, change)) !== null;
   }
 }

@@ -1,20 +1,18 @@
-import ArrowRightRounded from '@mui/icons-material/ArrowRightRounded';
 import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
 import LockOutlined from '@mui/icons-material/LockOutlined';
-import MoreHorizRounded from '@mui/icons-material/MoreHorizRounded';
-import Checkbox from '@mui/material/Checkbox';
-import { type ReactNode, useContext, useId } from 'react';
-import { CardPlaceholderTile } from '../../../ui_common/cards/card_placeholder_tile.tsx';
+import { type ReactNode, useContext } from 'react';
+import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import { Hint } from '../../../ui_common/hints/hint.tsx';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
-import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { PanelList } from '../../../ui_common/side_panel/panel_list.tsx';
+import { PanelCheckboxRow } from '../../../ui_common/side_panel/panel_row.tsx';
+import { PanelSection } from '../../../ui_common/side_panel/panel_section.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../../ui_common/state/use_view_state.tsx';
 import type { CalendarAccount } from '../calendar_account.ts';
 import type { CalendarCategory } from '../calendar_category.ts';
 import styles from './calendar_accounts_list.module.css';
 import { type CalendarAccountsListOptions, CalendarAccountsListState } from './calendar_accounts_list.ts';
-import { CalendarCheckbox } from './calendar_checkbox.tsx';
 
 interface CalendarAccountsListProps extends CalendarAccountsListOptions {
   readonly emptyTitle?: string | undefined;
@@ -36,9 +34,7 @@ export function CalendarAccountsList({
   return (
     <div className={styles.list}>
       {accounts.length === 0 && (
-        <div className={styles.empty}>
-          <CardPlaceholderTile icon={<CalendarMonthOutlined />} title={emptyTitle} subtitle={emptyMessage} />
-        </div>
+        <EmptyState icon={CalendarMonthOutlined} text={emptyTitle} hint={emptyMessage} />
       )}
       {accounts.map(account => (
         <AccountTile key={account.id} list={list} account={account} />
@@ -54,81 +50,46 @@ interface TileProps {
 }
 
 function AccountTile({ list, account }: TileProps) {
-  const id = useId();
   const { displayName, calendars } = account;
-  const isExpanded = list.isExpanded(account);
-  const check = list.accountCalendarsCheckState(account);
+  const checkbox = {
+    label: `显示${displayName}的全部日历`,
+    value: list.accountCalendarsCheckState(account),
+    onChange: () => void list.toggleAccountCalendars(account),
+  };
   return (
-    <section aria-labelledby={id}>
-      <div className={`${styles.row} ${styles.account}`}>
-        {calendars.length > 0 && (
-          <Checkbox
-            size="small"
-            className={styles.check}
-            checked={check === true}
-            indeterminate={check === null}
-            onChange={() => list.toggleAccountCalendars(account)}
-            slotProps={{ input: { 'aria-label': `显示${displayName}的全部日历` } }}
-          />
-        )}
-        <h3 id={id}>
-          <button type="button" aria-expanded={isExpanded} onClick={() => list.toggleExpanded(account)}>
-            <ArrowRightRounded className={styles.arrow} />
-            <span className={styles.name} title={displayName}>
-              {displayName}
-            </span>
-          </button>
-        </h3>
-      </div>
-      {isExpanded && (
-        <ul>
-          {calendars.map(category => (
-            <CalendarRow key={category.id} list={list} account={account} category={category} />
-          ))}
-        </ul>
-      )}
-    </section>
+    <PanelSection title={displayName} checkbox={calendars.length > 0 ? checkbox : undefined} startsFolded>
+      <PanelList>
+        {calendars.map(category => (
+          <CalendarRow key={category.id} list={list} account={account} category={category} />
+        ))}
+      </PanelList>
+    </PanelSection>
   );
 }
 
 function CalendarRow({ list, account, category }: TileProps & { readonly category: CalendarCategory }) {
   const services = useContext(ServicesContext);
-  const id = useId();
-  const { name, color } = category;
+  const { id, name, color } = category;
 
-  async function openMenu(button: Anchor): Promise<void> {
+  async function openMenu(place: Anchor): Promise<void> {
     // The first page can do without it.
     const { showCalendarMenu } = await import('./show_calendar_menu.tsx');
-    await showCalendarMenu(services, category, account, button, next => list.recolor(category, next));
+    await showCalendarMenu(services, category, account, place, next => list.recolor(category, next));
   }
 
   return (
-    <li className={`${styles.row} ${list.isLeftOut(category) ? styles.leftOut : ''}`}>
-      <CalendarCheckbox
-        id={id}
-        color={color}
-        value={list.isShown(category)}
-        onChange={() => list.toggleCalendar(category)}
-      />
-      <label htmlFor={id}>
-        {list.isLocked(category) && (
+    <PanelCheckboxRow
+      item={{ key: id, label: name, color, onMore: place => void openMenu(place) }}
+      value={list.isShown(category)}
+      onChange={() => void list.toggleCalendar(category)}
+      sign={
+        list.isLocked(category) && (
           <Hint title="只读日历，日程不可编辑或拖动">
             <LockOutlined className={styles.lock} />
           </Hint>
-        )}
-        <span className={styles.name} title={name}>
-          {name}
-        </span>
-      </label>
-      <CvAppBarActionButton
-        icon={<MoreHorizRounded />}
-        tooltip="更多操作"
-        density="dense"
-        iconSize={18}
-        className={styles.more ?? ''}
-        aria-haspopup="menu"
-        onClick={({ currentTarget }) => openMenu(currentTarget)}
-      />
-    </li>
+        )
+      }
+      isFaint={list.isLeftOut(category)}
+    />
   );
 }

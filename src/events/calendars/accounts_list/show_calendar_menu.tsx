@@ -33,7 +33,7 @@ export async function showCalendarMenu(
   const sections = [{ entries: calendarMenuItems(services, category, account) }, colors];
   const chosen = await services
     .get(presenterKey)
-    .showAnchoredMenu(sections, anchor, { width: 276, maxHeight: 480, leastHeight: 360 });
+    .showAnchoredMenu(sections, anchor, { width: 276, maxHeight: 480, leastHeight: 360, alignStart: true });
   await chosen?.();
 }
 

@@ -1,7 +1,6 @@
 import type { Services } from '../../../app_state/services.ts';
-import { SqlError } from '../../../platform/sqlite.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
-import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
+import { tellNotStored } from '../../../ui_common/feedback/stored_or_told.ts';
 import type { CalendarCategory } from '../calendar_category.ts';
 import { calendarDeleterKey } from '../calendar_deleter.ts';
 
@@ -30,9 +29,7 @@ export async function deleteCalendar(services: Services, category: CalendarCateg
     await services.get(calendarDeleterKey).deleteCalendarCategory(id, { accountId });
     return true;
   } catch (error) {
-    console.error('[deleteCalendar]', error);
-    // Otherwise the store has told the user why.
-    if (!(error instanceof SqlError)) services.get(toastCenterKey).showErrorToast('没有删除，请重试');
+    tellNotStored(services, error, '没有删除，请重试');
     return false;
   }
 }

@@ -1,6 +1,6 @@
 import AddRounded from '@mui/icons-material/AddRounded';
-import CircleRounded from '@mui/icons-material/CircleRounded';
 import { useContext } from 'react';
+import { labelEntry } from '../../../ui_common/labels/label_entry.tsx';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import type { MenuSection } from '../../../ui_common/menus/menu_section.ts';
 import { DropdownField } from '../../../ui_common/segments/dropdown_field.tsx';
@@ -70,14 +70,9 @@ function calendarSections(
   isSelectable: (category: CalendarCategory) => boolean,
 ): readonly MenuSection<string>[] {
   return accounts.flatMap(({ displayName, calendars }, index) => {
-    const entries = calendars.filter(isSelectable).map(category => ({
-      value: category.id,
-      label: category.name,
-      icon: CircleRounded,
-      iconColor: category.color,
-      selected: category === chosen,
-      maxLines: 1,
-    }));
+    const entries = calendars
+      .filter(isSelectable)
+      .map(category => labelEntry(category.id, category, category === chosen));
     if (entries.length === 0) return [];
     const create = index === 0 ? [{ value: newCalendar, label: '新建分类', icon: AddRounded }] : [];
     return [{ title: displayName, entries: [...entries, ...create] }];

@@ -30,6 +30,5 @@ export function NoteSurface({ editor }: { readonly editor: NoteEditorState }) {
     if (phase === 'open' && (!isTouch || note.isBlank)) surface.current?.focus();
   }, [note, phase, isTouch]);
 
-
   return <div ref={container} className={styles.surface} />;
 }

@@ -1,7 +1,7 @@
 import AddRounded from '@mui/icons-material/AddRounded';
-import Button from '@mui/material/Button';
 import { useContext } from 'react';
 import { pageOpenerKey } from '../../../app_state/page_opener.ts';
+import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import texts from '../../../ui_common/cards/spoken.module.css';
 import { useCompactScreen } from '../../../ui_common/look/use_screen.tsx';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
@@ -52,6 +52,7 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
     if (await showSpecialDayEditor(services, { kind: newKind, anchor })) page.openAdded(newKind, before);
   }
 
+  const label = specialDayKindLabel(page.kind);
   const Header = isTab ? TabHeader : PageHeader;
   return (
     <div ref={measure} className={styles.page}>
@@ -61,7 +62,7 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
         isDetailCollapsed={!isSplit}
         list={
           <div className={styles.lists}>
-            <h1 className={texts.heard}>{specialDayKindLabel(page.kind)}</h1>
+            <h1 className={texts.heard}>{label}</h1>
             <Header title={<SlidingSegmentedTabs label="特殊日" controller={page.tabs} tabs={tabs} />}>
               {/* It keeps its room, so that the tabs stay where they are. */}
               <span className={page.kind === 'birthday' ? '' : styles.hidden}>
@@ -71,7 +72,6 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
                 icon={<AddRounded />}
                 tooltip="新建"
                 density="compact"
-                iconSize={24}
                 onClick={event => create(event.currentTarget)}
               />
             </Header>
@@ -80,7 +80,8 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
                 controller={page.tabs}
                 pages={listedKinds.map(listed => ({
                   label: specialDayKindLabel(listed),
-                  content: (
+                  // With none, it is said beside the list.
+                  content: (!isSplit || lists[listed].length > 0) && (
                     <SpecialDayList
                       kind={listed}
                       days={lists[listed]}
@@ -98,14 +99,12 @@ export function SpecialDaysPage({ kind, isTab = false }: SpecialDaysPageProps) {
           openId ? (
             <SpecialDayPane key={openId} id={openId} onClose={() => page.closeOpen()} />
           ) : (
-            // An empty list has that button itself.
-            lists &&
-            lists[page.kind].length > 0 && (
-              <div className={styles.noDetail}>
-                <Button variant="contained" onClick={event => create(event.currentTarget)}>
-                  新建{specialDayKindLabel(page.kind)}
-                </Button>
-              </div>
+            lists && (
+              <EmptyState
+                icon={specialDayKindIcon(page.kind)}
+                text={lists[page.kind].length > 0 ? `选择一个${label}查看详情` : `暂无${label}`}
+                action={{ label: `新建${label}`, run: create }}
+              />
             )
           )
         }

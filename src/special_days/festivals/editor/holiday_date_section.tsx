@@ -5,7 +5,6 @@ import { deviceKey } from '../../../app_state/device_services.ts';
 import { weekdayLabel } from '../../../calendar_core/days/weeks.ts';
 import { holidayRuleText } from '../../../calendar_core/festivals/holiday_rule.ts';
 import { ChoiceField } from '../../../form_parts/choice_field.tsx';
-import { RowLabel } from '../../../form_parts/date_section/row_label.tsx';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { showDropdownDatePicker } from '../../../ui_common/pickers/dates/show_dropdown_date_picker.tsx';
 import { SettingsRow } from '../../../ui_common/rows/settings_row.tsx';
@@ -90,9 +89,8 @@ function YearlyDate({ form }: HolidayDateSectionProps) {
 
   return (
     <SettingsRow
-      title={
-        <RowLabel icon={<CalendarMonthOutlined />}>{yearlyDateText({ type: kind, month, day })}</RowLabel>
-      }
+      fieldIcon={<CalendarMonthOutlined />}
+      title={yearlyDateText({ type: kind, month, day })}
       onClick={event => pick(event.currentTarget)}
     />
   );

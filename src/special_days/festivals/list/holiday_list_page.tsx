@@ -36,17 +36,10 @@ export function HolidayListPage() {
             icon={<SearchRounded />}
             tooltip="搜索"
             size={44}
-            iconSize={24}
             onClick={() => list.setSearch('')}
           />
           {!isPhone && (
-            <CvAppBarActionButton
-              icon={<AddRounded />}
-              tooltip="添加节日"
-              size={44}
-              iconSize={24}
-              onClick={add}
-            />
+            <CvAppBarActionButton icon={<AddRounded />} tooltip="添加节日" size={44} onClick={add} />
           )}
         </PageHeader>
       ) : (

@@ -1,6 +1,6 @@
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import EditOutlined from '@mui/icons-material/EditOutlined';
-import MoreVertRounded from '@mui/icons-material/MoreVertRounded';
+import MoreHorizRounded from '@mui/icons-material/MoreHorizRounded';
 import { type CSSProperties, type MouseEvent, useContext } from 'react';
 import { holidayRuleText } from '../../../calendar_core/festivals/holiday_rule.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
@@ -86,7 +86,7 @@ export function HolidayListRow({ list, row }: HolidayListRowProps) {
             label={`在日历显示${name}`}
           />
           <CvAppBarActionButton
-            icon={<MoreVertRounded />}
+            icon={<MoreHorizRounded />}
             tooltip="更多"
             density="compact"
             edge="end"

@@ -53,7 +53,6 @@ function ManageFestivalsButton() {
       icon={<TuneRounded />}
       tooltip="管理节日"
       size={44}
-      iconSize={24}
       onClick={() => pages.open(holidayListPageKey)}
     />
   );

@@ -1,10 +1,7 @@
-import { deviceKey, tickerKey } from '../../../app_state/device_services.ts';
 import type { Services } from '../../../app_state/services.ts';
-import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { dateText } from '../../../calendar_core/days/date_texts.ts';
-import { ChosenDay } from '../../../month_grid/small/chosen_day.ts';
-import { ViewState } from '../../../ui_common/state/view_state.ts';
+import { ChosenDayState } from '../../../month_grid/small/chosen_day_state.ts';
 import type { ShiftPlan } from '../plan/shift_plan.ts';
 import type { ShiftCalendarOptions } from '../shift_pages.ts';
 import { arrangeManagerKey } from '../store/arrange_manager.ts';
@@ -16,23 +13,12 @@ interface ShiftCalendarProps {
 }
 
 /** The months of one shift plan. */
-export class ShiftCalendarState extends ViewState<ShiftCalendarProps> {
-  private readonly chosen = new ChosenDay(this.props.options.day ?? this.today);
+export class ShiftCalendarState extends ChosenDayState<ShiftCalendarProps> {
   private planId = this.props.options.planId;
 
   override start(): void {
-    const { services } = this.props;
-    this.listen(services.get(arrangeManagerKey).revision, () => this.update());
-    this.listen(services.get(appSettingsKey).settingsChanges, () => this.update());
-    this.listen(services.get(tickerKey).days, () => this.update());
-  }
-
-  get today(): DateTime {
-    return this.props.services.get(deviceKey).clock.today;
-  }
-
-  get weekStart(): number {
-    return this.props.services.get(appSettingsKey).weekStart;
+    super.start();
+    this.listen(this.props.services.get(arrangeManagerKey).revision, () => this.update());
   }
 
   get plans(): readonly ShiftPlan[] {
@@ -46,29 +32,9 @@ export class ShiftCalendarState extends ViewState<ShiftCalendarProps> {
     return plans.find(({ id }) => id === this.planId) ?? activePlan ?? plans[0] ?? null;
   }
 
-  get selectedDay(): DateTime {
-    return this.chosen.day;
-  }
-
-  get monthIndex(): number {
-    return this.chosen.monthIndex;
-  }
-
   selectPlan(id: number): void {
     this.update(() => {
       this.planId = id;
-    });
-  }
-
-  selectDay(day: DateTime): void {
-    this.update(() => {
-      this.chosen.day = day;
-    });
-  }
-
-  showMonth(index: number): void {
-    this.update(() => {
-      this.chosen.monthIndex = index;
     });
   }
 
@@ -78,5 +44,9 @@ export class ShiftCalendarState extends ViewState<ShiftCalendarProps> {
     const date = dateText(day);
     const marks = [day.isSameDay(this.today) && '今天', adjusted && '自定义班次'].filter(Boolean);
     return [`${date} ${name}`, ...marks].join('，');
+  }
+
+  protected override get firstDay(): DateTime {
+    return this.props.options.day ?? this.today;
   }
 }

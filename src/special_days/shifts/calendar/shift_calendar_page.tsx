@@ -4,6 +4,7 @@ import { type CSSProperties, useContext } from 'react';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { dottedDateText, monthDayText } from '../../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../../calendar_core/days/weeks.ts';
+import { DayTile } from '../../../month_grid/small/day_tile.tsx';
 import { PagedMonth } from '../../../month_grid/small/paged_month.tsx';
 import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
 import { cssColor } from '../../../ui_common/look/color.ts';
@@ -91,14 +92,14 @@ interface DayOfPlan {
 function ShiftDay({ plan, day }: DayOfPlan) {
   const { state, name, color, adjusted } = plan.dayEntry(day);
   return (
-    <span
+    <DayTile
+      day={day.day}
       className={state === 'shift' ? `${styles.day} ${styles.shift}` : styles.day}
       style={{ '--shift': cssColor(color) } as CSSProperties}
     >
-      <span className={styles.number}>{day.day}</span>
       <span className={styles.name}>{state === 'outside' ? '—' : name}</span>
       {adjusted && <span className={styles.adjusted}>调</span>}
-    </span>
+    </DayTile>
   );
 }
 

@@ -57,11 +57,10 @@ export function ShiftPlanEditorPage({ input }: { readonly input: number | null }
             icon={<DeleteOutlineRounded />}
             tooltip="删除"
             size={44}
-            iconSize={24}
             onClick={() => closeAfter(form.delete())}
           />
         )}
-        <CvAppBarActionButton icon={<CheckRounded />} tooltip="保存" size={44} iconSize={24} onClick={save} />
+        <CvAppBarActionButton icon={<CheckRounded />} tooltip="保存" size={44} onClick={save} />
       </PageHeader>
       <div className={styles.form}>
         <FormFrame form={form} onSave={save}>

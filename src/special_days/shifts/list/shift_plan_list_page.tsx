@@ -41,7 +41,6 @@ export function ShiftPlanListPage() {
             icon={<SearchRounded />}
             tooltip="搜索"
             size={44}
-            iconSize={24}
             onClick={() => setSearch('')}
           />
         </PageHeader>

@@ -1,6 +1,6 @@
 import { runWithReopen } from '../../../platform/run_with_reopen.ts';
 import type { Database, Databases, SqlRunner, SqlValue, Statement } from '../../../platform/sqlite.ts';
-import { deletionFrom } from '../../../storage/dated_item_database.ts';
+import { deletionFrom, lastIdOf } from '../../../storage/dated_item_database.ts';
 import { RowReader } from '../../../storage/row_reader.ts';
 import { fileSchema } from '../../../storage/table_schema.ts';
 import { UntoldDeletions } from '../../../storage/untold_deletions.ts';
@@ -54,12 +54,11 @@ export class ShiftScheduleDatabase {
 
   /** Without those that earlier versions have kept as deleted. */
   async loadPlans(): Promise<readonly ShiftPlan[]> {
-    const lastIds = "SELECT seq FROM sqlite_sequence WHERE name = 'arrange'";
-    const [plans, [last]] = await Promise.all([
+    const [plans, lastId] = await Promise.all([
       this.rows.load(this.database, 'WHERE is_delete != 1'),
-      runWithReopen(() => this.database.query(lastIds)),
+      lastIdOf(this.database, 'arrange'),
     ]);
-    this.lastId = Math.max(this.lastId, Number(last?.seq ?? 0));
+    this.lastId = Math.max(this.lastId, lastId);
     return plans;
   }
 
