@@ -1,7 +1,7 @@
 import { manyEvents } from '../src/events/store/fixtures/many_events.ts';
 import { openEventStore } from '../tests/harness/open_stores.ts';
 import { openAppWindow } from './app_window.ts';
-import type { Bench } from './harness.ts';
+import { type Bench, longestPause } from './harness.ts';
 
 export const bench: Bench = async measure => {
   await using window = await openAppWindow();
@@ -27,17 +27,3 @@ export const bench: Bench = async measure => {
       .padStart(9)} ms             the longest that a frame waited for it`,
   );
 };
-
-/** How long the window could not answer, at most. */
-async function longestPause(work: () => Promise<void>): Promise<number> {
-  let longest = 0;
-  let last = performance.now();
-  const timer = setInterval(() => {
-    const now = performance.now();
-    longest = Math.max(longest, now - last);
-    last = now;
-  }, 1);
-  await work();
-  clearInterval(timer);
-  return longest;
-}

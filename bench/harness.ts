@@ -16,6 +16,20 @@ export function printMedian(name: string, times: readonly number[]): void {
   console.log(`${digits(medianOf(times)).padStart(9)} ms             ${name}`);
 }
 
+/** How long the window could not answer, at most. */
+export async function longestPause(work: () => Promise<unknown>): Promise<number> {
+  let longest = 0;
+  let last = performance.now();
+  const timer = setInterval(() => {
+    const now = performance.now();
+    longest = Math.max(longest, now - last);
+    last = now;
+  }, 1);
+  await work();
+  clearInterval(timer);
+  return longest;
+}
+
 function digits(value: number): string {
   return value.toFixed(value < 1 ? 3 : 1);
 }

@@ -1,7 +1,7 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 
 /** In a page: resolves once an element with this text can be seen, with the time since the page began. */
-function whenPainted(text: string): Promise<number> {
+export function whenPainted(text: string): Promise<number> {
   const isSeen = () => {
     const found = document.evaluate(
       `//*[text()="${text}"]`,
@@ -32,7 +32,7 @@ function whenPainted(text: string): Promise<number> {
 }
 
 /** How long a person who presses the button waits for the text. */
-export async function timeFromPress(page: Page, button: string, text: string): Promise<number> {
+export async function timeFromPress(page: Page, button: string | Locator, text: string): Promise<number> {
   const wait = await page.evaluateHandle<{ time: Promise<number> }>(`({
     time: new Promise(resolve => {
       const whenPainted = ${whenPainted};
@@ -40,6 +40,8 @@ export async function timeFromPress(page: Page, button: string, text: string): P
       addEventListener('pointerup', begin, { once: true, capture: true });
     }),
   })`);
-  await page.getByRole('button', { name: button, exact: true }).click();
+  const pressed =
+    typeof button === 'string' ? page.getByRole('button', { name: button, exact: true }) : button;
+  await pressed.click();
   return wait.evaluate(({ time }) => time);
 }

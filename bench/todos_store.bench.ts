@@ -33,8 +33,10 @@ export const bench: Bench = async measure => {
 
   // Without the database, to see what sorting takes.
   const inMemory = await openTodoStore(device, {
+    untold: stored.untold,
     load: async () => todos.todos,
     loadDays: async () => [],
+    statementsFor: () => [],
     write: async () => {},
     pendingTrackingActions: async () => [],
     removeTrackingAction: async () => {},

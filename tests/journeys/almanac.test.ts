@@ -1,5 +1,8 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { DateTime } from '../../src/base/time/date_time.ts';
+import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
+import { addEvents } from '../harness/add_events.ts';
 import { openPage, phone, startApp } from '../harness/journey.ts';
 
 type Point = readonly [x: number, y: number];
@@ -18,8 +21,10 @@ async function swipe(page: Page, from: Point, to: Point): Promise<void> {
   await client.detach();
 }
 
-async function openMonth(time: string): Promise<Page> {
-  const page = await openPage({ app: await startApp(), hasOwnClock: true, ...phone });
+async function openMonth(time: string, events: readonly CalendarEvent[] = []): Promise<Page> {
+  const app = await startApp();
+  await addEvents(app.dataDir, events);
+  const page = await openPage({ app, hasOwnClock: true, ...phone });
   await page.clock.install({ time });
   await page.reload();
   await page.getByRole('button', { name: '同意并继续' }).click();
@@ -42,12 +47,16 @@ test('the week stays when its month scrolls away, and leads on to the next one i
   await page.getByRole('region', { name: '当天日程' }).getByText('2027年4月5日').waitFor();
 });
 
-test('the month is pulled over the whole page and pushed back', async () => {
-  const page = await openMonth('2027-03-31T10:00:00');
+test('the month is pulled over the whole page, with what is on it, and pushed back', async () => {
+  const start = DateTime.wall(2027, 3, 10, 9);
+  const page = await openMonth('2027-03-31T10:00:00', [new CalendarEvent({ title: '体检', start })]);
   const bar = page.getByRole('navigation', { name: '主导航' });
   const lastDay = page.getByRole('gridcell', { name: /3月31日/ }).first();
   await swipe(page, [200, 200], [200, 640]);
   await expect.poll(() => bar.evaluate(element => getComputedStyle(element).opacity)).toBe('0');
+  await page.getByRole('listitem', { name: /体检/ }).tap();
+  await page.getByRole('dialog').getByRole('article', { name: '体检' }).waitFor();
+  await page.goBack();
 
   await page.setViewportSize({ width: 390, height: 640 });
   await expect

@@ -29,7 +29,8 @@ test('reads what is on a day and in an item, in one calendar or all, and stays t
   await bar('会议 0').click();
   await shownDay.getByRole('article', { name: '会议 0' }).waitFor();
   expect(await chosen.getAttribute('aria-label')).toBe(before);
-  await page.getByRole('listitem', { name: `${nameOf(day)}还有` }).click();
+  // Pressed twice, the list opens once.
+  await page.getByRole('listitem', { name: `${nameOf(day)}还有` }).dblclick();
   await expect.poll(() => page.getByRole('dialog').getByRole('listitem').count()).toBe(10);
   await page.getByRole('dialog').getByRole('button').first().press('Escape');
 
@@ -44,8 +45,20 @@ test('reads what is on a day and in an item, in one calendar or all, and stays t
     .poll(() => shownDay.getByRole('listitem').allInnerTexts())
     .toEqual([expect.stringMatching('聚餐')]);
 
+  const week = page.getByRole('radio', { name: '周', exact: true });
+  const placeInMonth = await week.boundingBox();
+  await week.click();
+  expect(await week.boundingBox()).toEqual(placeInMonth);
+  await page.getByRole('radio', { name: '月', exact: true }).click();
+
   await page.setViewportSize(phone);
   await shownDay.getByText('聚餐').waitFor();
+  await page.getByRole('button', { name: '菜单' }).click();
+  const calendars = page.getByRole('dialog', { name: '日历' });
+  await calendars.waitFor();
+  await page.setViewportSize({ width: phone.height, height: phone.width });
+  await calendars.waitFor({ state: 'detached' });
+  await page.setViewportSize(phone);
   await page.getByRole('button', { name: '清除' }).click();
   await shownDay.getByText('会议 0').click();
   await page.getByRole('dialog').getByText('会议 0').waitFor();

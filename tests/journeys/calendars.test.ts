@@ -6,7 +6,7 @@ test('a calendar takes another colour with keys alone', async () => {
   const row = page.getByRole('listitem').filter({ hasText: '待办事项' }).first();
   const colour = () => row.getByRole('checkbox').evaluate(box => getComputedStyle(box).borderColor);
   const former = await colour();
-  await row.getByRole('button', { name: '更多操作' }).focus();
+  await row.getByRole('button', { name: '管理待办事项' }).focus();
   await page.keyboard.press('Enter');
   await page.getByRole('menuitem').first().waitFor();
   await page.keyboard.press('Tab');

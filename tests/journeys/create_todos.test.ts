@@ -4,7 +4,7 @@ import { openPage, openScreen, startApp } from '../harness/journey.ts';
 test('several todos are typed in a row by keyboard, with sub-tasks, and one is changed', async () => {
   const page = await openPage({ app: await startApp(), width: 1440 });
   await page.getByRole('button', { name: '同意并继续' }).click();
-  const create = page.getByRole('button', { name: '新建日程' });
+  const create = page.getByRole('button', { name: '新建日程' }).last();
   await create.focus();
   await page.keyboard.press('Enter');
   const [event, todo] = [page.getByLabel('日程标题'), page.getByLabel('明天晚上8点开会')];

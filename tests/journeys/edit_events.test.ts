@@ -38,7 +38,7 @@ test('a series is created, changed for one day, from a day on and as a whole, an
   const app = await startApp();
   const page = await openCalendar(app, { width: 1440 });
   await page.getByRole('button', { name: '同意并继续' }).click();
-  await page.getByRole('button', { name: '新建日程' }).click();
+  await page.getByRole('button', { name: '新建日程' }).last().click();
   await title(page).fill('每周一上午10点周会');
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
@@ -58,7 +58,7 @@ test('a series is created, changed for one day, from a day on and as a whole, an
   expect(titles).toEqual(['部门会', '晨会', '例会', '例会']);
 });
 
-test('what was typed is there again after going back, and after a reload', async () => {
+test('what was typed is there again after going back, and after a reload, until something else is typed', async () => {
   const page = await openCalendar(await startApp(), phone);
   await page.getByRole('button', { name: '同意并继续' }).tap();
   await page.getByRole('button', { name: '日程', exact: true }).tap();
@@ -73,4 +73,10 @@ test('what was typed is there again after going back, and after a reload', async
   await page.reload();
   await create.tap();
   await expect.poll(() => page.getByLabel('描述').inputValue()).toBe('带户口本');
+  await page.keyboard.type('1月15日体检');
+  expect(await title(page).inputValue()).toBe('1月15日体检');
+
+  await page.getByRole('button', { name: '保存' }).tap();
+  await page.getByRole('button', { name: '查看' }).tap();
+  await page.getByText('体检').first().waitFor();
 });

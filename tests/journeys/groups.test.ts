@@ -48,3 +48,14 @@ test.each(['mouse', 'keyboard'])('the menu of a narrow window edits a tag by %s'
   await page.getByRole('menu').waitFor({ state: 'detached' });
   await page.getByText('编辑标签「读书」').waitFor();
 });
+
+test('a tag that the mouse presses long is edited, and not chosen', async () => {
+  const page = await openScreen('groups/列表旁');
+  const tag = page.getByRole('button', { name: '标签 读书' });
+  await tag.hover();
+  await page.mouse.down();
+  await page.getByText('编辑标签「读书」').waitFor();
+  await page.mouse.up();
+  await tag.click({ trial: true });
+  expect(await tag.getAttribute('aria-pressed')).toBe('false');
+});

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openPage, startApp } from '../harness/journey.ts';
 
-test('the device opens what it has locked, also under the address of the next start', async () => {
+test('the device opens what it has locked, which closes when its tab is left, also under the address of the next start', async () => {
   const app = await startApp();
   const page = await openPage({ app });
   const devTools = await page.context().newCDPSession(page);
@@ -15,7 +15,7 @@ test('the device opens what it has locked, also under the address of the next st
       automaticPresenceSimulation: true,
     },
   });
-  const text = page.getByRole('textbox', { name: '笔记内容' });
+  const text = page.getByRole('textbox', { name: '便签内容' });
   const openNotes = () => page.getByRole('button', { name: '便签', exact: true }).click();
   const readNote = async () => {
     await page.getByRole('button', { name: /银行/ }).click();
@@ -31,11 +31,18 @@ test('the device opens what it has locked, also under the address of the next st
   await page.getByText('笔记已加锁').waitFor();
   await page.getByRole('button', { name: '返回' }).click();
   await readNote();
+  await text.press('Control+End');
+  await page.keyboard.type('，新的');
+  await page.getByRole('button', { name: '待办', exact: true }).click();
+  await openNotes();
+  await page.getByRole('heading', { name: '数据概览' }).waitFor();
+  expect(await text.count()).toBe(0);
 
   await app.restart();
   await page.goto(app.url);
   await openNotes();
   await readNote();
+  await text.getByText('，新的').waitFor();
   const { credentials } = await devTools.send('WebAuthn.getCredentials', { authenticatorId });
   // Made for the first proof, and used for the second.
   expect(credentials.map(({ signCount }) => signCount)).toEqual([2]);

@@ -47,11 +47,11 @@ function examine(page: Page, png: Buffer) {
 }
 
 test('the picture of a long note holds its pictures and each line, also the one that was just typed', async () => {
-  const page = await openPage({ app: await startApp() });
+  const page = await openPage({ app: await startApp({ isLoopbackOutside: true }) });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '便签', exact: true }).click();
   await page.getByRole('button', { name: '新建笔记' }).click();
-  const text = page.getByRole('textbox', { name: '笔记内容' });
+  const text = page.getByRole('textbox', { name: '便签内容' });
   await expect.poll(() => text.getAttribute('contenteditable')).toBe('true');
   const lines = Array.from({ length: 200 }, (_, index) => `<p>${index + 1}</p>`).join('');
   await text.evaluate(

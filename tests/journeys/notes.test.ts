@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { openPage, phone, startApp } from '../harness/journey.ts';
 
-const textOf = (page: Page) => page.getByRole('textbox', { name: '笔记内容' });
+const textOf = (page: Page) => page.getByRole('textbox', { name: '便签内容' });
 
 async function openNotes(app: Awaited<ReturnType<typeof startApp>>, size = {}): Promise<Page> {
   const page = await openPage({ app, ...size });
@@ -126,7 +126,7 @@ test('what is pasted from a page keeps its form, and its pictures come without a
   const address = server.address();
   const origin = `http://127.0.0.1:${typeof address === 'object' ? address?.port : ''}`;
 
-  const page = await openNotes(await startApp());
+  const page = await openNotes(await startApp({ isLoopbackOutside: true }));
   const html = `<ol><li>准备<ol><li>签证</ol><li>出发</ol><p style="color:red">图<img src="${origin}/a.png" alt="海"></p>
     <iframe src="${origin}/frame"></iframe><img src="${origin}/dot.png" width="1" height="1" onerror="alert(1)">`;
   await textOf(page).evaluate((node, pasted) => {

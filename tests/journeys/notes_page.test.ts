@@ -8,7 +8,7 @@ test('the open note and its last words outlive a window that gets narrow and wid
   const page = await openPage({ app: await startApp() });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '便签', exact: true }).click();
-  const text = page.getByRole('textbox', { name: '笔记内容' });
+  const text = page.getByRole('textbox', { name: '便签内容' });
   for (const line of ['买菜', '订票']) {
     await page.getByRole('button', { name: '新建笔记' }).click();
     await expect.poll(() => text.innerText()).toBe('\n');
@@ -25,7 +25,7 @@ test('the open note and its last words outlive a window that gets narrow and wid
   await page.getByRole('button', { name: '订票，窄了', exact: true }).waitFor();
   expect(await text.innerText()).toBe('订票，窄了');
 
-  await page.getByRole('button', { name: '搜索', exact: true }).click();
+  await page.getByRole('main').getByRole('button', { name: '搜索' }).click();
   await page.keyboard.type('买');
   await page.getByRole('button', { name: '订票，窄了', exact: true }).waitFor({ state: 'detached' });
   await page.locator('mark', { hasText: '买' }).waitFor();
@@ -37,7 +37,7 @@ test('on a phone, going back from a new note in which nothing was written leaves
   await page.getByRole('button', { name: '同意并继续' }).tap();
   await page.getByRole('button', { name: '便签', exact: true }).tap();
   await page.getByRole('button', { name: '新建', exact: true }).tap();
-  await page.getByRole('textbox', { name: '笔记内容' }).waitFor();
+  await page.getByRole('textbox', { name: '便签内容' }).waitFor();
   await page.goBack();
   await page.getByRole('heading', { name: '快速开始' }).waitFor();
 });
@@ -48,7 +48,7 @@ test('on a phone, going back closes a note that first had to stay because nothin
   await page.getByRole('button', { name: '同意并继续' }).tap();
   await page.getByRole('button', { name: '便签', exact: true }).tap();
   await page.getByRole('button', { name: '新建', exact: true }).tap();
-  const text = page.getByRole('textbox', { name: '笔记内容' });
+  const text = page.getByRole('textbox', { name: '便签内容' });
   await expect.poll(() => text.getAttribute('contenteditable')).toBe('true');
   // Nothing can be written where a file has the name of the folder.
   const files = join(app.dataDir, 'files', 'support');
@@ -64,4 +64,18 @@ test('on a phone, going back closes a note that first had to stay because nothin
   notes.close();
   await page.goBack();
   await page.getByRole('button', { name: '哪儿也没有存' }).waitFor();
+});
+
+test('while notes are being chosen, the menu of one adds it or moves all that are chosen', async () => {
+  const page = await openPage({ app: await startApp({ demo: true }) });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '便签', exact: true }).click();
+  const choose = async (note: string, entry: string) => {
+    await page.getByRole('button', { name: note, exact: true }).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: entry }).click();
+  };
+  await choose('日本旅行清单', '批量整理');
+  await choose('阅读摘录', '批量整理');
+  await choose('日本旅行清单', '移动已选便签到分组');
+  await page.getByRole('dialog', { name: '移动 2 条便签' }).waitFor();
 });

@@ -13,7 +13,7 @@ test('an alarm covers an open form, takes no press by chance, and leaves what wa
   await addEvents(app.dataDir, [meeting]);
   const page = await openPage({ app });
   await page.getByRole('button', { name: '同意并继续' }).click();
-  await page.getByRole('button', { name: '新建日程' }).click();
+  await page.getByRole('button', { name: '新建日程' }).last().click();
   await page.getByLabel('日程标题').fill('买票');
 
   const { reminders } = await openWindow(app.url);

@@ -46,7 +46,11 @@ test('the settings lead to the licenses of all that the app is made of', async (
 
 test('keeps two chosen tabs, and the open module when the window changes its size', async () => {
   const app = await startApp();
-  const preferences = { policiesAccepted: true, mobileNavTabs: ['todo', 'upcoming'] };
+  const preferences = {
+    policiesAccepted: true,
+    onboarding_shown_v1: true,
+    mobileNavTabs: ['todo', 'upcoming'],
+  };
   await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify(preferences));
   await app.restart();
 

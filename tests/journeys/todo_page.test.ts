@@ -30,10 +30,10 @@ test('todos are typed in a row, dragged to today, and stay when their list is de
   await row(page, '买灯泡').dragTo(today);
   await today.getByText('买灯泡').waitFor();
 
-  await filters.getByRole('button', { name: '更多操作 工作' }).click();
+  await filters.getByRole('button', { name: '管理工作' }).click();
   await page.getByRole('menuitem', { name: '删除' }).click();
   await page.getByRole('button', { name: '确定' }).click();
-  await filters.getByRole('button', { name: /^收集箱 ?\(7\)/ }).waitFor();
+  await filters.getByRole('button', { name: '收集箱 7' }).waitFor();
   expect(await page.getByRole('button', { name: '清除' }).count()).toBe(0);
 });
 
@@ -108,7 +108,7 @@ test('a common reminder becomes a todo of the list that is shown', async () => {
   await page.getByRole('button', { name: '更多操作', exact: true }).click();
   await page.getByRole('menuitem', { name: '常用提醒' }).click();
   await page.getByRole('button', { name: /^信用卡还款/ }).click();
-  await page.getByRole('button', { name: '发送' }).click();
+  await page.getByRole('button', { name: '保存' }).click();
   await row(page, '信用卡还款')
     .getByText(/月\d+日/)
     .waitFor();
@@ -125,4 +125,20 @@ test('a hint that shows when its page is left is not there again with the page',
   await page.getByRole('button', { name: '待办', exact: true }).tap();
   await page.getByRole('button', { name: '更多操作' }).waitFor();
   await hint.waitFor({ state: 'hidden' });
+});
+
+test('at midnight 明天 becomes 今天, in the bar and in the form', async () => {
+  const page = await openPage({ app: await startApp(), hasOwnClock: true });
+  await page.clock.install({ time: new Date('2027-03-01T23:58:00') });
+  await page.reload();
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '待办', exact: true }).click();
+  await page.getByLabel(/^＋ 添加任务/).fill('明天下午3点开会');
+  const date = page.getByRole('button', { name: /^明天 15:00/, includeHidden: true });
+  await date.click();
+  const time = page.getByRole('button', { name: /^时间，明天/ });
+  await time.waitFor();
+  await page.clock.runFor(180_000);
+  await page.getByRole('button', { name: /^时间，今天/ }).waitFor();
+  expect(await date.count()).toBe(0);
 });

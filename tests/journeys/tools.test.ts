@@ -23,6 +23,6 @@ test('a tool takes the place of the toolbox, keeps what was typed, and leads to 
   await shift.getByRole('button', { name: '在日历中查看' }).click();
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
   await page.getByRole('region', { name: '当天日程' }).getByText('2027年2月26日').waitFor();
-  await page.getByRole('button', { name: '新建日程' }).click();
+  await page.getByRole('button', { name: '新建日程' }).last().click();
   await page.getByText(/2月26日 周五/).waitFor();
 });

@@ -26,7 +26,7 @@ test('of thousands of records the one that was found is in view, and a press edi
   const page = await openPage({ app });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '追踪', exact: true }).click();
-  await page.getByRole('button', { name: '搜索', exact: true }).click();
+  await page.getByRole('main').getByRole('button', { name: '搜索' }).click();
   await page.keyboard.type('2345');
   await page.getByRole('button', { name: '2345克' }).click();
   const found = page.locator('li[aria-current]', { hasText: '2345克' });

@@ -37,6 +37,7 @@ export function PageOverHome({ page: { id, name, input, open }, pages }: PageOve
       maxWidth={false}
       slotProps={{
         paper: {
+          className: styles.page ?? '',
           ...(hasOwnHeader
             ? { 'aria-label': title, 'aria-labelledby': undefined }
             : { 'aria-labelledby': titleId }),

@@ -56,7 +56,14 @@ test.each<[string, (device: TestDevice) => Promise<void>, Act]>([
   [
     '追踪项目 1 项',
     inFile('records.db', "record_categories SET is_lock = ? WHERE name = '体重'"),
-    services => services.get(recordManagerKey).createRecord(new TrackerRecord({ name: '体重' })),
+    async services => {
+      const trackers = services.get(recordManagerKey);
+      await trackers.whenLoaded();
+      // Its lock may be all that cannot be read of it.
+      const before = trackers.isLocked('体重');
+      await trackers.createRecord(new TrackerRecord({ name: '体重' }));
+      expect([before, trackers.isLocked('体重')]).toEqual([true, true]);
+    },
   ],
   [
     '设置 1 项',

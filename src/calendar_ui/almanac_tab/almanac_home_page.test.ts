@@ -66,10 +66,23 @@ test('a week begins on the weekday of the user', () => {
   expect(chosen()).toBe('2027-04-11');
 });
 
-test('at midnight the chosen day stays, and is no longer today', () => {
+test('at midnight the chosen day stays while somebody looks at it, and else goes on with today', () => {
   expect(page.isToday).toBe(true);
   device.clock.advance(3 * 60_000);
   expect([chosen(), page.isToday]).toEqual(['2027-01-14', false]);
+
+  const sleepOneDay = () => {
+    device.clock.instant += 24 * 3_600_000;
+    device.clock.advance(10_000);
+  };
+  sleepOneDay();
+  expect(chosen()).toBe('2027-01-14');
+  page.returnToday();
+  sleepOneDay();
+  expect(chosen()).toBe('2027-01-17');
+  hide();
+  device.clock.advance(24 * 3_600_000);
+  expect(chosen()).toBe('2027-01-18');
 });
 
 test('a tall month takes the place of the bar, and follows the window', () => {

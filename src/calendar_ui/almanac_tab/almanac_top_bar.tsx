@@ -8,6 +8,7 @@ import ButtonBase from '@mui/material/ButtonBase';
 import { useContext } from 'react';
 import { searchPageKey, settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import { monthText } from '../../calendar_core/days/date_texts.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { showYearMonthPanel } from '../../month_grid/small/show_year_month_panel.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -25,7 +26,6 @@ export function AlmanacTopBar({ page }: { readonly page: AlmanacHomePageState })
   const pages = services.get(pageOpenerKey);
   const presenter = services.get(presenterKey);
   const { focusedDate, isToday } = page;
-  const { year, month } = focusedDate;
   return (
     <header className={styles.bar}>
       <ButtonBase
@@ -40,14 +40,14 @@ export function AlmanacTopBar({ page }: { readonly page: AlmanacHomePageState })
       <h1 className={styles.title} aria-live="polite">
         <ButtonBase
           className={styles.month}
-          aria-label={`${year}年${month}月，选择年月`}
+          aria-label={`${monthText(focusedDate)}，选择年月`}
           aria-haspopup="dialog"
           onClick={async event => {
             const chosen = await showYearMonthPanel(presenter, focusedDate, event.currentTarget);
             if (chosen) page.setFocusedDate(chosen);
           }}
         >
-          {`${year}年${month}月`}
+          {monthText(focusedDate)}
           <ArrowDropDownRounded />
         </ButtonBase>
       </h1>

@@ -1,3 +1,5 @@
+import { isOnlyPress } from '../../ui_common/drag/is_only_press.ts';
+
 interface Place {
   readonly x: number;
   readonly time: number;
@@ -6,8 +8,6 @@ interface Place {
 /** In pixels, and in pixels a second: less is no swipe. */
 const farEnough = 48;
 const fastEnough = 450;
-/** In pixels: a press trembles as much, and that can be fast. */
-const slop = 10;
 /** In milliseconds: a finger that has rested so long is no longer fast. */
 const rest = 100;
 
@@ -39,7 +39,8 @@ export class DaySwipe {
     const distance = this.start ? x - this.start.x : 0;
     const velocity = this.last && time - this.last.time < rest ? this.velocity : 0;
     this.cancel();
-    if (Math.abs(distance) < slop) return 0;
+    // It can tremble fast.
+    if (isOnlyPress(distance)) return 0;
     if (Math.abs(distance) < farEnough && Math.abs(velocity) < fastEnough) return 0;
     return (Math.abs(distance) >= farEnough ? distance : velocity) > 0 ? -1 : 1;
   }

@@ -44,7 +44,7 @@ export function MonthBesideCards({ page, hinge }: MonthBesideCardsProps) {
       <div className={styles.calendar} style={split && { flex: `0 0 ${split.firstSize}px` }}>
         <WeekdayHeader weekStart={settings.weekStart} inset={weekNumberWidth(width, settings)} />
         <div ref={month} className={styles.month}>
-          {width > 0 && <MonthPages {...{ page, width, height, options }} />}
+          {width > 0 && <MonthPages {...{ page, width, height, options }} area={month} />}
         </div>
       </div>
       <div className={styles.cards}>

@@ -45,9 +45,21 @@ export function MonthOverCards({ page }: { readonly page: AlmanacHomePageState }
       >
         <div className={styles.column}>
           {!isPulled && <PinnedWeek page={page} />}
-          <div ref={month} className={styles.month} style={{ height: monthHeight }} inert={isWeekPinned}>
+          <div
+            ref={month}
+            className={styles.month}
+            style={{ height: monthHeight }}
+            inert={isWeekPinned}
+            data-tip="month"
+          >
             {room.width > 0 && (
-              <MonthPages page={page} width={room.width} height={monthHeight} options={monthOptions} />
+              <MonthPages
+                page={page}
+                area={month}
+                width={room.width}
+                height={monthHeight}
+                options={monthOptions}
+              />
             )}
           </div>
           <CardsOfDay page={page} canSwipe />

@@ -1,23 +1,33 @@
-import { memo, useDeferredValue, useMemo } from 'react';
+import { memo, type RefObject, useContext, useDeferredValue, useMemo, useState } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
+import { MonthHands } from '../../month_grid/by_hand/month_hands.ts';
+import { useMonthHands } from '../../month_grid/by_hand/use_month_hands.tsx';
 import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
 import { MonthPage } from '../../month_grid/grid/month_page.tsx';
-import type { MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
+import type { MonthPageActions, MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
 import { firstOfMonthSince1900 } from '../../month_grid/month_geometry.ts';
 import { MonthPager } from '../../month_grid/small/month_pager.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { itemPresses } from '../items/item_presses.tsx';
 import type { AlmanacHomePageState } from './almanac_home_page.ts';
 import { LongPager } from './long_pager.tsx';
 
 interface MonthPagesProps {
   readonly page: AlmanacHomePageState;
+  /** In which the months lie. */
+  readonly area: RefObject<HTMLElement | null>;
   readonly width: number;
   readonly height: number;
   readonly options: MonthPageOptions;
 }
 
 /** The month of the chosen day, to be swiped to the next one. */
-export function MonthPages({ page, width, height, options }: MonthPagesProps) {
+export function MonthPages({ page, area, width, height, options }: MonthPagesProps) {
+  const services = useContext(ServicesContext);
   const { monthIndex, selection } = page;
+  const actions = useMemo(() => itemPresses(services), [services]);
+  const [hands] = useState(() => new MonthHands());
+  useMonthHands({ list: area, hands, selection, filter: undefined, actions });
   const isDrawn = useDrawnPages(monthIndex);
   // While the month is pulled, its neighbours follow when there is time.
   const lateHeight = useDeferredValue(height);
@@ -31,7 +41,7 @@ export function MonthPages({ page, width, height, options }: MonthPagesProps) {
       page={index =>
         isDrawn(index) && (
           <OneMonth
-            {...{ index, width, selection }}
+            {...{ index, width, selection, actions }}
             height={heightOf(index)}
             options={index === monthIndex ? options : lateOptions}
             hasTabStop={index === monthIndex}
@@ -57,6 +67,7 @@ interface OnePageProps {
 
 interface OneMonthProps extends OnePageProps {
   readonly index: number;
+  readonly actions: MonthPageActions;
   readonly options: MonthPageOptions;
 }
 

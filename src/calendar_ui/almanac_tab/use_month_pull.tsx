@@ -1,10 +1,8 @@
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import type { Cancel } from '../../base/time/clock.ts';
 import { glide } from '../../month_grid/months/glide_scroll.tsx';
+import { isOnlyPress } from '../../ui_common/drag/is_only_press.ts';
 import type { AlmanacHomePageState } from './almanac_home_page.ts';
-
-/** A pointer that moves less has only pressed. */
-const slop = 10;
 
 interface Moment {
   readonly y: number;
@@ -57,7 +55,7 @@ export function useMonthPull(
         if (buttons === 0) return letGo();
         const [x, y] = [clientX - down.clientX, clientY - down.clientY];
         if (!hasBegun) {
-          if (Math.hypot(x, y) < slop) return;
+          if (isOnlyPress(x, y)) return;
           // Sideways it is another month; up it scrolls, unless there is something to push back.
           if (Math.abs(x) > Math.abs(y) || (y < 0 && start === 0)) return pull.abort();
           hasBegun = true;

@@ -1,5 +1,6 @@
 import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 import { registerPage, toolPageSize } from '../../ui_common/pages/registered_page.tsx';
+import { NewEventButton } from './new_event_button.tsx';
 import { upcomingPageKey } from './upcoming_page_key.ts';
 
 const UpcomingEventsPage = fetchedPage(
@@ -7,5 +8,10 @@ const UpcomingEventsPage = fetchedPage(
 );
 
 export const pages = [
-  registerPage(upcomingPageKey, { title: '近期事件', ...toolPageSize, Page: UpcomingEventsPage }),
+  registerPage(upcomingPageKey, {
+    title: '近期事件',
+    ...toolPageSize,
+    Page: UpcomingEventsPage,
+    Actions: NewEventButton,
+  }),
 ];

@@ -1,11 +1,13 @@
+import EventAvailableRounded from '@mui/icons-material/EventAvailableRounded';
 import { memo, useContext } from 'react';
 import { relativeDayWord } from '../../calendar_core/days/relative_day_word.ts';
+import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
-import { EmptyList } from '../day/empty_list.tsx';
 import { upcomingLabel } from '../day/item_labels.ts';
 import { ItemTick, ItemTitle, OpenItemButton } from '../day/row_parts.tsx';
 import { useDrawnCount } from '../day/use_drawn_count.tsx';
@@ -21,7 +23,10 @@ export function UpcomingEventsPage() {
   const state = useViewState(UpcomingItemsState, { services, dayCount });
   const { entries } = state;
   const { drawnCount, watchEnd } = useDrawnCount(null);
-  if (entries.length === 0) return <EmptyList text={`未来 ${dayCount} 天暂无事件`} />;
+  if (entries.length === 0) {
+    const create = { label: '新建事件', run: () => services.get(itemEditorKey).showEventEditor() };
+    return <EmptyState icon={EventAvailableRounded} text={`未来 ${dayCount} 天暂无事件`} action={create} />;
+  }
   return (
     <>
       <ul className={styles.list}>

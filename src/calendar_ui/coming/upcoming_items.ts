@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
+import { clockText, dayText } from '../../calendar_core/days/date_texts.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import { clockText, dayText } from '../../events/texts/item_time_text.ts';
 import { ShownDaysState } from '../day/shown_days.ts';
 
 export interface UpcomingItemsInput {

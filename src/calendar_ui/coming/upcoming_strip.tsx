@@ -5,8 +5,8 @@ import { type CSSProperties, memo, useContext, useRef } from 'react';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { relativeDayWord } from '../../calendar_core/days/relative_day_word.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import { CardIconHeader } from '../../ui_common/cards/card_icon_header.tsx';
 import { CardShell } from '../../ui_common/cards/card_shell.tsx';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
@@ -14,7 +14,6 @@ import { blendUntilContrast } from '../../ui_common/look/contrast.ts';
 import { useScrollEdges } from '../../ui_common/segments/use_scroll_edges.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
-import { EmptyList } from '../day/empty_list.tsx';
 import { EntryIcon, leadingIcon } from '../day/item_icons.tsx';
 import { upcomingLabel } from '../day/item_labels.ts';
 import { ItemTick, ItemTitle, OpenItemButton } from '../day/row_parts.tsx';
@@ -34,11 +33,7 @@ export function UpcomingStrip({ cardMode = false }: { readonly cardMode?: boolea
   const entries = state.entries.slice(0, mostChips);
 
   if (entries.length === 0) {
-    return cardMode ? (
-      <CardIconHeader icon={<EventNoteOutlined />} text={emptyText} />
-    ) : (
-      <EmptyList text={emptyText} />
-    );
+    return <EmptyState look={cardMode ? 'line' : 'section'} icon={EventNoteOutlined} text={emptyText} />;
   }
   const scroll = (left: number) => chips.current?.parentElement?.scrollBy({ left, behavior: 'smooth' });
   return (

@@ -1,3 +1,5 @@
+import { TabHeader } from '../../ui_common/pages/tab_header.tsx';
+import { NewEventButton } from './new_event_button.tsx';
 import { UpcomingEventsPage } from './upcoming_events_page.tsx';
 import styles from './upcoming_tab_page.module.css';
 
@@ -5,7 +7,9 @@ import styles from './upcoming_tab_page.module.css';
 export function UpcomingTabPage() {
   return (
     <div className={styles.page}>
-      <h1 className={styles.title}>近期事件</h1>
+      <TabHeader title="近期事件">
+        <NewEventButton />
+      </TabHeader>
       <UpcomingEventsPage />
     </div>
   );

@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { formatTimeRange } from '../../calendar_core/days/date_texts.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import { formatTimeRange } from '../../events/texts/item_time_text.ts';
 import { compactLabel, courseCategoryId, rowLabel } from './item_labels.ts';
 
 /** Empty for what lasts all day and on the later days of what goes on. */

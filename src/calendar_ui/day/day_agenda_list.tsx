@@ -1,13 +1,15 @@
 import EventAvailableRounded from '@mui/icons-material/EventAvailableRounded';
 import { type ReactNode, useContext } from 'react';
-import { CardIconHeader } from '../../ui_common/cards/card_icon_header.tsx';
+import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { CardShell } from '../../ui_common/cards/card_shell.tsx';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { AgendaItemRow } from './agenda_item_row.tsx';
 import styles from './day_agenda_list.module.css';
 import { type DayItemsInput, type DayItemsProps, DayItemsState } from './day_items.ts';
-import { EmptyList } from './empty_list.tsx';
 import { useDrawnCount } from './use_drawn_count.tsx';
 
 interface DayAgendaListProps extends DayItemsProps {
@@ -24,8 +26,15 @@ export function DayAgendaList({ date, categoryIds, cardMode = false, header }: D
   const { drawnCount, watchEnd } = useDrawnCount(props.date.epochDay);
   const hasHeader = Boolean(header);
 
+  const hasFloatingButton = usePhoneLayout() || !cardMode;
+  const create = {
+    label: '新建日程',
+    run: (anchor: Anchor) => services.get(itemEditorKey).showEventEditor({ start: props.date, anchor }),
+  };
+  const action = hasFloatingButton ? undefined : create;
+
   if (cardMode && !hasHeader && entries.length === 0) {
-    return <CardIconHeader icon={<EventAvailableRounded />} text={emptyText} />;
+    return <EmptyState look="line" icon={EventAvailableRounded} text={emptyText} action={action} />;
   }
   const content = (
     <>
@@ -42,10 +51,13 @@ export function DayAgendaList({ date, categoryIds, cardMode = false, header }: D
           ))}
           {drawnCount < entries.length && <li ref={watchEnd} aria-hidden />}
         </ul>
-      ) : hasHeader ? (
-        <p className={styles.empty}>{emptyText}</p>
       ) : (
-        <EmptyList text={emptyText} />
+        <EmptyState
+          look={hasHeader ? 'section' : 'page'}
+          icon={hasHeader ? undefined : EventAvailableRounded}
+          text={emptyText}
+          action={action}
+        />
       )}
     </>
   );

@@ -1,15 +1,17 @@
+import EventAvailableRounded from '@mui/icons-material/EventAvailableRounded';
 import { type CSSProperties, memo, useContext } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
+import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import { clockText } from '../../events/texts/item_time_text.ts';
 import { barColours } from '../../month_grid/cell/bar_colours.ts';
+import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import styles from './day_event_list.module.css';
 import { type DayItemsInput, type DayItemsProps, DayItemsState } from './day_items.ts';
-import { EmptyList } from './empty_list.tsx';
 import { EntryIcon, leadingIcon } from './item_icons.tsx';
 import { ItemTick, ItemTitle, OpenItemButton } from './row_parts.tsx';
 import { useDrawnCount } from './use_drawn_count.tsx';
@@ -21,7 +23,13 @@ export function DayEventList({ date, categoryIds }: DayItemsProps) {
   const input: DayItemsInput = { services, date, categoryIds };
   const { entries, props } = useViewState(DayItemsState, input);
   const { drawnCount, watchEnd } = useDrawnCount(props.date.epochDay);
-  if (entries.length === 0) return <EmptyList text="这一天很空闲哦~" />;
+  if (entries.length === 0) {
+    const create = {
+      label: '新建日程',
+      run: () => services.get(itemEditorKey).showEventEditor({ start: date }),
+    };
+    return <EmptyState look="section" icon={EventAvailableRounded} text="这一天很空闲哦~" action={create} />;
+  }
   return (
     <ul className={styles.list}>
       {entries.slice(0, drawnCount).map(entry => (

@@ -4,8 +4,9 @@ import { itemOpenerKey } from '../../events/range/item_opener.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { pointOf } from '../../ui_common/drag/use_gestures.tsx';
+import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
 import { RowButton } from '../../ui_common/rows/row_button.tsx';
-import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { openItemMenu } from '../items/open_item_menu.tsx';
 import styles from './row_parts.module.css';
 
@@ -23,11 +24,10 @@ interface OpenItemButtonProps {
  */
 export function OpenItemButton({ entry, day = entry.start, className, children }: OpenItemButtonProps) {
   const services = useContext(ServicesContext);
-  const opener = useService(itemOpenerKey);
   return (
     <RowButton
       className={className}
-      onClick={event => opener.openItem(entry, event.currentTarget)}
+      onClick={event => services.get(itemOpenerKey).openItem(entry, event.currentTarget)}
       onContextMenu={event => {
         event.preventDefault();
         void openItemMenu(services, { entry, day, point: pointOf(event.nativeEvent) });
@@ -58,9 +58,15 @@ export function ItemTick({ entry: { id, completed }, size = 20 }: ItemTickProps)
   );
 }
 
-export function ItemTitle({
-  entry: { title, completed },
-  className = '',
-}: Omit<OpenItemButtonProps, 'children' | 'day'>) {
-  return <span className={completed ? `${className} ${styles.done}` : className}>{title}</span>;
+interface ItemTitleProps extends Omit<OpenItemButtonProps, 'children' | 'day'> {
+  /** Whose words are marked in it. */
+  readonly query?: string;
+}
+
+export function ItemTitle({ entry: { title, completed }, className = '', query = '' }: ItemTitleProps) {
+  return (
+    <span className={completed ? `${className} ${styles.done}` : className}>
+      {query ? <HighlightedText text={title} query={query} splitQuery /> : title}
+    </span>
+  );
 }

@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { fullDayText } from '../../calendar_core/days/date_texts.ts';
 import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
-import { formatCalendarDateLabel, toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { categoryFilterKey } from '../../events/calendars/category_filter.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -12,11 +12,16 @@ import { DayEventList } from './day_event_list.tsx';
 /** What is on a day, at its cell in a month. */
 export async function showDayInfoPopup(services: Services, day: DateTime, cell: Anchor): Promise<void> {
   const { lunarDate, solarTerm, season } = services.get(dayLabelsKey).forDate(day);
-  const date = formatCalendarDateLabel(toPickedDate(day), { prefix: false, weekday: true });
+  const date = fullDayText(day);
   const title = [date, lunarDate?.monthDayText, solarTerm || season].filter(Boolean).join(' ');
-  await services
-    .get(presenterKey)
-    .showAdaptiveFormSheet<never>(title, () => <PopupContent date={day} />, { anchor: cell, maxWidth: 320 });
+  const presenter = services.get(presenterKey);
+  // Pressed twice, it opens once.
+  if (presenter.layers.some(({ open, content }) => open && 'title' in content && content.title === title))
+    return;
+  await presenter.showAdaptiveFormSheet<never>(title, () => <PopupContent date={day} />, {
+    anchor: cell,
+    maxWidth: 320,
+  });
 }
 
 function PopupContent({ date }: { readonly date: DateTime }) {

@@ -2,11 +2,11 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { deleteEventWithScope } from '../../events/operations/delete_event.ts';
 import { confirmItemDeletion } from '../../events/operations/series_scope.ts';
-import { storedOrTold } from '../../events/operations/stored_or_told.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { OtherItem } from '../../events/range/item_source.ts';
 import { deleteTodoWithScope } from '../../todos/actions/delete_todo.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { upcomingLabel } from '../day/item_labels.ts';
 import { findItem } from '../panel/find_item.ts';
@@ -38,5 +38,6 @@ async function deleteOther(services: Services, other: OtherItem, kindLabel: stri
   }
   const title = item.displayTitle(services.get(deviceKey).clock.today.year);
   const isMeant = await confirmItemDeletion(services.get(presenterKey), { title, kindLabel });
-  return isMeant && (await storedOrTold(services, async () => other.delete?.())) !== null;
+  const remove = async () => void (await other.delete?.());
+  return isMeant && (await storedOrTold(services, remove)) === true;
 }

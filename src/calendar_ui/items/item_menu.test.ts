@@ -23,6 +23,8 @@ import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { calendarPagesKey } from '../page/calendar_pages.ts';
+import { findItem } from '../panel/find_item.ts';
+import { describeItem } from '../panel/item_info.ts';
 import type { ItemRef } from '../panel/item_panels.ts';
 import { itemPanelsKey } from '../panel/item_panels.ts';
 import { deleteViewEntry } from './delete_view_entry.ts';
@@ -80,7 +82,7 @@ test('each kind of item has its menu', async () => {
   };
   expect(menus).toEqual({
     event: ['显示简介', '移动', '设置日期…', '编辑 删除'],
-    'read-only': ['显示简介'],
+    'read-only': ['显示简介', '编辑提醒'],
     birthday: ['显示简介', '设置日期…', '编辑 删除'],
     'first day of a todo': [
       '显示简介',
@@ -98,8 +100,8 @@ test('each kind of item has its menu', async () => {
       '前往下一个重复 前往上一个重复',
       '编辑 删除',
     ],
-    'solar term': ['显示简介'],
-    festival: ['显示简介', '编辑 删除'],
+    'solar term': ['显示简介', '设置提醒'],
+    festival: ['显示简介', '前往下一个重复 前往上一个重复', '设置提醒', '编辑 删除'],
     gone: [],
   });
   services.provide(itemSharerKey, { shareItem() {} });
@@ -124,6 +126,10 @@ test('the way to the next day passes over deleted ones, also years after the fir
   expect(lit()).toEqual(['old__2027-03-01']);
   device.clock.advance(2_500);
   expect(lit()).toEqual([]);
+
+  const womensDay = item('holiday_5_2027', 'event', 'default_category_holiday');
+  goToNeighbour(services, womensDay, 'next');
+  expect(showDate.mock.lastCall).toEqual([DateTime.wall(2028, 3, 8)]);
 });
 
 test('festivals are deleted after a question, solar terms never', async () => {
@@ -145,14 +151,21 @@ test('what is kept elsewhere brings its own page and what can be done with it', 
   const open = vi.fn();
   const note = new CalendarEvent({ id: 'other_1', title: '菜谱', start: march(3), allDay: true });
   const others: Record<string, OtherItem> = {
-    other_1: { item: note, goneText: '找不到便签', open, delete: async () => {} },
-    other_2: { item: null, goneText: '找不到便签', open },
+    other_1: {
+      ...{ item: note, goneText: '找不到便签', open, delete: async () => {} },
+      ...{ tag: '家里', lockedText: '在便签中解锁后查看' },
+    },
+    other_2: { item: null, goneText: '找不到便签' },
     lesson: { item: note, goneText: '', open, openLabel: '查看课程' },
   };
   const source = { itemsBetween: () => [note], otherItem: (id: string) => others[id] ?? null };
   services.get(agendaItemsKey).addSource(source);
   const ref = item('other_1', 'event', 'default_category_note');
   expect([menuOf(ref), menuOf(item('lesson'))]).toEqual([['显示简介', '删除'], ['查看课程']]);
+
+  const found = findItem(services, ref);
+  const info = { tag: '家里', description: '在便签中解锁后查看' };
+  expect(found && describeItem(services, found)).toMatchObject(info);
 
   services.get(itemOpenerKey).openItem(ref);
   expect(open).toHaveBeenCalledTimes(1);

@@ -23,6 +23,7 @@ export type ItemMenuAction =
   | 'setDate'
   | 'nextRepeat'
   | 'previousRepeat'
+  | 'reminders'
   | 'edit'
   | 'delete';
 
@@ -40,7 +41,7 @@ export function buildItemMenu(services: Services, ref: ItemRef): readonly (reado
   const found = findItem(services, ref);
   if (!found) return [];
 
-  const { canShare, canEdit, canDelete, canSetDate, canMove } = itemRights(services, ref, found);
+  const { canShare, canEdit, canDelete, canSetDate, canMove, reminders } = itemRights(services, ref, found);
   const isInCalendar = services.get(calendarPagesKey).top !== null;
   const { next, previous } = neighbourDays(services, found);
   const groups: readonly (readonly (ItemMenuEntry | false)[])[] = [
@@ -53,6 +54,7 @@ export function buildItemMenu(services: Services, ref: ItemRef): readonly (reado
       isInCalendar && next !== null && { action: 'nextRepeat', label: '前往下一个重复' },
       isInCalendar && previous !== null && { action: 'previousRepeat', label: '前往上一个重复' },
     ],
+    [reminders !== null && { action: 'reminders', label: reminders }],
     [canEdit && { action: 'edit', label: '编辑' }, canDelete && { action: 'delete', label: '删除' }],
   ];
   return groups.map(group => group.filter(entry => entry !== false)).filter(group => group.length > 0);

@@ -1,10 +1,13 @@
 import type { Services } from '../../app_state/services.ts';
+import { subscriptionAccountId } from '../../events/calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { isReadOnlyCategory } from '../../events/operations/calendar_rights.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { canShareItem } from '../../events/operations/item_sharer.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { isBuiltinDayItem } from '../../events/range/builtin_day_key.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
 import { type FoundItem, isMilestone } from '../panel/find_item.ts';
 import type { ItemRef } from '../panel/item_panels.ts';
 
@@ -15,12 +18,15 @@ export interface ItemRights {
   readonly canSetDate: boolean;
   /** To another calendar or list. */
   readonly canMove: boolean;
+  /** Of what cannot be edited otherwise: what the entry for its reminders is called. Null for all else. */
+  readonly reminders: '设置提醒' | '编辑提醒' | null;
 }
 
 export function itemRights(services: Services, ref: ItemRef, { item }: FoundItem): ItemRights {
   const own = {
     canShare: canShareItem(services, item),
     canEdit: services.get(itemEditorKey).canEdit(ref),
+    reminders: remindersLabel(services, item),
   };
   const other = services.get(agendaItemsKey).otherItem(ref.id);
   if (other) {
@@ -32,4 +38,11 @@ export function itemRights(services: Services, ref: ItemRef, { item }: FoundItem
   const canSetDate = canDelete && !isMilestone(item);
   const isOrdinary = item instanceof TodoItem || (item.specialData?.type ?? 'none') === 'none';
   return { ...own, canDelete, canSetDate, canMove: canSetDate && isOrdinary };
+}
+
+function remindersLabel(services: Services, item: AgendaItem): ItemRights['reminders'] {
+  if (isBuiltinDayItem(item)) return item.reminders?.length ? '编辑提醒' : '设置提醒';
+  const calendars = services.get(calendarAccountManagerKey);
+  const isSubscribed = calendars.findCalendarCategory(item.categoryId)?.accountId === subscriptionAccountId;
+  return isSubscribed && isReadOnlyCategory(calendars, item.categoryId) ? '编辑提醒' : null;
 }

@@ -1,8 +1,11 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
-import { isBuiltinDayItem } from '../../events/range/builtin_day_key.ts';
-import { highlightedOccurrenceKey } from '../../events/range/highlighted_occurrence.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import {
+  highlightedOccurrenceKey,
+  type OccurrenceHighlight,
+} from '../../events/range/highlighted_occurrence.ts';
 import { daysOfSeries } from '../../events/series/series_days.ts';
 import { showsAllDays } from '../../events/special_days/anniversary_milestones.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
@@ -15,34 +18,49 @@ const daysBack = 730;
 const daysAhead = 1_825;
 
 interface NeighbourDays {
-  readonly next: DateTime | null;
-  readonly previous: DateTime | null;
+  readonly next: OccurrenceHighlight | null;
+  readonly previous: OccurrenceHighlight | null;
 }
 
-/** The days of a series beside the one that is shown, on the clock of the series. */
-export function neighbourDays(services: Services, { item, series }: FoundItem): NeighbourDays {
-  const { start } = item;
-  // Each year's festival is an item of its own.
-  const standsAlone = isMilestone(item) || isBuiltinDayItem(item) || !showsAllDays(series);
-  if (!start || standsAlone) return { next: null, previous: null };
-  const expander = services.get(recurrenceExpanderKey);
-  const days = daysOfSeries(expander, series, start.addDays(-daysBack), start.addDays(daysAhead));
+/** The days of a series, or of a festival, beside the one that is shown. */
+export function neighbourDays(services: Services, found: FoundItem): NeighbourDays {
+  const shown = found.item.deviceStart();
+  if (!shown) return { next: null, previous: null };
+  const days = daysAround(services, found, shown);
   return {
-    next: days.find(day => day.epochDay > start.epochDay) ?? null,
-    previous: days.findLast(day => day.epochDay < start.epochDay) ?? null,
+    next: days.find(({ day }) => day.epochDay > shown.epochDay) ?? null,
+    previous: days.findLast(({ day }) => day.epochDay < shown.epochDay) ?? null,
   };
+}
+
+function daysAround(
+  services: Services,
+  { item, series }: FoundItem,
+  shown: DateTime,
+): readonly OccurrenceHighlight[] {
+  const [from, to] = [shown.addDays(-daysBack), shown.addDays(daysAhead)];
+  const other = services.get(agendaItemsKey).otherItem(item.id);
+  if (other) {
+    const days = other.daysBetween?.(from, to) ?? [];
+    return days.flatMap(({ id, start }) => (start ? { seriesId: id, day: start } : []));
+  }
+  if (isMilestone(item) || !showsAllDays(series)) return [];
+  const starts = daysOfSeries(services.get(recurrenceExpanderKey), series, from, to);
+  return starts.flatMap(start => {
+    const day = series.deviceStart(start);
+    return day ? { seriesId: series.id, day } : [];
+  });
 }
 
 /** Shows the next or the previous day of a series on the calendar, where it lights up for a moment. */
 export function goToNeighbour(services: Services, ref: ItemRef, side: keyof NeighbourDays): void {
   const found = findItem(services, ref);
-  const day = found && neighbourDays(services, found)[side];
-  const shown = day && found.series.deviceStart(day);
+  const neighbour = found && neighbourDays(services, found)[side];
   const calendar = services.get(calendarPagesKey).top;
-  if (!calendar || !shown) return;
+  if (!calendar || !neighbour) return;
   // What the item was pressed in may lie over the calendar.
   const layers = services.get(openLayersKey);
   layers.closeDownTo(layers.stepsBack - layers.depth);
-  calendar.showDate(shown.date);
-  services.get(highlightedOccurrenceKey).show({ seriesId: found.series.id, day: shown });
+  calendar.showDate(neighbour.day.date);
+  services.get(highlightedOccurrenceKey).show(neighbour);
 }

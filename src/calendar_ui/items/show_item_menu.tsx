@@ -6,6 +6,7 @@ import EditOutlined from '@mui/icons-material/EditOutlined';
 import FolderOpenOutlined from '@mui/icons-material/FolderOpenOutlined';
 import InfoOutlined from '@mui/icons-material/InfoOutlined';
 import LabelOutlined from '@mui/icons-material/LabelOutlined';
+import NotificationsNoneRounded from '@mui/icons-material/NotificationsNoneRounded';
 import OpenInNewRounded from '@mui/icons-material/OpenInNewRounded';
 import ShareOutlined from '@mui/icons-material/ShareOutlined';
 import SkipNextRounded from '@mui/icons-material/SkipNextRounded';
@@ -19,6 +20,7 @@ import { itemSharerKey } from '../../events/operations/item_sharer.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { priorityColor } from '../../events/range/view_entry.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { editOwnReminders } from '../../reminders/settings/edit_read_only_reminders.tsx';
 import { chooseTodoList, chooseTodoPriority, chooseTodoTags } from '../../todos/actions/choose_fields.tsx';
 import { changeSharedFields } from '../../todos/actions/shared_fields.ts';
 import { priorityIcon } from '../../todos/priority/show_priority_popup.tsx';
@@ -99,6 +101,13 @@ const looks: Readonly<Record<ItemMenuAction, ActionLook>> = {
   previousRepeat: {
     icon: SkipPreviousRounded,
     run: (services, { entry }) => goToNeighbour(services, entry, 'previous'),
+  },
+  reminders: {
+    icon: NotificationsNoneRounded,
+    run(services, { entry }) {
+      const found = findItem(services, entry);
+      return found && editOwnReminders(services, found.item);
+    },
   },
   edit: {
     icon: EditOutlined,

@@ -109,6 +109,10 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
     this.control.showDate(date);
   }
 
+  showsDay(day: DateTime): boolean {
+    return this.control.showsDay?.(day) ?? false;
+  }
+
   returnToday(): void {
     const { control, today } = this;
     this.selection.day = today;

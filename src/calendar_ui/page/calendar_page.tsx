@@ -2,11 +2,11 @@ import { useCallback, useContext, useDeferredValue, useMemo, useState } from 're
 import { flushSync } from 'react-dom';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { CalendarView } from '../../app_state/enumerations.ts';
+import type { Cancel } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { createAllDayFromRange } from '../../editing/create/draw_event.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
-import { itemOpenerKey } from '../../events/range/item_opener.ts';
 import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
 import { openShiftOfDay } from '../../special_days/shifts/day/open_shift_of_day.tsx';
 import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manager.ts';
@@ -19,7 +19,7 @@ import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { showDayInfoPopup } from '../day/show_day_info_popup.tsx';
-import { openItemMenu } from '../items/open_item_menu.tsx';
+import { itemPresses } from '../items/item_presses.tsx';
 import { ItemPane } from '../panel/item_pane.tsx';
 import { itemPanelsKey } from '../panel/item_panels.ts';
 import { CalendarSidebar } from '../sidebar/calendar_sidebar.tsx';
@@ -51,19 +51,28 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
 
   const actions = useMemo<MonthPageActions>(() => {
     if (embedded) return {};
-    const showDay = (day: DateTime, place: Anchor) => void showDayInfoPopup(services, day, place);
+    const { clock } = services.get(deviceKey);
+    let forgetPress: Cancel = () => {};
     const createOnDay = (day: DateTime, anchor: Anchor) => {
-      const { hour, minute } = services.get(deviceKey).clock.now;
+      const { hour, minute } = clock.now;
       void services.get(itemEditorKey).showEventEditor({ start: day.with({ hour, minute }), anchor });
     };
     const openShift = (day: DateTime, anchor: Anchor) =>
       void openShiftOfDay(services, { day, anchor, createEvent: () => createOnDay(day, anchor) });
     return {
+      ...itemPresses(services),
       onDayPressed(day, cell) {
-        if (page.layout.dayPlace === 'atCell') showDay(day, cell);
-        else services.get(itemPanelsKey).closePane();
+        if (page.layout.dayPlace !== 'atCell') {
+          services.get(itemPanelsKey).closePane();
+          return;
+        }
+        forgetPress();
+        forgetPress = clock.after(doublePress, () => void showDayInfoPopup(services, day, cell));
       },
-      onDayDoublePressed: createOnDay,
+      onDayDoublePressed(day, cell) {
+        forgetPress();
+        createOnDay(day, cell);
+      },
       onDayHeld: openShift,
       onDayMenu(day, point) {
         if (!services.find(arrangeManagerKey)?.activePlan) return;
@@ -72,22 +81,21 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
       },
       onDaysDrawn: (first, last, cell) => createAllDayFromRange(services, { first, last }, cell),
       onItemMoved: (item, times) => moveOccurrenceWithScope(services, item, times),
-      onItemPressed: (item, bar) => services.get(itemOpenerKey).openItem(item, bar),
-      onItemMenu: (entry, day, point) => void openItemMenu(services, { entry, day, point }),
-      onHiddenPressed: showDay,
     };
   }, [page, services, embedded]);
 
   const calendar = (
     <div className={styles.calendar} style={panes && { flex: `0 0 ${panes.firstSize}px` }}>
       <CalendarPageHeader page={page} views={views} />
-      {!embedded && <CategoryFilterBar />}
-      <div className={styles.view}>
-        {views.map(({ id, View }) => (
-          <KeptPanel key={id} visible={id === page.viewId}>
-            <ShownView {...{ id, View, page, actions, embedded, minMonthHeight, isOnPhone }} />
-          </KeptPanel>
-        ))}
+      <div className={styles.main}>
+        {!embedded && <CategoryFilterBar />}
+        <div className={styles.view}>
+          {views.map(({ id, View }) => (
+            <KeptPanel key={id} visible={id === page.viewId}>
+              <ShownView {...{ id, View, page, actions, embedded, minMonthHeight, isOnPhone }} />
+            </KeptPanel>
+          ))}
+        </div>
       </div>
     </div>
   );
@@ -95,7 +103,11 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
   return (
     <div ref={measure} className={styles.page}>
       {hasSidebar && <Sidebar page={page} />}
-      <div className={`${styles.panes} ${styles[dayPlace]}`} style={{ gap: panes?.gap }}>
+      {/* A hinge would cut what lies over both sides. */}
+      <div
+        className={`${styles.panes} ${panes?.isSideBySide ? '' : styles[dayPlace]}`}
+        style={{ gap: panes?.gap }}
+      >
         {calendar}
         {dayPlace !== 'atCell' && (
           <section className={styles.day} style={panes && { flex: 1 }} aria-label="当天日程">
@@ -106,6 +118,9 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
     </div>
   );
 }
+
+/** In milliseconds: what opens at once would take the second press of two. */
+const doublePress = 200;
 
 function windowSize() {
   return { width: window.innerWidth, height: window.innerHeight };

@@ -1,6 +1,7 @@
 import ArrowDropDownRounded from '@mui/icons-material/ArrowDropDownRounded';
 import ButtonBase from '@mui/material/ButtonBase';
 import { useContext, useRef } from 'react';
+import { monthText } from '../../calendar_core/days/date_texts.ts';
 import { dayInMonth } from '../../month_grid/month_geometry.ts';
 import { showYearMonthPanel } from '../../month_grid/small/show_year_month_panel.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -27,10 +28,10 @@ export function CalendarPageTitle({ page }: { readonly page: CalendarPageState }
 
   const text =
     viewId === 'year' ? (
-      <span className={styles.year}>{month.year}年</span>
+      `${month.year}年`
     ) : (
       <>
-        <span className={`${styles.year} ${styles.besideMonth}`}>{month.year}年</span>
+        <span className={styles.besideMonth}>{month.year}年</span>
         {month.month}月
       </>
     );
@@ -39,7 +40,7 @@ export function CalendarPageTitle({ page }: { readonly page: CalendarPageState }
       {viewId === 'month' && !props.embedded ? (
         <ButtonBase
           className={styles.button}
-          aria-label={`${month.year}年${month.month}月，选择年月`}
+          aria-label={`${monthText(month)}，选择年月`}
           aria-haspopup={page.hasView('year') ? undefined : 'dialog'}
           onClick={press}
         >

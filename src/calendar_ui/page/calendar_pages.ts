@@ -1,16 +1,19 @@
 import { ServiceKey } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import type { CalendarInSight } from '../../events/operations/tell_where_hidden.ts';
 
 interface ShownCalendar {
   /** The chosen day. */
   readonly date: DateTime;
   showDate(date: DateTime): void;
   returnToday(): void;
+  /** Where it shows more than the chosen day. */
+  showsDay?(day: DateTime): boolean;
 }
 
 /** The calendar pages in sight, for what acts on the calendar from outside. */
-export class CalendarPages {
+export class CalendarPages implements CalendarInSight {
   /** Leads from anywhere to a day of the calendar. The home page does it: without one there is none. */
   openCalendarAtDate: ((date: DateTime) => void) | null = null;
   private pages: readonly ShownCalendar[] = [];
@@ -18,6 +21,20 @@ export class CalendarPages {
   /** The one that was opened last. */
   get top(): ShownCalendar | null {
     return this.pages.at(-1) ?? null;
+  }
+
+  get isOpen(): boolean {
+    return this.top !== null;
+  }
+
+  showsDay(day: DateTime): boolean {
+    const { top } = this;
+    return top !== null && (top.showsDay?.(day) ?? top.date.isSameDay(day));
+  }
+
+  openDay(day: DateTime): void {
+    if (this.top) this.top.showDate(day);
+    else this.openCalendarAtDate?.(day);
   }
 
   add(page: ShownCalendar): Cancel {

@@ -1,3 +1,4 @@
+import { listView } from '../list/registered_list_view.tsx';
 import { dayView, threeDayView, weekView } from '../time_grid/time_grid_views.tsx';
 import { yearView } from '../year/registered_year_view.tsx';
 import { monthView } from './month_view_host.tsx';
@@ -10,4 +11,5 @@ export const calendarViews: readonly RegisteredView[] = [
   weekView,
   monthView,
   yearView,
+  listView,
 ];

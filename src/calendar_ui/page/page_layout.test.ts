@@ -3,6 +3,7 @@ import { pageLayout } from './page_layout.ts';
 
 test.each([
   ['a phone', 390, 844, 200, [false, 'below']],
+  ['a window lower than any phone', 400, 500, 200, [false, 'atCell']],
   ['a phone on its side, beside its rail', 788, 390, 200, [false, 'beside']],
   ['the smallest phone on its side', 512, 320, 200, [false, 'atCell']],
   ['an upright tablet', 736, 1000, 200, [false, 'below']],

@@ -25,6 +25,8 @@ const leastWidthWithDay = 900;
 const leastHeightWithDay = 840;
 /** On a phone the month has dots in place of titles. */
 const leastPhoneWidthWithDay = 560;
+/** Lower, its bar would cover the day. */
+const leastPhoneHeightWithDay = 600;
 
 export function pageLayout({ width, height, sidebarWidth, hinge }: Room): PageLayout {
   if (hinge) return { hasSidebar: false, dayPlace: hinge === 'horizontal' ? 'beside' : 'below' };
@@ -34,6 +36,7 @@ export function pageLayout({ width, height, sidebarWidth, hinge }: Room): PageLa
   const hasSidebar = width >= leastWidthWithSidebar;
   const calendarWidth = width - (hasSidebar ? sidebarWidth : 0);
   if (calendarWidth >= leastWidthWithDay) return { hasSidebar, dayPlace: 'beside' };
-  const hasRoomBelow = width < phone.width || (height >= leastHeightWithDay && height > calendarWidth);
+  const leastHeight = width < phone.width ? leastPhoneHeightWithDay : leastHeightWithDay;
+  const hasRoomBelow = height >= leastHeight && height > calendarWidth;
   return { hasSidebar, dayPlace: hasRoomBelow ? 'below' : 'atCell' };
 }

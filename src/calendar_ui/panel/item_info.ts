@@ -4,6 +4,7 @@ import { specialAccountId } from '../../events/calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { isBuiltinDayItem } from '../../events/range/builtin_day_key.ts';
 import { monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
@@ -26,6 +27,8 @@ export interface ItemInfo {
   readonly description: string;
   readonly location: string;
   readonly calendar: string;
+  /** Of a note or a record. */
+  readonly tag: string;
   readonly isReadOnly: boolean;
   /** Of a todo: the day that is shown is done. */
   readonly isCompleted: boolean;
@@ -35,16 +38,18 @@ export function describeItem(services: Services, { item, series }: FoundItem): I
   const { year: currentYear } = services.get(deviceKey).clock.today;
   const category = services.get(calendarAccountManagerKey).findCalendarCategory(item.categoryId);
   const todo = item instanceof TodoItem ? item : null;
+  const other = services.get(agendaItemsKey).otherItem(item.id);
   return {
     title: item.displayTitle(currentYear),
     color: shownColor(item, category),
     ...timeOf(item, currentYear),
     repeats: repeatsOf({ item, series }),
     reminders: remindersOf(item, category),
-    description: item.description?.trim() ?? '',
+    description: other?.lockedText ?? item.description?.trim() ?? '',
     location: item.location?.trim() ?? '',
     // All todos are in one.
     calendar: todo ? '' : (specialDayLabel(item.specialData) ?? category?.name ?? ''),
+    tag: other?.tag ?? '',
     isReadOnly: category !== null && !category.isWritable && category.accountId !== specialAccountId,
     isCompleted: todo?.isCompletedFor() === true,
   };

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
@@ -10,8 +11,9 @@ import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
-import { itemOpenerKey } from '../../events/range/item_opener.ts';
+import { itemOpenerKey, openItemByIdKey } from '../../events/range/item_opener.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { specialDayPageKey } from '../../special_days/events/special_days_pages.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
@@ -138,6 +140,30 @@ test('festivals, solar terms and milestones are found though they are not stored
   expect(shown.length).toBeGreaterThan(30);
   const titles = shown.map(({ id, kind, categoryId }) => open(id, kind, categoryId).panel.info?.title);
   expect(titles).toEqual(shown.map(({ title }) => title));
+});
+
+test('a birthday opens its own page, from its menu and from a notice too', async () => {
+  const openPage = vi.spyOn(services.get(pageOpenerKey), 'open').mockReturnValue();
+  const specialData = new SpecialDateData({ type: 'birthday' });
+  const recurrence = new RecurrenceRule({ frequency: 'yearly' });
+  await events().addEvent(
+    new CalendarEvent({ id: 'mum', start: nine.date, allDay: true, recurrence, specialData }),
+  );
+  const item = { id: 'mum__2028-01-06', kind: 'event', categoryId: '' } as const;
+  services.get(itemOpenerKey).openItem(item);
+  services.get(itemPanelsKey).showInfo(item);
+  await services.get(openItemByIdKey)(item.id);
+  expect(openPage.mock.calls).toEqual(Array(3).fill([specialDayPageKey, item.id]));
+
+  // It returns no more, and has nothing to count.
+  const past = { until: nine.addDays(-300) };
+  const showPanel = vi.fn();
+  services.get(itemPanelsKey).overPage = showPanel;
+  await events().saveEvent('mum', event =>
+    event.copyWith({ start: nine.addDays(-730).date, recurrence: recurrence.copyWith(past) }),
+  );
+  services.get(itemOpenerKey).openItem({ ...item, id: 'mum' });
+  expect([openPage.mock.calls.length, showPanel.mock.calls.length]).toEqual([3, 1]);
 });
 
 test('opens beside the month, but over whatever hides that', () => {

@@ -1,3 +1,4 @@
+import { areLoaded } from '../../app_state/data_store.ts';
 import type { Services } from '../../app_state/services.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
@@ -111,10 +112,7 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     const isTodo = item.kind === 'todo';
     const store = isTodo ? services.get(todoManagerKey) : services.get(eventManagerKey);
     // Shortly after the start it may only not have been read yet.
-    const isLoaded = await store.whenLoaded().then(
-      () => true,
-      () => false,
-    );
+    const isLoaded = await areLoaded(store);
     this.isClosing = false;
     if (this.isGone || !isLoaded) return;
     if (findItem(services, item)) {

@@ -6,7 +6,7 @@ import ShareOutlined from '@mui/icons-material/ShareOutlined';
 import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import StarRounded from '@mui/icons-material/StarRounded';
 import { useContext } from 'react';
-import { editOwnReminders, hasOwnReminders } from '../../reminders/settings/edit_read_only_reminders.tsx';
+import { editOwnReminders } from '../../reminders/settings/edit_read_only_reminders.tsx';
 import { PopupTodoInfo } from '../../todos/popup/popup_todo_info.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -26,7 +26,6 @@ export function ItemPanel({ item, onClose, hasBackButton = false }: ItemPanelVie
   const panel = useViewState(ItemPanelState, { services, item, onClose });
   const { info, todo, rights } = panel;
   if (!info) return null;
-  const identity = { ...item, title: info.title };
 
   const actions = [
     todo && (
@@ -45,14 +44,14 @@ export function ItemPanel({ item, onClose, hasBackButton = false }: ItemPanelVie
         onClick={() => panel.share()}
       />
     ),
-    hasOwnReminders(services, identity) && (
+    rights?.reminders && (
       <CvAppBarActionButton
         key="reminders"
-        tooltip={info.reminders ? '编辑提醒' : '设置提醒'}
+        tooltip={rights.reminders}
         icon={<NotificationsNoneRounded />}
         onClick={() => {
           onClose();
-          void editOwnReminders(services, identity);
+          void editOwnReminders(services, { ...item, title: info.title });
         }}
       />
     ),

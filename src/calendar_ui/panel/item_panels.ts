@@ -1,7 +1,10 @@
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { ServiceKey, type Services } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ItemOpener } from '../../events/range/item_opener.ts';
+import { findSpecialDay } from '../../special_days/events/find_special_days.ts';
+import { specialDayPageKey } from '../../special_days/events/special_days_pages.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -26,13 +29,17 @@ export class ItemPanels implements ItemOpener {
 
   openItem(item: ItemRef, anchor?: Anchor): void {
     const other = this.services.get(agendaItemsKey).otherItem(item.id);
-    if (other && !other.item) this.services.get(toastCenterKey).showOverlayToast(other.goneText);
-    else if (other?.open) other.open({ anchor });
+    if (other?.open) other.open({ anchor });
+    else if (other && !other.item) this.services.get(toastCenterKey).showOverlayToast(other.goneText);
     else this.showInfo(item, anchor);
   }
 
-  /** Also of what has a page of its own. */
+  /** Also of notes and records, whose own pages are for writing. Special days have one to read, unless they are over. */
   showInfo(item: ItemRef, anchor?: Anchor): void {
+    if (findSpecialDay(this.services, item.id)) {
+      this.services.get(pageOpenerKey).open(specialDayPageKey, item.id);
+      return;
+    }
     const pane = this.panes.at(-1);
     // A pane would stay behind the dialog or page in which the item was pressed.
     if (pane && this.services.get(openLayersKey).depth === 0) pane.showItem(item, anchor);

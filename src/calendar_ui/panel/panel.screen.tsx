@@ -49,6 +49,7 @@ const longInfo = {
 ${'需要带的东西：水壶、帽子、身份证、充电宝、雨伞。\n'.repeat(12)}`,
   location: '北京市西城区文津街 7 号自然博物馆南门广场，靠近游客服务中心和临时停车场的入口',
   calendar: '从学校订阅的一个名字很长的公共日历，放不下的部分会被省略',
+  tag: '菜谱',
   isReadOnly: true,
   isCompleted: false,
 };

@@ -1,4 +1,5 @@
 import DateRangeOutlined from '@mui/icons-material/DateRangeOutlined';
+import LocalOfferOutlined from '@mui/icons-material/LocalOfferOutlined';
 import LockOutlined from '@mui/icons-material/LockOutlined';
 import NotesRounded from '@mui/icons-material/NotesRounded';
 import NotificationsNoneRounded from '@mui/icons-material/NotificationsNoneRounded';
@@ -7,9 +8,11 @@ import RepeatRounded from '@mui/icons-material/RepeatRounded';
 import type { ReactNode } from 'react';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { TrackerRecordIcon } from '../../trackers/look/tracker_record_icon.tsx';
+import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
 import { ColorSwatchDot } from '../../ui_common/colors/color_swatch_dot.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import { LinkedText } from '../../ui_common/links/linked_text.tsx';
+import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { DetailRow } from '../../ui_common/rows/detail_row.tsx';
 import { useItemColor } from '../day/use_item_color.tsx';
@@ -27,8 +30,9 @@ interface PopupEventInfoProps {
 
 /** What there is to know of every item. */
 export function PopupEventInfo({ info, item, onCopy, children }: PopupEventInfoProps) {
-  const { title, time, dayCount, repeats, reminders, description, location, calendar } = info;
+  const { title, time, dayCount, repeats, reminders, description, location, calendar, tag } = info;
   const color = useItemColor(info.color);
+  const { accent } = usePalette();
   return (
     <div className={styles.info}>
       <DetailRow
@@ -101,6 +105,11 @@ export function PopupEventInfo({ info, item, onCopy, children }: PopupEventInfoP
             )}
             <span>{calendar}</span>
           </span>
+        </DetailRow>
+      )}
+      {tag && (
+        <DetailRow icon={<LocalOfferOutlined titleAccess="标签" />}>
+          <PillBadge text={tag} color={accent} />
         </DetailRow>
       )}
       {children}

@@ -1,11 +1,13 @@
 import ArrowForwardRounded from '@mui/icons-material/ArrowForwardRounded';
 import { useContext } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import { DayTile } from '../../month_grid/small/day_tile.tsx';
 import { PagedMonth } from '../../month_grid/small/paged_month.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
-import { dateText, TicketCalendarState, type TicketSale } from './ticket_calendar.ts';
+import { TicketCalendarState, type TicketSale } from './ticket_calendar.ts';
 import styles from './ticket_calendar_page.module.css';
 
 /** 抢票日历: on each day stands the day of travel whose tickets go on sale. */
@@ -39,8 +41,7 @@ interface SaleDayProps {
 
 function SaleDay({ day, sale }: SaleDayProps) {
   return (
-    <span className={sale?.holiday ? `${styles.day} ${styles.holiday}` : styles.day}>
-      <span className={styles.number}>{day.day}</span>
+    <DayTile day={day.day} className={sale?.holiday ? `${styles.day} ${styles.holiday}` : styles.day}>
       {sale?.holiday ? (
         <span className={styles.chip}>抢{sale.holiday}</span>
       ) : (
@@ -50,7 +51,7 @@ function SaleDay({ day, sale }: SaleDayProps) {
           出发
         </span>
       )}
-    </span>
+    </DayTile>
   );
 }
 

@@ -29,6 +29,8 @@ interface DayColumnProps {
   readonly day: number;
   /** In pixels. */
   readonly columnWidth: number;
+  /** So long is a line of text. */
+  readonly lineMinutes: number;
   readonly filter: AgendaFilter;
   readonly actions: MonthPageActions;
   readonly hands: GridHands;
@@ -38,6 +40,7 @@ interface DayColumnProps {
 export const DayColumn = memo(function DayColumn({
   day,
   columnWidth,
+  lineMinutes,
   filter,
   actions,
   hands,
@@ -55,7 +58,7 @@ export const DayColumn = memo(function DayColumn({
   const { textScale } = useTextMeasure();
   const palette = usePalette();
   const mostLanes = Math.max(Math.floor(columnWidth / (leastLaneWidth * textScale)), 2);
-  const { tiles, hidden } = tilesOfDay(state.entries, day, mostLanes);
+  const { tiles, hidden } = tilesOfDay(state.entries, day, { mostLanes, leastMinutes: lineMinutes });
   const roomOf = ({ laneSpan, laneCount }: TimedTile) => {
     const width = (columnWidth * laneSpan) / laneCount / textScale;
     return width < leastWidth.narrow ? 'tiny' : width < leastWidth.wide ? 'narrow' : 'wide';
@@ -68,6 +71,7 @@ export const DayColumn = memo(function DayColumn({
           key={tile.entry.id}
           {...tile}
           room={roomOf(tile)}
+          isLow={tile.minutes < 2 * lineMinutes}
           palette={palette}
           colorMode={look.colorMode}
           isDimmed={look.isDimmed(tile.entry)}

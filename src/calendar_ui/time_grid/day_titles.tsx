@@ -1,5 +1,5 @@
 import { type CSSProperties, useContext } from 'react';
-import { dayText } from '../../events/texts/item_time_text.ts';
+import { dayText } from '../../calendar_core/days/date_texts.ts';
 import { ShiftBadge } from '../../month_grid/cell/shift_badge.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
-import { clockText } from '../../events/texts/item_time_text.ts';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { GridHands } from './by_hand/grid_hands.ts';

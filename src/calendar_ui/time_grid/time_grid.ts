@@ -65,6 +65,7 @@ export class TimeGridState extends ViewState<TimeGridInput> {
   override start(): void {
     const { control, selection } = this.props;
     this.listen(control.move, () => this.followMove());
+    control.showsDay = day => this.isDayInSight(day);
     this.listen(selection, () => this.followSelection());
     this.listen(this.settings.calendarDisplayRevision, () => this.followSettings());
     this.listen(this.props.services.get(textMeasureKey).revision, () => this.layOut(this.box));
@@ -114,9 +115,12 @@ export class TimeGridState extends ViewState<TimeGridInput> {
   }
 
   get isTodayInSight(): boolean {
+    return this.isDayInSight(this.now);
+  }
+
+  private isDayInSight({ epochDay }: DateTime): boolean {
     const { first, last } = this.strip.inSight;
-    const today = this.now.epochDay;
-    return today >= first && today <= last;
+    return epochDay >= first && epochDay <= last;
   }
 
   layOut(box: { readonly width: number; readonly height: number }): void {

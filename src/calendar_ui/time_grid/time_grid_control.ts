@@ -10,6 +10,8 @@ export class TimeGridControl implements CalendarViewControl {
   /** What the grid has still to do; once it is shown it does it. */
   readonly move = new ValueNotifier<GridMove | null>(null);
 
+  showsDay = (_day: DateTime) => false;
+
   constructor(
     date: DateTime,
     /** So many days are in sight. */

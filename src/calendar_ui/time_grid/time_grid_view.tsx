@@ -17,7 +17,7 @@ import { NowLine, TimeAxis } from './time_axis.tsx';
 import { TimeGridState } from './time_grid.ts';
 import type { TimeGridControl } from './time_grid_control.ts';
 import styles from './time_grid_view.module.css';
-import { isAboveHours } from './timed_tiles.ts';
+import { isAboveHours, minutesOfLine } from './timed_tiles.ts';
 import { WeekHead } from './week_head.tsx';
 import { WeekStrip } from './week_strip.tsx';
 
@@ -37,6 +37,7 @@ export function TimeGridView(props: TimeGridProps) {
   useGridHands({ grid, state, filter, actions });
   const { strip, hands, textScale, daysHeight, allDayHeight, axisWidth } = state;
   const { columnWidth, dayCount } = strip;
+  const lineMinutes = minutesOfLine(state.hourHeight, textScale);
   const drawn = useNotifier(strip, () => strip.drawn);
   const firstDay = useNotifier(strip, () => strip.firstDay);
   const { weekStart } = useService(appSettingsKey);
@@ -89,7 +90,7 @@ export function TimeGridView(props: TimeGridProps) {
                 <TimeAxis hands={hands} />
                 {daysOf(drawn).map(day => (
                   <div key={day} data-column={day} className={styles.day} style={{ left: leftOf(day) }}>
-                    <DayColumn {...{ day, columnWidth, filter, actions, hands }} />
+                    <DayColumn {...{ day, columnWidth, lineMinutes, filter, actions, hands }} />
                   </div>
                 ))}
                 <NowLine state={state} />

@@ -1,7 +1,7 @@
 import { type CSSProperties, memo } from 'react';
 import type { CalendarEventColorMode } from '../../app_state/enumerations.ts';
+import { clockText, formatTimeRange } from '../../calendar_core/days/date_texts.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import { clockText, formatTimeRange } from '../../events/texts/item_time_text.ts';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { barLabel } from '../../month_grid/bars/bar_texts.ts';
 import { barColours } from '../../month_grid/cell/bar_colours.ts';
@@ -18,6 +18,8 @@ const notes = 'M3 6h18v2H3zM3 11h18v2H3zM3 16h12v2H3z';
 interface TimedItemTileProps extends TimedTile {
   /** Beside others there may be none for more than the title. */
   readonly room: 'tiny' | 'narrow' | 'wide';
+  /** It has one line. */
+  readonly isLow: boolean;
   readonly palette: AppPalette;
   readonly colorMode: CalendarEventColorMode;
   /** For what is over. */
@@ -54,6 +56,7 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
   if (beginsEarlier) names += ` ${styles.beginsEarlier}`;
   if (endsLater) names += ` ${styles.endsLater}`;
   if (room === 'tiny') names += ` ${styles.tiny}`;
+  if (room === 'wide' && props.isLow) names += ` ${styles.low}`;
   if (isDimmed) names += ` ${styles.dimmed}`;
   if (onPressed) names += ` ${styles.pressable}`;
   const isLasting = beginsEarlier || endsLater;

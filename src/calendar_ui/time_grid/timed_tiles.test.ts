@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { epochDayOf } from '../../base/time/date_time.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { entry } from '../../month_grid/bars/fixtures/entries.ts';
-import { isAboveHours, type TilePlace, tilesOfDay } from './timed_tiles.ts';
+import { isAboveHours, minutesOfLine, type TilePlace, tilesOfDay } from './timed_tiles.ts';
 
 const june = (day: number) => epochDayOf(2025, 6, day);
 
@@ -51,6 +51,15 @@ test('what overlaps lies side by side, what follows has the whole width', () => 
   ]);
 });
 
+test('what is short has a whole line, however low the hours are', () => {
+  const items = [entry('10 09:00', '10 09:10'), entry('10 09:15', '10 09:45')];
+  const tilesAt = (hourHeight: number, textScale: number) =>
+    tilesOfDay(items, june(10), { leastMinutes: minutesOfLine(hourHeight, textScale) }).tiles.map(place);
+  expect(tilesAt(60, 1)).toEqual(['09:00+15', '09:15+30']);
+  expect(tilesAt(60, 2)).toEqual(['09:00+30 1/2', '09:15+30 2/2']);
+  expect(tilesAt(30, 1)).toEqual(tilesAt(60, 2));
+});
+
 test('takes the room that nothing else needs at its time', () => {
   const items = [entry('10 09:00', '10 12:00'), entry('10 09:00', '10 10:00'), entry('10 09:30', '10 10:00')];
   expect(tilesOn(10, ...items, entry('10 11:00', '10 12:00'))).toEqual([
@@ -60,7 +69,7 @@ test('takes the room that nothing else needs at its time', () => {
 
 test('where too much happens at once, the last lane counts the rest', () => {
   const crowd = Array.from({ length: 6 }, (_, index) => entry(`10 09:${10 + index}`, '10 11:00'));
-  const { tiles, hidden } = tilesOfDay([...crowd, entry('10 12:00', '10 13:00')], june(10), 4);
+  const { tiles, hidden } = tilesOfDay([...crowd, entry('10 12:00', '10 13:00')], june(10), { mostLanes: 4 });
   expect(tiles.map(place)).toEqual([...['09:10+110 1/4', '09:11+109 2/4', '09:12+108 3/4'], '12:00+60']);
   expect(hidden.map(more => [place(more), more.count])).toEqual([['09:13+107 4/4', 3]]);
 });

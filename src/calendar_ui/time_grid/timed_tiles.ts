@@ -2,9 +2,10 @@ import { daysOfSpan, monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 
 export const minutesPerDay = 24 * 60;
+/** Of a tile that has one line, in pixels. */
+const lineHeight = 15;
 
-/** What is over sooner is drawn so long, to be read and pressed. */
-const leastMinutes = 15;
+const quarter = 15;
 
 /** A place on a day: minutes since midnight, and the share of the column's width. */
 export interface TilePlace {
@@ -33,6 +34,13 @@ interface DayTiles {
   readonly hidden: readonly HiddenTiles[];
 }
 
+interface TilesRoom {
+  /** So many fit beside one another. */
+  readonly mostLanes?: number;
+  /** What is over sooner is drawn so long, to be read and pressed. */
+  readonly leastMinutes?: number;
+}
+
 type Piece = Omit<TimedTile, 'lane' | 'laneSpan' | 'laneCount'>;
 
 /** What lasts all day or for days stands above the hours. A night out, from 22:00 to 02:00, stands among them. */
@@ -42,9 +50,13 @@ export function isAboveHours(entry: ViewEntry): boolean {
 }
 
 /** The day is an `epochDay`. Where more than `mostLanes` things happen at once, the last lane counts those without room. */
-export function tilesOfDay(entries: readonly ViewEntry[], day: number, mostLanes = Infinity): DayTiles {
+export function tilesOfDay(
+  entries: readonly ViewEntry[],
+  day: number,
+  { mostLanes = Infinity, leastMinutes }: TilesRoom = {},
+): DayTiles {
   const pieces = entries
-    .flatMap(entry => (isAboveHours(entry) ? [] : (pieceOn(day, entry) ?? [])))
+    .flatMap(entry => (isAboveHours(entry) ? [] : (pieceOn(day, entry, leastMinutes) ?? [])))
     .sort((a, b) => a.from - b.from);
   const tiles: TimedTile[] = [];
   const hidden: HiddenTiles[] = [];
@@ -76,7 +88,7 @@ export function tilesOfDay(entries: readonly ViewEntry[], day: number, mostLanes
 }
 
 /** Null where the item does not touch the day. */
-export function pieceOn(day: number, entry: ViewEntry): Piece | null {
+export function pieceOn(day: number, entry: ViewEntry, leastMinutes = quarter): Piece | null {
   const { first, last } = daysOfSpan(entry);
   if (day < first || day > last) return null;
   const beginsEarlier = first < day;
@@ -91,6 +103,11 @@ export function pieceOn(day: number, entry: ViewEntry): Piece | null {
     // In the night in which the clocks go back, an end may read earlier than the start.
     minutes: Math.max(to - from, leastMinutes),
   };
+}
+
+/** How long a line of text is at this height of an hour: in quarters, so that it seldom changes while that does. */
+export function minutesOfLine(hourHeight: number, textScale: number): number {
+  return quarter * Math.ceil((lineHeight * textScale * 60) / hourHeight / quarter);
 }
 
 function minuteOf(timeOfDay: number): number {

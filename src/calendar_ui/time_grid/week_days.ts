@@ -32,6 +32,10 @@ export class WeekDaysState extends ViewState<WeekDaysInput> {
     for (const source of sources) this.listen(source, () => this.update());
   }
 
+  override propsChanged(): void {
+    this.update();
+  }
+
   /** Each the same object until something about that day changes. */
   get cells(): readonly DayCell[] {
     const { services, first, chosen, markedCount = 0 } = this.props;

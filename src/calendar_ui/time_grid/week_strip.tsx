@@ -6,7 +6,7 @@ import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
 import { MonthPager } from '../../month_grid/small/month_pager.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
-import type { TimeGridControl } from './time_grid_control.ts';
+import type { CalendarViewControl } from '../page/calendar_view.ts';
 import { WeekDays } from './week_days.tsx';
 import { weekDaysLayout } from './week_days_layout.ts';
 import styles from './week_strip.module.css';
@@ -15,7 +15,7 @@ interface WeekStripProps {
   readonly selection: DaySelection;
   /** So many days from the chosen one on are in sight below. */
   readonly dayCount: number;
-  readonly control: TimeGridControl;
+  readonly control: Pick<CalendarViewControl, 'showDate'>;
 }
 
 /** To each side. Whoever goes further gets a strip around another week. */

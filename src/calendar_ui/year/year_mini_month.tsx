@@ -1,10 +1,12 @@
 import type { CSSProperties } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { dateText, monthText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayHeaderLabels } from '../../calendar_core/days/weeks.ts';
 import type { StatutoryDayMark } from '../../calendar_core/days/work_state_snapshot.ts';
 import type { DayLunarInfo } from '../../calendar_core/festivals/day_labels.ts';
 import dayStyles from '../../month_grid/cell/month_day_cell.module.css';
 import { monthGeometry } from '../../month_grid/month_geometry.ts';
+import { isRestDay } from '../../month_grid/rest_day.ts';
 import type { YearDaysState } from './year_days.ts';
 import styles from './year_mini_month.module.css';
 
@@ -19,7 +21,7 @@ export function YearMiniMonth({ month, days }: YearMiniMonthProps) {
   const { firstDay, rowCount } = monthGeometry(month, weekStart);
   const weeks = Array.from({ length: rowCount }, (_, row) => firstDay.addDays(row * 7));
   return (
-    <table aria-label={`${month.year}年${month.month}月`} className={styles.table}>
+    <table aria-label={monthText(month)} className={styles.table}>
       <thead>
         <tr>
           {weekdayHeaderLabels(weekStart).map(label => (
@@ -51,10 +53,9 @@ function Day({ info, days }: { readonly info: DayLunarInfo; readonly days: YearD
   const { date, label, hasMark, badge } = info;
   const { yearViewShowLunar: showsLunar, yearViewShowWorkBadges: showsBadges } = days.settings;
   const isToday = date.isSameDay(days.today);
-  const isRestDay = badge === '休' || (date.weekday > 5 && badge !== '班');
   const mark = days.marks.get(date.epochDay);
-  const names = [isToday && styles.today, isRestDay && styles.restDay, mark && styles[mark]];
-  const spoken = [`${date.year}年${date.month}月${date.day}日`, showsLunar && label, showsBadges && badge];
+  const names = [isToday && styles.today, isRestDay(info) && styles.restDay, mark && styles[mark]];
+  const spoken = [dateText(date), showsLunar && label, showsBadges && badge];
   return (
     <td
       className={names.filter(Boolean).join(' ')}

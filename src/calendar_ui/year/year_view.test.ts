@@ -43,7 +43,7 @@ async function openYears(date: DateTime, box = phone) {
 
 test.each([
   ['with its month at the top', DateTime.wall(2027, 3, 9), phone, 27 + (40 + 204) / 1264],
-  ['with little of the next year', DateTime.wall(2027, 12, 31), phone, 27.5 + 76 / 1264],
+  ['with little of the next year', DateTime.wall(2027, 12, 31), phone, 27.5],
   ['with its whole year where there is room', DateTime.wall(2027, 9, 9), pane, 27],
   ['as 2100 when it lies after', DateTime.wall(2105, 1, 1), pane, 100],
 ])('shows a date %s', async (_, date, box, place) => {

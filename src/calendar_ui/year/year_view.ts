@@ -26,9 +26,6 @@ interface YearViewInput {
   readonly clock: Clock;
 }
 
-/** The last days can leave it, where a year is not seen as a whole anyway. */
-const createButtonHeight = 76;
-
 const years = new MonthListLayout(() => 1, lastCalendarYear - firstCalendarYear + 1, indexOfYear);
 
 /** All years from 1900 to 2100, one below the other. */
@@ -48,6 +45,7 @@ export class YearViewState extends ViewState<YearViewInput> implements MonthList
     this.isLeaving = false;
     this.listen(this.scroller, () => this.tellYear());
     this.listen(control.move, () => this.followMove());
+    control.showsDay = day => day.year === control.month.value.year;
     this.listen(settings.calendarDisplayRevision, () => this.layOut(this.scroller.box));
     this.own(() => this.cancelSnap());
     this.followMove();
@@ -121,8 +119,7 @@ export class YearViewState extends ViewState<YearViewInput> implements MonthList
     const { columns, monthHeight, spacing, yearHeight } = layout;
     const top = yearHeadHeight + Math.floor((date.month - 1) / columns) * (monthHeight + spacing);
     const hiddenHeight = Math.max(0, yearHeight - scroller.box.height);
-    const lowestTop = hiddenHeight > createButtonHeight ? hiddenHeight + createButtonHeight : hiddenHeight;
-    scroller.jumpTo(indexOfYear(date) + Math.min(top, lowestTop) / yearHeight);
+    scroller.jumpTo(indexOfYear(date) + Math.min(top, hiddenHeight) / yearHeight);
   }
 
   /** Where one year alone is in sight: that is here, if it is higher than the view and reaches beyond it. */

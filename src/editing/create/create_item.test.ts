@@ -143,9 +143,13 @@ test('each tab keeps the name that was typed in it, but for an event that become
   panel.specialDay('birthday').setName('妈妈');
   toEvent();
   expect(names()).toEqual(['订蛋糕', '', '妈妈']);
+  panel.event.title.onTextChanged('明天订蛋糕');
+  toBirthday();
+  toEvent();
   toTodo();
   toBirthday();
-  expect(names()).toEqual(['订蛋糕', '订蛋糕', '妈妈']);
+  expect(names()).toEqual(['明天订蛋糕', '明天订蛋糕', '妈妈']);
+  expect(shown(panel.todo)).toContain('12-31');
 });
 
 test('what was left is replaced by typing also on the other tab, until somebody has changed it', () => {
@@ -153,6 +157,7 @@ test('what was left is replaced by typing also on the other tab, until somebody 
   const { panel, toEvent, toTodo } = open();
   toTodo();
   expect([panel.todo.isAsLeft, panel.todo.isRestored]).toEqual([true, true]);
+  expect(shown(panel.todo)).toBe('明早9点跑步: 12-31 09:00 – 12-31 09:00');
   panel.todo.title.onTextChanged('晚上7点吃饭');
   toEvent();
   expect([panel.event.isAsLeft, shown(panel.event)]).toEqual([

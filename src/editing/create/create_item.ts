@@ -15,9 +15,6 @@ import { TodoFormState } from '../todo/todo_form.ts';
 type DatedForm = ItemForm<CalendarItem>;
 type Form = DatedForm | SpecialDayFormState | TrackerRecordFormState;
 
-/** What a form held when it came into sight. */
-type Seen = Pick<DatedForm['section'], 'dates' | 'reminders'> & { readonly texts: string };
-
 const itemKinds = ['event', 'todo'] as const;
 const specialDayKinds = ['birthday', 'anniversary', 'countdown'] as const;
 
@@ -42,7 +39,8 @@ export class CreateItemState {
   private readonly specialDayForms = new Map<SpecialDayKind, SpecialDayFormState>();
   private recordForm: TrackerRecordFormState | null = null;
   private shown: Form;
-  private seen: Seen | null;
+  /** What it said when it came into sight. */
+  private seenTexts: string | null;
 
   constructor(
     private readonly services: Services,
@@ -53,7 +51,7 @@ export class CreateItemState {
     this.kinds = canBeSpecial ? [...itemKinds, ...specialDayKinds, 'record'] : itemKinds;
     this.tabs = new TabController(this.kinds.indexOf(input.tab ?? this.tabWithDraft));
     this.shown = this.form;
-    this.seen = stateOf(this.shown);
+    this.seenTexts = textsOf(this.shown);
     this.tabs.index.listen(() => this.changeTab());
   }
 
@@ -97,25 +95,23 @@ export class CreateItemState {
   sent(): void {
     this.hasSaved = true;
     const other = this.shown === this.eventForm ? this.todoForm : this.eventForm;
-    if (other && this.seen && textsOf(other) === this.seen.texts) other.clear();
-    this.seen = stateOf(this.shown);
+    if (other && textsOf(other) === this.seenTexts) other.clear();
+    this.seenTexts = textsOf(this.shown);
   }
 
   private changeTab(): void {
     const { shown, form } = this;
     if (form === shown) return;
     // What was typed into this one alone stays in it.
-    const isFree = isDated(form) && (!form.hasUnsavedText || textsOf(form) === this.seen?.texts);
+    const isFree = isDated(form) && (!form.hasUnsavedText || textsOf(form) === this.seenTexts);
     if (isDated(shown) && isFree) this.carryOver(shown, form);
     this.shown = form;
-    this.seen = stateOf(form);
+    this.seenTexts = textsOf(form);
   }
 
   private carryOver(from: DatedForm, to: DatedForm): void {
-    const { dates, reminders } = this.seen ?? {};
     const { section, areDatesShown, location, description, isRestored, isAsLeft } = from;
-    const isChosen =
-      areDatesShown || this.input.id || section.dates !== dates || section.reminders !== reminders;
+    const isChosen = areDatesShown || this.input.id || from.hasOwnDates;
     if (section.hasDate && (isChosen || section.isTodo)) {
       to.section.takeOver(section);
       to.areDatesShown = areDatesShown;
@@ -155,12 +151,6 @@ function isDated(form: Form): form is DatedForm {
   return form instanceof ItemForm;
 }
 
-function stateOf(form: Form): Seen | null {
-  if (!isDated(form)) return null;
-  const { dates, reminders } = form.section;
-  return { texts: textsOf(form), dates, reminders };
-}
-
-function textsOf({ title, location, description }: DatedForm): string {
-  return JSON.stringify([title.text, location, description]);
+function textsOf(form: Form): string | null {
+  return isDated(form) ? JSON.stringify([form.title.text, form.location, form.description]) : null;
 }

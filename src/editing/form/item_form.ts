@@ -66,6 +66,12 @@ export abstract class ItemForm<Item extends CalendarItem> extends DraftForm {
     return this.hasTitle;
   }
 
+  /** Typed or chosen, now or when the form was left: not those that every new item begins with. */
+  get hasOwnDates(): boolean {
+    const { changes, section, title } = this;
+    return title.spans.length > 0 || Object.keys(section.fields).some(name => name in changes);
+  }
+
   setTexts(texts: { readonly location?: string; readonly description?: string }): void {
     Object.assign(this, texts);
     this.changed();

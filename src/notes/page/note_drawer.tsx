@@ -18,7 +18,7 @@ interface NoteDrawerProps {
 export function showNoteDrawer(page: NotesPageState): void {
   void page.props.services
     .get(presenterKey)
-    .showAdaptiveFormSheet<true>('便签分组', close => <NoteDrawer page={page} onClose={() => close(true)} />);
+    .showAdaptiveFormSheet<true>('便签', close => <NoteDrawer page={page} onClose={() => close(true)} />);
 }
 
 function NoteDrawer({ page, onClose }: NoteDrawerProps) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type DeltaDocument, sanitizeNoteDelta } from './delta_document.ts';
-import { noteHtmlToDelta } from './html_to_delta.ts';
+import { isWholeNoteHtml, noteHtmlToDelta, noteHtmlToPlainText } from './html_to_delta.ts';
 
 const bullet = { insert: '\n', attributes: { list: 'bullet' } };
 
@@ -52,6 +52,20 @@ const cases: readonly (readonly [string, DeltaDocument])[] = [
 
 test.each(cases)('reads %s', (html, document) => {
   expect(noteHtmlToDelta(html)).toEqual(document);
+  expect(isWholeNoteHtml(html)).toBe(true);
+});
+
+test('a wrong letter in the markup hides no words without a sign of it', () => {
+  const html =
+    '<p><a href="https://a.com/x">link</a> more</p><p style="text-align:center"><strong>words</strong></p>';
+  for (let place = 0; place < html.length; place++) {
+    for (const bit of [1, 2, 4, 8, 16, 32, 64]) {
+      const letter = String.fromCharCode(html.charCodeAt(place) ^ bit);
+      const damaged = html.slice(0, place) + letter + html.slice(place + 1);
+      const isShorter = noteHtmlToPlainText(damaged).trim().length < 'link more\nwords'.length - 1;
+      expect(isShorter && isWholeNoteHtml(damaged), damaged).toBe(false);
+    }
+  }
 });
 
 test('a stored draft gives only what a note can hold', () => {

@@ -19,6 +19,13 @@ export function noteHtmlToDelta(html: string): DeltaDocument {
   return autoLinkDelta(sanitizeNoteDelta(builder.document));
 }
 
+/** False when a damaged tag hides some of the text: what can be read of such a note must not be stored over it. */
+export function isWholeNoteHtml(html: string): boolean {
+  const reader = new NoteHtmlReader(html);
+  reader.read();
+  return !reader.hasSwallowedText;
+}
+
 /** The text of a note as lists and searches show it, a line for each of its lines. Not trimmed. */
 export function noteHtmlToPlainText(html: string): string {
   return new NoteHtmlReader(html)

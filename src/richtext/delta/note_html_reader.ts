@@ -60,6 +60,8 @@ export class NoteHtmlReader {
   #inline: JsonObject = {};
   #line: JsonObject = {};
   #list: string | null = null;
+  /** A damaged tag reaches into the text behind it. */
+  hasSwallowedText = false;
 
   constructor(html: string) {
     this.#html = html;
@@ -115,8 +117,11 @@ export class NoteHtmlReader {
       this.#position = this.#find('>', this.#position) + 1;
       return;
     }
+    const start = this.#position;
     const tag = this.#parseTag();
     this.#previousTag = tag;
+    const written = this.#html.slice(start, this.#position);
+    this.hasSwallowedText ||= written.includes('<', 1) || !written.endsWith('>');
     if (tag.isEnd) this.#closeTag(tag.name);
     else if (tag.name === 'img') this.#addImage(tag);
     else this.#openTag(tag);

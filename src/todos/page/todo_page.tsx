@@ -138,7 +138,7 @@ function TodoPageHeader({ page, isNarrow }: TodoPageHeaderProps) {
   function openSidebar(): void {
     const isLow = window.innerHeight < 480;
     void presenter.showAdaptiveFormSheet<true>(
-      '待办筛选',
+      '待办',
       close => (
         <TodoSidebar
           query={page.query}

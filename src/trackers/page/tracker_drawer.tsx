@@ -19,7 +19,7 @@ const templates = quickStartTemplates(3, 2);
 export function showTrackerDrawer(page: TrackerPageState): void {
   void page.props.services
     .get(presenterKey)
-    .showAdaptiveFormSheet<true>('追踪分组', close => (
+    .showAdaptiveFormSheet<true>('追踪记录', close => (
       <TrackerDrawer page={page} onClose={() => close(true)} />
     ));
 }

@@ -25,7 +25,7 @@ export function CvAppBarActionButton({
   onClick,
   density = 'standard',
   size,
-  iconSize = 20,
+  iconSize,
   className = '',
   style,
   ...props

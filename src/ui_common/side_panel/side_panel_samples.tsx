@@ -39,7 +39,7 @@ export function SidePanelSamples() {
     <main className={styles.page}>
       <h1>侧栏</h1>
       <div className={styles.side}>
-        <SidePanel label="筛选">
+        <SidePanel label="筛选" title="待办">
           <PanelList>
             <PanelRow item={{ ...itemOf({ label: '今天', count: 5 }), icon: WbSunnyOutlined }} />
             <PanelRow item={{ ...itemOf({ label: '星标', count: 0 }), icon: StarBorderRounded }} />

@@ -1,6 +1,6 @@
 import type { Cancel } from '../../../base/time/clock.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
-import { clockText } from '../../../events/texts/item_time_text.ts';
+import { clockText, monthDayText } from '../../../calendar_core/days/date_texts.ts';
 import { dropOnDay, type GrabbedItem } from '../../../month_grid/by_hand/grabbed_item.ts';
 import type { MonthPageActions, MovedTimes } from '../../../month_grid/grid/month_page_options.ts';
 import type { Drop } from '../../../ui_common/drag/drag_layer.ts';
@@ -21,7 +21,7 @@ interface Target {
 export function dropInGrid(item: GrabbedItem, { hands, place, minute, onItemMoved }: Target): Drop | null {
   const { entry } = item;
   const day = DateTime.ofEpochDay(place.day);
-  const dayName = `${day.month}月${day.day}日`;
+  const dayName = monthDayText(day);
   const show = (times: MovedTimes) => (): Cancel => {
     hands.preview.value = { entry: { ...entry, ...endOfMoved(entry, times) } };
     return () => {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
+import { clockText, formatTimeRange } from '../../../calendar_core/days/date_texts.ts';
 import { daysOfSpan } from '../../../events/range/item_days.ts';
-import { clockText, formatTimeRange } from '../../../events/texts/item_time_text.ts';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import { placeOf } from '../timed_item_tile.tsx';

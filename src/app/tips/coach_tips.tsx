@@ -1,0 +1,32 @@
+import AddRounded from '@mui/icons-material/AddRounded';
+import ReplayRounded from '@mui/icons-material/ReplayRounded';
+import SwapVertRounded from '@mui/icons-material/SwapVertRounded';
+import type { CoachTip } from './first_use_tips.ts';
+
+/** In their order. The controls say by `data-tip` what they are. */
+export const coachTips: readonly CoachTip[] = [
+  {
+    selector: '[data-tip=tabs] > :first-child',
+    icon: ReplayRounded,
+    title: '快速回到今天',
+    body: '重复点击已选中的「月历」或「日程」Tab，可以快速跳转回今天的日期。',
+    placement: 'top',
+    padding: 8,
+  },
+  {
+    selector: '[data-tip=month]',
+    icon: SwapVertRounded,
+    title: '拖动展开 / 收缩日历',
+    body: '在月历上向下拖动，可展开查看整月日程；向上拖动收缩为单行周视图，让下方的卡片信息更清晰。',
+    placement: 'bottom',
+    padding: 0,
+  },
+  {
+    selector: '[data-tip=create]',
+    icon: AddRounded,
+    title: '快速新建',
+    body: '点击此按钮可以快速新建日程、待办、便签等。根据当前页面智能切换创建类型。',
+    placement: 'top',
+    padding: 8,
+  },
+];

@@ -1,0 +1,59 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { nextTurn } from '../../base/async/in_turns.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { AgendaItems } from '../../events/range/agenda_items.ts';
+import { EventItemSource } from '../../events/range/event_item_source.ts';
+import { mayShow } from '../../events/range/occurrences.ts';
+import { DetachedEvents } from '../../events/store/detached_events.ts';
+import type { DateRange } from '../../month_grid/pickers/date_range_picker.ts';
+import { type AuditedEvent, auditedEvent } from './audited_event.ts';
+import { type AuditResult, ScheduleAnalysis } from './schedule_analysis.ts';
+
+/** So many days are worked out within a frame, also where many events return daily. */
+const daysPerTurn = 7;
+
+/** Checks those of the events that are in calendars which the user sees. The window answers meanwhile. */
+export async function analyzeSchedule(
+  services: Services,
+  events: readonly CalendarEvent[],
+  { start, end }: DateRange,
+): Promise<AuditResult> {
+  const { clock } = services.get(deviceKey);
+  const calendars = services.get(calendarAccountManagerKey);
+  const audited = new Map<string, AuditedEvent>();
+  const days = { first: start.epochDay, last: end.epochDay };
+  for (const event of events) {
+    const found = mayShow(event, days) ? auditedEvent(calendars, event) : null;
+    if (found) audited.set(event.id, found);
+  }
+  const detached = new DetachedEvents(calendars, clock);
+  detached.replaceAll([...audited.values()].map(({ event }) => event));
+  const agenda = new AgendaItems({
+    changes: detached.changes,
+    otherChanges: [],
+    calendars,
+    settings: services.get(appSettingsKey),
+    expander: services.get(recurrenceExpanderKey),
+    clock,
+  });
+  agenda.addSource(new EventItemSource(detached));
+
+  const analysis = new ScheduleAnalysis();
+  for (let day = start; !day.isAfter(end); day = day.addDays(daysPerTurn)) {
+    await nextTurn();
+    const lastDay = day.addDays(daysPerTurn - 1);
+    const entries = agenda.viewEntriesOfRange(day, lastDay.isAfter(end) ? end : lastDay);
+    const begun = day === start ? entries : entries.filter(entry => entry.start.daysSince(day) >= 0);
+    analysis.add(
+      begun.flatMap(entry => {
+        const event = audited.get(detached.seriesIdOf(entry.id));
+        return event ? { entry, ...event } : [];
+      }),
+    );
+  }
+  return analysis.result;
+}

@@ -1,0 +1,53 @@
+import { type CSSProperties, memo } from 'react';
+import { formatTimeRange } from '../../calendar_core/days/date_texts.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { highlightedOccurrenceKey } from '../../events/range/highlighted_occurrence.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { cssColor } from '../../ui_common/look/color.ts';
+import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { foundText } from '../day/found_text.ts';
+import { EntryIcon, leadingIcon } from '../day/item_icons.tsx';
+import { ItemTick, ItemTitle, OpenItemButton } from '../day/row_parts.tsx';
+import { useItemColor } from '../day/use_item_color.tsx';
+import styles from './agenda_item_card.module.css';
+
+interface AgendaItemCardProps {
+  readonly entry: ViewEntry;
+  /** By which it was found. */
+  readonly query?: string;
+  /** In place of the time. */
+  readonly kindLabel?: string | undefined;
+}
+
+/** An item below the day on which it begins: all are equally high. */
+export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCardProps) {
+  const { entry, query = '', kindLabel } = props;
+  const { id, kind, allDay, start, end, description, location } = entry;
+  const agenda = useService(agendaItemsKey);
+  const highlighted = useService(highlightedOccurrenceKey);
+  const isHighlighted = useNotifier(highlighted, () => highlighted.holds(entry));
+  const LeadingIcon = leadingIcon(entry);
+  const note = agenda.otherItem(id)?.lockedText ?? foundText([description, location], query);
+  return (
+    <li
+      className={isHighlighted ? `${styles.card} ${styles.highlighted}` : styles.card}
+      style={{ '--own': cssColor(useItemColor(entry.color)) } as CSSProperties}
+    >
+      <span className={styles.time}>
+        {kindLabel ?? (allDay ? '全天' : formatTimeRange(start, end, '\n'))}
+      </span>
+      {kind === 'todo' && <ItemTick entry={entry} size={18} />}
+      {LeadingIcon && <EntryIcon entry={entry} Icon={LeadingIcon} size={18} className={styles.kind} />}
+      <OpenItemButton entry={entry}>
+        <ItemTitle entry={entry} query={query} className={styles.title} />
+        {note && (
+          <span className={styles.note}>
+            <HighlightedText text={note} query={query} splitQuery />
+          </span>
+        )}
+      </OpenItemButton>
+    </li>
+  );
+});

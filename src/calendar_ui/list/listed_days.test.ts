@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { ManualClock } from '../../../host/testing/manual_clock.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { createAgenda } from '../../events/range/fixtures/create_agenda.ts';
+import { ListedDays } from './listed_days.ts';
+import { LoadedDays } from './loaded_days.ts';
+
+const today = DateTime.wall(2027, 1, 6).epochDay;
+const sizes = { view: 600, head: 44, card: 64 };
+
+const eventOn = (day: number, id = `${day}`, fields: Partial<CalendarEvent> = {}) =>
+  new CalendarEvent({ id, title: id, start: DateTime.ofEpochDay(today + day), allDay: true, ...fields });
+
+function openList(items: readonly CalendarEvent[]) {
+  const { agenda, store, changes } = createAgenda(items, new ManualClock(0));
+  const loaded = new LoadedDays(({ first, last }) =>
+    agenda.viewEntriesOfRange(DateTime.ofEpochDay(first), DateTime.ofEpochDay(last)),
+  );
+  const list = new ListedDays(loaded, sizes);
+  list.showDay(today);
+  return {
+    list,
+    change(next: readonly CalendarEvent[]) {
+      store.items = next;
+      changes.report();
+      list.readAgain();
+    },
+    /** The first card that is seen whole or in part below the heading, and where it stands. */
+    get seen() {
+      const { day, top, entries } = list.current;
+      const index = Math.max(Math.floor((list.offset - top) / sizes.card), 0);
+      return { day: day - today, id: entries[index]?.id, place: top + index * sizes.card - list.offset };
+    },
+  };
+}
+
+test('goes through all years, shows each item once, and ends where nothing comes for years', () => {
+  const yearly = new RecurrenceRule({ frequency: 'yearly', count: 30 });
+  const lasting = eventOn(-900, 'work', { end: DateTime.ofEpochDay(today + 900) });
+  const items = [eventOn(0, 'birthday', { recurrence: yearly }), lasting, eventOn(3), eventOn(-2500)];
+  const { list } = openList([...items, eventOn(20_000)]);
+  const passed = (step: number) => {
+    const days = [list.current.day];
+    for (let count = 0; count < 3000; count++) {
+      list.scrollTo(Math.max(0, Math.min(list.offset + step, list.height - sizes.view)));
+      if (count % 50 === 0) list.rest();
+      if (list.current.day !== days.at(-1)) days.push(list.current.day);
+    }
+    return days.map(day => DateTime.ofEpochDay(day).formatDateKey());
+  };
+  const birthdays = Array.from({ length: 29 }, (_, index) => `${2028 + index}-01-06`);
+  const later = ['2027-01-06', '2027-01-09', ...birthdays];
+  expect(passed(40)).toEqual(later);
+  expect(passed(-40)).toEqual([...later.reverse(), '2024-07-20', '2020-03-03']);
+});
+
+test('whatever changes, the card at the top stays where it is, or at least its day does', () => {
+  let seed = 1;
+  const random = (count: number) => {
+    seed = (seed * 48_271) % 2_147_483_647;
+    return seed % count;
+  };
+  let items = Array.from({ length: 400 }, (_, index) => eventOn(random(400) - 200, `${index}`));
+  const opened = openList(items);
+  const { list } = opened;
+  for (let round = 0; round < 200; round++) {
+    list.scrollTo(list.offset + random(3000) - 1500);
+    if (random(3) === 0) list.rest();
+    const before = opened.seen;
+    items = items.filter(() => random(20) > 0);
+    while (items.length < 400) items.push(eventOn(random(400) - 200, `${round} ${items.length}`));
+    opened.change(items);
+    const { seen } = opened;
+    expect(seen.day, `round ${round}`).toBe(before.day);
+    const isStillThere = list.current.entries.some(({ id }) => id === before.id);
+    if (isStillThere) expect(seen, `round ${round}`).toEqual(before);
+  }
+});

@@ -1,0 +1,103 @@
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
+
+/** A day, by its `epochDay`, with what begins on it. */
+export interface DayEntries {
+  readonly day: number;
+  readonly entries: readonly ViewEntry[];
+}
+
+type Side = 'before' | 'after';
+
+interface Slice extends DaySpan {
+  readonly days: readonly DayEntries[];
+}
+
+/** A full week is read within a frame. Where there is nothing, more is read at once. */
+const [daysPerStep, mostDaysPerStep] = [7, 56];
+/** Six years. */
+export const longestGap = 2192;
+
+/** What a list has read of the calendar. It grows at both ends and has no gaps. */
+export class LoadedDays {
+  /** So many days without anything are searched for the next one. Beyond the longest gap the list ends. */
+  searchedGap = longestGap;
+  private slices: readonly Slice[] = [];
+  private start = 0;
+
+  constructor(private readonly entriesBetween: (days: DaySpan) => readonly ViewEntry[]) {}
+
+  get span(): DaySpan {
+    return { first: this.slices[0]?.first ?? this.start, last: this.slices.at(-1)?.last ?? this.start };
+  }
+
+  /** Those on which something begins. */
+  get days(): readonly DayEntries[] {
+    return this.slices.flatMap(({ days }) => days);
+  }
+
+  beginAt(day: number): void {
+    this.slices = [this.read({ first: day, last: day + daysPerStep - 1 })];
+    this.start = day;
+  }
+
+  readAgain(): void {
+    this.slices = this.slices.map(slice => this.read(slice));
+  }
+
+  /** Reads on until something comes. False when there is nothing more. */
+  extend(side: Side): boolean {
+    if (this.gapAt(side) >= this.searchedGap) return false;
+    const { first, last } = this.span;
+    let [from, to] = side === 'before' ? [first, first - 1] : [last + 1, last];
+    let days: readonly DayEntries[] = [];
+    for (let count = daysPerStep; days.length === 0 && to - from < this.searchedGap; ) {
+      const next =
+        side === 'before' ? { first: from - count, last: from - 1 } : { first: to + 1, last: to + count };
+      days = this.read(next).days;
+      [from, to] = [Math.min(from, next.first), Math.max(to, next.last)];
+      count = Math.min(2 * count, mostDaysPerStep);
+    }
+    const slice = { first: from, last: to, days };
+    this.slices = side === 'before' ? [slice, ...this.slices] : [...this.slices, slice];
+    return true;
+  }
+
+  /** Nothing more comes there. */
+  endsAt(side: Side): boolean {
+    return this.gapAt(side) >= longestGap;
+  }
+
+  /** Nothing was found, but the search had to stop early. */
+  get mayGoOn(): boolean {
+    return (['before', 'after'] as const).some(
+      side => this.gapAt(side) >= this.searchedGap && !this.endsAt(side),
+    );
+  }
+
+  /** Forgets what lies beyond. */
+  keep({ first, last }: DaySpan): void {
+    this.slices = this.slices.filter(slice => slice.last >= first && slice.first <= last);
+  }
+
+  /** So many days at this end have nothing on them. */
+  private gapAt(side: Side): number {
+    const { span, start } = this;
+    const days = this.slices.filter(slice => slice.days.length > 0);
+    return side === 'before'
+      ? Math.min(days[0]?.days[0]?.day ?? start, start) - span.first
+      : span.last - Math.max(days.at(-1)?.days.at(-1)?.day ?? start, start);
+  }
+
+  private read({ first, last }: DaySpan): Slice {
+    const days: { day: number; entries: ViewEntry[] }[] = [];
+    for (const entry of this.entriesBetween({ first, last })) {
+      const day = entry.start.epochDay;
+      // It began earlier, and stands there.
+      if (day < first) continue;
+      if (days.at(-1)?.day !== day) days.push({ day, entries: [] });
+      days.at(-1)?.entries.push(entry);
+    }
+    return { first, last, days };
+  }
+}

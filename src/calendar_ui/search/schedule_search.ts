@@ -1,0 +1,240 @@
+import { areLoaded } from '../../app_state/data_store.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { Debouncer } from '../../base/async/debouncer.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { categoryFilterKey } from '../../events/calendars/category_filter.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { AgendaSearch } from '../../events/range/agenda_search.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import type { DateRange } from '../../month_grid/pickers/date_range_picker.ts';
+import { noteManagerKey } from '../../notes/store/note_manager.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { recordManagerKey } from '../../trackers/data/record_manager.ts';
+import { ShownDaysState } from '../day/shown_days.ts';
+import { type SearchRangePreset, searchRangePresets, searchRangeText } from './search_range.ts';
+import { searchUndatedItems, type UndatedSearchEntry } from './undated_items.ts';
+
+interface ScheduleSearchInput {
+  readonly services: Services;
+}
+
+/** The heading of a day, or of what is on none, or one of the results below it. */
+export type SearchResultRow =
+  { readonly day: DateTime | null } | { readonly entry: ViewEntry; readonly kindLabel?: string };
+
+export interface SearchResults {
+  /** What they were found with. */
+  readonly query: string;
+  readonly rangeLabel: string;
+  /** From today on, then back into the past. */
+  readonly dated: readonly ViewEntry[];
+  readonly undated: readonly UndatedSearchEntry[];
+  /** With those for which there is no room. */
+  readonly totalCount: number;
+}
+
+const mostResults = 200;
+const mostUndated = 40;
+const typingPause = 220;
+/** One change is often told by several stores. */
+const changePause = 80;
+
+/** Finds what the user types among all that is on the days of a range, and among todos and notes that are on no day. */
+export class ScheduleSearchState extends ShownDaysState<ScheduleSearchInput> {
+  text = '';
+  rangePreset: SearchRangePreset = 'recent6Months';
+  /** Empty: nothing is searched for. */
+  searchedQuery = '';
+  results: SearchResults | null = null;
+  isSearching = false;
+  /** Not all could be searched. */
+  hasFailed = false;
+
+  private customRange: DateRange | null = null;
+  private searchGeneration = 0;
+  private isAllLoaded = false;
+
+  private readonly clock = this.props.services.get(deviceKey).clock;
+  private readonly agendaSearch = new AgendaSearch(this.props.services.get(agendaItemsKey), this.clock);
+  private readonly searchSoon = new Debouncer(this.clock, typingPause, () => this.runSearch());
+  private readonly followSoon = new Debouncer(this.clock, changePause, () => this.runSearch(true));
+
+  override start(): void {
+    super.start();
+    const { services } = this.props;
+    // What is on no day tells nothing of days.
+    this.listen(services.get(todoManagerKey).revision, () => this.followChange());
+    this.listen(services.get(noteManagerKey).revision, () => this.followChange());
+    this.listen(services.get(categoryFilterKey), () => this.followChange());
+  }
+
+  override stop(): void {
+    super.stop();
+    this.cancelSearch();
+  }
+
+  get range(): DateRange {
+    const preset = searchRangePresets.find(({ id }) => id === this.rangePreset);
+    return preset?.rangeAround(this.today) ?? this.customRange ?? { start: this.today, end: this.today };
+  }
+
+  get searchRangeLabel(): string {
+    const preset = searchRangePresets.find(({ id }) => id === this.rangePreset);
+    return preset ? (preset.fullLabel ?? preset.label) : searchRangeText(this.range);
+  }
+
+  /** What was searched, and how much was found. */
+  get searchSummaryText(): string {
+    const { dated = [], undated = [], totalCount = 0 } = this.results ?? {};
+    if (this.searchedQuery === '') return `当前范围：${this.searchRangeLabel}`;
+    const scope = `${this.searchRangeLabel}${undated.length > 0 ? ' · 含无日期' : ''}`;
+    if (this.isSearching) return `搜索中 · ${scope}`;
+    if (this.hasFailed) return `搜索未完成，请稍后重试 · ${scope}`;
+    const shownCount = dated.length + undated.length;
+    const rest = totalCount > shownCount ? `，显示前 ${shownCount} 个` : '';
+    return `${totalCount} 个结果${rest} · ${scope}`;
+  }
+
+  setText(text: string): void {
+    this.update(() => {
+      this.text = text;
+    });
+    this.searchSoon.schedule();
+  }
+
+  /** Without waiting for the next letter. */
+  submit(): void {
+    void this.runSearch();
+  }
+
+  selectPreset(preset: SearchRangePreset): void {
+    this.rangePreset = preset;
+    this.rangeChanged();
+  }
+
+  selectRange(range: DateRange): void {
+    this.customRange = range;
+    this.selectPreset('custom');
+  }
+
+  protected override get shownDays() {
+    const { start, end } = this.range;
+    return { first: start, last: end };
+  }
+
+  /** Something on these days has changed, or another day has begun. */
+  protected override refresh(): void {
+    super.refresh();
+    this.followChange();
+  }
+
+  private rangeChanged(): void {
+    super.refresh();
+    void this.runSearch();
+  }
+
+  private followChange(): void {
+    if (this.searchedQuery !== '' && !this.searchSoon.isWaiting) this.followSoon.schedule();
+  }
+
+  private cancelSearch(): void {
+    this.searchSoon.cancel();
+    this.followSoon.cancel();
+    this.searchGeneration++;
+    this.agendaSearch.stop();
+  }
+
+  /** After a change the earlier results stay until all are found anew: they would shrink and grow again. */
+  private async runSearch(isAfterChange = false): Promise<void> {
+    this.cancelSearch();
+    const generation = this.searchGeneration;
+    const query = this.text.trim();
+    const showsProgress = this.isSearching || !isAfterChange;
+    this.update(() => {
+      this.searchedQuery = query;
+      this.isSearching = query !== '' && showsProgress;
+      if (query === '') this.results = null;
+    });
+    if (query === '') return;
+
+    try {
+      const isAllLoaded = await this.whenLoaded();
+      if (generation !== this.searchGeneration) return;
+      const results = await this.find(query, found => {
+        if (showsProgress) this.show(found);
+      });
+      if (results) this.end(results, !isAllLoaded);
+    } catch (error) {
+      console.error('[ScheduleSearch]', error);
+      if (generation === this.searchGeneration) this.end(this.results, true);
+    }
+  }
+
+  /** Null: another search has taken its place. */
+  private async find(query: string, show: (found: SearchResults) => void): Promise<SearchResults | null> {
+    const { services } = this.props;
+    const { range, searchRangeLabel: rangeLabel } = this;
+    const allUndated = searchUndatedItems(services, query);
+    const undated = allUndated.slice(0, mostUndated);
+    const resultsWith = (dated: readonly ViewEntry[], count: number): SearchResults => ({
+      ...{ query, rangeLabel, dated, undated },
+      totalCount: allUndated.length + count,
+    });
+    const question = {
+      firstDay: range.start,
+      lastDay: range.end,
+      filter: { query, categoryIds: services.get(categoryFilterKey).value },
+      mostEntries: mostResults - undated.length,
+    };
+    const answer = await this.agendaSearch.run(question, dated => show(resultsWith(dated, dated.length)));
+    return answer && resultsWith(answer.entries, answer.count);
+  }
+
+  private show(results: SearchResults | null): void {
+    this.update(() => {
+      this.results = results;
+    });
+  }
+
+  private end(results: SearchResults | null, hasFailed: boolean): void {
+    this.isSearching = false;
+    this.hasFailed = hasFailed;
+    this.show(results);
+  }
+
+  /** Shortly after the start much is still being read. False: something cannot be read, of which the start has told. */
+  private async whenLoaded(): Promise<boolean> {
+    if (this.isAllLoaded) return true;
+    const { services } = this.props;
+    const notes = services.get(noteManagerKey);
+    const stores = [
+      services.get(eventManagerKey),
+      services.get(todoManagerKey),
+      notes,
+      services.get(recordManagerKey),
+    ];
+    const isRead = await areLoaded(...stores);
+    await notes.prepareSearch();
+    this.isAllLoaded = isRead;
+    return isRead;
+  }
+}
+
+/** The results below the days on which they begin, and last those without one. */
+export function buildSearchResultRows(
+  dated: SearchResults['dated'],
+  undated: SearchResults['undated'],
+): readonly SearchResultRow[] {
+  const rows: SearchResultRow[] = [];
+  let day: DateTime | null = null;
+  for (const entry of dated) {
+    if (!day?.isSameDay(entry.start)) {
+      day = entry.start.date;
+      rows.push({ day });
+    }
+    rows.push({ entry });
+  }
+  return undated.length > 0 ? [...rows, { day: null }, ...undated] : rows;
+}
