@@ -1,6 +1,17 @@
 import { once } from 'node:events';
 import { existsSync } from 'node:fs';
-import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
+import {
+  chmod,
+  mkdir,
+  mkdtemp,
+  readdir,
+  readFile,
+  rm,
+  stat,
+  symlink,
+  truncate,
+  writeFile,
+} from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -81,8 +92,8 @@ test('what is opened with a further start goes to the window that works on the d
 
   const owner = await openWindow(address ?? '');
   const guest = await openWindow(address ?? '');
-  expect([await guest.launches.takeLinks(), await guest.launches.takeFile()]).toEqual([[], null]);
-  expect(await owner.launches.takeLinks()).toEqual([first, second]);
+  expect([await guest.launches.takeLink(), await guest.launches.takeFile()]).toEqual([null, null]);
+  expect([await owner.launches.takeLink(), await owner.launches.takeLink()]).toEqual([first, second]);
   const opened = await owner.launches.takeFile();
   expect([opened?.name, Buffer.from(opened?.bytes ?? []).toString()]).toEqual([
     'plan.ics',
@@ -94,8 +105,10 @@ test('what is opened with a further start goes to the window that works on the d
   await arrived;
   // Goes on ringing with the arguments of the start before.
   await start('--background', '--data', data, first ?? '');
-  expect([await owner.launches.takeLinks(), await owner.launches.takeFile()]).toEqual([[third], null]);
+  expect([await owner.launches.takeLink(), await owner.launches.takeLink()]).toEqual([third, null]);
   expect(await openedWindows()).toHaveLength(2);
+  await truncate(file, 2_000_000_000);
+  await expect(start('--data', data, file)).rejects.toThrow('50 MB');
   await expect(start('--data', data, 'https://example.com')).rejects.toThrow('npm start');
 });
 

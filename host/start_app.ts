@@ -1,6 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SystemClock } from '../src/base/time/clock.ts';
@@ -34,6 +34,9 @@ export interface AppFolders {
 }
 
 type Say = (text: string) => void;
+
+/** Far more than a full calendar of many years. The running app has no time for its user while it takes in a larger one. */
+const largestFile = 50_000_000;
 
 /**
  * Starts the app for a data folder. Where it runs already, that one is shown and the answer is null. `end` is called
@@ -123,10 +126,12 @@ async function readOpened(text: string): Promise<Opened> {
   // npm starts everything in the folder of the app.
   const path = resolve(process.env.INIT_CWD ?? '', text);
   try {
-    return { path, bytes: await readFile(path) };
+    const { size } = await stat(path);
+    if (size <= largestFile) return { path, bytes: await readFile(path) };
   } catch {
     throw new StartError(`无法读取 ${path}。 (${path} cannot be read.)`);
   }
+  throw new StartError(`${path} 超过 50 MB，无法打开。 (${path} is larger than 50 MB.)`);
 }
 
 /** A start that was cut off in its first moments has left its own notes and nothing else. */

@@ -33,10 +33,10 @@ export class HostLaunches implements Launches {
     this.arrivals.notify();
   }
 
-  async takeLinks(): Promise<readonly string[]> {
-    const links = this.waiting.filter(opened => typeof opened === 'string');
-    this.waiting = this.waiting.filter(opened => typeof opened !== 'string');
-    return links;
+  async takeLink(): Promise<string | null> {
+    const link = this.waiting.find(opened => typeof opened === 'string');
+    this.waiting = this.waiting.filter(opened => opened !== link);
+    return link ?? null;
   }
 
   async takeFile(): Promise<PickedFile | null> {

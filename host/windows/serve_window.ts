@@ -90,7 +90,7 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     takeNotices: isTaken => reminders.takeNotices(isTaken),
     findReminderAbilities: () => reminders.abilities(),
 
-    takeLinks: async () => (windows.isOwner(window()) ? launches.takeLinks() : []),
+    takeLink: async () => (windows.isOwner(window()) ? launches.takeLink() : null),
     takeFile: async () => (windows.isOwner(window()) ? launches.takeFile() : null),
   };
   const peer = new Peer<WindowCalls>(socket, calls);

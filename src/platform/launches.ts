@@ -8,8 +8,8 @@ import type { PickedFile } from './files.ts';
 export interface Launches {
   /** Something has come. */
   readonly arrivals: Listenable;
-  /** All links that wait, in the order in which they came. */
-  takeLinks(): Promise<readonly string[]>;
-  /** The calendar file that has waited longest. */
+  /** The link that has waited longest. */
+  takeLink(): Promise<string | null>;
+  /** The same for calendar files. */
   takeFile(): Promise<PickedFile | null>;
 }

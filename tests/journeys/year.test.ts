@@ -21,6 +21,8 @@ test('the chosen day comes along through the years, and a press on a month opens
   await page.setViewportSize({ width: 320, height: 640 });
   await page.getByRole('button', { name: '切换视图' }).waitFor();
   expect(await title.innerText()).toBe('2029年');
+  const header = page.locator('header', { has: title });
+  expect(await header.evaluate(({ clientHeight }) => clientHeight), 'all in one line').toBe(56);
   await page.setViewportSize(desktop);
   await page.getByRole('radio', { name: '日', exact: true }).click();
   await page.getByText('2月28日').first().waitFor();

@@ -29,8 +29,14 @@ test('links wait for the home page, and each opens once, after the one before it
   answers.shift()?.();
   await vi.waitFor(() => expect(opened).toEqual([broken, note, todo, broken]));
 
+  // While the user is asked about one, another window may take over: the next one is for that.
+  clock.advance(1_000);
+  for (const link of [note, todo]) launches.receive(link);
+  await vi.waitFor(() => expect(opened.at(-1)).toBe(note));
+  expect(await launches.takeLink()).toBe(todo);
+
   // What comes without a home page is for the next one.
   end();
-  launches.receive(note);
-  expect(await launches.takeLinks()).toEqual([note]);
+  launches.receive(broken);
+  expect(await launches.takeLink()).toBe(broken);
 });

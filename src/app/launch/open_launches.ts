@@ -11,7 +11,10 @@ export function openLaunches(services: Services, open: (link: string) => Promise
   const { launches } = services.get(deviceKey);
   const queue = new SerialQueue();
   const openWaiting = async () => {
-    for (const link of await launches.takeLinks()) {
+    // The next one stays on the device until then: another window may take over while the user is asked.
+    for (;;) {
+      const link = await launches.takeLink();
+      if (link === null) return;
       // What stands in it is not for the log.
       await open(link).catch(error => console.error('[openLaunches]', error));
     }

@@ -35,9 +35,14 @@ export function fullDayText(date: DateTime): string {
   return `${dateText(date)} ${weekdayLabel(date.weekday, '星期')}`;
 }
 
-/** "2026.1.6", for ranges that have little room. */
-export function dottedDateText({ year, month, day }: DateTime): string {
-  return `${year}.${month}.${day}`;
+/** "1.6", where there is little room. */
+export function dottedDayText({ month, day }: MonthDay): string {
+  return `${month}.${day}`;
+}
+
+/** "2026.1.6" */
+export function dottedDateText(date: Month & MonthDay): string {
+  return `${date.year}.${dottedDayText(date)}`;
 }
 
 /** "09:05" */

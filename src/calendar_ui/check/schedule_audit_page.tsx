@@ -11,7 +11,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type ReactNode, useContext } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
-import { dottedDateText } from '../../calendar_core/days/date_texts.ts';
+import { dottedDateText, dottedDayText } from '../../calendar_core/days/date_texts.ts';
 import { pickDateRange } from '../../month_grid/pickers/pick_date_range.tsx';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -121,7 +121,7 @@ function RangeChips({ audit }: AuditProps) {
         <PillChip key={id} label={label} selected={id === preset} onClick={() => audit.selectPreset(id)} />
       ))}
       <PillChip
-        label={isCustom ? `${monthDayText(range.start)}–${monthDayText(range.end)}` : '自定义'}
+        label={isCustom ? `${dottedDayText(range.start)}–${dottedDayText(range.end)}` : '自定义'}
         icon={<DateRangeRounded />}
         selected={isCustom}
         onClick={pickRange}
@@ -265,9 +265,4 @@ function SelectionBar({ audit }: AuditProps) {
       </SaveButton>
     </footer>
   );
-}
-
-/** 1.4 */
-function monthDayText({ month, day }: DateTime): string {
-  return `${month}.${day}`;
 }

@@ -1,5 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import { formatTimeRange } from '../../calendar_core/days/date_texts.ts';
+import { clockText, dottedDayText, formatTimeRange } from '../../calendar_core/days/date_texts.ts';
+import { lastDayOfSpan, monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { compactLabel, courseCategoryId, rowLabel } from './item_labels.ts';
@@ -7,6 +8,14 @@ import { compactLabel, courseCategoryId, rowLabel } from './item_labels.ts';
 /** Empty for what lasts all day and on the later days of what goes on. */
 export function timeTextOn({ start, end, allDay }: ViewEntry, day: DateTime): string {
   return !allDay && start.isSameDay(day) ? formatTimeRange(start, end) : '';
+}
+
+/** On two lines, for lists by first days: "22:00", "06:00"; of what goes on for days the last one: "08:00", "至1.26". */
+export function timeLines(entry: ViewEntry): string {
+  const { start, end, allDay } = entry;
+  const { first, last } = monthDaysOfSpan(entry);
+  if (last > first) return `${allDay ? '全天' : clockText(start)}\n至${dottedDayText(lastDayOfSpan(entry))}`;
+  return allDay ? '全天' : formatTimeRange(start, end, '\n');
 }
 
 /** The second line of a dense row: "09:00 - 10:30 · 二楼会议室 · 每周三". */

@@ -3,6 +3,7 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { microsPerHour } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
@@ -10,7 +11,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
-import { detailText } from './agenda_item_texts.ts';
+import { detailText, timeLines } from './agenda_item_texts.ts';
 import { DayItemsState } from './day_items.ts';
 import { findSeries } from './find_series.ts';
 import { rowLabel } from './item_labels.ts';
@@ -80,7 +81,9 @@ test('says of each item what its title does not', async () => {
   const events = [
     event('single', nine, nine.with({ hour: 10 }), { location: ' 二楼 ' }),
     event('weekly', today.addDays(-7), today.addDays(-7), { allDay: true, recurrence: weekly }),
-    event('night', nine.addDays(-1), nine),
+    event('night', today.add(-2 * microsPerHour), nine),
+    event('trip', nine.addDays(-1), nine.addDays(30)),
+    event('holiday', today, today.addDays(2), { allDay: true }),
     event('birthday', today, today, special('birthday')),
     event('countdown', today, today, special('countdown')),
   ];
@@ -89,14 +92,16 @@ test('says of each item what its title does not', async () => {
 
   const texts = itemsOn(today).entries.map(entry => {
     const series = findSeries(services, entry);
-    return [entry.id, rowLabel(entry, series), detailText(entry, today, series)];
+    return [entry.id, rowLabel(entry, series), detailText(entry, today, series), timeLines(entry)];
   });
   expect(Object.fromEntries(texts.map(([id, ...rest]) => [id, rest]))).toEqual({
-    single: ['单次', '09:00 - 10:00 · 二楼'],
-    'weekly__2027-01-06': ['每周三', '全天 · 每周三'],
-    night: ['单次', '跨日'],
-    birthday: ['生日', '生日'],
-    countdown: ['每年的1月6号', '倒数日'],
-    todo: ['每周三', '09:00 · 待办 · 每周三'],
+    single: ['单次', '09:00 - 10:00 · 二楼', '09:00\n10:00'],
+    'weekly__2027-01-06': ['每周三', '全天 · 每周三', '全天'],
+    night: ['单次', '跨日', '22:00\n09:00'],
+    trip: ['单次', '跨日', '09:00\n至2.5'],
+    holiday: ['单次', '全天', '全天\n至1.8'],
+    birthday: ['生日', '生日', '全天'],
+    countdown: ['每年的1月6号', '倒数日', '全天'],
+    todo: ['每周三', '09:00 · 待办 · 每周三', '09:00'],
   });
 });

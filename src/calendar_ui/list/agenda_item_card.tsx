@@ -1,5 +1,4 @@
 import { type CSSProperties, memo } from 'react';
-import { formatTimeRange } from '../../calendar_core/days/date_texts.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { highlightedOccurrenceKey } from '../../events/range/highlighted_occurrence.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
@@ -7,6 +6,7 @@ import { cssColor } from '../../ui_common/look/color.ts';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { timeLines } from '../day/agenda_item_texts.ts';
 import { foundText } from '../day/found_text.ts';
 import { EntryIcon, leadingIcon } from '../day/item_icons.tsx';
 import { ItemTick, ItemTitle, OpenItemButton } from '../day/row_parts.tsx';
@@ -24,7 +24,7 @@ interface AgendaItemCardProps {
 /** An item below the day on which it begins: all are equally high. */
 export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCardProps) {
   const { entry, query = '', kindLabel } = props;
-  const { id, kind, allDay, start, end, description, location } = entry;
+  const { id, kind, description, location } = entry;
   const agenda = useService(agendaItemsKey);
   const highlighted = useService(highlightedOccurrenceKey);
   const isHighlighted = useNotifier(highlighted, () => highlighted.holds(entry));
@@ -35,9 +35,7 @@ export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCard
       className={isHighlighted ? `${styles.card} ${styles.highlighted}` : styles.card}
       style={{ '--own': cssColor(useItemColor(entry.color)) } as CSSProperties}
     >
-      <span className={styles.time}>
-        {kindLabel ?? (allDay ? '全天' : formatTimeRange(start, end, '\n'))}
-      </span>
+      <span className={styles.time}>{kindLabel ?? timeLines(entry)}</span>
       {kind === 'todo' && <ItemTick entry={entry} size={18} />}
       {LeadingIcon && <EntryIcon entry={entry} Icon={LeadingIcon} size={18} className={styles.kind} />}
       <OpenItemButton entry={entry}>

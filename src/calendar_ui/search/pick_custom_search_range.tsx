@@ -1,16 +1,14 @@
 import CalendarTodayRounded from '@mui/icons-material/CalendarTodayRounded';
 import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import Button from '@mui/material/Button';
-import ButtonBase from '@mui/material/ButtonBase';
 import { useState } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
 import { dottedDateText } from '../../calendar_core/days/date_texts.ts';
 import type { DateRange } from '../../month_grid/pickers/date_range_picker.ts';
+import { DayButton } from '../../month_grid/pickers/day_button.tsx';
 import { pickDateRange } from '../../month_grid/pickers/pick_date_range.tsx';
-import { showDatePickerForStyle } from '../../month_grid/pickers/show_date_picker_for_style.tsx';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
-import { type Close, type Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import { useService } from '../../ui_common/state/services_context.tsx';
+import type { Close, Presenter } from '../../ui_common/dialogs/presenter.ts';
 import styles from './pick_custom_search_range.module.css';
 import { searchRangeText, withEnd, withStart } from './search_range.ts';
 
@@ -75,22 +73,14 @@ interface SearchDateFieldProps {
 }
 
 function SearchDateField({ label, date, onChange }: SearchDateFieldProps) {
-  const presenter = useService(presenterKey);
   return (
-    <ButtonBase
-      className={styles.field}
-      aria-haspopup="dialog"
-      onClick={async ({ currentTarget }) => {
-        const picked = await showDatePickerForStyle(presenter, date, currentTarget);
-        if (picked) onChange(picked);
-      }}
-    >
+    <DayButton className={styles.field} day={date} onChange={onChange}>
       <span className={styles.icon}>
         <CalendarTodayRounded />
       </span>
       <span className={styles.label}>{label}</span>
       {dottedDateText(date)}
       <ChevronRightRounded />
-    </ButtonBase>
+    </DayButton>
   );
 }

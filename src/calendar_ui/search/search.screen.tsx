@@ -10,12 +10,12 @@ export const screen: RegisteredScreen = {
   title: '搜索',
   views: {
     搜索: () => (
-      <main style={{ height: '100dvh', background: 'var(--cv-overlay)' }}>
+      <main style={{ height: '100dvh', background: 'var(--cv-background)' }}>
         <ScheduleSearchPage />
       </main>
     ),
     长标题: () => (
-      <main style={{ minHeight: '100dvh', background: 'var(--cv-overlay)' }}>
+      <main style={{ minHeight: '100dvh', background: 'var(--cv-background)' }}>
         <LongResults />
       </main>
     ),

@@ -78,6 +78,6 @@ export async function connectToHost(
     secrets: { read: host.readSecret, write: host.writeSecret, remove: host.removeSecret },
     links: { open: host.openLink },
     reminders,
-    launches: { arrivals, takeLinks: host.takeLinks, takeFile: host.takeFile },
+    launches: { arrivals, takeLink: host.takeLink, takeFile: host.takeFile },
   };
 }

@@ -58,7 +58,7 @@ export interface HostCalls {
   findReminderAbilities(): Promise<ReminderAbilities>;
 
   /** For the window that works on the data; for any other one there is nothing. */
-  takeLinks(): Promise<readonly string[]>;
+  takeLink(): Promise<string | null>;
   takeFile(): Promise<PickedFile | null>;
 }
 

@@ -14,12 +14,11 @@ import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { almanacDetailPageKey } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
-import { showDatePickerForStyle } from '../../month_grid/pickers/show_date_picker_for_style.tsx';
+import { DayButton } from '../../month_grid/pickers/day_button.tsx';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
-import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { LazyRows } from '../../ui_common/lists/lazy_rows.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
-import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import {
   daysAwayText,
@@ -90,20 +89,12 @@ interface RangeDateFieldProps {
 }
 
 function RangeDateField({ label, day, onChange }: RangeDateFieldProps) {
-  const presenter = useService(presenterKey);
   return (
-    <ButtonBase
-      className={styles.field}
-      aria-haspopup="dialog"
-      onClick={async ({ currentTarget }) => {
-        const picked = await showDatePickerForStyle(presenter, day, currentTarget);
-        if (picked) onChange(picked);
-      }}
-    >
+    <DayButton className={styles.field} day={day} onChange={onChange}>
       <span className={styles.label}>{label}</span>
       <span className={styles.fieldDay}>{rangeDayText(day)}</span>
       <ChevronRightRounded />
-    </ButtonBase>
+    </DayButton>
   );
 }
 

@@ -69,10 +69,13 @@ test('the choice follows its group and its tags when they are renamed or deleted
   filter.toggleTag('健康');
   await trackers.renameOrDeleteTag('健康', '身体');
   expect([filter.scopeTitle, filter.describe()]).toEqual(['周末', '全部 · 分组:周末 · 标签:身体']);
+  expect(filter.takesNewOnes).toBe(false);
   expect(filter.visibleItemNames).toEqual(['跑步']);
 
   await groups.deleteGroup(group);
   expect([filter.groupUuid, filter.scopeTitle, filter.visibleItemNames]).toEqual(['', '默认', ['跑步']]);
+  filter.select({ groupUuid: '' });
+  expect(filter.takesNewOnes).toBe(true);
   await trackers.renameOrDeleteTag('身体', '');
   expect(filter.selectedTags.size).toBe(0);
 

@@ -88,6 +88,11 @@ export class TrackerFilter {
     return this.hasActiveFilter || this.keyword !== '';
   }
 
+  /** A tracker that is created now is listed: it goes into the chosen group, and has a record of today. */
+  get takesNewOnes(): boolean {
+    return !this.starOnly && !this.lockedOnly && this.selectedTags.size === 0 && this.keyword === '';
+  }
+
   /** What the list shows, in its order; the same list until something changes. */
   get visibleItems(): readonly RecordCategory[] {
     const { trackers } = this.needs;

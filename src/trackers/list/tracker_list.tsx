@@ -38,13 +38,15 @@ export function TrackerList(options: TrackerListOptions) {
   }
   const items = isSearching ? earlierItems : filter.visibleItems;
   if (items.length === 0) {
-    return filter.isNarrowing ? (
-      <EmptyState icon={SearchOffRounded} text="没有符合条件的追踪项" action={showAll} />
-    ) : (
+    const create = {
+      label: '新建追踪',
+      run: (button: HTMLElement) => createTracker(services, undefined, button),
+    };
+    return (
       <EmptyState
-        icon={InboxOutlined}
-        text="还没有任何追踪"
-        action={{ label: '新建追踪', run: button => createTracker(services, undefined, button) }}
+        icon={filter.isNarrowing ? SearchOffRounded : InboxOutlined}
+        text={filter.isNarrowing ? '没有符合条件的追踪项' : '还没有任何追踪'}
+        action={filter.takesNewOnes ? create : showAll}
       />
     );
   }
