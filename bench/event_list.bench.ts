@@ -24,18 +24,22 @@ export const bench: Bench = async () => {
 
   await list?.click();
   await page.mouse.move(700, 500);
+  const shownMonth = async () => {
+    const title = await page.getByRole('heading', { level: 1 }).innerText();
+    const [year = 0, month = 0] = (title.match(/\d+/g) ?? []).map(Number);
+    return 12 * year + month;
+  };
   for (const [name, step] of [
-    ['to later days', 2_000],
-    ['to earlier days', -2_000],
+    ['to later days', 1_000],
+    ['to earlier days', -1_000],
   ] as const) {
-    await measureFrames(page, `a year that passes, ${name}`, async () => {
-      const title = page.getByRole('heading', { level: 1 });
-      const first = Number.parseInt(await title.innerText(), 10);
-      const last = first + Math.sign(step);
-      for (let passed = 0; passed < 2_000; passed++) {
-        await page.mouse.wheel(0, step);
-        await page.waitForTimeout(16);
-        if (passed % 50 === 0 && (await title.innerText()).startsWith(`${last}`)) return;
+    await measureFrames(page, `a year that passes ${name}`, async () => {
+      const first = await shownMonth();
+      while (Math.abs((await shownMonth()) - first) < 12) {
+        for (let count = 0; count < 20; count++) {
+          await page.mouse.wheel(0, step);
+          await page.waitForTimeout(16);
+        }
       }
     });
   }

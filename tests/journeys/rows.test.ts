@@ -51,7 +51,7 @@ test('an editor stays open while it saves', async () => {
   await editor.waitFor({ state: 'detached' });
 });
 
-test('what is drawn where a finger has pressed shows no hint, under a mouse it does', async () => {
+test('what is drawn where a finger has pressed shows no hint, under a mouse it does until it is pressed', async () => {
   const page = await openScreen('controls/行与按钮', { ...phone, hasOwnClock: true });
   await page.clock.install();
   const button = page.getByRole('button', { name: '帮助说明' });
@@ -63,6 +63,9 @@ test('what is drawn where a finger has pressed shows no hint, under a mouse it d
   await button.hover();
   await page.clock.runFor(1000);
   await page.getByRole('tooltip').waitFor();
+  await page.mouse.down();
+  await page.clock.runFor(1000);
+  expect(await page.getByRole('tooltip').count()).toBe(0);
 });
 
 test('a hint that comes with the focus describes its control, until Escape', async () => {

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { ManualClock } from '../../../host/testing/manual_clock.ts';
 import { PageKey } from '../../app_state/page_opener.ts';
 import { closeLayersOnBack, type WindowHistory } from './back_gesture.ts';
 import { OpenedPages } from './opened_pages.ts';
@@ -75,4 +76,14 @@ test('a page that has something to save stays until that is done, and longer if 
     await new Promise(resolve => setTimeout(resolve));
     expect([answers.length, pages.top === null]).toEqual([mayClose ? 2 : 1, mayClose]);
   }
+
+  // What comes while it is being left waits for that, and asks anew if it stays.
+  pages.open(new PageKey('note'));
+  pages.beforeLeaving(pages.top?.id ?? 0, () => new Promise(resolve => answers.push(resolve)));
+  pages.layers.closeDownTo(0);
+  const left = pages.layers.leaveAll(new ManualClock(0));
+  answers[2]?.(false);
+  await vi.waitFor(() => expect(answers).toHaveLength(4));
+  answers[3]?.(true);
+  expect([await left, pages.top]).toEqual([true, null]);
 });

@@ -18,6 +18,7 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
   readonly layers = new OpenLayers();
   private readonly leaveLayer = new Map<number, Cancel>();
   private readonly questions = new Map<number, () => Promise<boolean>>();
+  private readonly leaving = new Map<number, Promise<boolean>>();
   private lastId = 0;
 
   /** The names come with the views. */
@@ -42,23 +43,18 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
     this.change([...this.pages, { id, name, input, open: true }]);
     this.leaveLayer.set(
       id,
-      this.layers.add(() => this.leave(id)),
+      this.layers.add(
+        () => this.leave(id),
+        () => this.giveWay(id),
+      ),
     );
   }
 
   /** The page may still have something to save, and stays until that is done. False when it stays for longer. */
-  async leave(id: number): Promise<boolean> {
-    const ask = this.questions.get(id);
-    if (ask) {
-      this.questions.set(id, () => Promise.resolve(false));
-      const mayClose = await ask().catch(() => false);
-      if (!mayClose) {
-        if (this.questions.has(id)) this.questions.set(id, ask);
-        return false;
-      }
-    }
-    this.close(id);
-    return true;
+  leave(id: number): Promise<boolean> {
+    const leaving = this.leaving.get(id) ?? this.askToLeave(id).finally(() => this.leaving.delete(id));
+    this.leaving.set(id, leaving);
+    return leaving;
   }
 
   beforeLeaving(id: number, ask: () => Promise<boolean>): Cancel {
@@ -76,6 +72,19 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
   /** The page is out of sight. */
   forget(id: number): void {
     this.change(this.pages.filter(page => page.id !== id));
+  }
+
+  private async askToLeave(id: number): Promise<boolean> {
+    const ask = this.questions.get(id);
+    if (ask && !(await ask().catch(() => false))) return false;
+    this.close(id);
+    return true;
+  }
+
+  /** What the user has answered to going back was not meant for something else that opens. */
+  private async giveWay(id: number): Promise<boolean> {
+    await this.leaving.get(id);
+    return this.leave(id);
   }
 
   private change(pages: readonly OpenedPage[]): void {

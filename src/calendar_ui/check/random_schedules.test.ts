@@ -3,6 +3,7 @@ import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { createAgenda } from '../../events/range/fixtures/create_agenda.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
@@ -13,7 +14,7 @@ import { withOwnEvents } from './sample_schedule.ts';
 const range = { start: DateTime.wall(2026, 12, 28), end: DateTime.wall(2027, 1, 10) };
 const [before, after] = [range.start.addDays(-10), range.end.addDays(10)];
 
-/** Few titles and times, so that much is there twice or clashes. */
+/** Few titles and times, so that much is there twice or clashes, also across zones and calendars. */
 function randomEvents(seed: number): readonly CalendarEvent[] {
   let state = seed + 1;
   const pick = <T>(...values: readonly [T, ...T[]]): T => {
@@ -21,21 +22,26 @@ function randomEvents(seed: number): readonly CalendarEvent[] {
     return values[state % values.length] ?? values[0];
   };
   return Array.from({ length: 8 }, (_, number) => {
-    const start = range.start.addDays(pick(-3, 0, 1, 2, 5, 6, 7, 13)).with({ hour: pick(9, 9, 10, 23) });
+    const day = range.start.addDays(pick(-3, 0, 1, 2, 5, 6, 7, 13));
+    const start = day.with({ hour: pick(9, 9, 10, 23) }).toDeviceTime();
+    const zone = pick(null, null, null, 'America/New_York', 'Asia/Tokyo');
+    const isLunar = pick(false, false, true);
     return new CalendarEvent({
       id: `event${number}`,
       title: pick('Team 晨会', ' team  晨会', '跑步'),
       categoryId: pick('default_category_work', 'default_category_personal'),
       description: pick(null, '带上合同'),
-      start,
+      ...{ start, startTimezone: zone, endTimezone: zone },
       end: start.with({ minute: pick(0, 30, 60, 60, 90, 1500) }),
       allDay: pick(false, false, false, true),
       recurrence: pick(
         null,
         null,
         new RecurrenceRule({ frequency: 'daily', count: pick(2, 7, 30) }),
-        new RecurrenceRule({ frequency: 'weekly' }),
+        new RecurrenceRule({ frequency: isLunar ? 'monthly' : 'weekly' }),
       ),
+      exDates: pick(null, null, [start.addDays(1), start.addDays(7)]),
+      specialData: isLunar ? new SpecialDateData({ isLunar }).forOccurrence(day, null) : null,
     });
   });
 }
@@ -43,7 +49,7 @@ function randomEvents(seed: number): readonly CalendarEvent[] {
 /** The same for all copies of an appointment. */
 function appointmentOf({ title, allDay, start, end }: ViewEntry): string {
   const name = title.trim().replace(/\s+/g, ' ').toLowerCase();
-  return [name, allDay, start.toIso(), end?.toIso()].join();
+  return [name, allDay, start.reading, end?.reading].join();
 }
 
 /** By comparing every two. */

@@ -49,7 +49,9 @@ export function Hint(props: HintProps) {
     ? { 'aria-description': text, 'aria-describedby': isShown ? id : undefined }
     : { 'aria-label': text };
   const byMouse: HTMLAttributes<HTMLElement> = {
-    onMouseOver: after(own.onMouseOver, event => rest(event.currentTarget)),
+    onMouseEnter: after(own.onMouseEnter, event => rest(event.currentTarget)),
+    // It would lie over what the press opens.
+    onMouseDown: after(own.onMouseDown, event => timing.end(event.currentTarget)),
     onMouseLeave: after(own.onMouseLeave, event => timing.end(event.currentTarget)),
   };
   const byOthers: HTMLAttributes<HTMLElement> = {
