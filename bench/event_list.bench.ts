@@ -23,7 +23,6 @@ export const bench: Bench = async () => {
   printMedian('from a press on 日程 to the painted list', times);
 
   await list?.click();
-  await page.mouse.move(700, 500);
   const shownMonth = async () => {
     const title = await page.getByRole('heading', { level: 1 }).innerText();
     const [year = 0, month = 0] = (title.match(/\d+/g) ?? []).map(Number);
@@ -34,6 +33,7 @@ export const bench: Bench = async () => {
     ['to earlier days', -1_000],
   ] as const) {
     await measureFrames(page, `a year that passes ${name}`, async () => {
+      await page.mouse.move(700, 500);
       const first = await shownMonth();
       while (Math.abs((await shownMonth()) - first) < 12) {
         for (let count = 0; count < 20; count++) {
