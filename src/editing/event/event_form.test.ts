@@ -69,7 +69,7 @@ test.each([undefined, DateTime.wall(2026, 12, 31, 20)])(
   },
 );
 
-test('a title that takes the place of what was left brings its own dates', async () => {
+test('a title that takes the place of what was left brings its own dates, and is not taken for it', async () => {
   open().title.onTextChanged('明早9点跑步');
   device.clock.advance(48 * 60 * 60 * 1000);
   const next = open();
@@ -77,7 +77,9 @@ test('a title that takes the place of what was left brings its own dates', async
     true,
     expect.stringContaining('2026-12-31T09:00'),
   ]);
+  expect(next.isRestored).toBe(true);
   next.title.onTextChanged('晚上7点吃饭');
+  expect(next.isRestored).toBe(false);
   await next.save();
   expect(events().events).toMatchObject([{ title: '吃饭' }]);
   expect(events().events[0]?.start?.toIso()).toContain('2027-01-01T19:00');

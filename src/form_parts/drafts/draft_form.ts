@@ -121,6 +121,8 @@ export abstract class DraftForm {
   }
 
   protected changed(): void {
+    // From the first change on it is what the user wants now, and nothing that 清空 should take away.
+    if (this.isAsLeft) this.isRestored = false;
     this.isAsLeft = false;
     this.keepDraft(this.hasUnsavedText ? this.draft : null);
     this.revision.increment();
