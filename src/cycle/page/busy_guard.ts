@@ -1,0 +1,24 @@
+import type { Services } from '../../app_state/services.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import { tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
+import { cycleErrorMessage } from '../rules/cycle_values.ts';
+
+/** What the user does on a page about periods: one thing after the other, so that a second quick press does nothing. */
+export class BusyGuard {
+  readonly isBusy = new ValueNotifier(false);
+
+  constructor(private readonly services: Services) {}
+
+  /** Resolves when the action has ended. If it failed, the user has been told. */
+  async runCyclePageAction(action: () => Promise<unknown>): Promise<void> {
+    if (this.isBusy.value) return;
+    this.isBusy.value = true;
+    try {
+      await action();
+    } catch (error) {
+      tellNotStored(this.services, error, cycleErrorMessage(error));
+    } finally {
+      this.isBusy.value = false;
+    }
+  }
+}

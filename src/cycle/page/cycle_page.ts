@@ -1,0 +1,204 @@
+import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { dateText, monthDayText } from '../../calendar_core/days/date_texts.ts';
+import { dayLabelsKey } from '../../calendar_core/festivals/day_labels.ts';
+import { monthIndexSince1900 } from '../../month_grid/month_geometry.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { periodOn, recordedAnswerOn } from '../rules/cycle_data.ts';
+import { type CycleDay, cycleDayOf } from '../rules/cycle_day.ts';
+import type { CycleDayRecord } from '../rules/cycle_day_record.ts';
+import type { CyclePeriod } from '../rules/cycle_period.ts';
+import { buildAnswerPlan } from '../rules/day_answer.ts';
+import { cycleDateContext, cycleDayStatus } from '../rules/day_texts.ts';
+import { type OpenEndQuestion, openEndQuestion } from '../rules/open_end.ts';
+import { cycleManagerKey } from '../store/cycle_manager.ts';
+import { BusyGuard } from './busy_guard.ts';
+
+interface CyclePageProps {
+  readonly services: Services;
+  /** Chosen at first; null for today. */
+  readonly initialDate: DateTime | null;
+}
+
+/** As a rule an answer is stored before anybody could read that it is being stored. */
+const slowSaving = 200;
+
+export class CyclePageState extends ViewState<CyclePageProps> {
+  readonly guard = new BusyGuard(this.props.services);
+  readonly cycles = this.props.services.get(cycleManagerKey);
+  selectedDay = this.props.initialDate?.date ?? this.today;
+  monthIndex = monthIndexSince1900(this.selectedDay);
+  /** It takes so long that the user wants to know. */
+  isSavingSlowly = false;
+  private givenAnswer: { readonly day: DateTime; readonly answer: boolean } | null = null;
+  private isEndPutOff = false;
+  private lastToday = this.today;
+  /** By their `epochDay`: whenever a day is chosen, three months are drawn. */
+  private readonly days = new Map<number, CycleDay>();
+
+  override start(): void {
+    const { services } = this.props;
+    const ticker = services.get(tickerKey);
+    const update = () => this.update();
+    this.listen(this.cycles.revision, () => this.recordsChanged());
+    this.listen(services.get(appSettingsKey).settingsChanges, update);
+    this.listen(services.get(dayLabelsKey).changes, update);
+    this.listen(ticker.days, () => this.followToday(ticker.isLate));
+    this.followToday(true);
+  }
+
+  /** It is asked and worked out anew when the page is seen again. */
+  override stop(): void {
+    this.isEndPutOff = false;
+    this.days.clear();
+  }
+
+  get today(): DateTime {
+    return this.props.services.get(deviceKey).clock.today;
+  }
+
+  get weekStart(): number {
+    return this.props.services.get(appSettingsKey).weekStart;
+  }
+
+  get title(): string {
+    return dateText(this.selectedDay);
+  }
+
+  get dateContext(): string {
+    return cycleDateContext(this.props.services.get(dayLabelsKey).forDate(this.selectedDay));
+  }
+
+  get isFuture(): boolean {
+    return this.selectedDay.isAfter(this.today);
+  }
+
+  /** Null without one. */
+  get answer(): boolean | null {
+    const { givenAnswer, selectedDay, cycles } = this;
+    if (givenAnswer?.day.isSameDay(selectedDay)) return givenAnswer.answer;
+    return recordedAnswerOn(selectedDay, cycles);
+  }
+
+  get status(): string {
+    return this.isSavingSlowly ? '正在保存…' : cycleDayStatus(this.selectedDay, this.cycles);
+  }
+
+  get period(): CyclePeriod | null {
+    return periodOn(this.selectedDay, this.cycles);
+  }
+
+  /** Null when nothing was noted of the day. */
+  get dayRecord(): CycleDayRecord | null {
+    const record = this.cycles.dayRecordOn(this.selectedDay);
+    return record?.hasContent ? record : null;
+  }
+
+  get endQuestion(): OpenEndQuestion | null {
+    return this.isEndPutOff ? null : openEndQuestion(this.cycles);
+  }
+
+  /** The same object until something else is to be seen. */
+  dayOf(date: DateTime): CycleDay {
+    const known = this.days.get(date.epochDay);
+    if (known) return known;
+    const day = cycleDayOf(date, this.cycles);
+    this.days.set(date.epochDay, day);
+    return day;
+  }
+
+  selectDay(day: DateTime): void {
+    this.update(() => {
+      this.selectedDay = day;
+      this.monthIndex = monthIndexSince1900(day);
+    });
+  }
+
+  /** The chosen day stays. */
+  showMonth(index: number): void {
+    this.update(() => {
+      this.monthIndex = index;
+    });
+  }
+
+  /** Whether the period was on the chosen day. */
+  answerDay(answer: boolean): Promise<void> {
+    return this.guard.runCyclePageAction(async () => {
+      const { selectedDay: day, cycles } = this;
+      const plan = buildAnswerPlan(day, answer, cycles);
+      const { dialogTitle, dialogMessage, confirmLabel } = plan;
+      const presenter = this.props.services.get(presenterKey);
+      const question = { title: dialogTitle ?? '', message: dialogMessage ?? '', confirmLabel };
+      if (dialogMessage !== null && !(await presenter.showConfirmDialog(question))) return;
+      if (this.isGone) return;
+      this.update(() => {
+        this.givenAnswer = { day, answer };
+      });
+      await this.save(() => cycles.applyDayAnswer(plan));
+    });
+  }
+
+  clearDayRecord({ date }: CycleDayRecord): Promise<void> {
+    return this.guard.runCyclePageAction(async () => {
+      const message = `删除 ${date.formatDateKey()} 的经量、疼痛、感受和备注。经期起止日期会保留。`;
+      const presenter = this.props.services.get(presenterKey);
+      if (await presenter.showDeleteConfirmDialog(message, '删除当天记录？')) {
+        await this.cycles.clearDayRecord(date);
+      }
+    });
+  }
+
+  confirmEnd({ period, proposedEnd }: OpenEndQuestion): Promise<void> {
+    return this.guard.runCyclePageAction(async () => {
+      await this.save(() => this.cycles.savePeriod(period.copyWith({ end: proposedEnd })));
+      if (monthIndexSince1900(proposedEnd) === this.monthIndex) return;
+      // Whoever else sees it learns nothing.
+      this.props.services.get(toastCenterKey).showToast(`已记录到${monthDayText(proposedEnd)}`, {
+        action: { label: '查看', run: () => this.selectDay(proposedEnd) },
+        owner: this,
+      });
+    });
+  }
+
+  putOffEnd(): void {
+    this.update(() => {
+      this.isEndPutOff = true;
+    });
+  }
+
+  private recordsChanged(): void {
+    this.days.clear();
+    this.update();
+  }
+
+  private async save(change: () => Promise<void>): Promise<void> {
+    const { clock } = this.props.services.get(deviceKey);
+    const cancel = clock.after(slowSaving, () =>
+      this.update(() => {
+        this.isSavingSlowly = true;
+      }),
+    );
+    try {
+      await change();
+    } finally {
+      cancel();
+      this.update(() => {
+        this.givenAnswer = null;
+        this.isSavingSlowly = false;
+      });
+    }
+  }
+
+  /** Who comes back in the morning enters nothing on yesterday. While somebody looks at it, the chosen day stays. */
+  private followToday(hasComeBack: boolean): void {
+    const { lastToday, today } = this;
+    if (today.isSameDay(lastToday)) return;
+    this.lastToday = today;
+    if (hasComeBack && this.selectedDay.isSameDay(lastToday)) this.selectDay(today);
+    this.recordsChanged();
+  }
+}

@@ -1,0 +1,54 @@
+import type { Services } from '../../../app_state/services.ts';
+import { FieldForm } from '../../../form_parts/drafts/field_form.ts';
+import type { ConfirmQuestion } from '../../../ui_common/dialogs/layer.ts';
+import { cycleErrorMessage } from '../../rules/cycle_values.ts';
+
+/** A form about periods. What is typed there is kept nowhere but in the form: nobody finds it in a draft. */
+export abstract class CycleForm<Fields extends object> extends FieldForm<Fields> {
+  /** Why it could not be saved. */
+  errorText: string | null = null;
+
+  protected constructor(services: Services, noun: string, id: string | undefined, opened: Fields) {
+    super(services, { kind: 'cycle', noun, id }, opened);
+  }
+
+  override get hasTitle(): boolean {
+    return true;
+  }
+
+  override change(changes: Partial<Fields>): void {
+    this.errorText = null;
+    super.change(changes);
+  }
+
+  override save(): Promise<boolean> {
+    this.errorText = null;
+    return super.save();
+  }
+
+  protected override get givingUpQuestion(): ConfirmQuestion {
+    return {
+      ...super.givingUpQuestion,
+      title: '放弃未保存的修改？',
+      message: '这些修改尚未保存，继续编辑可保留当前内容。',
+      confirmLabel: '放弃修改',
+    };
+  }
+
+  protected override get isWorthKeeping(): boolean {
+    return JSON.stringify(this.fields) !== JSON.stringify(this.opened);
+  }
+
+  protected override get draft(): null {
+    return null;
+  }
+
+  protected override tellOf(error: unknown): void {
+    this.refuse(cycleErrorMessage(error));
+  }
+
+  protected refuse(reason: string): void {
+    this.errorText = reason;
+    this.revision.increment();
+  }
+}

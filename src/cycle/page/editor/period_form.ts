@@ -1,0 +1,54 @@
+import type { Services } from '../../../app_state/services.ts';
+import type { DateTime } from '../../../base/time/date_time.ts';
+import type { SaveOutcome } from '../../../events/operations/save_event.ts';
+import { CyclePeriod } from '../../rules/cycle_period.ts';
+import { cycleManagerKey } from '../../store/cycle_manager.ts';
+import { CycleForm } from './cycle_form.ts';
+
+interface PeriodFields {
+  readonly start: DateTime;
+  /** Null while it is in progress. */
+  readonly end: DateTime | null;
+  readonly notes: string;
+}
+
+/** The dates of one period. */
+export class PeriodFormState extends CycleForm<PeriodFields> {
+  private readonly cycles = this.services.get(cycleManagerKey);
+  private uuid: string | null;
+
+  /** On that day, unless a stored one is changed. */
+  constructor(services: Services, day: DateTime, period: CyclePeriod | null) {
+    super(services, '经期', period?.uuid, period ?? { start: day, end: day, notes: '' });
+    this.uuid = period?.uuid ?? null;
+    const { start, end, notes } = this.fields;
+    // Nobody knows yet how long it was.
+    this.opened = { start, end: !period && this.hasLaterPeriod ? null : end, notes };
+    this.fields = this.opened;
+  }
+
+  /** It must have ended then. */
+  get hasLaterPeriod(): boolean {
+    return this.cycles.periods.some(
+      ({ uuid, start }) => uuid !== this.uuid && start.isAfter(this.fields.start),
+    );
+  }
+
+  protected override isSound(): boolean {
+    if (this.fields.end || !this.hasLaterPeriod) return true;
+    this.refuse('请选择这次经期的结束日期，后面已有其他经期记录');
+    return false;
+  }
+
+  protected override async store(): Promise<SaveOutcome> {
+    const { uuid, cycles } = this;
+    if (uuid !== null && !cycles.periods.some(period => period.uuid === uuid)) return 'gone';
+    const { notes, ...dates } = this.fields;
+    await cycles.savePeriod(new CyclePeriod({ ...dates, ...(uuid && { uuid }), notes: notes.trim() }));
+    return 'saved';
+  }
+
+  protected override becameNew(): void {
+    this.uuid = null;
+  }
+}

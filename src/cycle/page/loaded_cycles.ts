@@ -1,0 +1,30 @@
+import type { Services } from '../../app_state/services.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { cycleErrorMessage } from '../rules/cycle_values.ts';
+import { cycleManagerKey } from '../store/cycle_manager.ts';
+
+interface LoadedCyclesInput {
+  readonly services: Services;
+}
+
+/** Whether the records are there. */
+export class LoadedCyclesState extends ViewState<LoadedCyclesInput> {
+  readonly cycles = this.props.services.get(cycleManagerKey);
+  loadError: string | null = null;
+
+  override start(): void {
+    if (!this.cycles.isLoaded) void this.load();
+  }
+
+  async load(): Promise<void> {
+    this.update(() => {
+      this.loadError = null;
+    });
+    try {
+      await this.cycles.whenLoaded();
+    } catch (error) {
+      this.loadError = `周期资料读取失败：${cycleErrorMessage(error)}`;
+    }
+    this.update();
+  }
+}

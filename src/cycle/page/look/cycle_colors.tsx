@@ -1,0 +1,20 @@
+import type { ReactNode } from 'react';
+import { usePalette } from '../../../ui_common/look/app_theme_provider.tsx';
+import { PaletteScope } from '../../../ui_common/look/palette_scope.tsx';
+import styles from './cycle_colors.module.css';
+import { cycleTheme } from './cycle_theme.ts';
+
+interface CycleColorsProps {
+  readonly className?: string | undefined;
+  readonly children: ReactNode;
+}
+
+/** Around every page about periods. The dialogs that are opened there have its colours by themselves. */
+export function CycleColors({ className = '', children }: CycleColorsProps) {
+  const { brightness } = usePalette();
+  return (
+    <PaletteScope palette={cycleTheme[brightness]} className={`${styles.colors} ${className}`}>
+      {children}
+    </PaletteScope>
+  );
+}

@@ -1,0 +1,28 @@
+import { appMomentsKey } from '../../app_state/app_moments.ts';
+import type { Services } from '../../app_state/services.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { notificationManagerKey } from '../../reminders/plan/notification_manager.ts';
+import { dayChangesKey } from '../../storage/day_changes.ts';
+import { openCycleTrackingPage } from '../page/cycle_pages.ts';
+import { cycleManagerKey } from '../store/cycle_manager.ts';
+import { CycleItemSource } from './cycle_item_source.ts';
+import { PrivateReminders } from './private_reminders.ts';
+
+/** What the rest of the app has of the records: a reminder that names nothing and, if wanted, days in the calendar. */
+export function startCycleReminder(services: Services): void {
+  const cycles = services.get(cycleManagerKey);
+  const notifications = services.get(notificationManagerKey);
+  const items = new CycleItemSource(cycles, day => openCycleTrackingPage(services, day));
+  services.get(agendaItemsKey).addSource(items);
+  cycles.revision.listen(() => {
+    const days = items.takeChangedDays();
+    if (days.length > 0) services.get(dayChangesKey).report(days);
+  });
+  notifications.addSource(new PrivateReminders(cycles));
+  services.get(appMomentsKey).join('PersonalReminder', {
+    started() {
+      // Until now the records were only read, which the first plan takes in as a whole.
+      cycles.revision.listen(() => notifications.planSoon());
+    },
+  });
+}

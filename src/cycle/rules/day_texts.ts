@@ -1,0 +1,37 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
+import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import { lunarFestivalsOf, solarFestivalsOf } from '../../calendar_core/festivals/day_festivals.ts';
+import type { DayLunarInfo } from '../../calendar_core/festivals/day_labels.ts';
+import { type CycleData, periodOn, recordedAnswerOn } from './cycle_data.ts';
+
+/** What is recorded of a day, in one line. */
+export function cycleDayStatus(day: DateTime, data: CycleData): string {
+  if (day.daysSince(data.today) > 0) return '未来日期，暂时不能记录';
+  const period = periodOn(day, data);
+  if (!period) {
+    return recordedAnswerOn(day, data) === false ? '已记录：这一天没来' : '尚未记录，点击“是”或“否”保存';
+  }
+  const { projectedEnd } = data.estimate;
+  const end = !period.end && projectedEnd ? ` · 预计${monthDayText(projectedEnd)}结束` : '';
+  return `经期第 ${day.daysSince(period.start) + 1} 天${end}`;
+}
+
+/** Which day it is: weekday, lunar day, festivals. From what `DayLabels` says of it. */
+export function cycleDateContext({
+  date,
+  lunarDate,
+  solarTerm,
+  holiday,
+}: Pick<DayLunarInfo, 'date' | 'lunarDate' | 'solarTerm' | 'holiday'>): string {
+  const names = [...solarFestivalsOf(date), ...(lunarDate ? lunarFestivalsOf(lunarDate) : []), solarTerm];
+  // 国庆 is 国庆节.
+  const isNamed = names.some(name => name.includes(holiday));
+  const parts = [
+    weekdayLabel(date.weekday, '周'),
+    lunarDate && `农历${lunarDate.monthDayText}`,
+    ...new Set(names),
+    !isNamed && holiday,
+  ];
+  return parts.filter(Boolean).join(' · ');
+}

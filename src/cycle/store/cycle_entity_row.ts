@@ -1,0 +1,65 @@
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { readInteger, readText } from '../../base/text/stored_values.ts';
+import type { SqlRow } from '../../platform/sqlite.ts';
+import { CycleEntity, type CycleRecord } from '../rules/cycle_entity.ts';
+
+interface RowState {
+  /** 0 until the cloud has given it one. */
+  readonly remoteId: number;
+  /** The cloud does not have it as it is. */
+  readonly dirty: boolean;
+  /** Kept until the cloud knows of it. */
+  readonly deleted: boolean;
+  /** Grows with each change: as a rule its moment, in milliseconds since 1970. */
+  readonly revision: number;
+}
+
+/** A record as it is stored, and what the cloud has to know of it. */
+export class CycleEntityRow implements RowState {
+  /** Tells it from all others of an account. */
+  readonly entityKey: string;
+  /** Null for a deleted one. */
+  readonly record: CycleRecord | null;
+  readonly remoteId: number;
+  readonly dirty: boolean;
+  readonly deleted: boolean;
+  readonly revision: number;
+
+  /** Fails with a text for the user when the payload is not that of a record. */
+  constructor(
+    readonly payload: JsonObject,
+    { remoteId, dirty, deleted, revision }: RowState,
+  ) {
+    this.entityKey = CycleEntity.keyOf(payload);
+    this.record = CycleEntity.validate(payload, deleted);
+    this.remoteId = remoteId;
+    this.dirty = dirty;
+    this.deleted = deleted;
+    this.revision = revision;
+  }
+
+  toRow() {
+    return {
+      entity_key: this.entityKey,
+      payload: JSON.stringify(this.payload),
+      remote_id: this.remoteId,
+      dirty: Number(this.dirty),
+      deleted: Number(this.deleted),
+      revision: this.revision,
+    };
+  }
+
+  static fromRow(row: SqlRow): CycleEntityRow {
+    const payload: unknown = JSON.parse(readText(row.payload) ?? '');
+    if (!isJsonObject(payload)) throw new TypeError('An object was expected');
+    const read = new CycleEntityRow(payload, {
+      remoteId: readInteger(row.remote_id) ?? 0,
+      dirty: row.dirty === 1,
+      deleted: row.deleted === 1,
+      revision: readInteger(row.revision) ?? 0,
+    });
+    const isOwn = read.entityKey === row.entity_key && read.remoteId >= 0 && read.revision >= 0;
+    if (!isOwn) throw new TypeError('The payload belongs to another row');
+    return read;
+  }
+}

@@ -1,0 +1,230 @@
+import type { DataStore } from '../../app_state/data_store.ts';
+import type { ChangeEffects } from '../../app_state/effects.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { Changes } from '../../base/record/record_fields.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import type { Databases } from '../../platform/sqlite.ts';
+import { RefusedChangeError } from '../../storage/refused_change_error.ts';
+import { StoreQueue } from '../../storage/store_queue.ts';
+import type { CycleData } from '../rules/cycle_data.ts';
+import { CycleDayRecord, type CycleFeelings } from '../rules/cycle_day_record.ts';
+import type { CycleRecord } from '../rules/cycle_entity.ts';
+import { type CycleEstimate, estimateCycle } from '../rules/cycle_estimate.ts';
+import { CyclePeriod } from '../rules/cycle_period.ts';
+import { CycleReminderState } from '../rules/cycle_reminder_state.ts';
+import type { CycleSettings } from '../rules/cycle_settings.ts';
+import { type CycleDayAnswerPlan, cycleAnswerFingerprint, daysAfterAnswer } from '../rules/day_answer.ts';
+import { daysAfterDeletion, validatePeriodDates } from '../rules/period_changes.ts';
+import {
+  currentReminders,
+  privateReminderId,
+  reminderPlanKey,
+  withReminderPlan,
+} from '../rules/reminder_plan.ts';
+import { CycleDatabase } from './cycle_database.ts';
+import { CycleRecords } from './cycle_records.ts';
+
+type UsualCycle = Pick<CycleSettings, 'cycleLength' | 'periodLength' | 'predictionPaused'>;
+type ReminderChoices = Pick<CycleReminderState, 'show' | (typeof ruleFields)[number]>;
+
+const ruleFields = ['reminders', 'lead', 'reminderMinutes'] as const;
+
+interface OtherChanges {
+  readonly deletedPeriod?: CyclePeriod | null;
+  readonly reminders?: CycleReminderState;
+}
+
+interface CycleNeeds {
+  readonly databases: Databases;
+  readonly clock: Clock;
+  readonly effects: Pick<ChangeEffects, 'saving' | 'writeFailed'>;
+}
+
+/** Periods, how the days felt, and what is expected next. */
+export class CycleManager implements DataStore, CycleData {
+  // Others may read logs and notices.
+  readonly label = 'PersonalRecords';
+  readonly contents = { 'cycle.db': '个人记录', personal_records: '个人记录', personal_options: '设置' };
+  /** Counts up with each change. The change is still in the queue then: who listens must not wait for another one. */
+  readonly revision = new RevisionCounter();
+  private records = new CycleRecords();
+  private reminders = new CycleReminderState();
+  private known: { readonly day: number; readonly estimate: CycleEstimate } | null = null;
+  private readonly clock: Clock;
+  private readonly database: CycleDatabase;
+  private readonly queue: StoreQueue;
+
+  constructor({ databases, clock, effects }: CycleNeeds) {
+    this.clock = clock;
+    this.database = new CycleDatabase(databases);
+    this.queue = new StoreQueue(this.label, () => this.read(), effects);
+  }
+
+  get isLoaded(): boolean {
+    return this.queue.isLoaded;
+  }
+
+  get today(): DateTime {
+    return this.clock.today;
+  }
+
+  get periods(): readonly CyclePeriod[] {
+    return this.records.periods;
+  }
+
+  get dayRecords(): readonly CycleDayRecord[] {
+    return this.records.dayRecords;
+  }
+
+  dayRecordOn(day: DateTime): CycleDayRecord | null {
+    return this.records.dayRecordOn(day);
+  }
+
+  get currentSettings(): CycleSettings {
+    return this.records.settings;
+  }
+
+  /** As of today. */
+  get estimate(): CycleEstimate {
+    const { today } = this;
+    if (this.known?.day !== today.epochDay) {
+      const estimate = estimateCycle(this.periods, this.currentSettings, today);
+      this.known = { day: today.epochDay, estimate };
+    }
+    return this.known.estimate;
+  }
+
+  /** With the switches that count now. */
+  get reminderSettings(): CycleReminderState {
+    return currentReminders(this.reminders, this.currentSettings);
+  }
+
+  get reminderPlanKey(): string {
+    return reminderPlanKey(this.estimate, this.reminderSettings, this.currentSettings);
+  }
+
+  /** The one reminder there is. Null also when the day it belongs to is not expected any more. */
+  get privateReminder(): { readonly id: string; readonly time: number } | null {
+    const { reminderPlan, reminderScheduledAt: time } = this.reminders;
+    const id = privateReminderId(this.reminders);
+    return id && time !== null && reminderPlan === this.reminderPlanKey ? { id, time } : null;
+  }
+
+  load(): Promise<void> {
+    return this.queue.load();
+  }
+
+  /** Reads once more where that has failed. */
+  whenLoaded(): Promise<void> {
+    return this.queue.whenLoaded();
+  }
+
+  finishWrites(): Promise<void> {
+    return this.queue.finishWrites();
+  }
+
+  /** A new period, or one with the uuid of the period that it replaces. */
+  savePeriod(period: CyclePeriod): Promise<void> {
+    return this.queue.run(() => this.save([period]));
+  }
+
+  /** With what is noted of its days. */
+  deletePeriod(uuid: string): Promise<void> {
+    return this.queue.run(async () => {
+      const period = this.periods.find(stored => stored.uuid === uuid);
+      if (period) await this.save(daysAfterDeletion(period, this), { deletedPeriod: period });
+    });
+  }
+
+  /** What the editor does not ask for stays. */
+  saveDayRecord(day: DateTime, feelings: CycleFeelings): Promise<void> {
+    return this.queue.run(async () => {
+      if (day.daysSince(this.today) > 0) throw new RefusedChangeError('每日感受只能记录已经发生的日期');
+      await this.save([this.dayOf(day).withFeelings(feelings)]);
+    });
+  }
+
+  /** Keeps only the answer whether the period was on it. */
+  clearDayRecord(day: DateTime): Promise<void> {
+    return this.queue.run(() => this.save([this.dayOf(day).cleared()]));
+  }
+
+  /** Once the user has confirmed what it changes. */
+  applyDayAnswer(plan: CycleDayAnswerPlan): Promise<void> {
+    return this.queue.run(async () => {
+      if (plan.fingerprint !== cycleAnswerFingerprint(this)) {
+        throw new RefusedChangeError('记录已更新，请重新选择当天状态');
+      }
+      if (plan.date.daysSince(this.today) > 0) throw new RefusedChangeError('请选择已经发生的日期');
+      const { newPeriod, oldPeriod } = plan;
+      const days = daysAfterAnswer(plan, this);
+      await this.save(newPeriod ? [newPeriod, ...days] : days, {
+        deletedPeriod: newPeriod ? null : oldPeriod,
+      });
+    });
+  }
+
+  saveSettings(changes: Changes<UsualCycle>): Promise<void> {
+    return this.queue.run(() => this.save([this.currentSettings.copyWith(changes)]));
+  }
+
+  /** What changes of the reminder itself becomes a rule, which all devices of an account will share. */
+  saveReminderSettings(choices: Changes<ReminderChoices>): Promise<void> {
+    return this.queue.run(async () => {
+      const { reminderSettings: before, currentSettings: settings } = this;
+      const reminders = before.copyWith(choices);
+      const isSameRule = ruleFields.every(name => reminders[name] === before[name]);
+      const rule = settings.copyWith({
+        reminderRuleId: crypto.randomUUID(),
+        reminderTimezone: settings.reminderTimezone || deviceTimeZone().name,
+        remindersEnabled: reminders.reminders,
+        reminderDays: reminders.lead,
+        reminderMinutes: reminders.reminderMinutes,
+      });
+      await this.save(isSameRule ? [] : [rule], { reminders });
+    });
+  }
+
+  /** Works the reminder out anew if it is not the one that is expected now. */
+  scheduleReminderRebuild(): Promise<void> {
+    return this.queue.run(() => this.save([]));
+  }
+
+  private async read(): Promise<void> {
+    const [rows, reminders] = await Promise.all([this.database.readEntities(), this.database.readOptions()]);
+    this.show(new CycleRecords(rows), reminders);
+  }
+
+  private show(records: CycleRecords, reminders: CycleReminderState): void {
+    this.records = records;
+    this.reminders = reminders;
+    this.known = null;
+    this.revision.increment();
+  }
+
+  private dayOf(day: DateTime): CycleDayRecord {
+    return this.dayRecordOn(day) ?? new CycleDayRecord({ date: day });
+  }
+
+  /** All of it or nothing, with the reminder that belongs to it. */
+  private async save(
+    saved: readonly CycleRecord[],
+    { deletedPeriod = null, reminders = this.reminders }: OtherChanges = {},
+  ): Promise<void> {
+    for (const record of saved) if (record instanceof CyclePeriod) validatePeriodDates(record, this);
+    const { instant } = this.clock;
+    const rows = saved.map(record => this.records.rowFor(record, instant));
+    if (deletedPeriod) rows.push(this.records.deletionOf(deletedPeriod, instant));
+    const records = rows.length > 0 ? this.records.with(rows) : this.records;
+    const estimate = estimateCycle(records.periods, records.settings, this.today);
+    const planned = withReminderPlan(reminders, estimate, records.settings, this.clock.now);
+    if (rows.length === 0 && planned === this.reminders) return;
+    await this.database.write(rows, planned);
+    this.show(records, planned);
+  }
+}
+
+export const cycleManagerKey = new ServiceKey<CycleManager>('cycleManager');

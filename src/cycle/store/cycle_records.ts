@@ -1,0 +1,66 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { CycleDayRecord } from '../rules/cycle_day_record.ts';
+import { CycleEntity, type CycleRecord } from '../rules/cycle_entity.ts';
+import { CyclePeriod } from '../rules/cycle_period.ts';
+import { CycleSettings } from '../rules/cycle_settings.ts';
+import { CycleEntityRow } from './cycle_entity_row.ts';
+
+/** Marks settings whose reminder was changed on this device, until the cloud has them. */
+const ruleEdit = 'reminder_rule_edit';
+
+/** All records as they are stored at one moment. */
+export class CycleRecords {
+  /** The newest first. */
+  readonly periods: readonly CyclePeriod[];
+  readonly dayRecords: readonly CycleDayRecord[];
+  readonly settings: CycleSettings;
+  private readonly days = new Map<number, CycleDayRecord>();
+  private readonly rows: ReadonlyMap<string, CycleEntityRow>;
+
+  /** Of two rows with the same key the later one. */
+  constructor(rows: Iterable<CycleEntityRow> = []) {
+    this.rows = new Map(Array.from(rows, row => [row.entityKey, row]));
+    const periods: CyclePeriod[] = [];
+    let settings = new CycleSettings();
+    for (const { record } of this.rows.values()) {
+      if (record instanceof CyclePeriod) periods.push(record);
+      else if (record instanceof CycleDayRecord) this.days.set(record.date.epochDay, record);
+      else if (record) settings = record;
+    }
+    this.periods = periods.sort((a, b) => b.start.daysSince(a.start));
+    this.dayRecords = [...this.days.values()];
+    this.settings = settings;
+  }
+
+  dayRecordOn({ epochDay }: Pick<CycleDayRecord['date'], 'epochDay'>): CycleDayRecord | null {
+    return this.days.get(epochDay) ?? null;
+  }
+
+  with(changed: readonly CycleEntityRow[]): CycleRecords {
+    return new CycleRecords([...this.rows.values(), ...changed]);
+  }
+
+  /** As it is written in place of what is stored now. Nothing is kept of an empty day. */
+  rowFor(record: CycleRecord, instant: number): CycleEntityRow {
+    if (record instanceof CycleDayRecord && record.isEmpty) return this.deletionOf(record, instant);
+    const isEdited = record instanceof CycleSettings && this.hasEditedRule(record);
+    return this.changedRow({ ...record.toJson(), ...(isEdited && { [ruleEdit]: true }) }, instant, false);
+  }
+
+  deletionOf(record: CycleRecord, instant: number): CycleEntityRow {
+    const { schema_version, entity_type, uuid } = record.toJson();
+    return this.changedRow({ schema_version, entity_type, uuid }, instant, true);
+  }
+
+  private changedRow(payload: JsonObject, instant: number, deleted: boolean): CycleEntityRow {
+    const { remoteId = 0, revision = 0 } = this.rows.get(CycleEntity.keyOf(payload)) ?? {};
+    const next = { remoteId, dirty: true, deleted, revision: Math.max(instant, revision + 1) };
+    return new CycleEntityRow(payload, next);
+  }
+
+  private hasEditedRule(settings: CycleSettings): boolean {
+    const stored = this.rows.get(CycleEntity.keyOf(settings.toJson()));
+    const isUnsent = stored?.dirty === true && stored.payload[ruleEdit] === true;
+    return isUnsent || settings.reminderRuleId !== this.settings.reminderRuleId;
+  }
+}
