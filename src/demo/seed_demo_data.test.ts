@@ -5,6 +5,7 @@ import { type ChangeEffects, noEffects } from '../app_state/effects.ts';
 import { Services } from '../app_state/services.ts';
 import { DateTime } from '../base/time/date_time.ts';
 import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
+import { CourseManager, courseManagerKey } from '../courses/data/course_manager.ts';
 import {
   CalendarAccountManager,
   calendarAccountManagerKey,
@@ -37,6 +38,7 @@ let accounts: TodoAccountStore;
 let open: TestTodos;
 let openedNotes: TestNotes;
 let openedTrackers: TestTrackers;
+let courses: CourseManager;
 let queued: object[];
 
 beforeEach(async () => {
@@ -61,6 +63,7 @@ async function start(): Promise<void> {
   open = await openTodos(device);
   openedNotes = await openNotes(device);
   openedTrackers = await openTrackers(device);
+  courses = new CourseManager({ device, days: new DayChanges(device.clock), effects });
   services = new Services()
     .provide(deviceKey, device)
     .provide(recurrenceExpanderKey, seriesContext.expander)
@@ -71,8 +74,9 @@ async function start(): Promise<void> {
     .provide(todoManagerKey, open.todos)
     .provide(noteManagerKey, openedNotes.notes)
     .provide(recordManagerKey, openedTrackers.trackers)
-    .provide(recordTagsKey, openedTrackers.tags);
-  await Promise.all([calendars.load(), events.load(), accounts.load()]);
+    .provide(recordTagsKey, openedTrackers.tags)
+    .provide(courseManagerKey, courses);
+  await Promise.all([calendars.load(), events.load(), accounts.load(), courses.load()]);
 }
 
 async function restart(daysLater = 0): Promise<void> {
@@ -139,7 +143,9 @@ test("a folder with the user's own events is left as it is", async () => {
 });
 
 test('a start that was interrupted is made good by the next', async () => {
-  vi.spyOn(device.preferences, 'write').mockRejectedValueOnce(new Error('disk full'));
+  vi.spyOn(device.preferences, 'write').mockImplementation(async values => {
+    if ('demo_seeded_on' in values) throw new Error('disk full');
+  });
   await expect(seedDemoData(services)).rejects.toThrow('disk full');
   await restart(1);
   await seedDemoData(services);
@@ -236,4 +242,38 @@ test('the trackers have long histories up to today, in one write; later around t
   expect(later.recordsOfName('睡眠')[0]).toMatchObject({ epochDay: today.epochDay + 100 });
   expect(later.findRecordById(coffee?.id ?? '')).toMatchObject({ value: '99', day: coffee?.day });
   expect(later.categoryByName('跑步').isStar).toBe(false);
+});
+
+test('the autumn term holds today, sent nowhere; later the new day, with what the user changed in it', async () => {
+  const termsNow = () =>
+    courses.timetables.map(({ uuid, termStart }) => [
+      termStart.daysSince(device.clock.today),
+      courses.coursesOfTimetable(uuid).length,
+    ]);
+  await seedDemoData(services);
+  expect(queued).toEqual([]);
+  // Today is a Wednesday.
+  const laid = [
+    [-44, 19],
+    [-226, 19],
+  ];
+  expect(termsNow()).toEqual(laid);
+  const chinese = courses.courseById('demo_course_chinese');
+  expect(chinese?.meetings[3]).toMatchObject({
+    ...{ uuid: 'demo_course_chinese_meeting_4', weekday: 3, startPeriod: 8, location: '图书馆 2F 阅读教室' },
+  });
+  expect(courses.currentTimetable?.name).toBe('秋季学期 · 八年级（3）班');
+
+  await courses.saveCourse((chinese ?? expect.fail()).copyWith({ teacher: '我' }));
+  await courses.deleteEntity('demo_timetable_2026_spring_grade_7_class_3');
+  await restart(1);
+  await seedDemoData(services);
+  expect(termsNow()).toHaveLength(2);
+  await restart(104);
+  await seedDemoData(services);
+  expect(termsNow()).toEqual(laid);
+  expect(courses.courseById('demo_course_chinese')?.teacher).toBe('我');
+  await restart(DateTime.wall(2027, 1, 6).daysSince(device.clock.today));
+  await seedDemoData(services);
+  expect(courses.currentTimetable?.termStart).toEqual(DateTime.wall(2026, 8, 31));
 });

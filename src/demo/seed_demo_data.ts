@@ -1,10 +1,12 @@
 import { deviceKey } from '../app_state/device_services.ts';
 import type { Services } from '../app_state/services.ts';
 import { DateTime } from '../base/time/date_time.ts';
+import { courseManagerKey } from '../courses/data/course_manager.ts';
 import { eventManagerKey } from '../events/store/event_manager.ts';
 import { noteManagerKey } from '../notes/store/note_manager.ts';
 import { todoManagerKey } from '../todos/changes/todo_manager.ts';
 import { recordManagerKey } from '../trackers/data/record_manager.ts';
+import { ensureDemoTimetables, isDemoTerm, seedDemoTimetables } from './courses/demo_timetables.ts';
 import { DemoSeedClock } from './demo_seed_clock.ts';
 import { seedDemoCalendarCategories } from './events/demo_calendars.ts';
 import { isDemoEvent, seedDemoEvents } from './events/demo_events.ts';
@@ -24,6 +26,7 @@ const seeds = [
   seedDemoTodos,
   seedDemoNotes,
   seedDemoTrackers,
+  seedDemoTimetables,
 ];
 
 const seededOnKey = 'demo_seeded_on';
@@ -36,8 +39,15 @@ export async function seedDemoData(services: Services): Promise<void> {
   const { preferences, clock } = services.get(deviceKey);
   const seededOn = DateTime.parse(preferences.getString(seededOnKey) ?? '');
   const { now } = clock;
-  if (seededOn ? isCurrent(seededOn, now.date) : await holdsOwnItems(services)) return;
-  for (const seed of seeds) await seed(services, new DemoSeedClock(now));
+  const seedClock = new DemoSeedClock(now);
+  if (seededOn && isCurrent(seededOn, now.date)) {
+    await ensureDemoTimetables(services, seedClock).catch(error =>
+      console.error('演示课程表补种失败:', error),
+    );
+    return;
+  }
+  if (!seededOn && (await holdsOwnItems(services))) return;
+  for (const seed of seeds) await seed(services, seedClock);
   await preferences.write({ [seededOnKey]: now.formatDateKey() });
 }
 
@@ -52,11 +62,13 @@ async function holdsOwnItems(services: Services): Promise<boolean> {
   const todos = services.get(todoManagerKey);
   const notes = services.get(noteManagerKey);
   const trackers = services.get(recordManagerKey);
-  await Promise.all([events, todos, notes, trackers].map(store => store.whenLoaded()));
+  const courses = services.get(courseManagerKey);
+  await Promise.all([events, todos, notes, trackers, courses].map(store => store.whenLoaded()));
   const isAllDemo =
     events.events.every(isDemoEvent) &&
     todos.todos.every(isDemoTodo) &&
     notes.notes.every(isDemoNote) &&
-    trackers.records.every(isDemoRecord);
+    trackers.records.every(isDemoRecord) &&
+    courses.timetables.every(isDemoTerm);
   return !isAllDemo;
 }

@@ -1,7 +1,9 @@
-const itemsPerTurn = 100;
-
 /** Works through thousands of items, while the window draws and answers in between. */
-export async function inTurns<T>(items: Iterable<T>, work: (item: T) => void): Promise<void> {
+export async function inTurns<T>(
+  items: Iterable<T>,
+  work: (item: T) => void,
+  itemsPerTurn = 100,
+): Promise<void> {
   let count = 0;
   for (const item of items) {
     if (count > 0 && count % itemsPerTurn === 0) await nextTurn();

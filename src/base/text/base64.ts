@@ -1,0 +1,22 @@
+import { FormatError } from './format_error.ts';
+
+/** More would be too many arguments for one call. */
+const bytesAtOnce = 8192;
+
+export function encodeBase64(bytes: Uint8Array): string {
+  let text = '';
+  for (let at = 0; at < bytes.length; at += bytesAtOnce) {
+    text += String.fromCharCode(...bytes.subarray(at, at + bytesAtOnce));
+  }
+  return btoa(text);
+}
+
+/** What is not whole is a `FormatError`. */
+export function decodeBase64Text(text: string): Uint8Array {
+  if (text.length % 4 !== 0 || !/^[A-Za-z\d+/]*={0,2}$/.test(text))
+    throw new FormatError('Base64 格式不正确');
+  const characters = atob(text);
+  const bytes = new Uint8Array(characters.length);
+  for (let at = 0; at < bytes.length; at++) bytes[at] = characters.charCodeAt(at);
+  return bytes;
+}

@@ -1,0 +1,105 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { CourseAdjustmentScope } from '../data/adjust_lesson.ts';
+import { Course, CourseMeeting } from '../data/course.ts';
+import { type CourseManager, courseManagerKey } from '../data/course_manager.ts';
+import { Timetable } from '../data/timetable.ts';
+import { lessonTimeText } from '../lessons/lesson_texts.ts';
+import { findLesson } from '../lessons/shown_lesson.ts';
+import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
+import { LessonAdjustmentSheet } from './lesson_adjustment_sheet.ts';
+
+let device: TestDevice;
+let services: Services;
+let courses: CourseManager;
+
+const monday = DateTime.wall(2026, 9, 7);
+const term = new Timetable({ uuid: 'autumn', name: '秋季', termStart: monday, totalWeeks: 3 });
+/** A double lesson on Mondays. */
+const physics = new Course({
+  ...{ uuid: 'physics', timetableUuid: 'autumn', name: '物理', defaultLocation: '实验楼 202' },
+  ...{ skipHolidays: false },
+  meetings: [new CourseMeeting({ uuid: 'rule', startPeriod: 1, endPeriod: 2, weekMask: '111' })],
+});
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: monday });
+  services = await startServices(device);
+  courses = services.get(courseManagerKey);
+  await courses.saveTogether([term, physics]);
+});
+afterEach(() => device.dispose());
+
+const toast = () => services.get(toastCenterKey).toast.value;
+const lessons = () =>
+  services
+    .get(termLessonsKey)
+    .lessonsBetween(term, monday, term.termEnd)
+    .map(lesson => `${lesson.date.formatDateKey().slice(5)} ${lessonTimeText(lesson)} ${lesson.location}`);
+
+/** That of the second week. */
+function open(): LessonAdjustmentSheet {
+  const found = findLesson(services, 'physics:rule:2026-09-14') ?? expect.fail();
+  return new LessonAdjustmentSheet(services, found);
+}
+
+const usual = [
+  '09-07 08:00—09:35 实验楼 202',
+  '09-14 08:00—09:35 实验楼 202',
+  '09-21 08:00—09:35 实验楼 202',
+];
+
+test.each<[CourseAdjustmentScope, readonly number[]]>([
+  ['occurrence', [1]],
+  ['future', [1, 2]],
+  ['wholeCourse', [0, 1, 2]],
+])('another room leaves a double lesson as long as it is: %s', async (scope, changed) => {
+  const sheet = open();
+  sheet.change({ scope, location: ' B101 ' });
+  expect(await sheet.save()).toBe(true);
+  expect(lessons()).toEqual(
+    usual.map((text, at) => (changed.includes(at) ? text.replace('实验楼 202', 'B101') : text)),
+  );
+});
+
+test('a lesson is moved to one period of a day of the term, and opened again as it is held then', async () => {
+  const sheet = open();
+  sheet.setTargetDate(term.termEnd.addDays(1));
+  expect(toast()?.text).toBe('请选择学期内的日期：2026-09-07 至 2026-09-27');
+  sheet.setTargetDate(monday.addDays(9));
+  sheet.setTargetPeriod(3);
+  sheet.change({ reason: ' 教师出差 ', keepReminders: false });
+  await sheet.save();
+  expect(lessons()[1]).toBe('09-16 10:00—10:45 实验楼 202');
+
+  // The usual room of the course goes on being that of the lesson.
+  await courses.saveCourse(physics.copyWith({ defaultLocation: 'C303' }));
+  expect(lessons()[1]).toBe('09-16 10:00—10:45 C303');
+  expect(open().fields).toMatchObject({
+    ...{ action: 'reschedule', startPeriod: 3, endPeriod: 3, location: 'C303' },
+    ...{ targetDay: monday.addDays(9).epochDay, reason: '教师出差', keepReminders: false },
+  });
+});
+
+test('a cancelled lesson comes back with 撤销', async () => {
+  const sheet = open();
+  sheet.change({ action: 'cancel' });
+  await sheet.save();
+  sheet.offerToTakeBack();
+  expect([toast()?.text, lessons()]).toEqual(['“物理”已停课', usual.toSpliced(1, 1)]);
+  toast()?.action?.run();
+  await expect.poll(lessons).toEqual(usual);
+});
+
+test('a lesson that is gone meanwhile leaves nothing to save, and the user hears of it', async () => {
+  const sheet = open();
+  sheet.change({ location: 'B101' });
+  await courses.deleteEntity('physics');
+  expect([await sheet.save(), sheet.hasAdjusted]).toEqual([true, false]);
+  expect(services.get(toastCenterKey).overlayToast.value?.text).toBe('这节课程已被调整或删除');
+});

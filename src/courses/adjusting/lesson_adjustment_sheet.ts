@@ -1,0 +1,123 @@
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import type { SaveOutcome } from '../../events/operations/save_event.ts';
+import { FieldForm } from '../../form_parts/drafts/field_form.ts';
+import type { ConfirmQuestion } from '../../ui_common/dialogs/layer.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { CourseAdjustmentScope, LessonAdjustment } from '../data/adjust_lesson.ts';
+import type { CourseExceptionAction } from '../data/course_exception.ts';
+import { courseManagerKey } from '../data/course_manager.ts';
+import type { Timetable } from '../data/timetable.ts';
+import { trackCourseAction } from '../lessons/course_usage.ts';
+import { tellGone } from '../lessons/shown_lesson.ts';
+import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
+
+interface AdjustmentFields {
+  readonly scope: CourseAdjustmentScope;
+  readonly action: CourseExceptionAction;
+  /** `epochDay` of the day to which it is moved. */
+  readonly targetDay: number;
+  readonly startPeriod: number;
+  readonly endPeriod: number;
+  readonly location: string;
+  readonly reason: string;
+  readonly keepReminders: boolean;
+}
+
+interface LessonOfTerm {
+  readonly lesson: CourseOccurrence;
+  readonly term: Timetable;
+}
+
+/** The form that moves or cancels a lesson, all later ones, or the whole course. */
+export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
+  readonly lesson: CourseOccurrence;
+  readonly term: Timetable;
+  /** Null when nothing was saved. */
+  private takeBack: (() => Promise<void>) | null = null;
+
+  constructor(services: Services, { lesson, term }: LessonOfTerm) {
+    super(services, { kind: 'lesson_adjustment', noun: '课程', id: lesson.key }, fieldsOf(lesson));
+    this.lesson = lesson;
+    this.term = term;
+    this.restore();
+  }
+
+  override get hasTitle(): boolean {
+    return true;
+  }
+
+  get hasAdjusted(): boolean {
+    return this.takeBack !== null;
+  }
+
+  get targetDate(): DateTime {
+    return DateTime.ofEpochDay(this.fields.targetDay);
+  }
+
+  setTargetDate(day: DateTime): void {
+    const { termStart, termEnd } = this.term;
+    if (this.term.covers(day)) this.change({ targetDay: day.epochDay });
+    else {
+      const text = `请选择学期内的日期：${termStart.formatDateKey()} 至 ${termEnd.formatDateKey()}`;
+      this.services.get(toastCenterKey).showWarningToast(text);
+    }
+  }
+
+  /** A lesson keeps all its periods until another one is chosen. */
+  setTargetPeriod(index: number): void {
+    this.change({ startPeriod: index, endPeriod: index });
+  }
+
+  /** Once the sheet is closed: the message belongs to what lay below it. */
+  offerToTakeBack(): void {
+    const { services, takeBack, lesson, fields } = this;
+    if (!takeBack || fields.action !== 'cancel') return;
+    services.get(toastCenterKey).showToast(`“${lesson.course.name}”已停课`, {
+      action: { label: '撤销', run: () => storedOrTold(services, takeBack, '撤销未完成，请重试') },
+    });
+  }
+
+  protected override get givingUpQuestion(): ConfirmQuestion {
+    return { ...super.givingUpQuestion, title: '放弃调整？', message: '对这节课的调整还没有保存。' };
+  }
+
+  protected override async store(): Promise<SaveOutcome> {
+    const { services, lesson, fields } = this;
+    const courses = services.get(courseManagerKey);
+    this.takeBack = await courses.adjustCourseOccurrence(lesson, this.adjustment);
+    if (this.takeBack) trackCourseAction(services, 'adjust', { scope: fields.scope });
+    // Then there is nothing left to adjust, and the sheet closes too.
+    else tellGone(services);
+    return 'saved';
+  }
+
+  private get adjustment(): LessonAdjustment {
+    const { scope, action, startPeriod, endPeriod, location, reason, keepReminders } = this.fields;
+    if (action === 'cancel') return { scope, action, reason: reason.trim(), keepReminders };
+    const { course, meeting } = this.lesson;
+    const room = location.trim();
+    return {
+      ...{ scope, action, reason: reason.trim(), keepReminders },
+      targetDate: this.targetDate,
+      targetPeriods: [startPeriod, endPeriod],
+      // The usual room may become another one.
+      targetLocation: room === (meeting.location || course.defaultLocation) ? '' : room,
+    };
+  }
+}
+
+/** As it is held by now. */
+function fieldsOf({ date, meeting, location, adjustment }: CourseOccurrence): AdjustmentFields {
+  return {
+    scope: 'occurrence',
+    action: adjustment?.action ?? 'reschedule',
+    targetDay: date.epochDay,
+    startPeriod: meeting.startPeriod,
+    endPeriod: meeting.endPeriod,
+    location,
+    reason: adjustment?.reason ?? '',
+    keepReminders: adjustment?.keepReminders ?? true,
+  };
+}

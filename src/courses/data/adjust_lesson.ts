@@ -1,0 +1,125 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { Course, CourseMeeting } from './course.ts';
+import type { CourseEdit } from './course_edit.ts';
+import { CourseException, type CourseExceptionAction } from './course_exception.ts';
+import type { Timetable } from './timetable.ts';
+import { splitWeekMask } from './week_mask.ts';
+
+/** 仅本次, 今后, 整门课程 */
+export type CourseAdjustmentScope = 'occurrence' | 'future' | 'wholeCourse';
+
+/** One lesson, as the timetable shows it. */
+export interface AdjustedLesson {
+  readonly course: Pick<Course, 'uuid'>;
+  readonly meeting: Pick<CourseMeeting, 'uuid'>;
+  /** The day that its rule gives. */
+  readonly ruleDate: DateTime;
+  /** The day on which it is held. */
+  readonly date: DateTime;
+}
+
+/** What is left out is as its rule has it. */
+export interface LessonAdjustment {
+  readonly scope: CourseAdjustmentScope;
+  readonly action: CourseExceptionAction;
+  readonly targetDate?: DateTime | undefined;
+  readonly targetPeriods?: readonly [first: number, last: number] | undefined;
+  readonly targetLocation?: string | undefined;
+  readonly reason?: string | undefined;
+  readonly keepReminders?: boolean | undefined;
+}
+
+/** What is stored of a lesson: its rule, and the adjustments of all lessons that the rule gives. */
+interface StoredLesson {
+  readonly day: DateTime;
+  readonly term: Timetable;
+  readonly course: Course;
+  readonly meeting: CourseMeeting;
+  readonly exceptions: readonly CourseException[];
+}
+
+/** False when there is no such lesson any more. */
+export function adjustLesson(
+  edit: CourseEdit,
+  lesson: AdjustedLesson,
+  adjustment: LessonAdjustment,
+): boolean {
+  const stored = findLesson(edit, lesson);
+  if (!stored) return false;
+  const { course, term } = stored;
+  if (adjustment.scope === 'occurrence') {
+    edit.saveException(exceptionOf(stored, adjustment));
+  } else if (adjustment.scope === 'wholeCourse' && adjustment.action === 'cancel') {
+    edit.saveCourse(course.copyWith({ enabled: false }));
+  } else {
+    const week = adjustment.scope === 'future' ? term.weekNumberOf(lesson.ruleDate) : 1;
+    changeRule(edit, stored, week, { ...adjustment, targetDate: adjustment.targetDate ?? lesson.date });
+  }
+  return true;
+}
+
+function findLesson(
+  edit: CourseEdit,
+  { course: { uuid }, meeting, ruleDate }: AdjustedLesson,
+): StoredLesson | null {
+  const course = edit.findCourse(uuid);
+  const term = edit.findTimetable(course?.timetableUuid ?? '');
+  const rule = course?.meetings.find(one => one.uuid === meeting.uuid);
+  if (!course || !term || !rule) return null;
+  const exceptions = edit.exceptionsOf(course).filter(({ meetingUuid }) => meetingUuid === rule.uuid);
+  return { day: ruleDate, term, course, meeting: rule, exceptions };
+}
+
+/** Takes the place of an earlier one of the same lesson. */
+function exceptionOf(
+  { day, course, meeting, exceptions }: StoredLesson,
+  adjustment: LessonAdjustment,
+): CourseException {
+  const [targetStartPeriod, targetEndPeriod] = adjustment.targetPeriods ?? [];
+  const present = exceptions.find(({ originalDate }) => originalDate.isSameDay(day));
+  return new CourseException({
+    ...adjustment,
+    uuid: present?.uuid ?? crypto.randomUUID(),
+    timetableUuid: course.timetableUuid,
+    courseUuid: course.uuid,
+    meetingUuid: meeting.uuid,
+    originalDate: day,
+    targetStartPeriod,
+    targetEndPeriod,
+  });
+}
+
+/** The weeks before this one keep their rule; the others get a new one or, cancelled, none. */
+function changeRule(
+  edit: CourseEdit,
+  { day, term, course, meeting, exceptions }: StoredLesson,
+  week: number,
+  { action, targetDate, targetPeriods, targetLocation = '' }: LessonAdjustment,
+): void {
+  const [before, from] = splitWeekMask(meeting.weekMask, week, term.totalWeeks);
+  const [startPeriod, endPeriod] = targetPeriods ?? [];
+  const earlier = meeting.copyWith({ weekMask: before });
+  const later = meeting.copyWith({
+    // Lessons are known by their rule, which stays the same where it changes as a whole.
+    uuid: before.includes('1') ? crypto.randomUUID() : meeting.uuid,
+    weekday: targetDate?.weekday,
+    startPeriod,
+    endPeriod,
+    weekMask: from,
+    location: targetLocation.trim() || undefined,
+  });
+  const isCancelled = action === 'cancel';
+  const rules = (isCancelled ? [earlier] : [earlier, later]).filter(({ weekMask }) => weekMask.includes('1'));
+  const meetings = course.meetings.flatMap(one => (one === meeting ? rules : one));
+  // The form of a course takes no rule without weeks, but wants one.
+  edit.saveCourse(course.copyWith({ meetings: meetings.length > 0 ? meetings : [earlier] }));
+
+  const goOn = !isCancelled && later.uuid !== meeting.uuid && later.weekday === meeting.weekday;
+  for (const exception of exceptions) {
+    const { uuid, originalDate } = exception;
+    if (originalDate.isSameDay(day)) edit.delete(uuid);
+    else if (goOn && term.weekNumberOf(originalDate) >= week) {
+      edit.saveException(exception.copyWith({ meetingUuid: later.uuid }));
+    }
+  }
+}

@@ -1,0 +1,112 @@
+import { type ItemChange, ItemEdit, withChanges } from '../../storage/item_edit.ts';
+import { RefusedChangeError } from '../../storage/refused_change_error.ts';
+import { Course } from './course.ts';
+import { belongsTo, type CourseEntity } from './course_entity.ts';
+import { CourseException } from './course_exception.ts';
+import { fitCourse, fitException, type TermChange } from './fit_to_term.ts';
+import { isValidTermReminder, Timetable } from './timetable.ts';
+
+/** Changes of terms, courses and adjustments that belong together. */
+export class CourseEdit extends ItemEdit<CourseEntity> {
+  /** For examples, of which the cloud does not hear. */
+  isExample = false;
+
+  constructor(
+    private readonly entities: readonly CourseEntity[],
+    private readonly now: number,
+  ) {
+    const byUuid = new Map(entities.map(entity => [entity.uuid, entity]));
+    super(uuid => byUuid.get(uuid));
+  }
+
+  findTimetable(uuid: string): Timetable | null {
+    const entity = this.current(uuid);
+    return entity instanceof Timetable ? entity : null;
+  }
+
+  findCourse(uuid: string): Course | null {
+    const entity = this.current(uuid);
+    return entity instanceof Course ? entity : null;
+  }
+
+  /** Of all lessons of a course. */
+  exceptionsOf(course: Course): readonly CourseException[] {
+    return this.partsOf(course).filter(entity => entity instanceof CourseException);
+  }
+
+  /** Terms first: what belongs to them is fitted to them. */
+  saveAll(entities: readonly CourseEntity[]): void {
+    for (const entity of entities) if (entity instanceof Timetable) this.saveTimetable(entity);
+    for (const entity of entities) {
+      if (entity instanceof Course) this.saveCourse(entity);
+      if (entity instanceof CourseException) this.saveException(entity);
+    }
+  }
+
+  /** All its courses go to the cloud with it, which reminds of their lessons. */
+  saveTimetable(term: Timetable, change: TermChange = {}): void {
+    const name = term.name.trim();
+    if (name === '') throw new RefusedChangeError('请输入学期名称');
+    if (!isValidTermReminder(term.reminderMinutesBefore)) throw new RefusedChangeError('无效的学期提醒设置');
+    const weeksBefore = this.findTimetable(term.uuid)?.totalWeeks;
+    this.put(term.copyWith({ name }));
+    for (const part of this.partsOf(term)) {
+      if (part instanceof Course) this.put(fitCourse(part, term, { weeksBefore, ...change }));
+      if (part instanceof CourseException) {
+        const fitted = fitException(part, term, change);
+        if (fitted !== part) this.put(fitted);
+      }
+    }
+  }
+
+  saveCourse(course: Course): void {
+    const term = this.findTimetable(course.timetableUuid);
+    this.put(term ? fitCourse(course, term) : course);
+  }
+
+  saveException(exception: CourseException): void {
+    this.put(exception);
+    this.touchCourse(exception.courseUuid);
+  }
+
+  /** With all that belongs to it. */
+  delete(uuid: string): void {
+    const entity = this.current(uuid);
+    if (!entity) return;
+    for (const part of this.partsOf(entity)) this.note(part.uuid, null, true);
+    if (entity instanceof CourseException) this.touchCourse(entity.courseUuid);
+  }
+
+  /** Refuses when something of it was changed again since. */
+  takeBack(changes: readonly ItemChange<CourseEntity>[]): void {
+    const contentOf = (entity: CourseEntity | null = null) => JSON.stringify(entity?.toJson());
+    const changed = changes.filter(({ before, after }) => contentOf(before) !== contentOf(after));
+    if (changed.some(({ id, after }) => contentOf(this.current(id)) !== contentOf(after))) {
+      throw new RefusedChangeError('这节课程已被调整或删除');
+    }
+    for (const { id, before } of changed) if (!before) this.delete(id);
+    this.saveAll(changed.flatMap(({ before }) => before ?? []));
+  }
+
+  /** The cloud hears of it anew: it is told when the lessons of a course remind. */
+  private touchCourse(uuid: string): void {
+    const course = this.findCourse(uuid);
+    if (course) this.put(course);
+  }
+
+  private partsOf(owner: CourseEntity): readonly CourseEntity[] {
+    return withChanges(this.entities, this.changes).filter(entity => belongsTo(entity, owner));
+  }
+
+  private put(entity: CourseEntity): void {
+    const stamped = entity.copyWith({
+      // One that comes back after it was deleted is new to the cloud.
+      remoteId: this.current(entity.uuid)?.remoteId ?? '',
+      isSync: this.isExample,
+      isDelete: false,
+      updatedAtMs: this.now,
+      syncError: '',
+    });
+    this.note(entity.uuid, stamped, !this.isExample);
+  }
+}

@@ -1,0 +1,203 @@
+import type { DataStore } from '../../app_state/data_store.ts';
+import type { ChangeEffects } from '../../app_state/effects.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import { compareTexts } from '../../base/text/compare_texts.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import type { Device } from '../../platform/device.ts';
+import type { DayChanges } from '../../storage/day_changes.ts';
+import { changesToTell, deletedIds, savedItems, withChanges } from '../../storage/item_edit.ts';
+import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
+import { type AdjustedLesson, adjustLesson, type LessonAdjustment } from './adjust_lesson.ts';
+import { changedLessonDays } from './changed_lesson_days.ts';
+import { Course } from './course.ts';
+import { CourseDatabase } from './course_database.ts';
+import { CourseEdit } from './course_edit.ts';
+import type { CourseEntity } from './course_entity.ts';
+import { CourseException } from './course_exception.ts';
+import type { TermChange } from './fit_to_term.ts';
+import { Timetable } from './timetable.ts';
+
+interface CourseManagerNeeds {
+  readonly device: Pick<Device, 'databases' | 'preferences' | 'clock'>;
+  /** Of the calendar, which shows the lessons. */
+  readonly days: DayChanges;
+  readonly effects: ChangeEffects;
+}
+
+const selectionKey = 'course_last_selected_timetable_uuid';
+
+/**
+ * All terms, their courses and the adjustments of single lessons. Memory follows when the database has a change; one
+ * that fails changes nothing.
+ */
+export class CourseManager implements DataStore {
+  readonly label = 'CourseManager';
+  readonly contents = { 'courses.db': '课程表' };
+  /** Rises with every change, also of the term that the user looks at. */
+  readonly revision = new RevisionCounter();
+  private entities: readonly CourseEntity[] = [];
+  private terms: readonly Timetable[] = [];
+  private selectedUuid: string | null = null;
+  private readonly database: CourseDatabase;
+  private readonly store: RecordStore<CourseEdit>;
+
+  constructor(private readonly needs: CourseManagerNeeds) {
+    this.database = new CourseDatabase(needs.device.databases);
+    this.store = new RecordStore(this.kind(), needs);
+  }
+
+  /** Those that begin last come first. */
+  get timetables(): readonly Timetable[] {
+    return this.terms;
+  }
+
+  timetableById(uuid: string): Timetable | null {
+    return this.terms.find(term => term.uuid === uuid) ?? null;
+  }
+
+  courseById(uuid: string): Course | null {
+    const entity = this.entities.find(one => one.uuid === uuid);
+    return entity instanceof Course ? entity : null;
+  }
+
+  /** By their names. */
+  coursesOfTimetable(uuid: string): readonly Course[] {
+    return this.entities
+      .filter(entity => entity instanceof Course)
+      .filter(({ timetableUuid }) => timetableUuid === uuid)
+      .sort((a, b) => compareTexts(a.name, b.name));
+  }
+
+  /** The last change comes last. */
+  exceptionsOfTimetable(uuid: string): readonly CourseException[] {
+    return this.entities
+      .filter(entity => entity instanceof CourseException)
+      .filter(({ timetableUuid }) => timetableUuid === uuid);
+  }
+
+  /** The one that the user looks at. */
+  get currentTimetable(): Timetable | null {
+    return this.timetableById(this.selectedUuid ?? '') ?? this.timetableByDate;
+  }
+
+  /** The one that holds today, else that which begins last. */
+  get timetableByDate(): Timetable | null {
+    return this.terms.find(term => term.covers(this.courseLocalToday(term))) ?? this.terms[0] ?? null;
+  }
+
+  /** What the clocks of the term show, now or at another moment. */
+  timetableLocalNow(term: Timetable, instant = this.needs.device.clock.instant): DateTime {
+    return DateTime.inZone(instant, term.zone).asWall();
+  }
+
+  courseLocalToday(term: Timetable): DateTime {
+    return this.timetableLocalNow(term).date;
+  }
+
+  get isLoaded(): boolean {
+    return this.store.isLoaded;
+  }
+
+  load(): Promise<void> {
+    return this.store.load();
+  }
+
+  whenLoaded(): Promise<void> {
+    return this.store.whenLoaded();
+  }
+
+  finishWrites(): Promise<void> {
+    return this.store.finishWrites();
+  }
+
+  /** To look at it, which changes nothing else. It is remembered; one that is gone is left alone. */
+  selectTimetable(uuid: string): Promise<void> {
+    const { device } = this.needs;
+    return this.store.run(async () => {
+      if (uuid === this.selectedUuid || !this.timetableById(uuid)) return;
+      this.selectedUuid = uuid;
+      this.revision.increment();
+      await device.preferences
+        .write({ [selectionKey]: uuid })
+        .catch(error => console.error(`[${this.label}]`, error));
+    });
+  }
+
+  /** Fits its courses and adjustments to its weeks and periods. */
+  saveTimetable(
+    term: Timetable,
+    change?: Pick<TermChange, 'movedPeriods' | 'extendWeekPattern'>,
+  ): Promise<void> {
+    return this.store.change(edit => edit.saveTimetable(term, change));
+  }
+
+  saveCourse(course: Course): Promise<void> {
+    return this.store.change(edit => edit.saveCourse(course));
+  }
+
+  /** Terms with their courses and adjustments: all of them or none. */
+  saveTogether(entities: readonly CourseEntity[]): Promise<void> {
+    return this.store.change(edit => edit.saveAll(entities));
+  }
+
+  /** Only for examples: they count as sent, so that the cloud never hears of them. */
+  importCourses(entities: readonly CourseEntity[]): Promise<void> {
+    return this.store.change(edit => {
+      edit.isExample = true;
+      edit.saveAll(entities);
+    });
+  }
+
+  /** A term with its courses, a course with its adjustments, or the adjustment of a lesson. */
+  deleteEntity(uuid: string): Promise<void> {
+    return this.store.change(edit => edit.delete(uuid));
+  }
+
+  /** Gives what takes it back, or null when there is no such lesson any more. */
+  adjustCourseOccurrence(
+    lesson: AdjustedLesson,
+    adjustment: LessonAdjustment,
+  ): Promise<(() => Promise<void>) | null> {
+    return this.store.change(edit => {
+      if (!adjustLesson(edit, lesson, adjustment)) return null;
+      const { changes } = edit;
+      return () => this.store.change(later => later.takeBack(changes));
+    });
+  }
+
+  private kind(): RecordKind<CourseEdit> {
+    const { database } = this;
+    const { device, days } = this.needs;
+    return {
+      kind: 'course',
+      label: this.label,
+      untold: database.untold,
+      read: async () => {
+        const entities = await database.loadAll();
+        this.selectedUuid = device.preferences.getString(selectionKey);
+        this.show(entities);
+        days.report();
+      },
+      newEdit: () => new CourseEdit(this.entities, device.clock.instant),
+      changesToTell: ({ changes }) =>
+        changesToTell('course', changes, ({ before }) => before !== null && before.remoteId !== ''),
+      write: ({ changes }, statements) =>
+        database.write(savedItems(changes), deletedIds(changes), statements),
+      show: ({ changes }) => this.show(withChanges(this.entities, changes)),
+      changedDays: ({ changes }) => changedLessonDays(changes, this.entities),
+      remindedIds: ({ changes }) => changes.map(({ id }) => id),
+      isOnWidgets: () => true,
+    };
+  }
+
+  private show(entities: readonly CourseEntity[]): void {
+    this.entities = entities;
+    this.terms = entities
+      .filter(entity => entity instanceof Timetable)
+      .sort((a, b) => b.termStart.compareTo(a.termStart) || compareTexts(a.name, b.name));
+    this.revision.increment();
+  }
+}
+
+export const courseManagerKey = new ServiceKey<CourseManager>('courseManager');

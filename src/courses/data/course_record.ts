@@ -1,0 +1,53 @@
+import type { Changes } from '../../base/record/record_fields.ts';
+import { FormatError } from '../../base/text/format_error.ts';
+import { textForm } from '../../base/text/stored_values.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+
+interface RecordFields {
+  readonly uuid: string;
+  readonly remoteId: string;
+  readonly isSync: boolean;
+  readonly isDelete: boolean;
+  readonly updatedAtMs: number;
+  readonly syncError: string;
+}
+
+/** What lies in its JSON form. */
+export type JsonFields<Fields> = Omit<Fields, Exclude<keyof RecordFields, 'uuid'>>;
+
+/** What terms, courses and adjustments have in common. All but the uuid lies beside their JSON form. */
+export abstract class CourseRecord implements RecordFields {
+  /** Unique among all three kinds. */
+  readonly uuid: string;
+  /** Given by the cloud; empty until it has the record. */
+  readonly remoteId: string;
+  /** The cloud has it as it is. */
+  readonly isSync: boolean;
+  /** Kept only until the cloud knows that it was deleted. */
+  readonly isDelete: boolean;
+  /** Milliseconds since 1970, 0 until it is stored. */
+  readonly updatedAtMs: number;
+  /** Why the cloud did not take it. */
+  readonly syncError: string;
+
+  constructor(values: Changes<RecordFields> & Pick<RecordFields, 'uuid'>) {
+    this.uuid = values.uuid;
+    this.remoteId = values.remoteId ?? '';
+    this.isSync = values.isSync ?? false;
+    this.isDelete = values.isDelete ?? false;
+    this.updatedAtMs = values.updatedAtMs ?? 0;
+    this.syncError = values.syncError ?? '';
+  }
+}
+
+/** Null for what is no date. A time of day does not count. */
+export function readDay(value: unknown): DateTime | null {
+  return DateTime.parse(textForm(value) ?? '')?.date ?? null;
+}
+
+/** Without this one the record would stand on another day at every start. */
+export function readNeededDay(value: unknown, name: string): DateTime {
+  const day = readDay(value);
+  if (!day) throw new FormatError(`无效的日期：${name}`);
+  return day;
+}

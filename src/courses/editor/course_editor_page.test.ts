@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { Course, CourseMeeting } from '../data/course.ts';
+import { type CourseManager, courseManagerKey } from '../data/course_manager.ts';
+import { defaultPeriods, Timetable } from '../data/timetable.ts';
+import { buildWeekMask } from '../data/week_mask.ts';
+import { CourseEditorState } from './course_editor_page.ts';
+
+const autumn = new Timetable({
+  ...{ uuid: 'autumn', name: '秋季', termStart: DateTime.wall(2026, 8, 31), totalWeeks: 6 },
+});
+const spring = autumn.copyWith({
+  ...{ uuid: 'spring', name: '春季', totalWeeks: 8, periods: defaultPeriods.slice(0, 4) },
+});
+const maths = new Course({
+  ...{ uuid: 'maths', timetableUuid: 'autumn', name: '数学', teacher: '王老师', colorArgb: '#abc' },
+  ...{ remindersMinutesBefore: [30, 0], enabled: false },
+  meetings: [3, 1, 5].map(
+    weekday =>
+      new CourseMeeting({
+        ...{ uuid: `day${weekday}`, weekday, startPeriod: 3, endPeriod: 4 },
+        ...{ weekMask: weekday === 5 ? '100000' : '111111' },
+      }),
+  ),
+});
+
+let device: TestDevice;
+let services: Services;
+let courses: CourseManager;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: DateTime.wall(2026, 9, 9, 9) });
+  services = await startServices(device);
+  courses = services.get(courseManagerKey);
+  await courses.saveTogether([autumn, spring, maths]);
+});
+afterEach(() => device.dispose());
+
+const storedMaths = () => courses.courseById('maths') ?? expect.fail();
+const editMaths = () => new CourseEditorState(services, { term: autumn, course: storedMaths() });
+const message = () => services.get(toastCenterKey).toast.value?.text;
+
+test('a course that is opened and saved stays as it is, and one that is changed in one thing stays so else', async () => {
+  const before = storedMaths().toJson();
+  expect(await editMaths().save()).toBe(true);
+  expect(storedMaths().toJson()).toEqual(before);
+
+  const form = editMaths();
+  const [slot] = form.fields.slots;
+  const id = slot?.id ?? '';
+  form.changeSlot(id, { weekdays: [1] });
+  form.changeSlot(id, { weekdays: [1, 2, 3], location: ' A101 ' });
+  await courses.saveCourse(storedMaths().copyWith({ teacher: '李老师' }));
+  await form.save();
+  const { meetings, ...others } = storedMaths().toJson();
+  expect(others).toEqual({ ...before, teacher: '李老师', meetings: undefined });
+  const newId = storedMaths().meetings[1]?.uuid;
+  expect(meetings).toMatchObject([
+    { uuid: 'day1', weekday: 1, start_period: 3, end_period: 4, location: 'A101' },
+    { uuid: newId, weekday: 2, start_period: 3, end_period: 4, location: 'A101' },
+    { uuid: 'day3', weekday: 3, start_period: 3, end_period: 4, location: 'A101' },
+    { uuid: 'day5', weekday: 5, start_period: 3, end_period: 4, location: '' },
+  ]);
+});
+
+test('a new course begins where the user has pressed, and unlike the others', async () => {
+  const form = new CourseEditorState(services, { term: autumn, weekday: 7, startPeriod: 99 });
+  expect(await form.save()).toBe(false);
+  form.change({ name: ' 书法 ', remindersMinutesBefore: [] });
+  form.addSlot();
+  expect(await Promise.all([form.save(), form.save(), form.save()])).toEqual([true, false, false]);
+  expect(courses.coursesOfTimetable('autumn')).toHaveLength(2);
+  expect(form.savedCourse).toMatchObject({
+    ...{ name: '书法', enabled: true, skipHolidays: true, remindersMinutesBefore: [] },
+    meetings: [
+      { weekday: 7, startPeriod: 10, endPeriod: 10, weekMask: '111111' },
+      { weekday: 1, startPeriod: 10, endPeriod: 10 },
+    ],
+  });
+  const next = new CourseEditorState(services, { term: autumn });
+  expect(next.fields.color).not.toBe(form.fields.color);
+});
+
+test('in another term it is held in all its weeks, and no later than its last period', async () => {
+  const form = new CourseEditorState(services, { term: autumn, startPeriod: 9 });
+  for (const weekMask of [buildWeekMask(6, 'odd'), '000100']) {
+    form.addSlot();
+    form.changeSlot(form.fields.slots.at(-1)?.id ?? '', { weekMask });
+  }
+  form.change({ name: '书法' });
+  form.chooseTerm(spring);
+  await form.save();
+  const [{ meetings } = expect.fail()] = courses.coursesOfTimetable('spring');
+  expect(meetings.map(({ weekMask }) => weekMask)).toEqual(['11111111', '10101010', '00010000']);
+  expect(meetings.map(({ endPeriod }) => endPeriod)).toEqual([4, 4, 4]);
+});
+
+test('what is missing is said', async () => {
+  const form = editMaths();
+  const { slots } = form.fields;
+  form.change({ name: ' ' });
+  expect([await form.save(), form.isNameMissing]).toEqual([false, true]);
+  form.change({ name: '数学', slots: [] });
+  expect([await form.save(), form.isNameMissing, message()]).toEqual([
+    false,
+    false,
+    '请至少添加一个上课时间',
+  ]);
+  form.change({ slots: slots.map(slot => ({ ...slot, weekMask: '000000' })) });
+  await form.save();
+  expect(message()).toBe('每个上课时段至少需要选择一个周次');
+  for (let count = slots.length; count < 33; count++) form.addSlot();
+  expect([form.fields.slots.length, message()]).toEqual([32, '一门课程最多支持 32 个上课时段']);
+});
+
+test('a course is stored with its term, when both were deleted meanwhile', async () => {
+  const form = editMaths();
+  form.change({ name: '高数' });
+  await courses.deleteEntity('autumn');
+  const heard: unknown[] = [];
+  while (!(await form.save())) heard.push(message());
+  expect(heard).toEqual(['这个学期已被删除，再次保存会重新创建', '这个课程已被删除，再次保存会新建一个']);
+  expect(courses.timetableById('autumn')?.name).toBe('秋季');
+  expect(courses.coursesOfTimetable('autumn')).toMatchObject([{ name: '高数', teacher: '王老师' }]);
+});
+
+test('what was not saved is there again, but not where the user presses a period', () => {
+  const form = new CourseEditorState(services, { term: autumn });
+  form.change({ name: '书法' });
+  form.addSlot();
+  const again = new CourseEditorState(services, { term: spring });
+  expect(again).toMatchObject({ isRestored: true, fields: { name: '书法' } });
+  expect(again.fields.slots.map(slot => slot.weekMask)).toEqual(['11111111']);
+  expect(new CourseEditorState(services, { term: autumn, startPeriod: 3 }).fields.name).toBe('');
+});

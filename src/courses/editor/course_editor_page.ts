@@ -1,0 +1,209 @@
+import type { Services } from '../../app_state/services.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { readList } from '../../base/text/stored_values.ts';
+import type { SaveOutcome } from '../../events/operations/save_event.ts';
+import { FieldForm } from '../../form_parts/drafts/field_form.ts';
+import { colorDigits } from '../../ui_common/colors/color_texts.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { Color } from '../../ui_common/look/color.ts';
+import { Course, CourseMeeting } from '../data/course.ts';
+import { courseManagerKey } from '../data/course_manager.ts';
+import type { Timetable } from '../data/timetable.ts';
+import { buildWeekMask } from '../data/week_mask.ts';
+import { trackCourseAction } from '../lessons/course_usage.ts';
+import {
+  type CourseSlot,
+  expandSlotsToMeetings,
+  fitSlot,
+  groupMeetingsForEditing,
+  newSlot,
+} from './course_slots.ts';
+import { collectCourseSuggestions, locationsOf, teachersOf } from './course_suggestions.ts';
+import type { CourseEditorOptions } from './open_course_editor.ts';
+
+interface CourseFields
+  extends Pick<
+    Course,
+    'name' | 'teacher' | 'defaultLocation' | 'notes' | 'remindersMinutesBefore' | 'skipHolidays'
+  > {
+  readonly color: Color;
+  readonly slots: readonly CourseSlot[];
+}
+
+const mostSlots = 32;
+
+/** The form of one course. */
+export class CourseEditorState extends FieldForm<CourseFields> {
+  /** To which the course belongs. */
+  term: Timetable;
+  /** Those of all courses of the term. */
+  teachers: readonly string[] = [];
+  locations: readonly string[] = [];
+  /** The user has tried to save without a name. */
+  isNameMissing = false;
+  /** As it is stored, once it was saved. */
+  savedCourse: Course | null = null;
+  private uuid: string;
+  /** The user knows that the term is gone, and that saving brings it back. */
+  private restoresTerm = false;
+
+  constructor(services: Services, { term, course, weekday = 1, startPeriod }: CourseEditorOptions) {
+    const others = services.get(courseManagerKey).coursesOfTimetable(term.uuid);
+    const opened = fieldsOf(course ?? new Course({ uuid: '' }), term);
+    super(
+      services,
+      { kind: 'course', noun: '课程', id: course?.uuid },
+      course
+        ? opened
+        : { ...opened, color: newColor(others), slots: [newSlot(term, weekday, startPeriod ?? 1)] },
+    );
+    this.term = term;
+    this.readSuggestions();
+    this.uuid = course?.uuid ?? crypto.randomUUID();
+    // Who has pressed a period of a day wants the course there.
+    if (startPeriod === undefined) this.restore();
+    else this.leaveDraft();
+  }
+
+  override get hasTitle(): boolean {
+    return this.fields.name.trim() !== '';
+  }
+
+  override change(changes: Partial<CourseFields>): void {
+    // It would be gone with the form.
+    if (this.isSaving) return;
+    super.change(changes);
+    if (this.hasTitle) this.isNameMissing = false;
+  }
+
+  changeSlot(id: string, changes: Partial<CourseSlot>): void {
+    const { slots } = this.fields;
+    this.change({ slots: slots.map(slot => (slot.id === id ? { ...slot, ...changes } : slot)) });
+  }
+
+  /** On the day after the last one, in the same period. */
+  addSlot(): void {
+    const { slots } = this.fields;
+    const last = slots.at(-1);
+    if (slots.length >= mostSlots) {
+      this.toasts.showWarningToast(`一门课程最多支持 ${mostSlots} 个上课时段`);
+      return;
+    }
+    const weekday = last ? ((last.weekdays[0] ?? 0) % 7) + 1 : 1;
+    this.change({ slots: [...slots, newSlot(this.term, weekday, last?.startPeriod ?? 1)] });
+  }
+
+  deleteSlot(id: string): void {
+    this.change({ slots: this.fields.slots.filter(slot => slot.id !== id) });
+  }
+
+  /** Others that a new course may belong to. That of a stored one never changes. */
+  get canChooseTerm(): boolean {
+    return this.isNew && this.courses.timetables.some(({ uuid }) => uuid !== this.term.uuid);
+  }
+
+  chooseTerm(term: Timetable): void {
+    this.term = term;
+    this.readSuggestions();
+    this.restoresTerm = false;
+    this.change({ slots: this.fields.slots.map(slot => fitSlot(slot, term)) });
+  }
+
+  protected override get isWorthKeeping(): boolean {
+    return JSON.stringify(this.fields) !== JSON.stringify(this.opened);
+  }
+
+  protected override get draft(): JsonObject {
+    const { slots = [], ...others } = this.changes;
+    return { ...others, meetings: expandSlotsToMeetings(slots).map(meeting => meeting.toJson()) };
+  }
+
+  protected override takeDraft({ meetings, ...others }: JsonObject): boolean {
+    const read = (readList(meetings) ?? []).filter(isJsonObject).map(CourseMeeting.fromJson);
+    // A new one may have been meant for another term.
+    const slots = groupMeetingsForEditing(read).map(slot => (this.isNew ? fitSlot(slot, this.term) : slot));
+    return super.takeDraft({ ...others, ...(slots.length > 0 && { slots }) });
+  }
+
+  protected override isSound(): boolean {
+    const { slots } = this.fields;
+    this.isNameMissing = !this.hasTitle;
+    this.revision.increment();
+    if (this.isNameMissing) return false;
+    const reason =
+      slots.length === 0
+        ? '请至少添加一个上课时间'
+        : slots.some(({ weekMask }) => !weekMask.includes('1')) && '每个上课时段至少需要选择一个周次';
+    if (reason) this.toasts.showWarningToast(reason);
+    return !reason && this.hasTerm();
+  }
+
+  protected override async store(): Promise<SaveOutcome> {
+    const { courses, isNew, uuid, term } = this;
+    const stored = isNew ? new Course({ uuid, timetableUuid: term.uuid }) : courses.courseById(uuid);
+    if (!stored) return 'gone';
+    const { slots, color, ...others } = this.changes;
+    const course = stored.copyWith({
+      ...others,
+      colorArgb: color === undefined ? undefined : `FF${colorDigits(color).slice(1)}`,
+      meetings: slots && expandSlotsToMeetings(slots),
+    });
+    await (courses.timetableById(term.uuid)
+      ? courses.saveCourse(course)
+      : courses.saveTogether([term, course]));
+    this.savedCourse = courses.courseById(uuid);
+    trackCourseAction(this.services, isNew ? 'create' : 'update');
+    return 'saved';
+  }
+
+  protected override becameNew(): void {
+    this.uuid = crypto.randomUUID();
+  }
+
+  private get courses() {
+    return this.services.get(courseManagerKey);
+  }
+
+  private get toasts() {
+    return this.services.get(toastCenterKey);
+  }
+
+  private readSuggestions(): void {
+    const courses = this.courses.coursesOfTimetable(this.term.uuid);
+    this.teachers = collectCourseSuggestions(courses, teachersOf);
+    this.locations = collectCourseSuggestions(courses, locationsOf);
+  }
+
+  /** Nobody would find a course without one. */
+  private hasTerm(): boolean {
+    if (this.restoresTerm || this.courses.timetableById(this.term.uuid)) return true;
+    this.restoresTerm = true;
+    this.toasts.showWarningToast('这个学期已被删除，再次保存会重新创建');
+    return false;
+  }
+}
+
+function fieldsOf(course: Course, { totalWeeks }: Timetable): CourseFields {
+  const { name, teacher, defaultLocation, notes, remindersMinutesBefore, skipHolidays } = course;
+  const everyWeek = buildWeekMask(totalWeeks, 'every');
+  return {
+    ...{ name, teacher, defaultLocation, notes, remindersMinutesBefore, skipHolidays },
+    color: course.colorValue,
+    slots: groupMeetingsForEditing(course.meetings).map(slot => ({
+      ...slot,
+      weekMask: slot.weekMask || everyWeek,
+    })),
+  };
+}
+
+/** Neighbours differ. */
+const courseColors: readonly Color[] = [
+  0xff4c8ee8, 0xffff9800, 0xff4caf50, 0xff9c27b0, 0xfff44336, 0xff009688, 0xffe91e63, 0xff795548, 0xff3f51b5,
+  0xff8bc34a, 0xff00bcd4, 0xffffc107, 0xff673ab7, 0xff607d8b, 0xffff5722, 0xff03a9f4,
+];
+
+/** The one that the fewest courses have. */
+function newColor(others: readonly Course[]): Color {
+  const usesOf = (color: Color) => others.filter(({ colorValue }) => colorValue === color).length;
+  return courseColors.reduce((best, color) => (usesOf(color) < usesOf(best) ? color : best));
+}

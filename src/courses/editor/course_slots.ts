@@ -1,0 +1,69 @@
+import { CourseMeeting } from '../data/course.ts';
+import type { Timetable } from '../data/timetable.ts';
+import { adaptWeekMask, buildWeekMask } from '../data/week_mask.ts';
+
+/** A time slot (上课时段): the meetings of a course that differ in nothing but their day. */
+export interface CourseSlot {
+  /** Of no meaning outside the form. */
+  readonly id: string;
+  /** 1 Monday to 7 Sunday, in this order. */
+  readonly weekdays: readonly number[];
+  /** By their days, also of one that was taken away: its lessons keep their adjustments when it comes back. */
+  readonly meetingIds: Readonly<Record<number, string>>;
+  readonly startPeriod: number;
+  readonly endPeriod: number;
+  readonly weekMask: string;
+  /** Empty: that of the course. */
+  readonly location: string;
+}
+
+export function newSlot(term: Timetable, weekday: number, period: number): CourseSlot {
+  const slot = {
+    ...{ id: crypto.randomUUID(), weekdays: [weekday], meetingIds: {}, location: '' },
+    ...{ startPeriod: period, endPeriod: period, weekMask: buildWeekMask(term.totalWeeks, 'every') },
+  };
+  return fitSlot(slot, term);
+}
+
+/** In another term: 每周 and 单双周 hold for all its weeks, and what lies beyond its last period is held in that one. */
+export function fitSlot(slot: CourseSlot, { totalWeeks, periods }: Timetable): CourseSlot {
+  const last = Math.max(1, periods.length);
+  return {
+    ...slot,
+    startPeriod: Math.min(slot.startPeriod, last),
+    endPeriod: Math.min(slot.endPeriod, last),
+    weekMask: adaptWeekMask(slot.weekMask, totalWeeks, true),
+  };
+}
+
+/** In the order of the meetings. Two at the same time on one day stay apart. */
+export function groupMeetingsForEditing(meetings: readonly CourseMeeting[]): readonly CourseSlot[] {
+  const keyOf = ({ startPeriod, endPeriod, weekMask, location }: CourseMeeting) =>
+    [startPeriod, endPeriod, weekMask, location].join('\u001f');
+  return meetings.flatMap(meeting => {
+    const group = meetings.filter(other => keyOf(other) === keyOf(meeting));
+    if (new Set(group.map(({ weekday }) => weekday)).size < group.length) return [slotOf([meeting])];
+    return group[0] === meeting ? [slotOf(group)] : [];
+  });
+}
+
+export function expandSlotsToMeetings(slots: readonly CourseSlot[]): readonly CourseMeeting[] {
+  return slots.flatMap(({ weekdays, meetingIds, ...slot }) =>
+    weekdays.map(
+      weekday =>
+        new CourseMeeting({
+          ...slot,
+          ...{ weekday, uuid: meetingIds[weekday] ?? crypto.randomUUID(), location: slot.location.trim() },
+        }),
+    ),
+  );
+}
+
+function slotOf(meetings: readonly CourseMeeting[]): CourseSlot {
+  const [{ uuid: id, startPeriod, endPeriod, weekMask, location } = new CourseMeeting({})] = meetings;
+  return {
+    ...{ id, startPeriod, endPeriod, weekMask, location },
+    weekdays: meetings.map(({ weekday }) => weekday).sort((a, b) => a - b),
+    meetingIds: Object.fromEntries(meetings.map(({ weekday, uuid }) => [weekday, uuid])),
+  };
+}

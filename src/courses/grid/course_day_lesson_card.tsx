@@ -1,0 +1,39 @@
+import type { MouseEvent } from 'react';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
+import { lessonDetails, lessonPeriodText } from '../lessons/lesson_texts.ts';
+import { useCourseColors } from '../lessons/use_course_colors.tsx';
+import styles from './course_day_lesson_card.module.css';
+import { describeWeekPattern } from './describe_week_pattern.ts';
+import type { LessonTileProps } from './grid_props.ts';
+
+/** A lesson among those of its day. A long press adjusts it. */
+export function CourseDayLessonCard({ lesson, display, actions: { open, adjust } }: LessonTileProps) {
+  const { course, meeting, start, end, hasTime, adjustment } = lesson;
+  const details = [...lessonDetails(lesson, display), describeWeekPattern(meeting.weekMask)];
+  const openMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    adjust?.(lesson);
+  };
+  return (
+    <button
+      type="button"
+      className={styles.lesson}
+      style={useCourseColors(course.colorValue, 0.12)}
+      onClick={() => open(lesson)}
+      onContextMenu={adjust && openMenu}
+    >
+      <span className={styles.time}>
+        {hasTime ? clockText(start) : lessonPeriodText(meeting.startPeriod, meeting.endPeriod)}
+        {hasTime && <span className={styles.end}>{clockText(end)}</span>}
+      </span>
+      <span className={styles.card}>
+        <span className={styles.head}>
+          <span className={styles.name}>{course.name}</span>
+          {adjustment && <span className={styles.adjusted}>已调整</span>}
+        </span>
+        <span className={styles.details}>{details.join(' · ')}</span>
+        {display.showNotes && course.notes && <span className={styles.notes}>{course.notes}</span>}
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,96 @@
+import { type ComponentType, type CSSProperties, type MouseEvent, memo } from 'react';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { dayText } from '../../calendar_core/days/date_texts.ts';
+import type { Timetable } from '../data/timetable.ts';
+import type { CourseDisplay, LessonActions } from '../lessons/lesson_actions.ts';
+import { useTermTime } from '../lessons/use_term_time.tsx';
+import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
+import styles from './day_column.module.css';
+import type { LessonTileProps } from './grid_props.ts';
+import { placedLessons, rowOfTime } from './placed_lessons.ts';
+
+interface DayColumnProps {
+  readonly term: Timetable;
+  readonly day: DateTime;
+  readonly isToday: boolean;
+  /** Of its week. */
+  readonly lessons: readonly CourseOccurrence[];
+  readonly display: CourseDisplay;
+  readonly actions: LessonActions;
+  readonly Tile: ComponentType<LessonTileProps>;
+  readonly isWide: boolean;
+}
+
+/** The periods of a day with its lessons. A busy term has thousands, so that it draws again only for a change of its own. */
+export const DayColumn = memo(function DayColumn(props: DayColumnProps) {
+  const { term, day, isToday, lessons, display, actions, Tile, isWide } = props;
+  const { periods } = term;
+  const { addOn } = actions;
+  const isOutside = !term.covers(day);
+  let className = `${styles.day}`;
+  if (isOutside) className += ` ${styles.outside}`;
+  else if (isToday) className += ` ${styles.today}`;
+  const ofDay = lessons.filter(({ date }) => date.isSameDay(day));
+  return (
+    <ul className={className} aria-label={dayText(day)}>
+      {periods.map(({ index, name }, row) => (
+        <EmptyCell
+          key={index}
+          label={`${dayText(day)} ${name}${isOutside ? '（学期外）' : ''}`}
+          row={row}
+          isWide={isWide}
+          onAdd={addOn && (() => addOn(day, index))}
+        />
+      ))}
+      {placedLessons(ofDay, periods).map(({ lesson, row, rowCount, lane, laneCount }) => (
+        <li
+          key={lesson.key}
+          className={laneCount > 1 ? `${styles.lesson} ${styles.beside}` : styles.lesson}
+          style={
+            {
+              gridRow: `${row + 1} / span ${rowCount}`,
+              '--lane': lane,
+              '--lane-count': laneCount,
+            } as CSSProperties
+          }
+        >
+          <Tile {...{ lesson, display, actions }} />
+        </li>
+      ))}
+      {isToday && <NowLine term={term} />}
+    </ul>
+  );
+});
+
+interface EmptyCellProps {
+  readonly label: string;
+  readonly row: number;
+  readonly isWide: boolean;
+  readonly onAdd: (() => void) | undefined;
+}
+
+function EmptyCell({ label, row, isWide, onAdd }: EmptyCellProps) {
+  const place = { gridRow: row + 1 };
+  if (!onAdd) return <li className={styles.cell} style={place} aria-label={label} />;
+  // With a mouse one click would come by accident. Keys and screen readers have no second one.
+  const click = ({ detail }: MouseEvent) => (!isWide || detail === 0) && onAdd();
+  return (
+    <li className={styles.cell} style={place}>
+      <button
+        type="button"
+        className={styles.add}
+        tabIndex={-1}
+        aria-label={label}
+        onClick={click}
+        onDoubleClick={isWide ? onAdd : undefined}
+      />
+    </li>
+  );
+}
+
+/** Where the day has got to, while there is a period. */
+function NowLine({ term }: { readonly term: Timetable }) {
+  const row = rowOfTime(term.periods, useTermTime(term));
+  const top = row !== null && `${(100 * row) / term.periods.length}%`;
+  return top && <li aria-hidden className={styles.now} style={{ top }} />;
+}

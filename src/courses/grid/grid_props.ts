@@ -1,0 +1,36 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { Timetable } from '../data/timetable.ts';
+import type { CourseDisplay, LessonActions } from '../lessons/lesson_actions.ts';
+import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
+
+/** A term, week beside week. */
+export interface WeekGridProps {
+  readonly term: Timetable;
+  readonly showWeekends: boolean;
+  /** Asked for whole weeks, again each time the grid is drawn: the same list as long as nothing in it has changed. */
+  readonly lessonsBetween: (firstDay: DateTime, lastDay: DateTime) => readonly CourseOccurrence[];
+  readonly display: CourseDisplay;
+  readonly actions: LessonActions;
+  /** The first day of the week that is shown, weekends or not. Another one brings the grid there. */
+  readonly week: DateTime;
+  /** The user has scrolled to another week. Told by its first day, weekends or not. */
+  readonly onVisibleWeekChanged: (firstDay: DateTime) => void;
+  /** How high the periods are; 1 is usual. */
+  readonly zoom: number;
+  /** To be stored; told shortly after the fingers have let go. */
+  readonly onZoomCommitted: (zoom: number) => void;
+}
+
+export interface CoursePhoneWeekGridProps extends WeekGridProps {
+  /** So many days are in sight. */
+  readonly columnsOnScreen: number;
+  readonly onDayHeaderTap: (day: DateTime) => void;
+}
+
+export type CourseDesktopWeekPagerProps = WeekGridProps;
+
+export interface LessonTileProps {
+  readonly lesson: CourseOccurrence;
+  readonly display: CourseDisplay;
+  readonly actions: LessonActions;
+}

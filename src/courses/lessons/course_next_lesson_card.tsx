@@ -1,0 +1,32 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
+import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
+import styles from './course_next_lesson_card.module.css';
+import type { CourseDisplay, LessonActions } from './lesson_actions.ts';
+import { lessonDetails } from './lesson_texts.ts';
+import { lessonCountdown } from './next_lesson.ts';
+import { useCourseColors } from './use_course_colors.tsx';
+
+interface CourseNextLessonCardProps {
+  readonly lesson: CourseOccurrence;
+  /** This moment. */
+  readonly now: DateTime;
+  readonly display: CourseDisplay;
+  readonly onOpen: LessonActions['open'];
+}
+
+export function CourseNextLessonCard({ lesson, now, display, onOpen }: CourseNextLessonCardProps) {
+  const { course, date, start, hasTime } = lesson;
+  const colors = useCourseColors(course.colorValue, 0.12);
+  const day = date.formatDateKey();
+  return (
+    <button type="button" className={styles.card} style={colors} onClick={() => onOpen(lesson)}>
+      <span className={styles.status}>{lessonCountdown(lesson, now)}</span>
+      <span className={styles.name}>{course.name}</span>
+      <span className={styles.detail}>
+        {[hasTime ? `${day} ${clockText(start)}` : day, ...lessonDetails(lesson, display)].join(' · ')}
+      </span>
+      {display.showNotes && course.notes && <span className={styles.detail}>{course.notes}</span>}
+    </button>
+  );
+}

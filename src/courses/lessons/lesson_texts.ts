@@ -1,0 +1,41 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { clockText } from '../../calendar_core/days/date_texts.ts';
+import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import type { Timetable } from '../data/timetable.ts';
+import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
+import type { CourseDisplay } from './lesson_actions.ts';
+
+/** "第1节", "第1—2节": by number, where the term is not at hand. */
+export function lessonPeriodText(start: number, end: number): string {
+  return start === end ? `第${start}节` : `第${start}—${end}节`;
+}
+
+/** By the names that the user gave: "早读—第1节". */
+export function periodRangeLabel({ periods }: Timetable, start: number, end: number): string {
+  const nameOf = (index: number) =>
+    periods.find(period => period.index === index)?.name.trim() || lessonPeriodText(index, index);
+  const [first, last] = [nameOf(start), nameOf(end)];
+  if (start === end) return first;
+  const isNumbered = [first, last].every(name => /^第\s*\d+\s*节$/.test(name));
+  return isNumbered ? lessonPeriodText(start, end) : `${first}—${last}`;
+}
+
+/** "08:00—09:35", or its periods where those have no times. */
+export function lessonTimeText({ hasTime, start, end, meeting }: CourseOccurrence): string {
+  return hasTime
+    ? `${clockText(start)}—${clockText(end)}`
+    : lessonPeriodText(meeting.startPeriod, meeting.endPeriod);
+}
+
+/** "2026-09-07 周一" */
+export function dateWithWeekday(day: DateTime): string {
+  return `${day.formatDateKey()} ${weekdayLabel(day.weekday, '周')}`;
+}
+
+/** Who teaches it and where, as far as the user wants to see it. */
+export function lessonDetails(
+  { course, location }: CourseOccurrence,
+  { showTeacher, showLocation }: CourseDisplay,
+): readonly string[] {
+  return [showTeacher ? course.teacher : '', showLocation ? location : ''].filter(text => text !== '');
+}

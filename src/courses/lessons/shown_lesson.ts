@@ -1,0 +1,50 @@
+import type { Services } from '../../app_state/services.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { courseManagerKey } from '../data/course_manager.ts';
+import type { Timetable } from '../data/timetable.ts';
+import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
+import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
+import { lessonGoneText } from './lesson_details.ts';
+
+interface ShownLessonProps {
+  readonly services: Services;
+  readonly lessonKey: string;
+  readonly onClose: () => void;
+}
+
+interface LessonOfTerm {
+  readonly lesson: CourseOccurrence;
+  readonly term: Timetable;
+}
+
+/** The lesson whose details are open, as it is now. */
+export class ShownLessonState extends ViewState<ShownLessonProps> {
+  shown = findLesson(this.props.services, this.props.lessonKey);
+
+  override start(): void {
+    const { services, lessonKey, onClose } = this.props;
+    this.listen(services.get(termLessonsKey).revision, () => {
+      const found = findLesson(services, lessonKey);
+      if (found) {
+        this.update(() => {
+          this.shown = found;
+        });
+      } else {
+        onClose();
+        tellGone(services);
+      }
+    });
+  }
+}
+
+/** Null when it was cancelled or deleted. */
+export function findLesson(services: Services, lessonKey: string): LessonOfTerm | null {
+  const lesson = services.get(termLessonsKey).findLesson(lessonKey);
+  const term = lesson && services.get(courseManagerKey).timetableById(lesson.course.timetableUuid);
+  return term && { lesson, term };
+}
+
+export function tellGone(services: Services): void {
+  services.get(toastCenterKey).showOverlayToast(lessonGoneText);
+}

@@ -1,0 +1,163 @@
+import { compareTexts } from '../../base/text/compare_texts.ts';
+import { parseClockMinutes } from '../../base/time/clock_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
+import type { Course, CourseMeeting } from '../data/course.ts';
+import type { CourseException } from '../data/course_exception.ts';
+import type { Timetable } from '../data/timetable.ts';
+
+/** A course on one day: a lesson. */
+export interface CourseOccurrence {
+  /** Names it wherever it is moved: course, meeting and the day that its rule gives. */
+  readonly key: string;
+  readonly course: Course;
+  /** With the periods in which it is held, also where they were changed for this day. */
+  readonly meeting: CourseMeeting;
+  /** The day that its rule gives: that of its teaching week. */
+  readonly ruleDate: DateTime;
+  /** The day on which it is held. */
+  readonly date: DateTime;
+  /**
+   * Moments, as the clocks of the term show them: compare them with `clock.instant` or another moment, never with what a
+   * clock shows. Midnight of its day without times.
+   */
+  readonly start: DateTime;
+  readonly end: DateTime;
+  /** False: its periods have no times, and it stands only in the timetable. */
+  readonly hasTime: boolean;
+  readonly location: string;
+  readonly adjustment: CourseException | null;
+}
+
+/** What the lessons of a term are worked out from. */
+interface TermRecords {
+  readonly term: Timetable;
+  readonly courses: readonly Course[];
+  readonly adjustments: readonly CourseException[];
+  /** On days off most courses are not held. */
+  readonly statutoryDays: Pick<StatutoryDayTable, 'statutoryDayMark'>;
+}
+
+interface TermDays extends TermRecords {
+  /** Both included. */
+  readonly firstDay: DateTime;
+  readonly lastDay: DateTime;
+}
+
+/** The lessons that are held on these days, in their order. */
+export function expandCourseOccurrences({
+  firstDay,
+  lastDay,
+  ...records
+}: TermDays): readonly CourseOccurrence[] {
+  const shown = { first: firstDay.epochDay, last: lastDay.epochDay };
+  const isShown = ({ epochDay }: DateTime) => epochDay >= shown.first && epochDay <= shown.last;
+  const movedHere = records.adjustments
+    .filter(({ targetDate, originalDate }) => targetDate && isShown(targetDate) && !isShown(originalDate))
+    .map(({ originalDate }) => originalDate.epochDay);
+  const ruleDays = [shown, ...[...new Set(movedHere)].map(day => ({ first: day, last: day }))];
+  return lessonsOfRules(records, ruleDays)
+    .filter(({ date }) => isShown(date))
+    .sort(compareLessons);
+}
+
+/** The one of this key, wherever it was moved. */
+export function findCourseOccurrence(records: TermRecords, key: string): CourseOccurrence | null {
+  const day = DateTime.parse(key.slice(key.lastIndexOf(':') + 1))?.epochDay;
+  if (day === undefined) return null;
+  return lessonsOfRules(records, [{ first: day, last: day }]).find(lesson => lesson.key === key) ?? null;
+}
+
+/** Those that the rules of the courses place on these days. */
+function lessonsOfRules(records: TermRecords, days: readonly DaySpan[]): CourseOccurrence[] {
+  const { term, courses, adjustments, statutoryDays } = records;
+  const { zone } = term;
+  const momentOf = (date: DateTime, minutes: number) =>
+    DateTime.inZone(zone.instantOfReading(date.reading + minutes * 60_000), zone);
+  // Of two for one lesson the newer one holds, of two periods with one number the first.
+  const adjustmentsByKey = new Map(
+    adjustments
+      .toSorted((a, b) => a.updatedAtMs - b.updatedAtMs)
+      .map(each => [courseExceptionKey(each.courseUuid, each.meetingUuid, each.originalDate), each]),
+  );
+  const periods = new Map(term.periods.toReversed().map(period => [period.index, period]));
+
+  const lessons: CourseOccurrence[] = [];
+  for (const course of courses) {
+    if (!course.enabled || course.timetableUuid !== term.uuid) continue;
+    for (const rule of course.meetings) {
+      for (const ruleDate of datesOfRule(term, rule, days)) {
+        const key = courseExceptionKey(course.uuid, rule.uuid, ruleDate);
+        const adjustment = adjustmentsByKey.get(key) ?? null;
+        const isDayOff = course.skipHolidays && statutoryDays.statutoryDayMark(ruleDate) === '休';
+        if (adjustment ? adjustment.action === 'cancel' : isDayOff) continue;
+
+        const meeting = adjustment ? withPeriodsOf(rule, adjustment) : rule;
+        const [first, last] = [periods.get(meeting.startPeriod), periods.get(meeting.endPeriod)];
+        if (!first || !last) continue;
+        const [from, to] = [parseClockMinutes(first.start), parseClockMinutes(last.end)];
+        const hasTime = from !== null && to !== null && from < to;
+        const date = adjustment?.targetDate ?? ruleDate;
+        lessons.push({
+          key,
+          course,
+          meeting,
+          ruleDate,
+          date,
+          hasTime,
+          adjustment,
+          start: momentOf(date, hasTime ? from : 0),
+          end: momentOf(date, hasTime ? to : 0),
+          location: adjustment?.targetLocation || meeting.location || course.defaultLocation,
+        });
+      }
+    }
+  }
+  return lessons;
+}
+
+function courseExceptionKey(courseUuid: string, meetingUuid: string, ruleDate: DateTime): string {
+  return `${courseUuid}:${meetingUuid}:${ruleDate.formatDateKey()}`;
+}
+
+function datesOfRule(
+  term: Timetable,
+  { weekday, weekMask }: CourseMeeting,
+  days: readonly DaySpan[],
+): readonly DateTime[] {
+  if (weekday < 1 || weekday > 7) return [];
+  const { termStart, termEnd, firstWeekStart, weekStart, totalWeeks } = term;
+  const inFirstWeek = firstWeekStart.epochDay + ((weekday - weekStart + 7) % 7);
+  const weekOf = (day: number) => (day - inFirstWeek) / 7;
+  const weeks = Math.min(totalWeeks, weekMask.length);
+  const dates: DateTime[] = [];
+  for (const { first, last } of days) {
+    const firstWeek = Math.ceil(weekOf(Math.max(first, termStart.epochDay)));
+    const lastWeek = Math.min(weeks - 1, Math.floor(weekOf(Math.min(last, termEnd.epochDay))));
+    for (let week = firstWeek; week <= lastWeek; week++) {
+      if (weekMask[week] === '1') dates.push(DateTime.ofEpochDay(inFirstWeek + week * 7));
+    }
+  }
+  return dates;
+}
+
+function withPeriodsOf(
+  meeting: CourseMeeting,
+  { targetStartPeriod, targetEndPeriod }: CourseException,
+): CourseMeeting {
+  return meeting.copyWith({
+    startPeriod: targetStartPeriod ?? undefined,
+    endPeriod: targetEndPeriod ?? undefined,
+  });
+}
+
+function compareLessons(a: CourseOccurrence, b: CourseOccurrence): number {
+  return (
+    a.date.epochDay - b.date.epochDay ||
+    a.meeting.startPeriod - b.meeting.startPeriod ||
+    Number(b.hasTime) - Number(a.hasTime) ||
+    a.start.instant - b.start.instant ||
+    compareTexts(a.course.name, b.course.name)
+  );
+}

@@ -1,0 +1,24 @@
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { opaque } from '../../ui_common/look/color.ts';
+import type { CourseOccurrence } from './course_occurrence.ts';
+
+/** Before the key of a lesson, where it stands among items of other kinds. */
+export const lessonIdPrefix = 'course_occurrence:';
+
+export const courseCategoryId = 'default_category_course';
+
+/** A lesson as the calendar shows it, at the time of the device. */
+export function courseOccurrenceToAgendaItem(lesson: CourseOccurrence): CalendarEvent {
+  const { key, course, adjustment, location, start, end } = lesson;
+  const notes = [course.teacher, adjustment && '已调课', adjustment?.reason, course.notes];
+  return new CalendarEvent({
+    id: `${lessonIdPrefix}${key}`,
+    title: course.name,
+    description: notes.filter(Boolean).join(' · '),
+    location,
+    start: start.toDeviceTime(),
+    end: end.toDeviceTime(),
+    categoryId: courseCategoryId,
+    color: opaque(course.colorValue),
+  });
+}

@@ -1,0 +1,117 @@
+import { isZoneName } from '../../calendar_core/time/zone_database.ts';
+import type { PlannedReminder } from '../../platform/reminders.ts';
+import {
+  occasionId,
+  type ReminderContent,
+  type ReminderPeriod,
+  type ReminderSource,
+} from '../../reminders/plan/reminder_source.ts';
+import type { Course } from '../data/course.ts';
+import type { CourseManager } from '../data/course_manager.ts';
+import { noReminders, type Timetable } from '../data/timetable.ts';
+import type { CourseOccurrence } from './course_occurrence.ts';
+import { courseCategoryId, lessonIdPrefix } from './lesson_item.ts';
+import type { TermLessons } from './term_lessons.ts';
+
+const daysAhead = 90;
+
+interface LessonReminderNeeds {
+  readonly courses: CourseManager;
+  readonly lessons: TermLessons;
+  readonly calendars: { findCalendarCategory(id: string): { readonly isEnabled: boolean } | null };
+}
+
+/** What lessons remind of, in all terms: two children have two. */
+export class LessonReminders implements ReminderSource<CourseOccurrence> {
+  readonly kind = 'course';
+
+  constructor(private readonly needs: LessonReminderNeeds) {}
+
+  whenLoaded(): Promise<void> {
+    return this.needs.courses.whenLoaded();
+  }
+
+  things(): readonly CourseOccurrence[] {
+    if (this.isSilent) return [];
+    const { courses, lessons } = this.needs;
+    return courses.timetables.flatMap(term => {
+      const today = courses.courseLocalToday(term);
+      return lessons.lessonsBetween(term, today, today.addDays(daysAhead));
+    });
+  }
+
+  remindersOf(lesson: CourseOccurrence, period: ReminderPeriod): readonly PlannedReminder[] {
+    const term = this.termOf(lesson);
+    if (!term) return [];
+    const { start } = lesson;
+    return computeCourseTriggerTimes([lesson], courseReminderMinutes(term, lesson.course), period).map(
+      time => {
+        const lead = start.instant - time;
+        return {
+          id: `${this.occasionOf(lesson, term)}${lead}`,
+          time,
+          reading: isBoundToZone(term) ? null : start.reading - lead,
+          ...contentOf(lesson),
+          isContinuous: false,
+        };
+      },
+    );
+  }
+
+  contentNow({ id, payload }: PlannedReminder): ReminderContent | null {
+    const lesson = this.isSilent ? null : this.needs.lessons.findLesson(payload.slice(lessonIdPrefix.length));
+    const term = lesson && this.termOf(lesson);
+    const isMeant = term && isReminding(lesson) && id.startsWith(this.occasionOf(lesson, term));
+    return isMeant ? contentOf(lesson) : null;
+  }
+
+  private get isSilent(): boolean {
+    return this.needs.calendars.findCalendarCategory(courseCategoryId)?.isEnabled === false;
+  }
+
+  private termOf({ course }: CourseOccurrence): Timetable | null {
+    return this.needs.courses.timetableById(course.timetableUuid);
+  }
+
+  private occasionOf({ key, start }: CourseOccurrence, term: Timetable): string {
+    return occasionId(this.kind, `${lessonIdPrefix}${key}`, isBoundToZone(term) ? start : start.asWall());
+  }
+}
+
+/** When lessons remind in this time, each so many minutes before it begins. */
+export function computeCourseTriggerTimes(
+  lessons: readonly CourseOccurrence[],
+  minutesBefore: readonly number[],
+  { now, until }: ReminderPeriod,
+): readonly number[] {
+  const times = lessons
+    .filter(isReminding)
+    .flatMap(({ start }) => minutesBefore.map(minutes => start.instant - minutes * 60_000));
+  return [...new Set(times)].filter(time => time > now && time <= until).sort((a, b) => a - b);
+}
+
+/** Those of the term, where it has its own for all courses. */
+export function courseReminderMinutes(
+  { reminderMinutesBefore }: Timetable,
+  { remindersMinutesBefore }: Course,
+): readonly number[] {
+  if (reminderMinutesBefore === noReminders) return [];
+  return reminderMinutesBefore < 0 ? remindersMinutesBefore : [reminderMinutesBefore];
+}
+
+function isReminding({ hasTime, adjustment }: CourseOccurrence): boolean {
+  return hasTime && adjustment?.keepReminders !== false;
+}
+
+/** Else its lessons are held when the clock of the device says so, wherever that is. */
+function isBoundToZone({ timezone }: Timetable): boolean {
+  return isZoneName(timezone);
+}
+
+function contentOf({ key, course, location }: CourseOccurrence): ReminderContent {
+  return {
+    title: course.name,
+    body: [location, course.teacher].filter(text => text.trim() !== '').join(' · '),
+    payload: `${lessonIdPrefix}${key}`,
+  };
+}

@@ -1,0 +1,71 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import { type Listenable, RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
+import type { CourseManager } from '../data/course_manager.ts';
+import type { Timetable } from '../data/timetable.ts';
+import { type CourseOccurrence, expandCourseOccurrences, findCourseOccurrence } from './course_occurrence.ts';
+
+/** The lessons of the terms, worked out once until something changes. */
+export class TermLessons {
+  /** Rises when lessons may be others: after a change of courses, of days off, of the device's zone. */
+  readonly revision = new RevisionCounter();
+  private known = new WeakMap<Timetable, Map<string, readonly CourseOccurrence[]>>();
+  private knownState = '';
+
+  constructor(
+    private readonly courses: CourseManager,
+    private readonly statutoryDays: Pick<StatutoryDayTable, 'statutoryDayMark' | 'revision'>,
+    otherChanges: readonly Listenable[] = [],
+  ) {
+    for (const change of [courses.revision, statutoryDays.revision, ...otherChanges]) {
+      change.listen(() => this.revision.increment());
+    }
+  }
+
+  /** Both days are included. The same list until something changes. */
+  lessonsBetween(term: Timetable, firstDay: DateTime, lastDay: DateTime): readonly CourseOccurrence[] {
+    this.forgetOld();
+    const ofTerm = this.known.get(term) ?? new Map<string, readonly CourseOccurrence[]>();
+    this.known.set(term, ofTerm);
+    const days = `${firstDay.epochDay} ${lastDay.epochDay}`;
+    const lessons =
+      ofTerm.get(days) ?? expandCourseOccurrences({ ...this.recordsOf(term), firstDay, lastDay });
+    ofTerm.set(days, lessons);
+    return lessons;
+  }
+
+  /** By its key. Null when it was cancelled or deleted. */
+  findLesson(key: string): CourseOccurrence | null {
+    const course = this.courses.courseById(key.slice(0, key.indexOf(':')));
+    const term = course && this.courses.timetableById(course.timetableUuid);
+    return term && findCourseOccurrence({ ...this.recordsOf(term), courses: [course] }, key);
+  }
+
+  /** The same as `lessonsBetween` for a term that may be gone. */
+  timetableForDay(firstDay: DateTime, lastDay: DateTime, termUuid: string): readonly CourseOccurrence[] {
+    const term = this.courses.timetableById(termUuid);
+    return term ? this.lessonsBetween(term, firstDay, lastDay) : [];
+  }
+
+  /** Checked when asked: the calendar may hear of a change first, and ask at once. */
+  private forgetOld(): void {
+    const revisions = [this.courses.revision.value, this.statutoryDays.revision.value];
+    const state = [...revisions, deviceTimeZone().name].join(' ');
+    if (state !== this.knownState) this.known = new WeakMap();
+    this.knownState = state;
+  }
+
+  private recordsOf(term: Timetable) {
+    return {
+      term,
+      courses: this.courses.coursesOfTimetable(term.uuid),
+      adjustments: this.courses.exceptionsOfTimetable(term.uuid),
+      statutoryDays: this.statutoryDays,
+    };
+  }
+}
+
+/** `services.get(termLessonsKey)` */
+export const termLessonsKey = new ServiceKey<TermLessons>('termLessons');

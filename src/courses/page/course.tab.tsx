@@ -1,0 +1,14 @@
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
+import type { RegisteredTab } from '../../ui_common/pages/registered_page.tsx';
+import { shownTimetableKey } from './shown_timetable.ts';
+
+const fetchPage = async () => (await import('./timetable_page.tsx')).TimetablePage;
+
+/** 课程表 */
+export const tab: RegisteredTab = {
+  id: 'course',
+  Page: fetchedPage(fetchPage),
+  fetchPage,
+  create: services => services.get(shownTimetableKey).page?.addCourseOn(),
+  returnToStart: services => services.get(shownTimetableKey).page?.goToToday(),
+};

@@ -1,0 +1,93 @@
+import { memo } from 'react';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { monthDayText } from '../../calendar_core/days/date_texts.ts';
+import { firstDayOfWeek, weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import { LongPager } from '../../ui_common/pager/long_pager.tsx';
+import type { Timetable } from '../data/timetable.ts';
+import { CourseDayLessonCard } from '../grid/course_day_lesson_card.tsx';
+import { CourseEmptyDay } from '../grid/course_empty_day.tsx';
+import { CourseNowNextCard } from '../lessons/course_now_next_card.tsx';
+import type { CourseDisplay, LessonActions } from '../lessons/lesson_actions.ts';
+import type { LessonsBetween } from '../lessons/next_lesson.ts';
+import styles from './course_day_pager.module.css';
+import type { CourseTimetablePage } from './timetable_page.ts';
+
+interface CourseDayPagerProps {
+  readonly page: CourseTimetablePage;
+  readonly term: Timetable;
+}
+
+/** The days of the term side by side, with the lessons of each. */
+export function CourseDayPager({ page, term }: CourseDayPagerProps) {
+  const { selectedDate, today, lessonsBetween, display, actions } = page;
+  const { termStart, termEnd } = term;
+  return (
+    <div className={styles.days}>
+      <LongPager
+        key={term.uuid}
+        index={selectedDate.daysSince(termStart)}
+        count={termEnd.daysSince(termStart) + 1}
+        onIndexChange={index => page.selectDate(termStart.addDays(index))}
+        page={index => (
+          <DayPage
+            index={index}
+            isToday={termStart.addDays(index).isSameDay(today)}
+            {...{ term, lessonsBetween, display, actions }}
+            onOpenNext={page.openOnItsDay}
+          />
+        )}
+      />
+    </div>
+  );
+}
+
+interface DayPageProps {
+  /** Of the term, from 0. */
+  readonly index: number;
+  readonly isToday: boolean;
+  readonly term: Timetable;
+  readonly lessonsBetween: LessonsBetween;
+  readonly display: CourseDisplay;
+  readonly actions: LessonActions;
+  readonly onOpenNext: LessonActions['open'];
+}
+
+/** Another day that is chosen leaves it as it is. */
+const DayPage = memo(function DayPage(props: DayPageProps) {
+  const { index, isToday, term, lessonsBetween, display, actions, onOpenNext } = props;
+  const day = term.termStart.addDays(index);
+  const week = firstDayOfWeek(day, term.weekStart);
+  const lessonsOfWeek = lessonsBetween(week, week.addDays(6));
+  const lessons = lessonsOfWeek.filter(({ date }) => date.isSameDay(day));
+  const { addOn } = actions;
+  return (
+    <section className={styles.day}>
+      <CourseNowNextCard
+        weekNumber={term.weekNumberOf(week)}
+        weekLessonCount={lessonsOfWeek.length}
+        {...{ term, lessonsBetween, display }}
+        onOpen={onOpenNext}
+      />
+      <h2 className={styles.title}>
+        {isToday ? '今天' : dayTitle(day)}
+        <span className={styles.count}>{lessons.length} 门课</span>
+      </h2>
+      {lessons.length > 0 ? (
+        <ul className={styles.lessons}>
+          {lessons.map(lesson => (
+            <li key={lesson.key}>
+              <CourseDayLessonCard {...{ lesson, display, actions }} />
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <CourseEmptyDay onAdd={addOn && (() => addOn(day, 1))} />
+      )}
+    </section>
+  );
+});
+
+/** "9月8日 · 周一" */
+function dayTitle(day: DateTime): string {
+  return `${monthDayText(day)} · ${weekdayLabel(day.weekday, '周')}`;
+}

@@ -1,0 +1,43 @@
+import { useContext, useSyncExternalStore } from 'react';
+import { TabHeader } from '../../ui_common/pages/tab_header.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { isCompactTimetableLayout } from '../lessons/compact_timetable_layout.ts';
+import { CourseEmptyState } from '../lessons/course_empty_state.tsx';
+import { DesktopTimetable } from './desktop_timetable.tsx';
+import { PhoneTimetable } from './phone_timetable.tsx';
+import styles from './timetable_page.module.css';
+import { CourseTimetablePage } from './timetable_page.ts';
+
+/** 课程表: the lessons of a term, week by week or day by day. */
+export function TimetablePage() {
+  const page = useViewState(CourseTimetablePage, { services: useContext(ServicesContext) });
+  const isCompact = useSyncExternalStore(listenToSize, isWindowCompact);
+  const { currentTerm: term, isLoaded } = page;
+  const Timetable = isCompact ? PhoneTimetable : DesktopTimetable;
+  return (
+    <div className={styles.page}>
+      {term && <Timetable page={page} term={term} />}
+      {!term && isLoaded && (
+        <>
+          <TabHeader title="课程表" />
+          <CourseEmptyState
+            actions={{
+              createTerm: () => page.openTermSettings(),
+              importFile: () => page.importFile(),
+            }}
+          />
+        </>
+      )}
+    </div>
+  );
+}
+
+function isWindowCompact(): boolean {
+  return isCompactTimetableLayout({ width: window.innerWidth, height: window.innerHeight });
+}
+
+function listenToSize(changed: () => void): () => void {
+  window.addEventListener('resize', changed);
+  return () => window.removeEventListener('resize', changed);
+}

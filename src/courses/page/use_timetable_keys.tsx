@@ -1,0 +1,41 @@
+import { useEffect } from 'react';
+import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
+import type { CourseTimetablePage } from './timetable_page.ts';
+
+const typedIn = 'input:not([type="radio"]), textarea, select, [contenteditable]';
+
+/** ← and → turn the weeks, T leads back to today, Ctrl+N begins a new course. */
+export function useTimetableKeys(page: CourseTimetablePage): void {
+  useEffect(() => {
+    const actions: Readonly<Record<string, () => void>> = {
+      ArrowLeft: () => page.stepWeek(-1),
+      ArrowRight: () => page.stepWeek(1),
+      t: () => page.goToToday(),
+      T: () => page.goToToday(),
+    };
+    const create = () => void page.addCourseOn();
+    const commands: typeof actions = { n: create, N: create };
+    // Whoever has come to a choice with Tab means the choice. After a press of the mouse the arrows are free.
+    let isByTab = false;
+    const press = (event: KeyboardEvent) => {
+      const { key, target, ctrlKey, metaKey, altKey } = event;
+      if (key === 'Tab') isByTab = true;
+      const act = (ctrlKey || metaKey ? commands : actions)[key];
+      if (!act || altKey || event.defaultPrevented) return;
+      const isMeant = (selector: string) => target instanceof Element && target.closest(selector) !== null;
+      if (isMeant(typedIn) || (isByTab && isMeant('[role="radiogroup"]'))) return;
+      if (page.props.services.get(openLayersKey).coversHome) return;
+      event.preventDefault();
+      act();
+    };
+    const pressByHand = () => {
+      isByTab = false;
+    };
+    window.addEventListener('keydown', press);
+    window.addEventListener('pointerdown', pressByHand);
+    return () => {
+      window.removeEventListener('keydown', press);
+      window.removeEventListener('pointerdown', pressByHand);
+    };
+  }, [page]);
+}

@@ -1,0 +1,20 @@
+import { deviceKey } from '../app_state/device_services.ts';
+import { changeEffectsKey } from '../app_state/effects.ts';
+import type { FolderStart } from '../app_state/folder_start.ts';
+import type { Services } from '../app_state/services.ts';
+import { dayChangesKey } from '../storage/day_changes.ts';
+import { CourseManager, courseManagerKey } from './data/course_manager.ts';
+import { startLessons } from './lessons_of_days/start_lessons.ts';
+import { shownTimetableKey } from './page/shown_timetable.ts';
+
+export function startCourses(services: Services): FolderStart {
+  const courses = new CourseManager({
+    device: services.get(deviceKey),
+    days: services.get(dayChangesKey),
+    effects: services.get(changeEffectsKey),
+  });
+  services.provide(courseManagerKey, courses);
+  services.provide(shownTimetableKey, { page: null });
+  startLessons(services, courses);
+  return { stores: [courses] };
+}

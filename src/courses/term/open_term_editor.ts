@@ -1,0 +1,29 @@
+import { PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { Timetable } from '../data/timetable.ts';
+
+export interface TermEditorOptions {
+  /** Without it a new one is begun. */
+  readonly term?: Timetable | undefined;
+  /** If not said, true. Else the edited term only goes back to the caller. */
+  readonly stores?: boolean;
+  /** Whether a period can be put into a break. If not said, false. */
+  readonly insertsPeriods?: boolean;
+}
+
+export interface TermEditorInput extends TermEditorOptions {
+  /** Null when nothing was saved. */
+  readonly onClosed: (term: Timetable | null) => void;
+}
+
+export const termEditorPageKey = new PageKey<TermEditorInput>('term_editor');
+
+/** Gives the saved term, or null when the user turned away or deleted it. */
+export function openTermEditor(
+  services: Services,
+  options: TermEditorOptions = {},
+): Promise<Timetable | null> {
+  return new Promise(onClosed => {
+    services.get(pageOpenerKey).open(termEditorPageKey, { ...options, onClosed });
+  });
+}
