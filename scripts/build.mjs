@@ -66,7 +66,7 @@ async function runVite(config, outDir) {
 
 /** Stands for all that goes into a build. To read it all would take each start a good while. */
 function fingerprint() {
-  const hash = createHash('sha256');
+  const hash = createHash('sha256').update(process.env.VITE_SITE_ADDRESS ?? '');
   for (const file of [...settings, ...sources.flatMap(filesBelow)]) {
     const { size, mtimeMs } = statSync(join(root, file));
     hash.update(`${file} ${size} ${mtimeMs}\n`);

@@ -1,9 +1,25 @@
 import { PageKey } from './page_opener.ts';
 
-/** The pages that can be opened from everywhere. All others have their key in the lowest folder that opens them. */
-export const settingsPageKey = new PageKey('settings');
+/** The sections of the settings, in their order. */
+export type SettingsSectionKey =
+  | 'software'
+  | 'appearance'
+  | 'calendar'
+  | 'todos'
+  | 'notes'
+  | 'trackers'
+  | 'smart'
+  | 'reminders'
+  | 'navigation'
+  | 'festivals'
+  | 'help'
+  | 'about';
+
+/**
+ * The pages that can be opened from everywhere. All others have their key in the lowest folder that opens them. The
+ * settings can be opened with a section.
+ */
+export const settingsPageKey = new PageKey<SettingsSectionKey | undefined>('settings');
 export const searchPageKey = new PageKey('search');
 export const toolsPageKey = new PageKey('tools');
 export const assistantPageKey = new PageKey('assistant');
-/** 声音与提醒 */
-export const soundReminderSettingsPageKey = new PageKey('sound_reminder_settings');

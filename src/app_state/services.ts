@@ -9,6 +9,9 @@ export class ServiceKey<T> {
 export class Services {
   private readonly instances = new Map<string, unknown>();
 
+  /** With those of an app around them, a sample brings only what is its own. */
+  constructor(private readonly around: Services | null = null) {}
+
   /** A second instance under one name would split the data in two: who has asked before keeps the first. */
   provide<T>(key: ServiceKey<T>, instance: T): this {
     if (this.instances.has(key.name)) throw new Error(`There is a service ${key.name} already`);
@@ -17,7 +20,7 @@ export class Services {
   }
 
   find<T>(key: ServiceKey<T>): T | null {
-    return (this.instances.get(key.name) as T | undefined) ?? null;
+    return (this.instances.get(key.name) as T | undefined) ?? this.around?.find(key) ?? null;
   }
 
   get<T>(key: ServiceKey<T>): T {

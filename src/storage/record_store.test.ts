@@ -6,6 +6,8 @@ import { startServices } from '../app/start/fixtures/start_services.ts';
 import type { RecordChange } from '../app_state/effects.ts';
 import type { Services } from '../app_state/services.ts';
 import { DateTime } from '../base/time/date_time.ts';
+import { Course } from '../courses/data/course.ts';
+import { courseManagerKey } from '../courses/data/course_manager.ts';
 import { CalendarEvent } from '../events/model/calendar_event.ts';
 import { TodoItem } from '../events/model/todo_item.ts';
 import { eventManagerKey } from '../events/store/event_manager.ts';
@@ -53,6 +55,7 @@ const todos = () => services.get(todoManagerKey);
 const notes = () => services.get(noteManagerKey);
 const trackers = () => services.get(recordManagerKey);
 const plans = () => services.get(arrangeManagerKey);
+const courses = () => services.get(courseManagerKey);
 const tags = () => services.get(todoTagManagerKey);
 const lists = () => services.get(todoAccountStoreKey);
 
@@ -131,6 +134,15 @@ const kinds: readonly Kind[] = [
     find: () => plans().findPlan(1),
     change: () => plans().updatePlan(1, plan => plan.copyWith({ name: '三班' })),
     remove: () => plans().deletePlan(1),
+  },
+  {
+    kind: 'course',
+    file: 'courses.db',
+    write: 'DELETE ON course_entities',
+    add: () => courses().saveCourse(new Course({ uuid: 'a', name: '数学' })),
+    find: () => courses().courseById('a'),
+    change: () => courses().saveCourse(new Course({ uuid: 'a', name: '物理' })),
+    remove: () => courses().deleteEntity('a'),
   },
   {
     kind: 'todoTag',

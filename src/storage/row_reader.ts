@@ -50,8 +50,8 @@ export class RowReader<Item> {
       // What the error says may quote the row.
     }
     this.unread.set(String(key), row);
-    // Not a key that the user has written.
-    const id = String(row.id ?? key);
+    // Not a key: it may say what the user has written.
+    const id = String(row.id ?? row.place ?? key);
     console.error(`[${this.table.place}] row ${id} cannot be read`);
     this.databases.unread.add(this.table.place, id);
     return null;

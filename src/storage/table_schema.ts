@@ -5,6 +5,8 @@ export type Columns = Readonly<Record<string, string>>;
 
 interface Table {
   readonly columns: Columns;
+  /** Where it takes several columns to tell rows apart. */
+  readonly primaryKey?: string;
   /** The columns that each is on, by its name. */
   readonly indexes?: Readonly<Record<string, string>>;
 }
@@ -37,8 +39,9 @@ export function fileSchema({ version, tables, fill, steps = {} }: FileSchema): D
 }
 
 /** For a table that files of the same version may lack. */
-export function creationOf(name: string, columns: Columns): Statement {
+export function creationOf(name: string, columns: Columns, primaryKey?: string): Statement {
   const definitions = Object.entries(columns).map(([column, type]) => `"${column}" ${type}`);
+  if (primaryKey) definitions.push(`PRIMARY KEY (${primaryKey})`);
   return { sql: `CREATE TABLE IF NOT EXISTS ${name} (${definitions.join(', ')})` };
 }
 
@@ -47,9 +50,9 @@ async function completeTables(runner: SqlRunner, tables: FileSchema['tables']): 
   const names = Object.keys(tables);
   const present = await runner.batch(names.map(name => ({ sql: `PRAGMA table_info(${name})` })));
   await runner.batch(
-    Object.entries(tables).flatMap(([name, { columns, indexes = {} }], at) => [
-      ...completionOf(name, columns, present[at]?.rows.map(column => String(column.name)) ?? []),
-      ...Object.entries(indexes).map(([index, on]) => ({
+    Object.entries(tables).flatMap(([name, table], at) => [
+      ...completionOf(name, table, present[at]?.rows.map(column => String(column.name)) ?? []),
+      ...Object.entries(table.indexes ?? {}).map(([index, on]) => ({
         sql: `CREATE INDEX IF NOT EXISTS ${index} ON ${name} (${on})`,
       })),
     ]),
@@ -57,8 +60,12 @@ async function completeTables(runner: SqlRunner, tables: FileSchema['tables']): 
   return present.every(({ rows }) => rows.length === 0);
 }
 
-function completionOf(name: string, columns: Columns, present: readonly string[]): readonly Statement[] {
-  if (present.length === 0) return [creationOf(name, columns)];
+function completionOf(
+  name: string,
+  { columns, primaryKey }: Table,
+  present: readonly string[],
+): readonly Statement[] {
+  if (present.length === 0) return [creationOf(name, columns, primaryKey)];
   // SQLite takes "cloudId" and "cloudid" for one column.
   const known = new Set(present.map(column => column.toLowerCase()));
   return Object.entries(columns)

@@ -14,6 +14,13 @@ import { durationOf } from '../../src/base/time/duration.ts';
 import { holidayManagerKey } from '../../src/calendar_core/festivals/holiday_manager.ts';
 import { RecurrenceRule } from '../../src/calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../src/calendar_core/recurrence/special_date_data.ts';
+import { Course, CourseMeeting } from '../../src/courses/data/course.ts';
+import { courseManagerKey } from '../../src/courses/data/course_manager.ts';
+import { Timetable } from '../../src/courses/data/timetable.ts';
+import { buildWeekMask } from '../../src/courses/data/week_mask.ts';
+import { CyclePeriod } from '../../src/cycle/rules/cycle_period.ts';
+import { buildAnswerPlan } from '../../src/cycle/rules/day_answer.ts';
+import { cycleManagerKey } from '../../src/cycle/store/cycle_manager.ts';
 import { CalendarAccount } from '../../src/events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../src/events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../src/events/calendars/calendar_category.ts';
@@ -59,6 +66,8 @@ export async function keepEveryKindOfData(device: TestDevice): Promise<void> {
   await keepTodos(services);
   await keepNotes(services);
   await keepTrackers(services);
+  await keepCycles(services);
+  await keepCourses(services);
   await keepSpecialDays(services);
   await keepSettings(services);
   await services.get(notificationManagerKey).rebuildLocalReminders();
@@ -202,6 +211,36 @@ async function keepTrackers(services: Services): Promise<void> {
   const ticked = { ...at, name: '跑步', day: 18, todo_occurrence_key: 'run', todo_auto_check_in: 1 };
   const todos = new TodoDatabase(services.get(deviceKey).databases);
   await todos.write([], [], todos.statementsFor([ticked]));
+}
+
+async function keepCycles(services: Services): Promise<void> {
+  const cycles = services.get(cycleManagerKey);
+  await cycles.savePeriod(new CyclePeriod({ start: june(-11), end: june(-7), notes: '比上次轻' }));
+  await cycles.applyDayAnswer(buildAnswerPlan(june(17), true, cycles));
+  const symptoms = ['headache', 'sleep'];
+  await cycles.saveDayRecord(june(17), { flowLevel: 1, painLevel: 5, symptoms, notes: '早点睡' });
+  await cycles.applyDayAnswer(buildAnswerPlan(june(3), false, cycles));
+  await cycles.saveSettings({ cycleLength: 30 });
+  await cycles.saveReminderSettings({ reminders: true, lead: 3, show: true });
+}
+
+async function keepCourses(services: Services): Promise<void> {
+  const courses = services.get(courseManagerKey);
+  const rule = { weekMask: buildWeekMask(20, 'every'), startPeriod: 3, endPeriod: 4 };
+  const meetings = [3, 5].map(weekday => new CourseMeeting({ ...rule, uuid: `day${weekday}`, weekday }));
+  await courses.saveTogether([
+    new Timetable({ uuid: 'autumn', name: '秋季学期', termStart: DateTime.wall(2025, 9) }),
+    new Timetable({ uuid: 'spring', name: '春季学期', termStart: DateTime.wall(2025, 2, 17) }),
+    new Course({
+      ...{ uuid: 'maths', timetableUuid: 'spring', name: '高等数学', teacher: '林老师', meetings },
+      ...{ defaultLocation: 'A305', colorArgb: 'FF5F6FAE', remindersMinutesBefore: [10] },
+    }),
+  ]);
+  await courses.adjustCourseOccurrence(
+    { course: { uuid: 'maths' }, meeting: { uuid: 'day5' }, ruleDate: june(20), date: june(20) },
+    { scope: 'occurrence', action: 'reschedule', targetDate: june(19), targetLocation: 'B201' },
+  );
+  await courses.selectTimetable('autumn');
 }
 
 async function keepSpecialDays(services: Services): Promise<void> {

@@ -4,6 +4,10 @@ import { appSettingsKey } from '../../src/app_state/settings/app_settings.ts';
 import { settingNames, settingsTable } from '../../src/app_state/settings/settings_table.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { holidayManagerKey } from '../../src/calendar_core/festivals/holiday_manager.ts';
+import { courseManagerKey } from '../../src/courses/data/course_manager.ts';
+import { termLessonsKey } from '../../src/courses/lessons_of_days/term_lessons.ts';
+import { formatCyclePeriodDates } from '../../src/cycle/rules/cycle_statistics.ts';
+import { cycleManagerKey } from '../../src/cycle/store/cycle_manager.ts';
 import { calendarAccountManagerKey } from '../../src/events/calendars/calendar_account_manager.ts';
 import type { CalendarItem } from '../../src/events/model/calendar_item.ts';
 import type { EventReminder } from '../../src/events/model/event_reminder.ts';
@@ -82,12 +86,37 @@ const parts: Readonly<Record<string, (services: Services) => readonly string[]>>
       return [defaultGroupName, ...groups.map(group => line('-', group.name, hex(group.color)))];
     }),
 
+  生理周期: services => {
+    const cycles = services.get(cycleManagerKey);
+    const { estimate, privateReminder, reminderSettings } = cycles;
+    return [
+      ...cycles.periods.map(period => line(formatCyclePeriodDates(period), period.notes)),
+      ...cycles.dayRecords.map(({ date, menstruating, summaryItems, notes }) =>
+        line('-', timeOf(date), `${menstruating}`, ...summaryItems.map(({ text }) => text), notes),
+      ),
+      line(timeOf(estimate.nextStart), privateReminder?.id, reminderSettings.show && '显示'),
+    ].filter(Boolean);
+  },
+
   /** Only what the user has done to them: later versions may bring others. */
   节日: services =>
     services
       .get(holidayManagerKey)
       .holidays.filter(({ name, isStar }) => isStar || name === '祭祖')
       .map(({ name, type, month, day, enable }) => line(name, type, `${month}-${day}`, !enable && '不显示')),
+
+  课程表: services => {
+    const courses = services.get(courseManagerKey);
+    return courses.timetables.flatMap(term => [
+      line(term.name, timeOf(term.termStart), term === courses.currentTimetable && '显示'),
+      ...services
+        .get(termLessonsKey)
+        .lessonsBetween(term, DateTime.wall(2025, 6, 16), DateTime.wall(2025, 6, 22))
+        .map(({ course, start, location }) =>
+          line('-', timeOf(start), course.name, course.teacher, location),
+        ),
+    ]);
+  },
 
   排班: services =>
     services.get(arrangeManagerKey).plans.flatMap(plan => [
@@ -123,7 +152,9 @@ const parts: Readonly<Record<string, (services: Services) => readonly string[]>>
 
 export function shownData(services: Services): string {
   return Object.entries(parts)
-    .map(([name, linesOf]) => [`# ${name}`, ...linesOf(services), ''].join('\n'))
+    .map(([name, linesOf]) => ({ name, lines: linesOf(services) }))
+    .filter(({ lines }) => lines.length > 0)
+    .map(({ name, lines }) => [`# ${name}`, ...lines, ''].join('\n'))
     .join('\n');
 }
 

@@ -13,9 +13,13 @@ test('asks for consent once, and opens again as it was left', async () => {
   const page = await openPage({ app, ...phone });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '设置' }).click();
+  await page.getByRole('button', { name: '外观设置' }).click();
   await page.getByRole('radio', { name: '深色' }).click();
   await page.getByText('朱砂').click();
-  await page.getByRole('button', { name: '返回' }).click();
+  for (const title of ['外观设置', '设置']) {
+    await page.getByRole('heading', { name: title }).waitFor();
+    await page.getByRole('button', { name: '返回' }).click();
+  }
   await page.getByRole('button', { name: '追踪' }).click();
   const accent = () =>
     page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--cv-accent'));
@@ -34,8 +38,9 @@ test('the settings lead to the licenses of all that the app is made of', async (
   const page = await openPage({ app: await startApp() });
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '设置' }).click();
+  await page.getByRole('button', { name: '关于软件' }).click();
   await page.getByRole('button', { name: '开源许可' }).click();
-  const texts = page.getByRole('dialog', { name: '开源许可' }).getByRole('group');
+  const texts = page.getByRole('region', { name: '开源许可' }).getByRole('group');
   for (const [name, text] of [
     ['react-dom 19', 'Permission is hereby granted'] as const,
     ['Unicode CLDR', 'Unicode, Inc.'] as const,
@@ -62,13 +67,13 @@ test('keeps two chosen tabs, and the open module when the window changes its siz
   await page.getByRole('button', { name: '我的主页' }).click();
   await page.setViewportSize(phone);
   await tabs.getByText('我的主页').waitFor();
-  expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件', '我的主页', '设置']);
+  expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件', '我的主页']);
 
   await app.restart();
   await page.getByText('Corvel日历已停止运行').waitFor();
   await page.goto(app.url);
   await tabs.first().waitFor();
-  expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件', '设置']);
+  expect(await tabs.allInnerTexts()).toEqual(['待办', '近期事件']);
 });
 
 test('the first month waits for no script that the page does not name, for no forms and nothing beside it', async () => {

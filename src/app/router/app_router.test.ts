@@ -6,6 +6,10 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { itemPanelsKey } from '../../calendar_ui/panel/item_panels.ts';
+import { Course, CourseMeeting } from '../../courses/data/course.ts';
+import { courseManagerKey } from '../../courses/data/course_manager.ts';
+import { Timetable } from '../../courses/data/timetable.ts';
+import { lessonDetailsKey } from '../../courses/lessons/lesson_details.ts';
 import { ItemEditors } from '../../editing/open/item_editors.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
@@ -49,6 +53,11 @@ beforeEach(async () => {
       specialData: new SpecialDateData({ type: 'birthday' }),
     }),
   ]);
+  services.provide(lessonDetailsKey, { open: key => void show(key) });
+  const courses = services.get(courseManagerKey);
+  await courses.saveTimetable(new Timetable({ uuid: 'spring', name: '春季', termStart: january(4) }));
+  const meetings = [new CourseMeeting({ uuid: 'friday', weekday: 5, weekMask: '1' })];
+  await courses.saveCourse(new Course({ uuid: 'maths', timetableUuid: 'spring', name: '数学', meetings }));
   await services
     .get(todoManagerKey)
     .addTodo(new TodoItem({ id: 'water', title: '浇花', start: january(2), recurrence: weekly }));
@@ -97,6 +106,7 @@ const table: readonly (readonly [link: string, opens: string, withoutAlmanac?: s
   [`${message}huangli${on(8)}`, 'note > almanac_detail 2027-01-08'],
   [`${message}huangli&action=auspicious${on(8)}`, 'note > auspicious 2027-01-08'],
   [`${message}arrange&account=other&plan=2${on(8)}`, 'note > arrange {"day":"2027-01-08T00:00:00.000"}'],
+  [`${message}cycle`, 'note > cycle null'],
   [`${message}birthday`, 'note > special_days "birthday"'],
   [`${message}remember`, 'note > special_days "anniversary"'],
   [`${message}countdown`, 'note > special_days "countdown"'],
@@ -106,6 +116,9 @@ const table: readonly (readonly [link: string, opens: string, withoutAlmanac?: s
   [`${message}todo&id=${widgetSnapshotItemId('water')}${on(9)}`, 'note > water__2027-01-09'],
   [`${message}todo&id=water${on(10)}`, 'note > water'],
   [`${message}todo&id=gone`, 'todo'],
+  [`${message}course`, 'course'],
+  [`${message}course&id=course_occurrence:maths:friday:2027-01-08${on(8)}`, 'note > maths:friday:2027-01-08'],
+  [`${message}course&id=course_occurrence:maths:friday:2027-01-15${on(15)}`, 'note'],
   [`${message}event`, 'almanac'],
   [`${message}event&id=007${on(8)}`, 'note > 7'],
   [`${message}event&id=class${on(8)}`, 'note > class__2027-01-08'],
@@ -126,7 +139,6 @@ const table: readonly (readonly [link: string, opens: string, withoutAlmanac?: s
   [`${message}weather&action=create`, 'note > new event'],
   // What has no page yet, or is unknown
   [`${message}weather`, 'almanac'],
-  [`${message}course`, 'almanac'],
   ['cvcal://show/share', 'almanac'],
   ['cvcalendar://message', 'note'],
   ['https://example.com/?type=todo', 'note'],

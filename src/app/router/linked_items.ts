@@ -1,6 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { findItem } from '../../calendar_ui/panel/find_item.ts';
+import { lessonIdPrefix } from '../../courses/lessons_of_days/lesson_item.ts';
 import { widgetSnapshotItemId } from '../../events/model/widget_item_id.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
@@ -29,6 +30,8 @@ export async function findLinkedItem(
   name: string,
   item: LinkedItem,
 ): Promise<string | null> {
+  // Under whichever name: its id tells the day, and the user hears of one that is gone.
+  if (item.itemId.startsWith(lessonIdPrefix)) return item.itemId;
   const stores = [services.get(eventManagerKey), services.get(todoManagerKey)];
   // Shortly after the start it may not have been read yet.
   await Promise.allSettled(stores.map(store => store.whenLoaded()));

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
@@ -14,7 +15,10 @@ import { HomePageState } from './home_page.ts';
 import { OpenedPages } from './opened_pages.ts';
 
 const [create, returnToStart] = [vi.fn(), vi.fn()];
-const tabs = new Map([['calendar', { create, returnToStart, hasSettingsButton: true }]]);
+const tabs = new Map<string, object>([
+  ['calendar', { create, returnToStart }],
+  ['course', {}],
+]);
 
 async function openHome(stored: PreferenceChanges, usePhoneLayout: boolean) {
   const device = await createTestDevice();
@@ -75,14 +79,11 @@ test('the open module stays open when the layout changes', async () => {
 
   home.selectTab('overview');
   resize(phone);
-  expect([home.currentTabId, home.tabIds]).toEqual([
-    'overview',
-    ['course', 'upcoming', 'overview', 'settings'],
-  ]);
+  expect([home.currentTabId, home.tabIds]).toEqual(['overview', ['course', 'upcoming', 'overview']]);
   expect(settings.lastMobileTabId).toBe('almanac');
 
   home.selectTab('upcoming');
-  expect(home.tabIds).toEqual(['course', 'upcoming', 'settings']);
+  expect(home.tabIds).toEqual(['course', 'upcoming']);
   resize(wide);
   expect(home.currentTabId).toBe('upcoming');
 });
@@ -112,8 +113,8 @@ test('a tab that the user takes off the bar gives way to the first one', async (
   await using opened = await openHome({}, phone);
   const { home, settings } = opened;
   home.selectTab('note');
-  settings.change({ mobileNavTabs: ['todo', 'weather'] });
-  expect([home.currentTabId, home.tabIds]).toEqual(['todo', ['todo', 'weather', 'settings']]);
+  settings.change({ mobileNavTabs: ['todo', 'settings'] });
+  expect([home.currentTabId, home.tabIds]).toEqual(['todo', ['todo', 'settings']]);
   expect(settings.lastMobileTabId).toBe('todo');
 
   // Who chooses tabs on the settings tab goes on reading there.
@@ -160,6 +161,18 @@ test.each([
   expect([home.currentTabId, home.tabIds.includes('calendar'), layers.depth]).toEqual(['calendar', true, 0]);
   expect(services.get(selectedDayKey).day?.formatDateKey()).toBe('2027-02-26');
   expect(services.get(toastCenterKey).toast.value).toBeNull();
+});
+
+test.each([wide, phone])('a tool that is a tab takes the place of the toolbox: %o', async layout => {
+  await using opened = await openHome({}, layout);
+  const { home, services } = opened;
+  const { layers } = services.get(pageOpenerKey) as OpenedPages;
+  const close = layers.add(() => close());
+  services.get(pageOpenerKey).openTab?.('course');
+  expect([home.currentTabId, layers.depth, home.showsCreateButton]).toEqual(['course', 0, false]);
+  expect(layout === phone ? home.tabIds : home.furtherRailIds).toContain('course');
+  home.selectTab('calendar');
+  expect(layout === phone ? home.tabIds : home.furtherRailIds).not.toContain('course');
 });
 
 test('on phones, going back leaves the app when it is done twice within two seconds', async () => {

@@ -16,7 +16,6 @@ import { defaultDesktopTabId, defaultPhoneTabId, desktopTabIds, isDesktopModule 
 interface TabWithPage {
   readonly create?: (services: Services) => void;
   readonly returnToStart?: (services: Services) => void;
-  readonly hasSettingsButton?: boolean;
   readonly searchHint?: string;
 }
 
@@ -58,12 +57,21 @@ export class HomePageState extends ViewState<HomePageProps> {
   override start(): void {
     this.listen(this.settings.settingsChanges, () => this.onSettingsChanged());
     this.askBeforeLeaving();
-    this.props.services.get(calendarPagesKey).openCalendarAtDate = date => this.openCalendarAtDate(date);
+    const { services } = this.props;
+    services.get(calendarPagesKey).openCalendarAtDate = date => {
+      this.closeOverTabs();
+      this.openAtDate('calendar', date);
+    };
+    services.get(pageOpenerKey).openTab = id => {
+      this.closeOverTabs();
+      this.openModule(id);
+    };
   }
 
   override stop(): void {
     this.layers.onLeave = null;
     this.props.services.get(calendarPagesKey).openCalendarAtDate = null;
+    this.props.services.get(pageOpenerKey).openTab = undefined;
   }
 
   override propsChanged(): void {
@@ -82,21 +90,19 @@ export class HomePageState extends ViewState<HomePageProps> {
   }
 
   get compactSectionIds(): readonly string[] {
-    const { phoneTabIds, extraPhoneTabId, props } = this;
-    const ids = extraPhoneTabId === null ? phoneTabIds : [...phoneTabIds, extraPhoneTabId];
-    // Phones have no rail that would lead there.
-    const leadsToSettings = phoneTabIds.some(id => props.tabs.get(id)?.hasSettingsButton);
-    return leadsToSettings || ids.includes('settings') ? ids : [...ids, 'settings'];
+    const { phoneTabIds, extraPhoneTabId } = this;
+    return extraPhoneTabId === null ? phoneTabIds : [...phoneTabIds, extraPhoneTabId];
   }
 
   get wideSectionIds(): readonly string[] {
     return desktopTabIds(this.phoneTabIds);
   }
 
-  /** What the rail shows below its fixed modules. The timetable has no fixed button. */
+  /** What the rail shows below its fixed modules. The timetable has no fixed button, but one while it is open. */
   get furtherRailIds(): readonly string[] {
     const extraTabIds = this.phoneTabIds.filter(id => !isDesktopModule(id));
-    return this.phoneTabIds.includes('course') ? ['course', ...extraTabIds] : extraTabIds;
+    const hasTimetable = this.phoneTabIds.includes('course') || this.currentTabId === 'course';
+    return hasTimetable ? ['course', ...extraTabIds] : extraTabIds;
   }
 
   /** Null: 搜索 is for the whole calendar. */
@@ -105,9 +111,7 @@ export class HomePageState extends ViewState<HomePageProps> {
   }
 
   get showsCreateButton(): boolean {
-    if (!this.props.tabs.has(this.currentTabId) || !this.create) return false;
-    if (!this.usePhoneLayout) return this.currentTabId === 'calendar';
-    return isDesktopModule(this.currentTabId) && this.currentTabId !== 'overview';
+    return this.create !== undefined && (this.usePhoneLayout || this.currentTabId === 'calendar');
   }
 
   selectTab(id: string): void {
@@ -158,14 +162,11 @@ export class HomePageState extends ViewState<HomePageProps> {
   }
 
   private get create() {
-    const { tabs } = this.props;
-    return tabs.get(this.currentTabId)?.create ?? tabs.get('calendar')?.create;
+    return this.props.tabs.get(this.currentTabId)?.create;
   }
 
-  /** Closes whatever lies over the tabs. */
-  private openCalendarAtDate(date: DateTime): void {
+  private closeOverTabs(): void {
     this.layers.closeDownTo(this.layers.stepsBack - this.layers.depth);
-    this.openAtDate('calendar', date);
   }
 
   private openAtDate(id: 'almanac' | 'calendar', date: DateTime): void {

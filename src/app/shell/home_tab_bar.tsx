@@ -1,9 +1,11 @@
+import { settingsPageKey } from '../../app_state/main_pages.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
+import { tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { HomePageState } from './home_page.ts';
 import styles from './home_tab_bar.module.css';
-import { tabIcon, tabLabel } from './tab_icons.tsx';
 
 interface HomeTabBarProps {
   readonly home: HomePageState;
@@ -15,6 +17,7 @@ interface HomeTabBarProps {
 /** The phone's navigation: a bar that floats over the page. */
 export function HomeTabBar({ home, isRail, isCovered }: HomeTabBarProps) {
   const opacity = useOpacity(home.currentTabId);
+  const pages = useService(pageOpenerKey);
   return (
     <nav
       className={isRail ? styles.rail : styles.bar}
@@ -31,6 +34,9 @@ export function HomeTabBar({ home, isRail, isCovered }: HomeTabBarProps) {
           onClick={() => home.selectTab(id)}
         />
       ))}
+      {isRail && !home.tabIds.includes('settings') && (
+        <HomeTabItem id="settings" isSelected={false} onClick={() => pages.open(settingsPageKey)} />
+      )}
     </nav>
   );
 }

@@ -16,6 +16,8 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
   pages: readonly OpenedPage[] = [];
   /** Dialogs and menus open over and below pages, and the back gesture takes them in turn. */
   readonly layers = new OpenLayers();
+  tabIds: readonly string[] = [];
+  openTab: PageOpener['openTab'];
   private readonly leaveLayer = new Map<number, Cancel>();
   private readonly questions = new Map<number, () => Promise<boolean>>();
   private readonly leaving = new Map<number, Promise<boolean>>();
@@ -36,8 +38,8 @@ export class OpenedPages extends ChangeNotifier implements PageOpener {
 
   open<Input>(key: PageKey<Input>, input?: Input): void {
     const { name } = key;
-    // A second press, before the page covers what was pressed, opens nothing more.
-    const isOpen = this.top?.name === name && this.top.input === input;
+    // A second press, before the page covers what was pressed, opens nothing more, though its input may hold other functions.
+    const isOpen = this.top?.name === name && JSON.stringify(this.top.input) === JSON.stringify(input);
     if (isOpen || !this.canOpen(key)) return;
     const id = ++this.lastId;
     this.change([...this.pages, { id, name, input, open: true }]);

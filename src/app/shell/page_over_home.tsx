@@ -1,10 +1,10 @@
 import Dialog from '@mui/material/Dialog';
 import { useId, useMemo } from 'react';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
+import { PageBoundary } from '../../ui_common/pages/page_boundary.tsx';
 import { type PageFrame, PageFrameContext } from '../../ui_common/pages/page_frame.tsx';
 import { PageHeader } from '../../ui_common/pages/page_header.tsx';
 import type { OpenedPage, OpenedPages } from './opened_pages.ts';
-import { PageBoundary } from './page_boundary.tsx';
 import styles from './page_over_home.module.css';
 import { keyedPages } from './pages.tsx';
 
@@ -16,14 +16,15 @@ interface PageOverHomeProps {
 export function PageOverHome({ page: { id, name, input, open }, pages }: PageOverHomeProps) {
   const isPhone = usePhoneLayout();
   const titleId = useId();
-  const frame = useMemo<PageFrame>(
-    () => ({
-      leave: () => pages.leave(id),
+  const frame = useMemo<PageFrame>(() => {
+    const leave = () => pages.leave(id);
+    return {
+      leave,
       close: () => pages.close(id),
       beforeLeaving: ask => pages.beforeLeaving(id, ask),
-    }),
-    [id, pages],
-  );
+      exits: isPhone ? { back: leave } : { close: leave },
+    };
+  }, [id, pages, isPhone]);
   const keyed = keyedPages.get(name);
   if (!keyed) return null;
   const { width, height, fitsContent, Page, Actions, hasOwnHeader } = keyed;

@@ -6,11 +6,11 @@ import { type Ref, type RefObject, useContext } from 'react';
 import { assistantPageKey, settingsPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
 import { type PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
 import { Hint } from '../../ui_common/hints/hint.tsx';
+import { type Icon, railIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import type { HomePageState } from './home_page.ts';
 import { openHomeSearch, useIsSearched } from './home_search.tsx';
 import styles from './side_rail.module.css';
-import { type Icon, railIcon, tabLabel } from './tab_icons.tsx';
 
 const modules = [
   { id: 'overview', label: '我的主页' },
@@ -57,7 +57,9 @@ export function SideRail({ home, searchButton }: SideRailProps) {
       {home.furtherRailIds.map(id => tab(id, tabLabel(id)))}
       <PageButton pageKey={assistantPageKey} label="Corvi助手" icon={AutoAwesomeOutlined} />
       <PageButton pageKey={toolsPageKey} label="工具箱" icon={GridViewOutlined} onClick={openTools} />
-      <PageButton pageKey={settingsPageKey} label="设置" icon={SettingsOutlined} />
+      {!home.tabIds.includes('settings') && (
+        <PageButton pageKey={settingsPageKey} label="设置" icon={SettingsOutlined} />
+      )}
     </nav>
   );
 }

@@ -7,6 +7,8 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { startCalendarCore } from '../../calendar_core/start.ts';
 import { startCalendarUi } from '../../calendar_ui/start.ts';
+import { startCourses } from '../../courses/start.ts';
+import { startCycle } from '../../cycle/start.ts';
 import { startDemo } from '../../demo/start_demo.ts';
 import { startEditing } from '../../editing/start.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
@@ -29,6 +31,8 @@ const folders: readonly StartFolder[] = [
   startGroups,
   startNotes,
   startTrackers,
+  startCycle,
+  startCourses,
   startSpecialDays,
   startTodos,
   startEditing,

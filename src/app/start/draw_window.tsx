@@ -1,10 +1,11 @@
 import { createRoot } from 'react-dom/client';
 import type { Services } from '../../app_state/services.ts';
+import { provideCourseViews } from '../../courses/course_views.tsx';
 import { provideTrackerViews } from '../../trackers/tracker_views.tsx';
 import { PageTextMeasure } from '../../ui_common/text_measure/page_text_measure.tsx';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 import type { OpenedPages } from '../shell/opened_pages.ts';
-import { keyedPages } from '../shell/pages.tsx';
+import { keyedPages, tabPages } from '../shell/pages.tsx';
 import { AppFrame } from './app_frame.tsx';
 import type { AppRootState } from './app_root.ts';
 import { AppRoot } from './app_root.tsx';
@@ -17,7 +18,9 @@ export async function drawWindow(
 ): Promise<void> {
   services.provide(textMeasureKey, new PageTextMeasure());
   provideTrackerViews(services);
+  provideCourseViews(services);
   pages.knownNames = [...keyedPages.keys()];
+  pages.tabIds = [...tabPages.keys()];
   const content = root ? (
     <AppRoot root={root} />
   ) : (

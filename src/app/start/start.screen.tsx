@@ -1,5 +1,5 @@
+import { Agreement, PrivacyPolicy } from '../../settings/frame/about/legal_text.tsx';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
-import { Agreement, PrivacyPolicy } from './legal_text.tsx';
 import { WelcomeConsentPage } from './welcome_consent_page.tsx';
 
 export const screen: RegisteredScreen = {

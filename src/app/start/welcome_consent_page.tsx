@@ -5,8 +5,8 @@ import Link from '@mui/material/Link';
 import Typography from '@mui/material/Typography';
 import logo from '../../../assets/images/logo.svg?url';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import { agreementPageKey, privacyPageKey } from '../../settings/frame/about/legal_pages.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
-import { agreementPageKey, privacyPageKey } from './legal_pages.ts';
 import styles from './welcome_consent_page.module.css';
 
 interface WelcomeConsentPageProps {

@@ -113,6 +113,10 @@ export const shownSettings = {
   noteDisplayMode: setting(oneOf(['list', 'grid']), 'list'),
   noteListTitleOnly: setting(flag, false),
   recordDisplayMode: setting(oneOf(['list', 'grid']), 'list'),
+  courseViewShowWeekends: setting(flag, true),
+  courseViewShowTeacher: setting(flag, true),
+  courseViewShowLocation: setting(flag, true),
+  courseViewShowNotes: setting(flag, false),
   upcomingWidgetDays: setting(whole(1, 30), 14),
   infoWidgetShowQuickActions: setting(flag, true),
   widgetHideEndedItems: setting(flag, true),
@@ -191,6 +195,13 @@ const quietSettings = {
   recordListCollapsed: setting(flag, false),
   recordHeatmapExpanded: setting(flag, true),
   specialDayListWidth: setting(decimal(0, 800), 380),
+  courseDesktopGridZoom: setting(decimal(0.55, 2.8), 1),
+  courseMobileGridZoom: setting(decimal(0.55, 2.8), 1),
+  courseEducationStage: setting(
+    oneOf(['primary', 'middle', 'high', 'university']),
+    'university',
+    'course_last_education_stage',
+  ),
 
   // The tab at the next start: "__last__" or a tab's id
   homeTabMode: setting(startTab, '__last__'),

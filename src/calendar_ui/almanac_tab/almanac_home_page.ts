@@ -191,6 +191,7 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   private buildOptions() {
     const { dayFontSize, lunarFontSize } = this.settings;
     const tall: MonthPageOptions = {
+      filter: { isView: true },
       // The title of the page names the month.
       showsHeader: false,
       showsLines: false,

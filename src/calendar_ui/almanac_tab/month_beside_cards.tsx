@@ -18,7 +18,7 @@ interface MonthBesideCardsProps {
   readonly hinge: HingeSplit | null;
 }
 
-const options: MonthPageOptions = { showsHeader: false };
+const options: MonthPageOptions = { showsHeader: false, filter: { isView: true } };
 
 /** In a wide window, or on both sides of a hinge. */
 export function MonthBesideCards({ page, hinge }: MonthBesideCardsProps) {

@@ -2,9 +2,9 @@ import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import { weekNumberWidth } from '../../month_grid/grid/month_layout.ts';
-import { glideScroll } from '../../month_grid/months/glide_scroll.tsx';
 import { WeekdayHeader } from '../../month_grid/months/weekday_header.tsx';
-import { whenIdle } from '../../month_grid/when_idle.tsx';
+import { glideScroll } from '../../ui_common/scroll/glide_scroll.tsx';
+import { whenIdle } from '../../ui_common/scroll/when_idle.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import type { AlmanacHomePageState } from './almanac_home_page.ts';
 import { pinnedOffset } from './almanac_month_layout.ts';

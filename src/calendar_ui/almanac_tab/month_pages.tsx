@@ -5,12 +5,12 @@ import { useMonthHands } from '../../month_grid/by_hand/use_month_hands.tsx';
 import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
 import { MonthPage } from '../../month_grid/grid/month_page.tsx';
 import type { MonthPageActions, MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
-import { firstOfMonthSince1900 } from '../../month_grid/month_geometry.ts';
-import { MonthPager } from '../../month_grid/small/month_pager.tsx';
+import { firstOfMonthSince1900, monthCount } from '../../month_grid/month_geometry.ts';
+import { LongPager } from '../../ui_common/pager/long_pager.tsx';
+import { Pager } from '../../ui_common/pager/pager.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { itemPresses } from '../items/item_presses.tsx';
 import type { AlmanacHomePageState } from './almanac_home_page.ts';
-import { LongPager } from './long_pager.tsx';
 
 interface MonthPagesProps {
   readonly page: AlmanacHomePageState;
@@ -27,7 +27,7 @@ export function MonthPages({ page, area, width, height, options }: MonthPagesPro
   const { monthIndex, selection } = page;
   const actions = useMemo(() => itemPresses(services), [services]);
   const [hands] = useState(() => new MonthHands());
-  useMonthHands({ list: area, hands, selection, filter: undefined, actions });
+  useMonthHands({ list: area, hands, selection, filter: options.filter, actions });
   const isDrawn = useDrawnPages(monthIndex);
   // While the month is pulled, its neighbours follow when there is time.
   const lateHeight = useDeferredValue(height);
@@ -35,8 +35,9 @@ export function MonthPages({ page, area, width, height, options }: MonthPagesPro
   const heightOf = (index: number) =>
     page.rowsOf(firstOfMonthSince1900(index), index === monthIndex ? height : lateHeight).height;
   return (
-    <MonthPager
+    <Pager
       index={monthIndex}
+      count={monthCount}
       onIndexChange={index => page.showMonth(index)}
       page={index =>
         isDrawn(index) && (

@@ -8,21 +8,30 @@ import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
 import FavoriteBorder from '@mui/icons-material/FavoriteBorder';
 import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
+import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import SpaOutlined from '@mui/icons-material/SpaOutlined';
 import TimerOutlined from '@mui/icons-material/TimerOutlined';
+import ViewColumnOutlined from '@mui/icons-material/ViewColumnOutlined';
+import WaterDropOutlined from '@mui/icons-material/WaterDropOutlined';
 import WorkHistoryOutlined from '@mui/icons-material/WorkHistoryOutlined';
 import ButtonBase from '@mui/material/ButtonBase';
 import type SvgIcon from '@mui/material/SvgIcon';
 import type { CSSProperties } from 'react';
-import { assistantPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
+import { assistantPageKey, settingsPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
 import { type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { defaultNavigationTabs, type NavigationTabId } from '../../app_state/settings/navigation_tabs.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { cyclePageKey } from '../../cycle/page/cycle_pages.ts';
 import { specialDaysPageKey } from '../../special_days/events/special_days_pages.ts';
-import { holidayListPageKey, holidayOverviewPageKey } from '../../special_days/festivals/festival_pages.ts';
+import { holidayOverviewPageKey } from '../../special_days/festivals/festival_pages.ts';
 import { shiftCalendarPageKey } from '../../special_days/shifts/shift_pages.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
 import { upcomingPageKey } from '../coming/upcoming_page_key.ts';
 import { ticketCalendarPageKey } from '../tickets/ticket_pages.ts';
 import { almanacDetailPageKey, dateCalculatorPageKey, luckyDaysPageKey } from './almanac_pages.ts';
@@ -32,8 +41,20 @@ interface SideMenuTile {
   readonly label: string;
   readonly icon: typeof SvgIcon;
   readonly color: string;
-  readonly canOpen: (pages: PageOpener) => boolean;
+  /** Which tabs have a place on the screen already. */
+  readonly canOpen: (pages: PageOpener, tabIds: readonly string[]) => boolean;
   readonly open: (pages: PageOpener, date: DateTime) => void;
+}
+
+/** For who has taken it off the phone's bar. */
+function tabTile(id: NavigationTabId, color: string): SideMenuTile {
+  return {
+    label: tabLabel(id),
+    icon: tabIcon(id),
+    color,
+    canOpen: (_, tabIds) => !tabIds.includes(id),
+    open: pages => pages.openTab?.(id),
+  };
 }
 
 /** What has no page yet is not offered. */
@@ -75,11 +96,29 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
     title: '常用工具',
     tiles: [
       {
+        label: '课程表',
+        icon: SchoolOutlined,
+        color: '#673ab7',
+        canOpen: () => true,
+        open: pages => pages.openTab?.('course'),
+      },
+      tabTile('calendar', '#3f51b5'),
+      tabTile('todo', '#4caf50'),
+      tabTile('note', '#ffc107'),
+      tabTile('record', '#607d8b'),
+      {
         label: '排班日历',
         icon: WorkHistoryOutlined,
         color: '#9c27b0',
         canOpen: pages => pages.canOpen(shiftCalendarPageKey),
         open: pages => pages.open(shiftCalendarPageKey, {}),
+      },
+      {
+        label: '生理周期',
+        icon: WaterDropOutlined,
+        color: '#ff4081',
+        canOpen: pages => pages.canOpen(cyclePageKey),
+        open: pages => pages.open(cyclePageKey, null),
       },
       {
         label: '抢票日历',
@@ -153,8 +192,15 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
         label: '节日管理',
         icon: CelebrationOutlined,
         color: '#ff4081',
-        canOpen: pages => pages.canOpen(holidayListPageKey),
-        open: pages => pages.open(holidayListPageKey),
+        canOpen: pages => pages.canOpen(settingsPageKey),
+        open: pages => pages.open(settingsPageKey, 'festivals'),
+      },
+      {
+        label: '导航栏',
+        icon: ViewColumnOutlined,
+        color: '#607d8b',
+        canOpen: pages => pages.canOpen(settingsPageKey),
+        open: pages => pages.open(settingsPageKey, 'navigation'),
       },
     ],
   },
@@ -179,8 +225,10 @@ interface SideMenuProps {
 }
 
 function SideMenu({ pages, onChoose }: SideMenuProps) {
+  const { mobileNavTabs } = useService(appSettingsKey);
+  const tabIds = usePhoneLayout() ? mobileNavTabs : defaultNavigationTabs;
   return sections.map(({ title, tiles }) => {
-    const offered = tiles.filter(tile => tile.canOpen(pages));
+    const offered = tiles.filter(tile => tile.canOpen(pages, tabIds));
     if (offered.length === 0) return null;
     return (
       <section key={title} className={styles.section}>

@@ -1,7 +1,7 @@
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import type { Cancel } from '../../base/time/clock.ts';
-import { glide } from '../../month_grid/months/glide_scroll.tsx';
 import { isOnlyPress } from '../../ui_common/drag/is_only_press.ts';
+import { glide } from '../../ui_common/scroll/glide_scroll.tsx';
 import type { AlmanacHomePageState } from './almanac_home_page.ts';
 
 interface Moment {

@@ -1,9 +1,10 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clockText, dottedDayText, formatTimeRange } from '../../calendar_core/days/date_texts.ts';
+import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { lastDayOfSpan, monthDaysOfSpan } from '../../events/range/item_days.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import { compactLabel, courseCategoryId, rowLabel } from './item_labels.ts';
+import { compactLabel, rowLabel } from './item_labels.ts';
 
 /** Empty for what lasts all day and on the later days of what goes on. */
 export function timeTextOn({ start, end, allDay }: ViewEntry, day: DateTime): string {

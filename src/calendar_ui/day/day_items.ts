@@ -28,7 +28,7 @@ export class DayItemsState extends ShownDaysState<DayItemsInput> {
       ? [date, date]
       : [date.with({ day: 1 }), dayInMonth(date, 31)];
     return agenda
-      .placedEntriesOfRange(firstDay, lastDay, { categoryIds })
+      .placedEntriesOfRange(firstDay, lastDay, { categoryIds, isView: true })
       .filter(({ first, last }) => first <= epochDay && last >= epochDay)
       .map(({ entry }) => entry);
   }

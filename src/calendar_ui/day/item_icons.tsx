@@ -118,6 +118,7 @@ const categoryIcons: ReadonlyMap<string, SvgIconComponent> = new Map([
   ['default_category_note', StickyNote2Outlined],
   ['default_category_record', InsightsRounded],
   ['default_category_course', SchoolOutlined],
+  ['private_cycle', WaterDropOutlined],
 ]);
 
 interface EntryIconProps {

@@ -1,11 +1,10 @@
 import type { SpecialEventType } from '../../app_state/enumerations.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
 import { holidayCategoryId, solarTermCategoryId } from '../../events/range/builtin_day_key.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
-
-export const courseCategoryId = 'default_category_course';
 
 const specialDayLabels: Readonly<Record<SpecialEventType, string | null>> = {
   none: null,
@@ -23,6 +22,7 @@ const categoryLabels: ReadonlyMap<string, string> = new Map([
   ['default_category_note', '便签'],
   ['default_category_record', '追踪'],
   [courseCategoryId, '课程'],
+  ['private_cycle', '生理周期'],
 ]);
 
 type LabelledEntry = Pick<ViewEntry, 'kind' | 'categoryId' | 'specialData'>;

@@ -27,7 +27,7 @@ export function OpenItemButton({ entry, day = entry.start, className, children }
   return (
     <RowButton
       className={className}
-      onClick={event => services.get(itemOpenerKey).openItem(entry, event.currentTarget)}
+      onClick={event => services.get(itemOpenerKey).openItem(entry, event.currentTarget, day)}
       onContextMenu={event => {
         event.preventDefault();
         void openItemMenu(services, { entry, day, point: pointOf(event.nativeEvent) });

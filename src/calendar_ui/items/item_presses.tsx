@@ -7,7 +7,7 @@ import { openItemMenu } from './open_item_menu.tsx';
 /** What presses do on the items of any month. */
 export function itemPresses(services: Services) {
   return {
-    onItemPressed: (item, bar) => services.get(itemOpenerKey).openItem(item, bar),
+    onItemPressed: (item, bar, day) => services.get(itemOpenerKey).openItem(item, bar, day),
     onItemMenu: (entry, day, point) => void openItemMenu(services, { entry, day, point }),
     onHiddenPressed: (day, label) => void showDayInfoPopup(services, day, label),
   } satisfies MonthPageActions;

@@ -12,12 +12,12 @@ import type { ItemRef } from '../panel/item_panels.ts';
  * @public
  */
 export async function openItemById(services: Services, id: string): Promise<boolean> {
-  const [events, todos] = [services.get(eventManagerKey), services.get(todoManagerKey)];
+  const agenda = services.get(agendaItemsKey);
   // Shortly after the start it may not have been read yet.
-  await Promise.allSettled([events.whenLoaded(), todos.whenLoaded()]);
-  const other = services.get(agendaItemsKey).otherItem(id);
-  const todo = todos.getTodo(id);
-  const item = todo ?? events.getEvent(id) ?? other?.item;
+  await agenda.whenLoaded();
+  const other = agenda.otherItem(id);
+  const todo = services.get(todoManagerKey).getTodo(id);
+  const item = todo ?? services.get(eventManagerKey).getEvent(id) ?? other?.item;
   const ref: ItemRef = { id, kind: todo ? 'todo' : 'event', categoryId: item?.categoryId ?? '' };
   if (!other && !findItem(services, ref)) return false;
   services.get(itemOpenerKey).openItem(ref);

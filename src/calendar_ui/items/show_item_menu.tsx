@@ -29,6 +29,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
 import type { MenuIcon } from '../../ui_common/menus/menu_section.ts';
+import { kindIcon } from '../day/item_icons.tsx';
 import { findItem } from '../panel/find_item.ts';
 import { itemPanelsKey } from '../panel/item_panels.ts';
 import { chooseCalendar, chooseDate, type PressedItem } from './choose_place_and_date.tsx';
@@ -42,7 +43,9 @@ export async function showItemMenu(services: Services, press: PressedItem, point
     entries: group.map(({ action, label, priority }) => ({
       value: action,
       label,
-      icon: priority ? priorityIcon(priority) : looks[action].icon,
+      icon: priority
+        ? priorityIcon(priority)
+        : (action === 'openPage' && kindIcon(press.entry)) || looks[action].icon,
       iconColor: priority ? priorityColor(priority) : looks[action].color,
       destructive: action === 'delete',
     })),

@@ -12,5 +12,4 @@ export const tab: RegisteredTab = {
     void services.get(itemEditorKey).showEventEditor({ start });
   },
   returnToStart: services => services.get(calendarPagesKey).top?.returnToday(),
-  hasSettingsButton: true,
 };

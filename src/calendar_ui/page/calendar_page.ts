@@ -162,7 +162,9 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
 
   private currentFilter(): AgendaFilter {
     const { services, embedded } = this.props;
-    return embedded ? { showHidden: true } : { categoryIds: services.get(categoryFilterKey).value };
+    return embedded
+      ? { showHidden: true }
+      : { categoryIds: services.get(categoryFilterKey).value, isView: true };
   }
 
   private refreshFilter(): void {

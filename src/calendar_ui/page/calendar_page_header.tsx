@@ -12,6 +12,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
+import { showPanelSheet } from '../../ui_common/side_panel/show_panel_sheet.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { scheduleAuditPageKey } from '../check/audit_page_key.ts';
 import { ScheduleAuditButton } from '../check/schedule_audit_button.tsx';
@@ -66,11 +67,8 @@ function SidebarButton({ page }: { readonly page: CalendarPageState }) {
   useEffect(() => () => opened.current?.dismiss(), [hasSidebar, isLandscape]);
 
   function openSidebar(): void {
-    const isLow = window.innerHeight < 480;
-    void presenter.showAdaptiveFormSheet<never>('日历', () => <CalendarSidebar form="popover" />, {
-      anchor: button.current ?? undefined,
-      isPopoverOnPhones: isLow,
-      isTitleHidden: isLow,
+    showPanelSheet(presenter, '日历', () => <CalendarSidebar form="popover" />, {
+      anchor: button.current,
       maxWidth: 280,
     });
     opened.current = presenter.layers.at(-1);

@@ -1,6 +1,7 @@
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { ServiceKey, type Services } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ItemOpener } from '../../events/range/item_opener.ts';
 import { findSpecialDay } from '../../special_days/events/find_special_days.ts';
@@ -27,9 +28,9 @@ export class ItemPanels implements ItemOpener {
 
   constructor(private readonly services: Services) {}
 
-  openItem(item: ItemRef, anchor?: Anchor): void {
+  openItem(item: ItemRef, anchor?: Anchor, day?: DateTime): void {
     const other = this.services.get(agendaItemsKey).otherItem(item.id);
-    if (other?.open) other.open({ anchor });
+    if (other?.open) other.open({ anchor, day });
     else if (other && !other.item) this.services.get(toastCenterKey).showOverlayToast(other.goneText);
     else this.showInfo(item, anchor);
   }

@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
+import scrollStyles from '../../ui_common/scroll/scrolled_grid.module.css';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { GridHands } from './by_hand/grid_hands.ts';
@@ -14,7 +15,7 @@ const hours = Array.from({ length: 25 }, (_, hour) => hour);
 export function TimeAxis({ hands }: { readonly hands: GridHands }) {
   const { time, hour } = useNow();
   return (
-    <div className={styles.axis}>
+    <div className={`${scrollStyles.axis} ${styles.axis}`}>
       {hours.map(hour => (
         <span key={hour} className={styles.hour} style={{ top: `${(100 * hour) / 24}%` }}>
           {hour}时

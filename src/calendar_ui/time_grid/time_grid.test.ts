@@ -37,7 +37,7 @@ function openGrid(dayCount: number) {
     },
     /** The user moves the days by hand. */
     scrollBy(days: number, whileMoving = () => {}) {
-      grid.scrolled(grid.strip.offset + days * grid.strip.columnWidth, grid.topHour * grid.hourHeight);
+      grid.scrolled(grid.strip.offset + days * grid.strip.columnWidth, grid.rows.top * grid.hourHeight);
       whileMoving();
       grid.rested();
     },
@@ -46,7 +46,7 @@ function openGrid(dayCount: number) {
 
 test('a week begins with its first day, near the present hour; three days begin with the chosen one', () => {
   const { grid, days } = openGrid(7);
-  expect([days, grid.topHour]).toEqual([[-2, 0], 9]);
+  expect([days, grid.rows.top]).toEqual([[-2, 0], 9]);
   expect(openGrid(3).days).toEqual([0, 0]);
 });
 
@@ -105,7 +105,7 @@ test('the hour under the fingers stays there, and all grids take its height', ()
   const hours = grid.zoomedAt(y);
   hours.zoomTo(hours.limit(90), y);
   // Noon, before and after.
-  expect(grid.topHour + 180 / grid.hourHeight).toBe(12);
+  expect(grid.rows.top + 180 / grid.hourHeight).toBe(12);
   expect(openGrid(3).grid.hourHeight).toBe(90);
 
   const allDay = grid.zoomedAt(grid.headHeight - 10);

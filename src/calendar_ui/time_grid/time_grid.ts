@@ -7,11 +7,12 @@ import { firstDayOfWeek, weekNumberLabel } from '../../calendar_core/days/weeks.
 import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
 import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
-import { ViewState } from '../../ui_common/state/view_state.ts';
+import { DayStrip } from '../../ui_common/scroll/day_strip.ts';
+import { GridRows } from '../../ui_common/scroll/grid_rows.ts';
+import { ScrolledGridState } from '../../ui_common/scroll/scrolled_grid.ts';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 import type { Zoomed } from '../../ui_common/zoom/pinch.ts';
 import { GridHands } from './by_hand/grid_hands.ts';
-import { DayStrip } from './day_strip.ts';
 import { hourHeightKey, limitHourHeight, usualHourHeight } from './hour_height.ts';
 import type { TimeGridControl } from './time_grid_control.ts';
 import { weekDaysLayout } from './week_days_layout.ts';
@@ -23,30 +24,22 @@ interface TimeGridInput {
   readonly embedded: boolean;
 }
 
-const axisWidth = 32;
 const [leastAllDayHeight, mostAllDayHeight] = [42, 180];
 /** So far above the present hour the grid begins, in pixels. */
 const aboveNow = 60;
 
 /** Hours below one another, days side by side: as many as the control says, out of an endless row. */
-export class TimeGridState extends ViewState<TimeGridInput> {
+export class TimeGridState extends ScrolledGridState<TimeGridInput> {
   readonly strip = new DayStrip(
     this.props.control.dayCount,
     this.placeOf(this.props.selection.day ?? this.now),
   );
+  readonly rows = new GridRows(
+    this.props.embedded ? usualHourHeight() : this.props.services.get(hourHeightKey),
+    this.props.services.get(deviceKey).clock,
+  );
   readonly hands = new GridHands();
-  /** Of the upper edge of what is seen below the head. */
-  topHour = 0;
-  /** Rises when the hours have to be at their place at once. */
-  hourJumpCount = 0;
-  /** The days beside those in sight are drawn again when this is over. */
-  isZooming = false;
-  private cancelZoomEnd: Cancel = () => {};
-  private readonly sharedHourHeight = this.props.embedded
-    ? usualHourHeight()
-    : this.props.services.get(hourHeightKey);
   private weekStart = this.settings.weekStart;
-  private box = { width: 0, height: 0 };
   /** The day at the left edge when it last came to rest. */
   private restingDay = this.strip.place;
   private dayPress: { readonly given: unknown; readonly press: MonthPageActions['onDayPressed'] } | null =
@@ -59,7 +52,7 @@ export class TimeGridState extends ViewState<TimeGridInput> {
 
   constructor(props: TimeGridInput) {
     super(props);
-    this.topHour = this.hourOfNow;
+    this.rows.top = this.hourOfNow;
   }
 
   override start(): void {
@@ -69,23 +62,22 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     this.listen(selection, () => this.followSelection());
     this.listen(this.settings.calendarDisplayRevision, () => this.followSettings());
     this.listen(this.props.services.get(textMeasureKey).revision, () => this.layOut(this.box));
-    this.listen(this.sharedHourHeight, () => this.update());
+    this.listen(this.rows.height, () => this.update());
     this.listen(this.hands.isBusy, () => this.followHands());
     this.own(() => this.cancelSnap());
     this.followMove();
   }
 
   get hourHeight(): number {
-    return this.sharedHourHeight.value;
+    return this.rows.height.value;
   }
 
   get allDayHeight(): number {
     return this.props.embedded ? 54 : this.settings.weekViewAllDayAreaHeight;
   }
 
-  /** Of the column of hours. It takes what is left when all days are equally wide, down to the pixel. */
-  get axisWidth(): number {
-    return this.box.width - this.strip.dayCount * this.strip.columnWidth;
+  protected override get leastAxisWidth(): number {
+    return 32 * this.textScale;
   }
 
   get textScale(): number {
@@ -99,8 +91,7 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     return weekDaysLayout(this.strip.columnWidth, services).height;
   }
 
-  /** Of all that stands above the hours. */
-  get headHeight(): number {
+  override get headHeight(): number {
     return this.daysHeight + this.allDayHeight;
   }
 
@@ -123,32 +114,18 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     return epochDay >= first && epochDay <= last;
   }
 
-  layOut(box: { readonly width: number; readonly height: number }): void {
-    // Hidden, it has no size.
-    if (box.width <= 0) return;
-    this.box = box;
-    const { dayCount } = this.strip;
-    const columnWidth = Math.floor((box.width - axisWidth * this.textScale) / dayCount);
-    this.update(() => {
-      this.strip.layOut(columnWidth);
-      this.hourJumpCount += 1;
-    });
+  override layOut(box: { readonly width: number; readonly height: number }): void {
+    super.layOut(box);
     this.followMove();
   }
 
-  /** In pixels, from the first day and the first hour of what scrolls. */
-  scrolled(left: number, top: number): void {
-    // The browser rounds what it is told: small steps of a zoom must not add up.
-    if (Math.abs(top - this.topHour * this.hourHeight) >= 1) this.topHour = top / this.hourHeight;
-    const isGliding = this.strip.glideTarget !== null;
-    if (!this.strip.scrolled(left) || isGliding) return;
+  protected override movedByHand(): void {
     if (!this.isUserScrolling) this.pressedDay = null;
     this.isUserScrolling = true;
     this.cancelSnap();
   }
 
-  /** The grid stands still, and no finger holds it. */
-  rested(): void {
+  override rested(): void {
     // What scrolls at an edge pauses now and then.
     if (!this.isUserScrolling || this.hands.isBusy.value) return;
     this.isUserScrolling = false;
@@ -163,8 +140,8 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     this.restingDay = day;
   }
 
-  /** What two fingers make higher that lie so many pixels below the upper edge: the hours, or what stands above them. */
-  readonly zoomedAt = (y: number): Zoomed => {
+  /** The hours, or what stands above them. */
+  override readonly zoomedAt = (y: number): Zoomed => {
     const isAbove = y > this.daysHeight && y < this.headHeight && !this.props.embedded;
     return isAbove
       ? {
@@ -172,7 +149,7 @@ export class TimeGridState extends ViewState<TimeGridInput> {
           limit: limitAllDayHeight,
           zoomTo: height => this.setAllDayHeight(height),
         }
-      : { height: this.hourHeight, limit: limitHourHeight, zoomTo: (height, y) => this.zoomHours(height, y) };
+      : { height: this.hourHeight, limit: limitHourHeight, zoomTo: (height, y) => this.zoomRows(height, y) };
   };
 
   setAllDayHeight(height: number): void {
@@ -203,24 +180,6 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     return Math.max(hour + minute / 60 - aboveNow / this.hourHeight, 0);
   }
 
-  /** The hour under the fingers stays there. */
-  private zoomHours(height: number, y: number): void {
-    const before = this.hourHeight;
-    if (Math.abs(height - before) < 0.1) return;
-    const fromHours = Math.min(Math.max(y - this.headHeight, 0), this.box.height);
-    this.topHour = Math.max(this.topHour + fromHours / before - fromHours / height, 0);
-    this.hourJumpCount += 1;
-    this.isZooming = true;
-    this.cancelZoomEnd();
-    this.cancelZoomEnd = this.after(this.props.services.get(deviceKey).clock, 300, () =>
-      this.update(() => {
-        this.isZooming = false;
-      }),
-    );
-    this.strip.keepOnlySight();
-    this.sharedHourHeight.value = height;
-  }
-
   private followSettings(): void {
     const { weekStart } = this.settings;
     this.layOut(this.box);
@@ -247,10 +206,7 @@ export class TimeGridState extends ViewState<TimeGridInput> {
     if ('by' in next) {
       this.turnPages(next.by);
     } else if (next.to === 'now') {
-      this.update(() => {
-        this.topHour = this.hourOfNow;
-        this.hourJumpCount += 1;
-      });
+      this.rows.jumpTo(this.hourOfNow);
       this.jumpTo(this.now);
     } else {
       this.jumpTo(next.to);

@@ -3,7 +3,7 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
-import { MonthPager } from '../../month_grid/small/month_pager.tsx';
+import { Pager } from '../../ui_common/pager/pager.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { CalendarViewControl } from '../page/calendar_view.ts';
@@ -52,7 +52,7 @@ export function WeekStrip({ selection, dayCount, control }: WeekStripProps) {
       style={{ height: weekDaysLayout(columnWidth || 50, services).height }}
     >
       {width > 0 && (
-        <MonthPager
+        <Pager
           key={middle}
           index={index}
           count={2 * weeksAround}

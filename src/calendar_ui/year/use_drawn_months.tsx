@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { MonthScroller } from '../../month_grid/months/month_scroller.ts';
-import { whenIdle } from '../../month_grid/when_idle.tsx';
+import { whenIdle } from '../../ui_common/scroll/when_idle.tsx';
 
 /**
  * Says which months of a year are drawn: all in one go where the view has jumped there, else a row at a time, before the

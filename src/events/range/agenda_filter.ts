@@ -9,10 +9,17 @@ export interface AgendaFilter {
   readonly categoryIds?: ReadonlySet<string> | undefined;
   /** Whether items count whose calendar is hidden or missing. */
   readonly showHidden?: boolean | undefined;
+  /** A view of the calendar asks, which also shows what is for nobody else: `ItemSource.isOnlyForViews`. */
+  readonly isView?: boolean | undefined;
 }
 
 export interface ItemCalendars {
   findCalendarCategory(id: string): Pick<CalendarCategory, 'isEnabled' | 'color'> | null;
+}
+
+/** Whether it asks for all that a view can show: nothing was typed, and no calendar singled out. */
+export function isWholeView({ isView = false, query, categoryIds }: AgendaFilter): boolean {
+  return isView && !query?.trim() && !categoryIds?.size;
 }
 
 /** An occurrence passes when its series does, so series need not be expanded for it. */

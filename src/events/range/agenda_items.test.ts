@@ -188,6 +188,19 @@ describe('filters', () => {
   });
 });
 
+test('what only views show', () => {
+  const { agenda } = openAgenda([event('2025-06-18T08:00', { id: 'meeting' })]);
+  const own = event('2025-06-18 2025-06-19', { id: 'own', title: '会议', categoryId: 'of no calendar' });
+  agenda.addSource({ isOnlyForViews: true, itemsBetween: () => [own] });
+  const day = [at('2025-06-18'), at('2025-06-19')] as const;
+  const filters = [{ isView: true, query: ' ' }, {}, { showHidden: true }, { isView: true, query: '会议' }];
+  const ids = [...filters, { isView: true, categoryIds: new Set(['hidden']) }].map(filter =>
+    idsOf(agenda.viewEntriesOfRange(...day, filter)),
+  );
+  expect(ids).toEqual(['own meeting', 'meeting', 'meeting', '', '']);
+  expect(agenda.markedDays(...day, { isView: true }).size).toBe(1);
+});
+
 test('both orders', () => {
   const todo = (id: string, start: string) =>
     new TodoItem({ id, start: at(start), allDay: !start.includes('T') });

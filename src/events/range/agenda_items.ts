@@ -6,7 +6,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { DayChanges, DaySpan } from '../../storage/day_changes.ts';
 import { TodoItem } from '../model/todo_item.ts';
-import { type AgendaFilter, filterTest, type ItemCalendars } from './agenda_filter.ts';
+import { type AgendaFilter, filterTest, type ItemCalendars, isWholeView } from './agenda_filter.ts';
 import { AgendaList } from './agenda_list.ts';
 import { monthDaysOfSpan } from './item_days.ts';
 import type { AgendaItem, ItemSource, OtherItem } from './item_source.ts';
@@ -86,9 +86,9 @@ export class AgendaItems {
   /** Which days have anything of the user's on them: for a year far quicker than all that is on it. */
   markedDays(firstDay: DateTime, lastDay: DateTime, filter: AgendaFilter = {}): MarkedDays {
     const days = { first: firstDay.epochDay, last: lastDay.epochDay };
-    return markDays(this.itemsBetween(firstDay, lastDay, filter), days, item =>
-      guarded(item.id, () => this.daysOf(item, days)),
-    );
+    // From far away, only what may be known to anybody.
+    const items = this.itemsBetween(firstDay, lastDay, { ...filter, isView: false });
+    return markDays(items, days, item => guarded(item.id, () => this.daysOf(item, days)));
   }
 
   /** Null for events and todos, which have stores of their own. */
@@ -131,9 +131,9 @@ export class AgendaItems {
     return list;
   }
 
-  private listKey({ query, categoryIds = new Set(), showHidden }: AgendaFilter): string {
+  private listKey({ query, categoryIds = new Set(), showHidden, isView }: AgendaFilter): string {
     const { showCompletedTodosInCalendar } = this.needs.settings;
-    return JSON.stringify([query, [...categoryIds].sort(), showHidden, showCompletedTodosInCalendar]);
+    return JSON.stringify([query, [...categoryIds].sort(), showHidden, isView, showCompletedTodosInCalendar]);
   }
 
   /** As they are stored. */
@@ -141,9 +141,12 @@ export class AgendaItems {
     const days = { first: firstDay.epochDay, last: lastDay.epochDay };
     const passes = filterTest(filter, this.needs.calendars, this.needs.clock.today.year);
     const items: AgendaItem[] = [];
+    const isWhole = isWholeView(filter);
     for (const source of this.sources) {
+      const { isOnlyForViews = false } = source;
+      if (isOnlyForViews && !isWhole) continue;
       for (const item of guarded('a source', () => source.itemsBetween(firstDay.date, lastDay.date))) {
-        if (mayShow(item, days) && passes(item)) items.push(item);
+        if (mayShow(item, days) && (isOnlyForViews || passes(item))) items.push(item);
       }
     }
     return items;

@@ -1,11 +1,12 @@
 import { ServiceKey } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import type { ViewEntry } from './view_entry.ts';
 
 /** Opens what the user pressed in a month, a list or a notice. It knows items by their id, never by their title. */
 export interface ItemOpener {
-  /** At the control that was pressed, where there is room; else over the page. */
-  openItem(entry: Pick<ViewEntry, 'id' | 'kind' | 'categoryId'>, anchor?: Anchor): void;
+  /** At the control that was pressed, where there is room; else over the page. `day`: on which it was pressed. */
+  openItem(entry: Pick<ViewEntry, 'id' | 'kind' | 'categoryId'>, anchor?: Anchor, day?: DateTime): void;
 }
 
 export const itemOpenerKey = new ServiceKey<ItemOpener>('itemOpener');

@@ -9,6 +9,11 @@ export type AgendaItem = CalendarEvent | TodoItem;
 /** One kind of item that the calendar shows. */
 export interface ItemSource {
   /**
+   * Its items belong to no calendar and are for the eyes of whoever looks at the days: no search, no list of coming items
+   * and no check knows them.
+   */
+  readonly isOnlyForViews?: boolean;
+  /**
    * All that may show on these days; more does no harm. Series come as they are stored. What has not changed is the same
    * object as the last time: then it need not be placed and drawn again.
    */

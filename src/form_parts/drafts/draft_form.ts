@@ -2,6 +2,8 @@ import type { Services } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
+import type { ConfirmQuestion } from '../../ui_common/dialogs/layer.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { tellNotStored } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { draftKey, type FormDrafts, formDraftsKey } from './form_drafts.ts';
@@ -76,9 +78,25 @@ export abstract class DraftForm {
     this.keepDraft(null);
   }
 
+  /** For a form that took a while to fill in: however the user turns away, nothing is lost by a slip. */
+  async mayClose(): Promise<boolean> {
+    if (this.isSaving) return false;
+    if (!this.hasUnsavedText) return true;
+    const isGivenUp = await this.services.get(presenterKey).showConfirmDialog(this.givingUpQuestion);
+    if (isGivenUp) this.dropDraft();
+    return isGivenUp;
+  }
+
   /** True once it is stored. Else the user knows why, and all that was typed is still there. */
   async save(): Promise<boolean> {
     return !this.isBusy && this.isSound() && this.finish('保存', () => this.store());
+  }
+
+  protected get givingUpQuestion(): ConfirmQuestion {
+    return {
+      ...{ title: '放弃修改？', message: `对这个${this.noun}的修改还没有保存。` },
+      ...{ confirmLabel: '放弃', cancelLabel: '继续编辑', destructive: true },
+    };
   }
 
   /** Saving or deleting is under way, or has been done: a further press may come while the form is already closing. */

@@ -4,7 +4,7 @@ import styles from './text_row.module.css';
 interface TextRowProps
   extends Omit<TextareaHTMLAttributes<HTMLTextAreaElement>, 'value' | 'onChange' | 'placeholder'> {
   readonly icon: ReactNode;
-  /** Also the name of the field. */
+  /** Also the name of the field, unless it has another. */
   readonly placeholder: string;
   readonly value: string;
   readonly onChange: (text: string) => void;
@@ -20,9 +20,9 @@ export function TextRow({ icon, placeholder, value, onChange, trailing, ...field
       <span className={styles.icon}>{icon}</span>
       <textarea
         rows={1}
+        aria-label={placeholder}
         {...field}
         className={styles.field}
-        aria-label={placeholder}
         placeholder={placeholder}
         value={value}
         onChange={event => onChange(event.target.value)}

@@ -45,7 +45,8 @@ export function FormFrame({ form, onSave, children }: FormFrameProps) {
   }
 
   return (
-    <div ref={frame} className={styles.form} onKeyDownCapture={onKeyDown}>
+    // Takes the focus from a press between the fields, so that the keys still work.
+    <div ref={frame} tabIndex={-1} className={styles.form} onKeyDownCapture={onKeyDown}>
       <RestoredNote form={form} onCleared={() => frame.current?.querySelector('textarea')?.focus()} />
       {children}
     </div>

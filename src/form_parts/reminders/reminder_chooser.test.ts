@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { OpenedPages } from '../../app/shell/opened_pages.ts';
-import { soundReminderSettingsPageKey } from '../../app_state/main_pages.ts';
+import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
@@ -14,7 +14,7 @@ import { ReminderChooserState } from './reminder_chooser.ts';
 const before = (minutes: number) => ReminderTrigger.relative('beforeStart', minutes * microsPerMinute);
 const byMail = new EventReminder({ trigger: before(10), action: 'email' });
 const presenter = new Presenter(new OpenLayers());
-const pages = new OpenedPages([soundReminderSettingsPageKey.name]);
+const pages = new OpenedPages([settingsPageKey.name]);
 
 let settings: AppSettings;
 let toasts: ToastCenter;
@@ -94,7 +94,7 @@ test('rings on only while it is allowed everywhere, and asks to allow it', async
   await answer(false);
   expect([chooser.isContinuous, pages.top]).toEqual([false, null]);
   await answer(true);
-  expect([chooser.isContinuous, pages.top?.name]).toEqual([false, soundReminderSettingsPageKey.name]);
+  expect([chooser.isContinuous, pages.top?.input]).toEqual([false, 'reminders']);
   settings.change({ continuousReminders: true });
   expect(chooser.reminders).toEqual([byMail.copyWith({ continuous: true })]);
 

@@ -1,4 +1,4 @@
-import { soundReminderSettingsPageKey } from '../../app_state/main_pages.ts';
+import { settingsPageKey } from '../../app_state/main_pages.ts';
 import type { PageOpener } from '../../app_state/page_opener.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
@@ -125,7 +125,7 @@ export class ReminderChooserState extends ViewState<ReminderChooserInput> {
     });
     if (!opensSettings) return;
     this.awaitsSetting = true;
-    pages.open(soundReminderSettingsPageKey);
+    pages.open(settingsPageKey, 'reminders');
   }
 
   private isPreset(trigger: ReminderTrigger): boolean {

@@ -1,17 +1,19 @@
-import { type CSSProperties, memo } from 'react';
+import { type CSSProperties, type MouseEvent, memo } from 'react';
 import type { CalendarEventColorMode } from '../../app_state/enumerations.ts';
-import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
-import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { barColours } from '../cell/bar_colours.ts';
+import type { MonthPageActions } from '../grid/month_page_options.ts';
 import { iconOf, RecordBarIcon } from './bar_icon.tsx';
 import { barLabel } from './bar_texts.ts';
 import styles from './event_bar.module.css';
 import { lastsDays, type PlacedBar } from './placed_bar.ts';
 
 interface EventBarProps extends PlacedBar {
+  /** On which it begins here, by its `epochDay`. */
+  readonly day: number;
   /** As they fit. */
   readonly title: string;
   readonly time: string;
@@ -24,7 +26,7 @@ interface EventBarProps extends PlacedBar {
   readonly isDimmed: boolean;
   /** The user was just led to it. */
   readonly isHighlighted: boolean;
-  readonly onPressed?: ((item: ViewEntry, bar: Anchor) => void) | undefined;
+  readonly onPressed?: MonthPageActions['onItemPressed'];
 }
 
 /** One element where it can be: a month has hundreds. Draws again only when something about this very bar has changed. */
@@ -72,7 +74,7 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
       aria-label={barLabel(entry)}
       data-item={entry.id}
       data-time={props.time || undefined}
-      onClick={onPressed && (event => onPressed(entry, event.currentTarget))}
+      onClick={onPressed && (event => onPressed(entry, event.currentTarget, pressedDay(props, event)))}
     >
       {Icon &&
         (onPressed && entry.kind === 'todo' ? (
@@ -96,3 +98,10 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
     </li>
   );
 });
+
+/** A bar may lie over several days. */
+function pressedDay({ day, dayCount }: EventBarProps, { clientX, currentTarget }: MouseEvent): DateTime {
+  const { left, width } = currentTarget.getBoundingClientRect();
+  const daysBefore = Math.floor((dayCount * (clientX - left)) / width);
+  return DateTime.ofEpochDay(day + Math.min(Math.max(daysBefore, 0), dayCount - 1));
+}

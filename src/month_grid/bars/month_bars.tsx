@@ -5,6 +5,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { highlightedOccurrenceKey } from '../../events/range/highlighted_occurrence.ts';
 import type { PlacedEntry } from '../../events/range/placed_item.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
+import { whenIdle } from '../../ui_common/scroll/when_idle.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -12,7 +13,6 @@ import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.ts
 import { BarHandles } from '../by_hand/bar_handles.tsx';
 import type { MonthHands } from '../by_hand/month_hands.ts';
 import type { MonthPageActions } from '../grid/month_page_options.ts';
-import { whenIdle } from '../when_idle.tsx';
 import { type BarGrid, layOutBars, type RowSpan } from './bar_layout.ts';
 import { hiddenLabel, shownTexts } from './bar_texts.ts';
 import { EventBar } from './event_bar.tsx';
@@ -74,6 +74,7 @@ export const MonthBars = memo(function MonthBars({
               key={`${bar.entry.id} ${bar.column}`}
               {...bar}
               {...shownTexts(bar, grid, text)}
+              day={firstDay + bar.column}
               isCompact={grid.isCompact}
               keepsTitleInSight={grid.columnsInSight !== undefined}
               colorMode={state.colorMode}

@@ -64,10 +64,9 @@ export function takeHold(items: ItemsByHand, bar: HTMLElement, press: PointerEve
   );
 }
 
-/** For the day on which this bar begins. */
 export function openMenu(items: ItemsByHand, bar: HTMLElement, press: MouseEvent): void {
   const entry = entryOfBar(items, bar);
-  const day = firstDayOf(items, bar);
+  const day = dateAtPosition(items.months, pointOf(press));
   if (entry && day) items.actions.onItemMenu?.(entry, day, pointOf(press));
 }
 

@@ -11,12 +11,12 @@ import {
 import { DateTime } from '../../base/time/date_time.ts';
 import { monthText } from '../../calendar_core/days/date_texts.ts';
 import { isOnlyPress } from '../../ui_common/drag/is_only_press.ts';
+import { whenIdle } from '../../ui_common/scroll/when_idle.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { MonthBars } from '../bars/month_bars.tsx';
 import { MonthDayCell } from '../cell/month_day_cell.tsx';
 import { SelectionMarker } from '../cell/selection_marker.tsx';
-import { whenIdle } from '../when_idle.tsx';
 import type { MonthLayout } from './month_layout.ts';
 import styles from './month_page.module.css';
 import { type MonthPageProps, MonthPageState } from './month_page.ts';

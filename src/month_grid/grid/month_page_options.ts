@@ -53,8 +53,8 @@ export interface MonthPageActions {
   /** Pressed long, or with the second button. */
   readonly onDayMenu?: ((day: DateTime, point: Point) => void) | undefined;
   /** Pressed at its bar. Without this, bars are only there to be read, and presses go to their days. */
-  readonly onItemPressed?: ((item: ViewEntry, bar: Anchor) => void) | undefined;
-  /** Its bar was pressed with the second button, or a finger has rested on it. `day` is the first one of that bar. */
+  readonly onItemPressed?: ((item: ViewEntry, bar: Anchor, day?: DateTime) => void) | undefined;
+  /** Its bar was pressed with the second button, or a finger has rested on it. */
   readonly onItemMenu?: ((item: ViewEntry, day: DateTime, point: Point) => void) | undefined;
   /**
    * Dragged to another day or stretched at an end, with the new times as the device's clock shows them; without an end it

@@ -8,10 +8,10 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { glideScroll } from '../../ui_common/scroll/glide_scroll.tsx';
+import { whenIdle } from '../../ui_common/scroll/when_idle.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
-import { whenIdle } from '../when_idle.tsx';
-import { glideScroll } from './glide_scroll.tsx';
 import styles from './month_list.module.css';
 import type { MonthListBox, MonthListState } from './month_scroller.ts';
 

@@ -4,11 +4,12 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import type { Close } from '../../ui_common/dialogs/presenter.ts';
+import { Pager } from '../../ui_common/pager/pager.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { monthCount } from '../month_geometry.ts';
 import { WeekdayHeader } from '../months/weekday_header.tsx';
 import styles from '../small/month_calendar_date_picker.module.css';
-import { MonthPager } from '../small/month_pager.tsx';
 import { PickerMonthTitle } from '../small/picker_month_title.tsx';
 import { showWeek } from '../small/picker_months.tsx';
 import { type DateRange, type DateRangeOptions, DateRangePickerState } from './date_range_picker.ts';
@@ -45,8 +46,9 @@ export function DateRangePicker({ close, ...options }: DateRangePickerProps) {
       <WeekdayHeader weekStart={weekStart} inset={0} />
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the days in it. */}
       <div ref={months} onKeyDown={press} onFocus={showWeek}>
-        <MonthPager
+        <Pager
           index={monthIndex}
+          count={monthCount}
           onIndexChange={index => picker.showMonth(index)}
           page={index => <RangeMonth picker={picker} index={index} weekStart={weekStart} />}
         />

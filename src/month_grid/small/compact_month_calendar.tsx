@@ -2,6 +2,7 @@ import ChevronLeftRounded from '@mui/icons-material/ChevronLeftRounded';
 import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import { type CSSProperties, type KeyboardEvent, useContext, useLayoutEffect, useRef } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { Pager } from '../../ui_common/pager/pager.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -9,7 +10,6 @@ import { monthCount } from '../month_geometry.ts';
 import { CompactMonth, type CompactMonthLook } from './compact_month.tsx';
 import styles from './compact_month_calendar.module.css';
 import { CompactMonthCalendarState } from './compact_month_calendar.ts';
-import { MonthPager } from './month_pager.tsx';
 
 interface CompactMonthCalendarProps extends CompactMonthLook {
   /** Any day of the month. */
@@ -81,7 +81,12 @@ export function CompactMonthCalendar(props: CompactMonthCalendarProps) {
       {interactive || showNavigation ? (
         // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the days in it.
         <div onKeyDown={interactive ? pressKey : undefined}>
-          <MonthPager index={monthIndex} onIndexChange={index => calendar.showMonth(index)} page={page} />
+          <Pager
+            index={monthIndex}
+            count={monthCount}
+            onIndexChange={index => calendar.showMonth(index)}
+            page={page}
+          />
         </div>
       ) : (
         page(monthIndex)

@@ -5,10 +5,10 @@ import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect
 import type { DateTime } from '../../base/time/date_time.ts';
 import { monthText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayHeaderLabels } from '../../calendar_core/days/weeks.ts';
+import { Pager } from '../../ui_common/pager/pager.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { dayAfterKey } from '../day_keys.ts';
 import { firstOfMonthSince1900, monthCount, monthGeometry, monthIndexSince1900 } from '../month_geometry.ts';
-import { MonthPager } from './month_pager.tsx';
 import styles from './paged_month.module.css';
 
 interface PagedMonthProps {
@@ -90,8 +90,9 @@ export function PagedMonth(props: PagedMonthProps) {
       </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the days in it. */}
       <div ref={months} className={styles.months} onScrollCapture={fitHeight} onKeyDown={pressKey}>
-        <MonthPager
+        <Pager
           index={index}
+          count={monthCount}
           onIndexChange={onIndexChange}
           page={shown => <DaysOfMonth {...props} index={shown} />}
         />

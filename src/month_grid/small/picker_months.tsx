@@ -1,14 +1,14 @@
 import { type FocusEvent, memo, useCallback, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { Pager, scrollingPageOf } from '../../ui_common/pager/pager.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import type { DaySelection } from '../grid/day_selection.ts';
 import { monthHeaderHeight } from '../grid/month_layout.ts';
 import { MonthPage } from '../grid/month_page.tsx';
 import type { MonthPageOptions } from '../grid/month_page_options.ts';
-import { firstOfMonthSince1900, monthGeometry } from '../month_geometry.ts';
+import { firstOfMonthSince1900, monthCount, monthGeometry } from '../month_geometry.ts';
 import styles from './month_calendar_date_picker.module.css';
-import { MonthPager, scrollingPageOf } from './month_pager.tsx';
 
 interface PickerMonthsProps {
   readonly index: number;
@@ -54,7 +54,7 @@ export function PickerMonths({ index, onIndexChange, selection }: PickerMonthsPr
     // As high for all months, so that the buttons below stay in their place.
     // biome-ignore lint/a11y/noStaticElementInteractions: the focus is that of a day in it.
     <div ref={measure} className={styles.months} style={{ minHeight: heightOf(6) }} onFocus={showWeek}>
-      {width > 0 && <MonthPager index={index} onIndexChange={onIndexChange} page={page} />}
+      {width > 0 && <Pager index={index} count={monthCount} onIndexChange={onIndexChange} page={page} />}
     </div>
   );
 }

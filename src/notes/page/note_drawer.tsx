@@ -3,6 +3,7 @@ import Button from '@mui/material/Button';
 import { GroupNavigationPanel } from '../../groups/navigation/group_navigation_panel.tsx';
 import { QuickCreate } from '../../groups/page/quick_create.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { showPanelSheet } from '../../ui_common/side_panel/show_panel_sheet.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { noteTemplates } from '../templates/note_templates.tsx';
 import { fieldsOfTemplate } from '../templates/template_text.ts';
@@ -16,9 +17,8 @@ interface NoteDrawerProps {
 
 /** On phones: what a wide window has beside its list. */
 export function showNoteDrawer(page: NotesPageState): void {
-  void page.props.services
-    .get(presenterKey)
-    .showAdaptiveFormSheet<true>('便签', close => <NoteDrawer page={page} onClose={() => close(true)} />);
+  const presenter = page.props.services.get(presenterKey);
+  showPanelSheet(presenter, '便签', close => <NoteDrawer page={page} onClose={close} />);
 }
 
 function NoteDrawer({ page, onClose }: NoteDrawerProps) {

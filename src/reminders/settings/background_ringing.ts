@@ -27,11 +27,14 @@ export class BackgroundRinging {
       queue: async changes => {
         const isReminding = ({ operation, record }: RecordChange) =>
           operation !== 'delete' && record instanceof CalendarItem && Boolean(record.reminders?.length);
-        if (changes.some(isReminding)) {
-          this.askIfNew().catch(error => console.error('[BackgroundRinging]', error));
-        }
+        if (changes.some(isReminding)) this.reminderSaved();
       },
     });
+  }
+
+  /** Of those of events and todos it hears by itself. */
+  reminderSaved(): void {
+    this.askIfNew().catch(error => console.error('[BackgroundRinging]', error));
   }
 
   answer(ringsInBackground: boolean): void {

@@ -5,5 +5,4 @@ export const tab: RegisteredTab = {
   id: 'anniversary',
   Page: () => <SpecialDaysTab kind="anniversary" />,
   fetchPage: fetchSpecialDays,
-  hasSettingsButton: true,
 };

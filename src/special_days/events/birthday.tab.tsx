@@ -5,5 +5,4 @@ export const tab: RegisteredTab = {
   id: 'birthday',
   Page: () => <SpecialDaysTab kind="birthday" />,
   fetchPage: fetchSpecialDays,
-  hasSettingsButton: true,
 };

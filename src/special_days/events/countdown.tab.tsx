@@ -5,5 +5,4 @@ export const tab: RegisteredTab = {
   id: 'countdown',
   Page: () => <SpecialDaysTab kind="countdown" />,
   fetchPage: fetchSpecialDays,
-  hasSettingsButton: true,
 };

@@ -6,5 +6,3 @@ export type HolidaySection = (typeof holidaySections)[number];
 
 /** Opened with the section to show first. */
 export const holidayOverviewPageKey = new PageKey<HolidaySection>('festivals');
-/** 节日管理 */
-export const holidayListPageKey = new PageKey('holiday_list');

@@ -8,5 +8,4 @@ export const tab: RegisteredTab = {
   id: 'arrange',
   Page: fetchedPage(fetchPage),
   fetchPage,
-  hasSettingsButton: true,
 };

@@ -13,6 +13,7 @@ import { SearchField } from '../../ui_common/pickers/search_field.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
 import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
+import { showPanelSheet } from '../../ui_common/side_panel/show_panel_sheet.tsx';
 import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
 import { WidthSplitter } from '../../ui_common/split/width_splitter.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
@@ -136,22 +137,13 @@ function TodoPageHeader({ page, isNarrow }: TodoPageHeaderProps) {
   const { isManualOrder } = page;
 
   function openSidebar(): void {
-    const isLow = window.innerHeight < 480;
-    void presenter.showAdaptiveFormSheet<true>(
+    showPanelSheet(
+      presenter,
       '待办',
       close => (
-        <TodoSidebar
-          query={page.query}
-          onChosen={() => close(true)}
-          actions={todoFileActions(services, page.todos)}
-        />
+        <TodoSidebar query={page.query} onChosen={close} actions={todoFileActions(services, page.todos)} />
       ),
-      {
-        anchor: toggle.current ?? undefined,
-        isPopoverOnPhones: isLow,
-        isTitleHidden: isLow,
-        maxWidth: 320,
-      },
+      { anchor: toggle.current, maxWidth: 320 },
     );
   }
 

@@ -9,7 +9,7 @@ import { DayAlmanac } from '../../calendar_core/almanac/day_almanac.ts';
 import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { luckyDaysPageKey } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
-import { LongPager } from '../../calendar_ui/almanac_tab/long_pager.tsx';
+import { LongPager } from '../../ui_common/pager/long_pager.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';

@@ -8,5 +8,4 @@ export const tab: RegisteredTab = {
   id: 'date_calc',
   Page: () => <Page embedded />,
   fetchPage,
-  hasSettingsButton: true,
 };

@@ -6,34 +6,31 @@ import type { Services } from '../../app_state/services.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import styles from './tool_grid.module.css';
-import { type Tool, tools } from './tools.tsx';
+import { offeredTools, type Tool } from './tools.tsx';
 
 interface ToolGridProps {
   readonly isDense?: boolean;
   readonly onChoose: (tool: Tool) => void;
 }
 
-/** What has no page yet is not offered. */
 export function ToolGrid({ isDense = false, onChoose }: ToolGridProps) {
   const pages = useService(pageOpenerKey);
   return (
     <ul className={`${styles.tools} ${isDense ? styles.dense : ''}`}>
-      {tools
-        .filter(({ key }) => pages.canOpen(key))
-        .map(tool => (
-          <li key={tool.label}>
-            <ButtonBase
-              className={styles.tool}
-              style={{ '--tool': tool.color } as CSSProperties}
-              onClick={() => onChoose(tool)}
-            >
-              <span>
-                <tool.icon />
-              </span>
-              {tool.label}
-            </ButtonBase>
-          </li>
-        ))}
+      {offeredTools(pages).map(tool => (
+        <li key={tool.label}>
+          <ButtonBase
+            className={styles.tool}
+            style={{ '--tool': tool.color } as CSSProperties}
+            onClick={() => onChoose(tool)}
+          >
+            <span>
+              <tool.icon />
+            </span>
+            {tool.label}
+          </ButtonBase>
+        </li>
+      ))}
     </ul>
   );
 }

@@ -9,8 +9,10 @@ import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
 import FavoriteBorder from '@mui/icons-material/FavoriteBorder';
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
 import PublicOutlined from '@mui/icons-material/PublicOutlined';
+import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import SpaOutlined from '@mui/icons-material/SpaOutlined';
 import TimerOutlined from '@mui/icons-material/TimerOutlined';
+import WaterDropOutlined from '@mui/icons-material/WaterDropOutlined';
 import WorkHistoryOutlined from '@mui/icons-material/WorkHistoryOutlined';
 import type SvgIcon from '@mui/material/SvgIcon';
 import type { PageKey, PageOpener } from '../../app_state/page_opener.ts';
@@ -22,6 +24,7 @@ import {
 } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
 import { upcomingPageKey } from '../../calendar_ui/coming/upcoming_page_key.ts';
 import { ticketCalendarPageKey } from '../../calendar_ui/tickets/ticket_pages.ts';
+import { cyclePageKey } from '../../cycle/page/cycle_pages.ts';
 import { specialDaysPageKey } from '../../special_days/events/special_days_pages.ts';
 import { holidayOverviewPageKey } from '../../special_days/festivals/festival_pages.ts';
 import { shiftCalendarPageKey } from '../../special_days/shifts/shift_pages.ts';
@@ -36,14 +39,22 @@ export interface Tool {
   readonly names: readonly string[];
   readonly icon: typeof SvgIcon;
   readonly color: string;
-  /** Of the page that it opens. Without that page the tool is not offered. */
-  readonly key: PageKey<unknown>;
+  /** Of the page that it opens. Without that page the tool is not offered. Null: it is a tab. */
+  readonly key: PageKey<never> | null;
   /** On that day, where it makes a difference. */
   readonly open: (pages: PageOpener, today: DateTime, day?: DateTime) => void;
 }
 
 /** In the order of the page. */
-export const tools: readonly Tool[] = [
+const tools: readonly Tool[] = [
+  {
+    label: '课程表',
+    names: ['course'],
+    icon: SchoolOutlined,
+    color: '#673ab7',
+    key: null,
+    open: pages => pages.openTab?.('course'),
+  },
   {
     label: '生日',
     names: ['birthday'],
@@ -109,6 +120,14 @@ export const tools: readonly Tool[] = [
     open: (pages, _, day) => pages.open(shiftCalendarPageKey, { day }),
   },
   {
+    label: '生理周期',
+    names: ['cycle'],
+    icon: WaterDropOutlined,
+    color: '#ff4081',
+    key: cyclePageKey,
+    open: (pages, _, day) => pages.open(cyclePageKey, day ?? null),
+  },
+  {
     label: '抢票日历',
     names: ['train_ticket'],
     icon: ConfirmationNumberOutlined,
@@ -158,7 +177,11 @@ export const tools: readonly Tool[] = [
   },
 ];
 
+export function offeredTools(pages: PageOpener): readonly Tool[] {
+  return tools.filter(({ key }) => key === null || pages.canOpen(key));
+}
+
 /** Null also while it has no page. */
 export function findTool(name: string, pages: PageOpener): Tool | null {
-  return tools.find(({ names, key }) => names.includes(name) && pages.canOpen(key)) ?? null;
+  return offeredTools(pages).find(({ names }) => names.includes(name)) ?? null;
 }

@@ -1,6 +1,7 @@
 import { GroupNavigationPanel } from '../../groups/navigation/group_navigation_panel.tsx';
 import { QuickCreate } from '../../groups/page/quick_create.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { showPanelSheet } from '../../ui_common/side_panel/show_panel_sheet.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { createTracker } from '../list/create_tracker.tsx';
 import { NewTrackerButton } from './new_tracker_button.tsx';
@@ -17,11 +18,8 @@ const templates = quickStartTemplates(3, 2);
 
 /** On phones: what a wide window has beside its list. */
 export function showTrackerDrawer(page: TrackerPageState): void {
-  void page.props.services
-    .get(presenterKey)
-    .showAdaptiveFormSheet<true>('追踪记录', close => (
-      <TrackerDrawer page={page} onClose={() => close(true)} />
-    ));
+  const presenter = page.props.services.get(presenterKey);
+  showPanelSheet(presenter, '追踪记录', close => <TrackerDrawer page={page} onClose={close} />);
 }
 
 function TrackerDrawer({ page, onClose }: TrackerDrawerProps) {

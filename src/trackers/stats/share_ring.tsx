@@ -1,9 +1,9 @@
 import { ChartsTooltipContainer, useItemTooltip } from '@mui/x-charts/ChartsTooltip';
 import { PieArcLabel, type PieArcLabelProps, PieChart } from '@mui/x-charts/PieChart';
+import { chartTexts } from '../../ui_common/charts/chart_texts.tsx';
+import styles from '../../ui_common/charts/chart_tooltip.module.css';
+import { hasReducedMotion } from '../../ui_common/charts/reduced_motion.tsx';
 import { type Color, contrastOn, cssColor, opaque } from '../../ui_common/look/color.ts';
-import { chartTexts } from './chart_texts.tsx';
-import styles from './chart_tooltip.module.css';
-import { hasReducedMotion } from './reduced_motion.tsx';
 
 interface ShareSlice {
   readonly name: string;

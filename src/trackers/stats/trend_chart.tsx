@@ -2,10 +2,11 @@ import { BarChart } from '@mui/x-charts/BarChart';
 import { chartsGridClasses } from '@mui/x-charts/ChartsGrid';
 import { LineChart } from '@mui/x-charts/LineChart';
 import { useId, useMemo } from 'react';
+import { AxisTooltip } from '../../ui_common/charts/axis_tooltip.tsx';
+import { chartTexts } from '../../ui_common/charts/chart_texts.tsx';
+import { hasReducedMotion } from '../../ui_common/charts/reduced_motion.tsx';
 import { useBox } from '../../ui_common/split/use_box.tsx';
 import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
-import { chartTexts } from './chart_texts.tsx';
-import { hasReducedMotion } from './reduced_motion.tsx';
 import { formatStatValue, type StatsMetric, withUnit } from './stat_figures.ts';
 import type { StatsGranularity } from './stats_scope.ts';
 import type { StatsChartType } from './tracker_stats.ts';
@@ -20,7 +21,6 @@ import {
   valueRange,
 } from './trend_axes.ts';
 import styles from './trend_chart.module.css';
-import { TrendTooltip } from './trend_tooltip.tsx';
 
 interface TrendChartProps {
   readonly title: string;
@@ -111,7 +111,7 @@ function SizedChart(props: TrendChartProps & { readonly width: number }) {
     hideLegend: true,
     skipAnimation: hasReducedMotion(),
     localeText: chartTexts,
-    slots: { tooltip: TrendTooltip },
+    slots: { tooltip: AxisTooltip },
     sx: {
       [`& .${chartsGridClasses.line}`]: { stroke: 'color-mix(in srgb, var(--cv-text) 10%, transparent)' },
     },

@@ -4,6 +4,7 @@ import Dialog from '@mui/material/Dialog';
 import { type CSSProperties, type MouseEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { shortened } from '../../base/text/shortened.ts';
 import { useOutsideLink } from '../links/use_outside_link.tsx';
+import { scopeLook, usePaletteAround } from '../look/palette_scope.tsx';
 import type { Box } from '../look/screen_layout.ts';
 import { useCompactScreen } from '../look/use_screen.tsx';
 import type { MenuLayout } from '../menus/anchored_menu_layout.ts';
@@ -22,6 +23,8 @@ interface DialogFrameProps {
   readonly title: string;
   /** Stands in place of the title; null leaves the place empty. */
   readonly header?: ReactNode;
+  /** At the end of the title. */
+  readonly titleButton?: ReactNode;
   readonly titleGap?: number | undefined;
   readonly helpAddress?: string | undefined;
   readonly actions?: ReactNode;
@@ -54,6 +57,7 @@ export function DialogFrame(props: DialogFrameProps) {
   const form = isCompact && props.isSheetOnPhones ? 'sheet' : anchor ? 'popover' : 'dialog';
   // On a device with a hinge a dialog opens on the side where the user is.
   const [opener] = useState(() => anchor ?? document.activeElement ?? document.body);
+  const palette = usePaletteAround(opener);
   const place = useAnchoredLayout(opener, {
     width,
     maxHeight: Number.POSITIVE_INFINITY,
@@ -73,6 +77,7 @@ export function DialogFrame(props: DialogFrameProps) {
   };
   return (
     <Dialog
+      {...(palette && scopeLook(palette))}
       open={layer.open}
       data-darkens={(layer.open && form !== 'popover') || undefined}
       onClose={(_, reason) => {
@@ -110,6 +115,7 @@ export function DialogFrame(props: DialogFrameProps) {
       {header === undefined ? (
         <header className={styles.title} style={{ marginBottom: titleGap }} {...(form === 'sheet' && drag)}>
           <h2>{title}</h2>
+          {props.titleButton}
           {helpAddress && <HelpLink address={helpAddress} />}
         </header>
       ) : (

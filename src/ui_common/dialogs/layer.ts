@@ -54,6 +54,8 @@ export interface FormSheetOptions {
   readonly growsDownwards?: boolean;
   /** Where it is not enough to know that something was typed. */
   readonly hasUnsavedText?: () => boolean;
+  /** Asked however the user turns away. It stays open unless the answer is true. */
+  readonly mayClose?: () => Promise<boolean>;
 }
 
 export interface SharedDialogOptions {
@@ -85,6 +87,7 @@ export type LayerContent =
   | {
       readonly kind: 'formSheet';
       readonly title: string;
+      readonly titleButton: Draw | undefined;
       readonly body: Draw;
       readonly options: FormSheetOptions;
     }

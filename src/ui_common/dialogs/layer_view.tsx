@@ -45,6 +45,7 @@ export function LayerView({ layer, onExited }: LayerViewProps) {
           {...shared}
           title={content.title}
           header={isTitleHidden ? null : undefined}
+          titleButton={drawn(content.titleButton)}
           isSheetOnPhones={!isPopoverOnPhones}
           width={maxWidth}
           {...place}

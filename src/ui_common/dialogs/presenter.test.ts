@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ManualClock } from '../../../host/testing/manual_clock.ts';
 import { OpenLayers } from './open_layers.ts';
 import { type Close, Presenter } from './presenter.ts';
@@ -56,6 +56,19 @@ test('a form that is being saved stays open', () => {
   endSaving?.();
   openLayers.closeDownTo(0);
   expect(openKinds()).toEqual([]);
+});
+
+test('a form that asks first stays open unless the answer is yes', async () => {
+  const { openLayers, presenter, openKinds } = openPresenter();
+  const answers = [false, true];
+  const mayClose = vi.fn(async () => answers.shift() === true);
+  const closed = presenter.showAdaptiveFormSheet('每日记录', () => null, { mayClose });
+  openLayers.closeDownTo(0);
+  openLayers.closeDownTo(0);
+  await Promise.resolve();
+  expect([openKinds(), mayClose.mock.calls.length]).toEqual([['formSheet'], 1]);
+  openLayers.closeDownTo(0);
+  expect(await closed).toBe(null);
 });
 
 test('something else takes the place of all that is open, unless the user wants to keep what was typed', async () => {

@@ -27,6 +27,11 @@ interface SharedDialogParts<T> extends SharedDialogOptions {
   readonly actions?: (close: Close<T>) => unknown;
 }
 
+interface FormSheetParts<T> extends FormSheetOptions {
+  /** At the end of the title. */
+  readonly titleButton?: (close: Close<T>) => unknown;
+}
+
 /**
  * Opens all sheets, dialogs, popovers and menus. Each call gives a promise of what the user chose there, null when
  * they turned away.
@@ -73,9 +78,15 @@ export class Presenter extends ChangeNotifier {
   showAdaptiveFormSheet<T>(
     title: string,
     content: (close: Close<T>) => unknown,
-    options: FormSheetOptions = {},
+    { titleButton, ...options }: FormSheetParts<T> = {},
   ): Promise<T | null> {
-    return this.present(close => ({ kind: 'formSheet', title, body: () => content(close), options }));
+    return this.present(close => ({
+      kind: 'formSheet',
+      title,
+      titleButton: titleButton && (() => titleButton(close)),
+      body: () => content(close),
+      options,
+    }));
   }
 
   /** A dialog in the middle of the window, on phones too. */
@@ -150,9 +161,6 @@ export class Presenter extends ChangeNotifier {
         resolve(result);
       };
       let busyParts = 0;
-      const dismiss = () => {
-        if (busyParts === 0) close(null);
-      };
       const keepOpen = () => {
         busyParts += 1;
         return () => {
@@ -164,10 +172,23 @@ export class Presenter extends ChangeNotifier {
         isTyped = true;
       };
       const content = contentOf(close);
+      const { hasUnsavedText = () => isTyped, mayClose } =
+        content.kind === 'formSheet' ? content.options : {};
+      const closeUnlessBusy = () => {
+        if (busyParts === 0) close(null);
+      };
+      const dismiss = () => {
+        if (busyParts > 0 || !mayClose) return closeUnlessBusy();
+        // It is asked only once at a time.
+        const endAsking = keepOpen();
+        void mayClose().then(may => {
+          endAsking();
+          if (may) closeUnlessBusy();
+        });
+      };
       const giveWay = async () => {
-        const { hasUnsavedText = () => isTyped } = content.kind === 'formSheet' ? content.options : {};
         if (busyParts === 0 && hasUnsavedText() && !(await this.confirmLeaving())) return false;
-        return dismiss();
+        return closeUnlessBusy();
       };
       this.change([...this.layers, { id, content, open: true, dismiss, keepOpen, noteTyping }]);
       const leave = this.openLayers.add(dismiss, giveWay);

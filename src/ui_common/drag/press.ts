@@ -11,6 +11,8 @@ export interface Gesture {
   readonly rest?: number | undefined;
   /** Of the mouse meanwhile, as style sheets name it. */
   readonly cursor?: string | undefined;
+  /** It is a way of scrolling: held at an edge, nothing scrolls besides. */
+  readonly isScrolling?: boolean | undefined;
   /** Held at an edge it scrolls up and down, but not sideways. */
   readonly staysInColumn?: boolean | undefined;
   begin(): void;

@@ -97,7 +97,7 @@ export function followPress(event: PointerEvent, gesture: Gesture, services: Ser
     if (event.pointerId !== pointerId) return;
     place = pointOf(event);
     // First, while nothing on the page has changed yet: it has to look what lies there.
-    if (press.hasBegun) scrolling.moveTo(place);
+    if (press.hasBegun && !gesture.isScrolling) scrolling.moveTo(place);
     press.moveTo(place);
     // It was let go where nobody heard of it, or scrolls.
     if (press.isOver || (isMouse && event.buttons === 0)) cancel();

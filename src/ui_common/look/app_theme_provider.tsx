@@ -12,7 +12,7 @@ import { lookVariables } from './look_variables.ts';
 import type { AppPalette } from './palette.ts';
 import { theme } from './theme.tsx';
 
-const PaletteContext = createContext<AppPalette | null>(null);
+export const PaletteContext = createContext<AppPalette | null>(null);
 
 /** The palette on the screen, for colours that have to be computed. All others are style variables. */
 export function usePalette(): AppPalette {

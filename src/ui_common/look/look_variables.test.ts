@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { cycleTheme } from '../../cycle/page/look/cycle_theme.ts';
 import { contrastRatio } from './color.ts';
 import { colorPresets } from './color_presets.ts';
 import { lookVariables } from './look_variables.ts';
@@ -20,15 +21,18 @@ const readableOn: Record<string, string[]> = {
   'inverse-accent': ['inverse'],
 };
 
-test.each(colorPresets)('all texts of $key can be read, light and dark', ({ light, dark }) => {
-  for (const palette of [light, dark]) {
-    const variables = lookVariables(palette);
-    const color = (name: string) => Number.parseInt(`ff${variables[`--cv-${name}`]?.slice(1)}`, 16);
-    const faint = Object.entries(readableOn).flatMap(([text, backgrounds]) =>
-      backgrounds
-        .filter(background => !(contrastRatio(color(text), color(background)) >= 4.5))
-        .map(background => `${palette.brightness}: ${text} on ${background}`),
-    );
-    expect(faint).toEqual([]);
-  }
-});
+test.each([...colorPresets, { key: 'cycle', ...cycleTheme }])(
+  'all texts of $key can be read, light and dark',
+  ({ light, dark }) => {
+    for (const palette of [light, dark]) {
+      const variables = lookVariables(palette);
+      const color = (name: string) => Number.parseInt(`ff${variables[`--cv-${name}`]?.slice(1)}`, 16);
+      const faint = Object.entries(readableOn).flatMap(([text, backgrounds]) =>
+        backgrounds
+          .filter(background => !(contrastRatio(color(text), color(background)) >= 4.5))
+          .map(background => `${palette.brightness}: ${text} on ${background}`),
+      );
+      expect(faint).toEqual([]);
+    }
+  },
+);

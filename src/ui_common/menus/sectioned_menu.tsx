@@ -2,10 +2,11 @@ import CheckRounded from '@mui/icons-material/CheckRounded';
 import Divider from '@mui/material/Divider';
 import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
-import { type ElementType, Fragment, type KeyboardEvent, useId } from 'react';
+import { type ElementType, Fragment, type KeyboardEvent, useId, useState } from 'react';
 import { drawn } from '../dialogs/drawn.tsx';
 import type { Layer } from '../dialogs/layer.ts';
 import { cssColor } from '../look/color.ts';
+import { scopeLook, usePaletteAround } from '../look/palette_scope.tsx';
 import type { AnchoredMenuOptions, MenuSize } from './anchored_menu_layout.ts';
 import type { Anchor, Point } from './menu_place.ts';
 import type { MenuEntry, MenuSection } from './menu_section.ts';
@@ -42,6 +43,8 @@ interface SectionedMenuProps extends MenuProps {
 
 export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, size }: SectionedMenuProps) {
   const hasIcons = sections.some(section => section.entries.some(entry => entry.icon));
+  const [opener] = useState(() => document.activeElement ?? document.body);
+  const palette = usePaletteAround(opener);
   const { width, maxHeight } = size;
   const sizeStyle = {
     ...(width !== undefined && { width, minWidth: width, maxWidth: width }),
@@ -51,6 +54,7 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
   };
   return (
     <Menu
+      {...(palette && scopeLook(palette))}
       role="region"
       aria-label="菜单"
       open={layer.open}

@@ -9,12 +9,22 @@ export interface PageFrame {
   close(): void;
   /** Asked however the user leaves the page. It stays open unless the answer is true. */
   beforeLeaving(ask: () => Promise<boolean>): Cancel;
+  /** What the buttons of its header do. */
+  readonly exits: PageExits;
+}
+
+export interface PageExits {
+  /** 返回, before the title. */
+  readonly back?: (() => void) | undefined;
+  /** 关闭, after it. */
+  readonly close?: (() => void) | undefined;
 }
 
 export const PageFrameContext = createContext<PageFrame>({
   leave() {},
   close() {},
   beforeLeaving: () => () => {},
+  exits: {},
 });
 
 export function usePageFrame(): PageFrame {

@@ -3,7 +3,6 @@ import CloseRounded from '@mui/icons-material/CloseRounded';
 import IconButton from '@mui/material/IconButton';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
-import { usePhoneLayout } from '../look/use_phone_layout.tsx';
 import { usePageFrame } from './page_frame.tsx';
 import styles from './page_header.module.css';
 
@@ -17,12 +16,11 @@ interface PageHeaderProps {
 
 /** The head of a page that `PageOpener` has opened, with the way out. */
 export function PageHeader({ title, titleId, children }: PageHeaderProps) {
-  const isPhone = usePhoneLayout();
-  const { leave } = usePageFrame();
+  const { back, close } = usePageFrame().exits;
   return (
     <header className={styles.header}>
-      {isPhone && (
-        <IconButton edge="start" aria-label="返回" onClick={leave}>
+      {back && (
+        <IconButton edge="start" aria-label="返回" onClick={back}>
           <ArrowBackRounded />
         </IconButton>
       )}
@@ -34,8 +32,8 @@ export function PageHeader({ title, titleId, children }: PageHeaderProps) {
         <div className={styles.title}>{title}</div>
       )}
       {children}
-      {!isPhone && (
-        <IconButton edge="end" aria-label="关闭" onClick={leave}>
+      {close && (
+        <IconButton edge="end" aria-label="关闭" onClick={close}>
           <CloseRounded />
         </IconButton>
       )}

@@ -51,7 +51,7 @@ export interface RegisteredTab {
   readonly Page: ComponentType;
   /** Of a page with a file of its own: called when there is time, so that the first press on the tab need not wait. */
   readonly fetchPage?: () => Promise<unknown>;
-  /** What the create button makes there; without it the button makes an event, as in the calendar. */
+  /** What the create button makes there. Without it there is no such button. */
   readonly create?: (services: Services) => void;
   /** What a press on the tab does that is shown already, on a phone's bar. */
   readonly returnToStart?: (services: Services) => void;
@@ -60,6 +60,4 @@ export interface RegisteredTab {
    * calendar.
    */
   readonly searchHint?: string;
-  /** On phones the page leads to the settings. Where none on the bar does, the bar itself gets a tab for them. */
-  readonly hasSettingsButton?: boolean;
 }

@@ -1,31 +1,43 @@
-import { PngWriter } from './png_writer.ts';
+import { nextTurn } from '../../base/async/in_turns.ts';
+import type { DrawnPicture } from './drawn_picture.ts';
+import { encodePng } from './encode_png.ts';
 
-const rowsAtOnce = 1024;
+/** So few that the window answers in between. */
+const rowsAtOnce = 128;
 
 /**
  * What an element shows, as a PNG. Of the page's styles only the typeface reaches it there: the element holds a
  * `<style>` with all others, and its pictures hold their data.
  */
-export async function pictureOfElement(element: HTMLElement, scale: number): Promise<Uint8Array> {
+export function pictureOfElement(element: HTMLElement, scale: number): Promise<Uint8Array> {
+  return encodePng(pixelsOfElement(element, scale));
+}
+
+/** The same for other files than a PNG. */
+export function pixelsOfElement(element: HTMLElement, scale: number): DrawnPicture {
   const width = Math.round(element.offsetWidth * scale);
   const height = Math.round(element.offsetHeight * scale);
-  const drawing = new Image();
-  drawing.src = `data:image/svg+xml,${encodeURIComponent(drawingOf(element))}`;
-  await drawing.decode();
+  return { width, height, rows: drawRows(drawingOf(element), { width, height }, scale) };
+}
 
+async function* drawRows(drawing: string, size: Omit<DrawnPicture, 'rows'>, scale: number) {
+  const image = new Image();
+  image.src = `data:image/svg+xml,${encodeURIComponent(drawing)}`;
+  await image.decode();
+
+  const { width, height } = size;
   const canvas = new OffscreenCanvas(width, rowsAtOnce);
   const context = canvas.getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('No canvas');
-  const png = new PngWriter(width, height);
   for (let top = 0; top < height; top += rowsAtOnce) {
+    await nextTurn();
     const rows = Math.min(rowsAtOnce, height - top);
     context.resetTransform();
     context.clearRect(0, 0, width, rowsAtOnce);
     context.setTransform(scale, 0, 0, scale, 0, -top);
-    context.drawImage(drawing, 0, 0);
-    await png.addRows(new Uint8Array(context.getImageData(0, 0, width, rows).data.buffer));
+    context.drawImage(image, 0, 0);
+    yield new Uint8Array(context.getImageData(0, 0, width, rows).data.buffer);
   }
-  return png.finish();
 }
 
 function drawingOf(element: HTMLElement): string {

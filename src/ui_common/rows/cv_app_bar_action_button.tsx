@@ -7,7 +7,7 @@ type CvAppBarActionDensity = 'standard' | 'compact' | 'dense';
 
 interface CvAppBarActionButtonProps extends Omit<IconButtonProps, 'size' | 'children' | 'title'> {
   readonly icon: ReactNode;
-  /** Also what a screen reader says. */
+  /** Also what a screen reader says, unless `aria-label` says more. */
   readonly tooltip: string;
   /** Without it the button is disabled. */
   readonly onClick?: IconButtonProps['onClick'];
@@ -34,8 +34,8 @@ export function CvAppBarActionButton({
     // A disabled button gets no pointer events that could end the hint.
     <Hint title={onClick ? tooltip : ''}>
       <IconButton
-        {...props}
         aria-label={tooltip}
+        {...props}
         disabled={!onClick}
         onClick={onClick}
         className={`${styles.button} ${styles[density]} ${className}`}

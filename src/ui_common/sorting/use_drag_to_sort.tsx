@@ -1,6 +1,7 @@
 import {
   type KeyboardEvent,
   type PointerEvent,
+  type RefObject,
   useContext,
   useEffect,
   useLayoutEffect,
@@ -9,7 +10,7 @@ import {
 } from 'react';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { Gesture } from '../drag/press.ts';
-import { followPress, isMainPress, pointOf } from '../drag/use_gestures.tsx';
+import { followPress, isMainPress, pointOf, useGestures } from '../drag/use_gestures.tsx';
 import type { Point } from '../menus/menu_place.ts';
 import { ServicesContext } from '../state/services_context.tsx';
 
@@ -17,6 +18,8 @@ import { ServicesContext } from '../state/services_context.tsx';
 type Move = (from: number, to: number) => unknown;
 
 const handleMark = 'data-sorts';
+/** Of the row that is held, for style sheets. */
+const liftedMark = 'data-lifted';
 
 /** For the handle in each `li` of a list: drags it to another place, or moves it there with the arrow keys. */
 export function useDragToSort(onMove: Move) {
@@ -61,19 +64,32 @@ export function useDragToSort(onMove: Move) {
   };
 }
 
+/** The rows themselves besides their handles. A finger rests there first, or it scrolls. */
+export function useRowsToSort(list: RefObject<HTMLElement | null>, onMove: Move): void {
+  useGestures(list, press => {
+    const pressed = press.target instanceof Element ? press.target : null;
+    const row = pressed?.closest('li');
+    if (!row || pressed?.closest(`[${handleMark}]`)) return null;
+    return { ...sortGesture(row, pointOf(press), onMove), rest: 500 };
+  });
+}
+
 function sortGesture(handle: HTMLElement, start: Point, onMove: Move): Gesture {
   const { list, rows, from } = rowsAround(handle);
   const startY = placeIn(list, start);
   let to = from;
 
   function restore(): void {
+    rows[from]?.removeAttribute(liftedMark);
     for (const { style } of rows) Object.assign(style, { translate: '', transition: '', zIndex: '' });
   }
 
   return {
     cursor: 'grabbing',
     staysInColumn: true,
-    begin() {},
+    begin() {
+      rows[from]?.setAttribute(liftedMark, '');
+    },
     move(point) {
       to = showRows(list, rows, from, placeIn(list, point) - startY);
     },

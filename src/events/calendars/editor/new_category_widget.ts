@@ -1,5 +1,5 @@
 import type { SubscriptionReminderMode } from '../../../app_state/enumerations.ts';
-import { soundReminderSettingsPageKey } from '../../../app_state/main_pages.ts';
+import { settingsPageKey } from '../../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../../app_state/page_opener.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { SqlError } from '../../../platform/sqlite.ts';
@@ -60,7 +60,7 @@ export class NewCategoryWidgetState extends ViewState<Input> {
   }
 
   get canOpenReminderSettings(): boolean {
-    return this.pages.canOpen(soundReminderSettingsPageKey);
+    return this.pages.canOpen(settingsPageKey);
   }
 
   setName(name: string): void {
@@ -90,7 +90,7 @@ export class NewCategoryWidgetState extends ViewState<Input> {
   }
 
   openReminderSettings(): void {
-    this.pages.open(soundReminderSettingsPageKey);
+    this.pages.open(settingsPageKey, 'reminders');
   }
 
   copyUrl(): void {

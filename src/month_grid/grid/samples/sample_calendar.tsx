@@ -22,7 +22,7 @@ export function SampleCalendar({ today, children, ...sample }: SampleCalendarPro
 }
 
 /** It is always the same morning. */
-class MorningClock extends BaseClock {
+export class MorningClock extends BaseClock {
   private readonly timers = new SystemClock();
 
   constructor(private readonly day: DateTime) {

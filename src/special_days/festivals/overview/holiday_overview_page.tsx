@@ -3,6 +3,7 @@ import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
 import SpaOutlined from '@mui/icons-material/SpaOutlined';
 import TuneRounded from '@mui/icons-material/TuneRounded';
 import { useState } from 'react';
+import { settingsPageKey } from '../../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../../app_state/page_opener.ts';
 import { PageHeader } from '../../../ui_common/pages/page_header.tsx';
 import { TabHeader } from '../../../ui_common/pages/tab_header.tsx';
@@ -12,7 +13,7 @@ import { TabController } from '../../../ui_common/segments/tab_controller.ts';
 import { TabPages } from '../../../ui_common/segments/tab_pages.tsx';
 import { useService } from '../../../ui_common/state/services_context.tsx';
 import { HolidayScheduleTab } from '../days_off/holiday_schedule_tab.tsx';
-import { type HolidaySection, holidayListPageKey, holidaySections } from '../festival_pages.ts';
+import { type HolidaySection, holidaySections } from '../festival_pages.ts';
 import styles from './holiday_overview_page.module.css';
 import { SolarTermsTab } from './solar_terms_tab.tsx';
 import { UpcomingFestivalsList } from './upcoming_festivals_list.tsx';
@@ -53,7 +54,7 @@ function ManageFestivalsButton() {
       icon={<TuneRounded />}
       tooltip="管理节日"
       size={44}
-      onClick={() => pages.open(holidayListPageKey)}
+      onClick={() => pages.open(settingsPageKey, 'festivals')}
     />
   );
 }

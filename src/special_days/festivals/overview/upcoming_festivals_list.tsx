@@ -1,5 +1,6 @@
 import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
 import { useContext } from 'react';
+import { settingsPageKey } from '../../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../../app_state/page_opener.ts';
 import { holidayManagerKey } from '../../../calendar_core/festivals/holiday_manager.ts';
 import { holidayRuleText } from '../../../calendar_core/festivals/holiday_rule.ts';
@@ -10,7 +11,6 @@ import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import { useToday } from '../../../ui_common/state/use_today.tsx';
 import { SpecialDayListCard } from '../../cards/special_day_list_card.tsx';
 import { festivalColor } from '../festival_color.ts';
-import { holidayListPageKey } from '../festival_pages.ts';
 import { upcomingFestivals } from './coming_days.ts';
 import { DayList } from './day_list.tsx';
 import { festivalEntry } from './festival_articles.ts';
@@ -22,7 +22,8 @@ export function UpcomingFestivalsList() {
   useNotifier(holidays.revision);
   const festivals = upcomingFestivals(holidays.calendar, useToday());
   if (festivals.length === 0) {
-    const manage = { label: '节日管理', run: () => services.get(pageOpenerKey).open(holidayListPageKey) };
+    const openSettings = () => services.get(pageOpenerKey).open(settingsPageKey, 'festivals');
+    const manage = { label: '节日管理', run: openSettings };
     return <EmptyState icon={CalendarMonthOutlined} text="未来一年暂无节日" action={manage} />;
   }
   return (

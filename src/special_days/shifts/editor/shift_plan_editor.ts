@@ -111,18 +111,6 @@ export class ShiftPlanFormState extends DraftForm {
     });
   }
 
-  /** However the user turns away, a change that took a while is not lost by a slip. */
-  async mayClose(): Promise<boolean> {
-    if (this.isSaving) return false;
-    if (!this.hasUnsavedText) return true;
-    const isGivenUp = await this.services.get(presenterKey).showConfirmDialog({
-      ...{ title: '放弃修改？', message: '对这个排班的修改还没有保存。' },
-      ...{ confirmLabel: '放弃', cancelLabel: '继续编辑', destructive: true },
-    });
-    if (isGivenUp) this.dropDraft();
-    return isGivenUp;
-  }
-
   protected override get isWorthKeeping(): boolean {
     return JSON.stringify(this.plan.toJson()) !== JSON.stringify(this.opened.toJson());
   }

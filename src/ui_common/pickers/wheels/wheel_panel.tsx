@@ -15,7 +15,10 @@ interface WheelPanelProps {
 /** Wheels with their buttons above them, so that a thumb on the wheels does not cover these. */
 export function WheelPanel({ onConfirm, onCancel, header, children }: WheelPanelProps) {
   function press(event: KeyboardEvent): void {
-    if (isEnter(event) && event.target instanceof Element && event.target.role === 'listbox') onConfirm();
+    if (!isEnter(event) || !(event.target instanceof Element) || event.target.role !== 'listbox') return;
+    // The focus goes back to the control that opened the wheels, which the key would press.
+    event.preventDefault();
+    onConfirm();
   }
 
   return (
@@ -30,7 +33,14 @@ export function WheelPanel({ onConfirm, onCancel, header, children }: WheelPanel
           确定
         </Button>
       </div>
-      <div className={styles.wheels}>{children}</div>
+      <div ref={takeFocus} className={styles.wheels}>
+        {children}
+      </div>
     </div>
   );
+}
+
+/** Who has a keyboard types at once: 7, Tab, 30, Enter. */
+function takeFocus(wheels: HTMLElement | null): void {
+  wheels?.querySelector<HTMLElement>('[role=listbox]')?.focus({ preventScroll: true });
 }

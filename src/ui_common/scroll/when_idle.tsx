@@ -1,4 +1,4 @@
-import type { Cancel } from '../base/time/clock.ts';
+import type { Cancel } from '../../base/time/clock.ts';
 
 const waiting = new Set<() => void>();
 let isAsked = false;

@@ -1,23 +1,21 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import { monthCount } from '../month_geometry.ts';
-import { whenIdle } from '../when_idle.tsx';
-import styles from './month_pager.module.css';
+import { whenIdle } from '../scroll/when_idle.tsx';
+import styles from './pager.module.css';
 import { WheelSteps } from './wheel_steps.ts';
 
-interface MonthPagerProps {
-  /** Of the month that is shown, since January 1900. */
+interface PagerProps {
+  /** Of the page that is shown, from 0. */
   readonly index: number;
   readonly onIndexChange: (index: number) => void;
+  readonly count: number;
   readonly page: (index: number) => ReactNode;
-  /** If not said, that of all months. */
-  readonly count?: number;
 }
 
-/** Months side by side, to be swiped or turned with the wheel. Only the neighbours of the shown one are drawn. */
-export function MonthPager({ index, onIndexChange, page, count = monthCount }: MonthPagerProps) {
+/** Pages side by side, to be swiped or turned with the wheel. Only the neighbours of the shown one are drawn. */
+export function Pager({ index, onIndexChange, page, count }: PagerProps) {
   const view = useRef<HTMLDivElement>(null);
   const shown = useRef<HTMLDivElement>(null);
-  /** The month in view, or the one that glides in. */
+  /** The page in view, or the one that glides in. */
   const place = useRef<number>(null);
   const isGliding = useRef(false);
   const lastWidth = useRef(0);
@@ -61,7 +59,7 @@ export function MonthPager({ index, onIndexChange, page, count = monthCount }: M
     const isSideways = event.shiftKey || Math.abs(event.deltaX) > Math.abs(event.deltaY);
     if (isSideways) isGliding.current = false;
     if (isSideways || event.ctrlKey || scrollingPageOf(view.current)) return;
-    // Else the browser would bring back the month at which the wheel began to turn.
+    // Else the browser would bring back the page at which the wheel began to turn.
     event.preventDefault();
     const next = index + wheel.turn(event.deltaY, event.timeStamp);
     if (next !== index && next >= 0 && next < count) onIndexChange(next);
@@ -88,11 +86,11 @@ export function MonthPager({ index, onIndexChange, page, count = monthCount }: M
         isGliding.current = false;
       }}
     >
-      {/* Each month has its place, so that nothing moves when others come and go. */}
+      {/* Each page has its place, so that nothing moves when others come and go. */}
       <div className={styles.earlier} style={{ flexBasis: `${first * 100}%` }} />
-      {Array.from({ length: last - first + 1 }, (_, place) => first + place).map(month => (
-        <div key={month} ref={month === index ? shown : null} inert={month !== index} className={styles.page}>
-          {page(month)}
+      {Array.from({ length: last - first + 1 }, (_, place) => first + place).map(at => (
+        <div key={at} ref={at === index ? shown : null} inert={at !== index} className={styles.page}>
+          {page(at)}
         </div>
       ))}
     </div>

@@ -46,6 +46,20 @@ const icons: Readonly<Record<string, Icon>> = {
   settings: SettingsOutlined,
 };
 
+/** Of those that have one of their own. */
+const colors: Readonly<Record<string, string>> = {
+  weather: '#03a9f4',
+  birthday: '#448aff',
+  anniversary: '#ff5722',
+  countdown: '#009688',
+  festivals: '#f44336',
+  arrange: '#9c27b0',
+  date_calc: '#2196f3',
+  almanac_detail: '#ad1457',
+  auspicious: '#ff9800',
+  upcoming: '#3f51b5',
+};
+
 /** The wide layout draws some modules in another way than the phone's bar. */
 const railIcons: typeof icons = {
   almanac: CalendarMonthOutlined,
@@ -56,6 +70,10 @@ const railIcons: typeof icons = {
 
 export function tabIcon(id: string): Icon {
   return icons[id] ?? DashboardOutlined;
+}
+
+export function tabColor(id: string): string | undefined {
+  return colors[id];
 }
 
 export function railIcon(id: string): Icon {

@@ -1,7 +1,7 @@
 import { type ComponentProps, useState } from 'react';
-import { MonthPager } from '../../month_grid/small/month_pager.tsx';
+import { Pager } from './pager.tsx';
 
-type LongPagerProps = Required<ComponentProps<typeof MonthPager>>;
+type LongPagerProps = ComponentProps<typeof Pager>;
 
 /** So many pages lie side by side: a million pixels away the browser draws no straight lines any more. */
 const windowSize = 200;
@@ -13,7 +13,7 @@ export function LongPager({ index, count, onIndexChange, page }: LongPagerProps)
   // Its neighbours have to be there, too.
   if ((place < 2 && first > 0) || place > windowSize - 3) setFirst(windowAround(index));
   return (
-    <MonthPager
+    <Pager
       key={first}
       index={place}
       count={Math.min(windowSize, count - first)}

@@ -39,3 +39,11 @@ test('draws what is in sight at once, then the pages beside it, and forgets what
   strip.jumpTo(5000);
   expect(strip.drawn).toEqual({ first: 5000, last: 5006 });
 });
+
+test('a row with ends draws and covers nothing beyond them', () => {
+  const strip = new DayStrip(3, 7, { first: 0, last: 9 });
+  strip.layOut(100);
+  expect([strip.firstDay, strip.lastDay, strip.offset]).toEqual([0, 9, 700]);
+  for (let days = 0; days < 9; days++) strip.drawNext();
+  expect(strip.drawn).toEqual({ first: 4, last: 9 });
+});

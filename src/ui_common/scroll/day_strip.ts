@@ -4,10 +4,12 @@ import type { DaySpan } from '../../storage/day_changes.ts';
 /** To each side. The browser places what lies further away less exactly. */
 const reachInPixels = 500_000;
 
+const endless: DaySpan = { first: Number.NEGATIVE_INFINITY, last: Number.POSITIVE_INFINITY };
+
 /**
- * An endless row of days, of which a few are in sight. Places are told in days (`epochDay`, with a fraction where one is
- * only partly seen): so the same days stay in sight whatever their width. The element that scrolls covers only some years;
- * it is laid around another day when the user comes to rest far from its middle.
+ * A row of days, endless unless it has ends, of which a few are in sight. Places are told in days (such as `epochDay`, with
+ * a fraction where one is only partly seen): so the same days stay in sight whatever their width. The element that scrolls
+ * covers only some years; it is laid around another day when the user comes to rest far from its middle.
  */
 export class DayStrip extends ChangeNotifier {
   /** In pixels; 0 until the strip has been laid out. */
@@ -20,12 +22,15 @@ export class DayStrip extends ChangeNotifier {
   jumpCount = 0;
   /** Where the strip is going by itself. */
   glideTarget: number | null = null;
+  /** A mouse holds it. */
+  isHeld = false;
 
   constructor(
     /** So many are in sight. */
     readonly dayCount: number,
     /** At the left edge. */
     public place: number,
+    private readonly ends = endless,
   ) {
     super();
     this.middle = place;
@@ -37,8 +42,13 @@ export class DayStrip extends ChangeNotifier {
     return this.columnWidth > 0 ? Math.floor(reachInPixels / this.columnWidth) : 0;
   }
 
+  /** Of those that the element covers. */
   get firstDay(): number {
-    return this.middle - this.reach;
+    return Math.max(this.middle - this.reach, this.ends.first);
+  }
+
+  get lastDay(): number {
+    return Math.min(this.middle + this.reach + this.dayCount - 1, this.ends.last);
   }
 
   /** Of the left edge, in pixels. */
@@ -49,7 +59,8 @@ export class DayStrip extends ChangeNotifier {
   get inSight(): DaySpan {
     // What only touches an edge is not in sight.
     const first = Math.floor(this.place + 0.001);
-    return { first, last: Math.max(first, Math.ceil(this.place + this.dayCount - 0.001) - 1) };
+    const last = Math.max(first, Math.ceil(this.place + this.dayCount - 0.001) - 1);
+    return this.withinEnds({ first, last });
   }
 
   get destination(): number {
@@ -62,6 +73,7 @@ export class DayStrip extends ChangeNotifier {
   }
 
   jumpTo(place: number): void {
+    this.isHeld = false;
     this.glideTarget = null;
     this.middle = Math.round(place);
     this.jumpCount += 1;
@@ -69,13 +81,20 @@ export class DayStrip extends ChangeNotifier {
   }
 
   /** Over a long way the days would only rush past: that is a jump. */
-  glideTo(place: number): void {
-    if (Math.abs(place - this.place) > 2 * this.dayCount) {
+  glideTo(place: number, longestWay = 2 * this.dayCount): void {
+    if (Math.abs(place - this.place) > longestWay) {
       this.jumpTo(place);
     } else {
+      this.isHeld = false;
       this.glideTarget = place;
       this.moveTo(this.place);
     }
+  }
+
+  hold(): void {
+    this.glideTarget = null;
+    this.isHeld = true;
+    this.notify();
   }
 
   endGlide(): void {
@@ -111,7 +130,7 @@ export class DayStrip extends ChangeNotifier {
   /** One day more of those to which the user may turn next; those that are far away by now go. */
   drawNext(): void {
     const { inSight, drawn, dayCount } = this;
-    const wanted = { first: inSight.first - dayCount, last: inSight.last + dayCount };
+    const wanted = this.withinEnds({ first: inSight.first - dayCount, last: inSight.last + dayCount });
     if (drawn.last < wanted.last) this.draw({ first: drawn.first, last: drawn.last + 1 });
     else if (drawn.first > wanted.first) this.draw({ first: drawn.first - 1, last: drawn.last });
     else if (drawn.last > wanted.last || drawn.first < wanted.first) this.draw(wanted);
@@ -130,6 +149,11 @@ export class DayStrip extends ChangeNotifier {
       };
     }
     this.notify();
+  }
+
+  private withinEnds({ first, last }: DaySpan): DaySpan {
+    const { ends } = this;
+    return { first: Math.max(first, ends.first), last: Math.min(last, ends.last) };
   }
 
   private draw(days: DaySpan): void {

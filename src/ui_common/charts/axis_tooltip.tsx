@@ -2,7 +2,7 @@ import { ChartsTooltipContainer, useAxesTooltip } from '@mui/x-charts/ChartsTool
 import styles from './chart_tooltip.module.css';
 
 /** Over the point or bar that is pointed at, or that the arrow keys have led to. */
-export function TrendTooltip() {
+export function AxisTooltip() {
   return (
     <ChartsTooltipContainer trigger="axis">
       <PointedAt />

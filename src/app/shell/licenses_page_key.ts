@@ -1,3 +1,0 @@
-import { PageKey } from '../../app_state/page_opener.ts';
-
-export const licensesPageKey = new PageKey('licenses');

@@ -1,0 +1,123 @@
+import { type CSSProperties, type ReactNode, type RefObject, useEffect, useLayoutEffect } from 'react';
+import { flushSync } from 'react-dom';
+import { useNotifier } from '../state/use_notifier.tsx';
+import { useZoom } from '../zoom/use_zoom.tsx';
+import { glideScroll } from './glide_scroll.tsx';
+import styles from './scrolled_grid.module.css';
+import type { ScrolledGridState } from './scrolled_grid.ts';
+import { whenIdle } from './when_idle.tsx';
+
+interface ScrolledGridProps {
+  /** The element that scrolls. */
+  readonly grid: RefObject<HTMLDivElement | null>;
+  readonly state: ScrolledGridState<unknown>;
+  readonly rowCount: number;
+  /** Scrolled by hand, it comes to rest at every so manieth day. The first day is one of them. */
+  readonly snapDays?: number | undefined;
+  readonly head: ReactNode;
+  /** Among the rows: the axis and the days. */
+  readonly children: ReactNode;
+}
+
+/** What stands in it finds its lengths in style variables: `--axis`, `--column`, `--days` and `--head`. */
+export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, children }: ScrolledGridProps) {
+  const { strip, rows, axisWidth, headHeight } = state;
+  const { columnWidth, dayCount } = strip;
+  const zoom = useZoom(state.zoomedAt);
+  useScrolling(grid, state);
+  const firstDay = useNotifier(strip, () => strip.firstDay);
+  const rowHeight = useNotifier(rows.height);
+  const isFree = useNotifier(strip, () => strip.glideTarget === null && !strip.isHeld);
+  const snapCount = snapDays && Math.ceil((strip.lastDay - firstDay + 1) / snapDays);
+  const lengths = {
+    '--axis': `${axisWidth}px`,
+    '--covered-left': `${axisWidth}px`,
+    '--column': `${columnWidth}px`,
+    '--days': `${dayCount * columnWidth}px`,
+    '--head': `${headHeight}px`,
+    '--row-count': rowCount,
+  };
+  return (
+    <div ref={zoom} className={styles.frame}>
+      <div
+        ref={grid}
+        className={snapCount > 0 && isFree ? `${styles.grid} ${styles.snapping}` : styles.grid}
+        style={lengths as CSSProperties}
+        onScroll={({ currentTarget }) => state.scrolled(currentTarget.scrollLeft, currentTarget.scrollTop)}
+        onScrollEnd={() => state.rested()}
+        onWheel={({ deltaX, deltaY, shiftKey }) => {
+          if (shiftKey || Math.abs(deltaX) > Math.abs(deltaY)) strip.interruptGlide();
+        }}
+        onTouchStart={() => strip.interruptGlide()}
+      >
+        {columnWidth > 0 && (
+          <div
+            className={styles.strip}
+            style={{ width: axisWidth + (strip.lastDay - firstDay + 1) * columnWidth }}
+          >
+            {Array.from({ length: snapCount }, (_, at) => (
+              <div
+                // biome-ignore lint/suspicious/noArrayIndexKey: a place has nothing else.
+                key={at}
+                className={styles.place}
+                style={{
+                  left: axisWidth + at * snapDays * columnWidth,
+                  width: snapDays * columnWidth,
+                  // Pages are turned one by one; a fling passes many days.
+                  scrollSnapStop: snapDays > 1 ? 'always' : 'normal',
+                }}
+              />
+            ))}
+            <div className={styles.head}>{head}</div>
+            <div className={styles.rows} style={{ height: rowCount * rowHeight }}>
+              {children}
+            </div>
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** The state says where the grid stands; the browser scrolls it when the user does. */
+function useScrolling(grid: RefObject<HTMLDivElement | null>, state: ScrolledGridState<unknown>): void {
+  const { strip, rows } = state;
+  const jumpCount = useNotifier(strip, () => strip.jumpCount);
+  const glideTarget = useNotifier(strip, () => strip.glideTarget);
+  const inSight = useNotifier(strip, () => strip.inSight.first);
+  const drawn = useNotifier(strip, () => strip.drawn);
+  const rowJumpCount = useNotifier(rows, () => rows.jumpCount);
+  const isZooming = useNotifier(rows, () => rows.isZooming);
+
+  useLayoutEffect(() => {
+    const element = grid.current;
+    if (!element) return;
+    // Drawn before the browser shows the grid in its new size.
+    const observer = new ResizeObserver(() =>
+      flushSync(() => state.layOut({ width: element.clientWidth, height: element.clientHeight })),
+    );
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [grid, state]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the counts say that the place is to be taken again.
+  useLayoutEffect(() => {
+    if (grid.current) grid.current.scrollLeft = strip.offset;
+  }, [strip, jumpCount]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same for the rows.
+  useLayoutEffect(() => {
+    if (grid.current) grid.current.scrollTop = rows.top * rows.height.value;
+  }, [rows, rowJumpCount]);
+
+  useEffect(() => {
+    if (!grid.current || glideTarget === null) return;
+    const offset = (glideTarget - strip.firstDay) * strip.columnWidth;
+    return glideScroll(grid.current, offset, 300, () => strip.endGlide(), 'scrollLeft');
+  }, [grid, strip, glideTarget]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each day that is drawn, or seen, asks for the next one.
+  useEffect(
+    () => (isZooming ? undefined : whenIdle(() => strip.drawNext())),
+    [strip, isZooming, drawn, inSight],
+  );
+}

@@ -1,0 +1,27 @@
+import type { ReactNode } from 'react';
+import type { Presenter } from '../dialogs/presenter.ts';
+import type { Anchor } from '../menus/menu_place.ts';
+import { SettingsButton } from '../pages/settings_button.tsx';
+
+interface PanelSheetOptions {
+  /** Where there is no height for a sheet, it opens at this control. */
+  readonly anchor?: Anchor | null;
+  readonly maxWidth?: number;
+}
+
+/** The side panel of a page that has no room for it. On phones it also leads to the settings. */
+export function showPanelSheet(
+  presenter: Presenter,
+  title: string,
+  panel: (close: () => void) => ReactNode,
+  { anchor, ...options }: PanelSheetOptions = {},
+): void {
+  const isLow = Boolean(anchor) && window.innerHeight < 480;
+  void presenter.showAdaptiveFormSheet<true>(title, close => panel(() => close(true)), {
+    ...options,
+    anchor: anchor ?? undefined,
+    isPopoverOnPhones: isLow,
+    isTitleHidden: isLow,
+    titleButton: close => <SettingsButton onClick={() => close(true)} />,
+  });
+}
