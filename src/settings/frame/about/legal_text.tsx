@@ -1,0 +1,39 @@
+import Typography from '@mui/material/Typography';
+import agreement from '../../../../assets/texts/agreement.md?raw';
+import privacy from '../../../../assets/texts/privacy.md?raw';
+import styles from './legal_text.module.css';
+
+export function Agreement() {
+  return <LegalText text={agreement} />;
+}
+
+export function PrivacyPolicy() {
+  return <LegalText text={privacy} />;
+}
+
+/** Knows headings and lists, which is all that these texts use. The page shows their title already. */
+function LegalText({ text }: { readonly text: string }) {
+  const [, ...blocks] = text.trim().split('\n\n');
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: with the focus on it, the arrow keys scroll it.
+    <article className={styles.text} tabIndex={0}>
+      {blocks.map(block => {
+        if (block.startsWith('## ')) {
+          return (
+            <Typography key={block} variant="subtitle1" component="h2">
+              {block.slice(3)}
+            </Typography>
+          );
+        }
+        if (!block.startsWith('- ')) return <p key={block}>{block}</p>;
+        return (
+          <ul key={block}>
+            {block.split('\n').map(line => (
+              <li key={line}>{line.slice(2)}</li>
+            ))}
+          </ul>
+        );
+      })}
+    </article>
+  );
+}

@@ -1,0 +1,102 @@
+interface HelpAnswer {
+  readonly question: string;
+  readonly answer: string;
+}
+
+interface HelpGroup {
+  readonly title: string;
+  readonly answers: readonly HelpAnswer[];
+}
+
+/** What people ask first. Each answer is true of the app as it is: whoever changes what it tells of changes it, too. */
+export const helpGroups: readonly HelpGroup[] = [
+  {
+    title: '刚开始用',
+    answers: [
+      {
+        question: '怎样新建日程、待办或便签？',
+        answer: '点“新建”或“＋”。在哪一页，新建的就是哪一种。',
+      },
+      {
+        question: '日期和时间要一项一项选吗？',
+        answer: '不用。标题里直接写“明天晚上8点开会”，日期和时间就填好了。',
+      },
+      {
+        question: '怎样回到今天？',
+        answer: '点“今天”。窗口底部有导航栏时，再点一次“月历”或“日程”也行。',
+      },
+      {
+        question: '农历生日怎么记？',
+        answer: '新建时选“生日”，日期选“农历”。以后每年是公历哪一天，日历会替您算好。',
+      },
+      {
+        question: '底部导航栏里的页面能换吗？',
+        answer: '能。在设置的“底部导航栏”里挑 2 到 5 个，长按可以换位置。',
+      },
+    ],
+  },
+  {
+    title: '日程和待办',
+    answers: [
+      {
+        question: '重复的日程，只改其中一次行吗？',
+        answer: '行。改好后保存，再选“仅编辑当前日程”，其他几次不变。',
+      },
+      {
+        question: '日历上的“休”和“班”是什么？',
+        answer: '“休”是节假日放假，“班”是调休要上班的日子。',
+      },
+      {
+        question: '以前记的内容怎么找？',
+        answer: '点放大镜，输入几个字。要找更早的日程，点“自定义”换一段日期。',
+      },
+      {
+        question: '删掉的还能找回来吗？',
+        answer: '不能，所以删除前都会先问一下。重要的内容，记得常备份。',
+      },
+    ],
+  },
+  {
+    title: '提醒',
+    answers: [
+      {
+        question: '到点没有响，是怎么回事？',
+        answer:
+          '看看设置的“声音与提醒”：“应用通知”要打开，“提醒铃声”不能是“无声音”。电脑关机时响不了，下次打开日历会告诉您错过了什么。',
+      },
+      {
+        question: '关掉窗口还会提醒吗？',
+        answer: '您同意过就会。第一次设提醒时会问您，以后在“声音与提醒”里随时能改。',
+      },
+      {
+        question: '怕错过，能一直响到我看见吗？',
+        answer: '能。先在“声音与提醒”里打开“全局持续提醒”，再在那条日程的提醒里打开“持续提醒”。',
+      },
+    ],
+  },
+  {
+    title: '我的数据',
+    answers: [
+      {
+        question: '要注册账号吗？内容会上传吗？',
+        answer: '不用注册，也不会上传。您写的内容只存在这台电脑上。',
+      },
+      {
+        question: '怎样备份，或者换一台电脑？',
+        answer: `先关掉日历，再把数据文件夹整个复制走。换电脑时，放到新电脑的同一个位置就行。
+Windows：%LOCALAPPDATA%\\corvel-calendar
+macOS：~/Library/Application Support/corvel-calendar
+Linux：~/.local/share/corvel-calendar`,
+      },
+      {
+        question: '能在几台设备之间同步吗？',
+        answer: '现在还不能，每台设备各存各的。',
+      },
+      {
+        question: '待办和追踪能导出成表格吗？',
+        answer:
+          '能。待办：在“待办”右上角的菜单里点“导出待办”。追踪：先打开一个，再在右上角的菜单里点“导出当前类别 CSV”。',
+      },
+    ],
+  },
+];

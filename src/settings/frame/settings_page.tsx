@@ -1,0 +1,138 @@
+import { useMemo, useState } from 'react';
+import type { SettingsSectionKey } from '../../app_state/main_pages.ts';
+import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
+import { PageBoundary } from '../../ui_common/pages/page_boundary.tsx';
+import { PageFrameContext, usePageFrame } from '../../ui_common/pages/page_frame.tsx';
+import { PageHeader } from '../../ui_common/pages/page_header.tsx';
+import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
+import { PanelList } from '../../ui_common/side_panel/panel_list.tsx';
+import { PanelRow } from '../../ui_common/side_panel/panel_row.tsx';
+import { SidePanel } from '../../ui_common/side_panel/side_panel.tsx';
+import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
+import { useBox } from '../../ui_common/split/use_box.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { type InnerPage, InnerPageContext } from './inner_page.tsx';
+import styles from './settings_page.module.css';
+import { SettingsPageState } from './settings_page.ts';
+import { type SettingsSection, settingsGroups, settingsSections } from './settings_sections.tsx';
+
+/** All settings, with the sections in a list: beside the chosen one, or below it where there is no room for both. */
+export function SettingsPage({ input }: { readonly input?: SettingsSectionKey | undefined }) {
+  const frame = usePageFrame();
+  const [{ width }, measure] = useBox();
+  const hasTwoPanes = width >= 600;
+  const page = useViewState(SettingsPageState, { firstKey: input, hasTwoPanes, leave: frame.leave });
+  const section = settingsSections.find(({ key }) => key === page.key);
+  useEndOnBack(page.liesOverList, () => page.goBack());
+
+  // In two panes 返回 stands before the title of the list, and 关闭 after that of the section.
+  const { back, close } = frame.exits;
+  const listFrame = useMemo(
+    () => ({ ...frame, exits: hasTwoPanes ? { back } : { back, close } }),
+    [frame, back, close, hasTwoPanes],
+  );
+  const sectionFrame = useMemo(
+    () => ({ ...frame, exits: hasTwoPanes ? { close } : { back: () => page.goBack() } }),
+    [frame, close, hasTwoPanes, page],
+  );
+  return (
+    <div ref={measure} className={styles.page}>
+      <KeptPanel visible={page.showsList}>
+        <PageFrameContext value={listFrame}>
+          {hasTwoPanes ? <SideList page={page} /> : <FullList page={page} />}
+        </PageFrameContext>
+      </KeptPanel>
+      {page.showsSection && section && (
+        <PageFrameContext value={sectionFrame}>
+          <SectionPane key={section.key} section={section} />
+        </PageFrameContext>
+      )}
+    </div>
+  );
+}
+
+interface SectionListProps {
+  readonly page: SettingsPageState;
+}
+
+function SideList({ page }: SectionListProps) {
+  return (
+    <div className={styles.side}>
+      <PageHeader title="设置" />
+      <SidePanel label="设置">
+        <PanelList>
+          {settingsSections.map(({ key, title, icon }) => (
+            <PanelRow
+              key={key}
+              item={{
+                key,
+                label: title,
+                icon,
+                count: 0,
+                selected: key === page.key,
+                onChoose: () => page.choose(key),
+              }}
+            />
+          ))}
+        </PanelList>
+      </SidePanel>
+    </div>
+  );
+}
+
+function FullList({ page }: SectionListProps) {
+  return (
+    <div className={styles.pane}>
+      <PageHeader title="设置" />
+      <div className={styles.rows}>
+        {settingsGroups.map(group => (
+          <SettingsGroup key={group[0]?.key}>
+            {group.map(({ key, title, icon: Icon }) => (
+              <SettingsRow key={key} title={title} icon={<Icon />} onClick={() => page.choose(key)} />
+            ))}
+          </SettingsGroup>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+interface SectionPaneProps {
+  readonly section: SettingsSection;
+}
+
+function SectionPane({ section }: SectionPaneProps) {
+  const { title, pageTitle = title, Page, Actions, hasOwnHeader } = section;
+  const frame = usePageFrame();
+  const [inner, setInner] = useState<InnerPage | null>(null);
+  const leaveInner = () => setInner(null);
+  useEndOnBack(inner !== null, leaveInner);
+  const content = hasOwnHeader ? (
+    <Page />
+  ) : (
+    <>
+      <PageHeader title={pageTitle}>{Actions && <Actions />}</PageHeader>
+      <div className={styles.rows}>
+        <Page />
+      </div>
+    </>
+  );
+  return (
+    <section className={styles.pane} aria-label={inner?.title ?? pageTitle}>
+      <PageBoundary>
+        <InnerPageContext value={setInner}>
+          <KeptPanel visible={!inner}>{content}</KeptPanel>
+        </InnerPageContext>
+        {inner && (
+          <PageFrameContext value={{ ...frame, exits: { ...frame.exits, back: leaveInner } }}>
+            <PageHeader title={inner.title} />
+            <div className={styles.inner}>
+              <inner.Page />
+            </div>
+          </PageFrameContext>
+        )}
+      </PageBoundary>
+    </section>
+  );
+}

@@ -1,0 +1,3 @@
+export function CalendarSettingsSection() {
+  return null;
+}

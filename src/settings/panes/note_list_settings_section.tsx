@@ -1,0 +1,3 @@
+export function NoteListSettingsSection() {
+  return null;
+}

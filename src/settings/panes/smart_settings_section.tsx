@@ -1,0 +1,3 @@
+export function SmartSettingsSection() {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function SoftwareSettingsSection() {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function TodoSettingsSection() {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function TrackerListSettingsSection() {
+  return null;
+}

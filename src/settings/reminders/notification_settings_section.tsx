@@ -1,0 +1,63 @@
+import NotificationsOffOutlined from '@mui/icons-material/NotificationsOffOutlined';
+import Button from '@mui/material/Button';
+import { useEffect, useState } from 'react';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { windowNoticesKey } from '../../reminders/ringing/window_notices.ts';
+import { backgroundRingingKey } from '../../reminders/settings/background_ringing.ts';
+import { ReminderSoundSettingsView } from '../../reminders/settings/reminder_sound_settings_view.tsx';
+import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
+import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+
+/** 声音与提醒 */
+export function NotificationSettingsSection() {
+  const settings = useService(appSettingsKey);
+  const background = useService(backgroundRingingKey);
+  const notices = useService(windowNoticesKey);
+  const isAskable = useNotifier(notices.isAskable);
+  useNotifier(settings.settingsRevision);
+  const { reminders } = useService(deviceKey);
+  const [canRingInBackground, setCanRing] = useState(false);
+  useEffect(() => {
+    reminders.abilities().then(
+      ({ alarms }) => setCanRing(alarms),
+      error => console.error('[NotificationSettings]', error),
+    );
+  }, [reminders]);
+  return (
+    <>
+      {isAskable && settings.enableAppNotifications && (
+        <SettingsGroup>
+          <SettingsRow
+            title="开启通知，及时收到提醒"
+            icon={<NotificationsOffOutlined />}
+            trailing={
+              <Button variant="outlined" size="small" onClick={() => notices.ask()}>
+                去开启
+              </Button>
+            }
+          />
+        </SettingsGroup>
+      )}
+      <SettingsGroup>
+        <SettingsSwitchRow
+          title="应用通知"
+          value={settings.enableAppNotifications}
+          onChange={enableAppNotifications => settings.change({ enableAppNotifications })}
+        />
+        {canRingInBackground && settings.enableAppNotifications && (
+          <SettingsSwitchRow
+            title="关闭窗口后继续提醒"
+            subtitle="Corvel日历留在后台，到点照常响铃"
+            value={settings.ringsInBackground === true}
+            onChange={isOn => background.answer(isOn)}
+          />
+        )}
+      </SettingsGroup>
+      <ReminderSoundSettingsView />
+    </>
+  );
+}
