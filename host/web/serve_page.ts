@@ -9,6 +9,8 @@ const contentPolicy = [
   "font-src 'self' data:",
   // Material UI writes its styles into the page.
   "style-src 'self' 'unsafe-inline'",
+  // What a worker works with is part of a script that the import map names: it comes as a blob.
+  "worker-src 'self' blob:",
   "object-src 'none'",
   "base-uri 'none'",
   "form-action 'none'",

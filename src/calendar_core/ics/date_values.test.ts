@@ -50,6 +50,8 @@ test.each([
   ['20240105T090000', 'Home', 'Europe/Berlin', '2024-01-05T07:00:00.000'],
   ['20240105T090000Z', null, 'Home', '2024-01-05T12:00:00.000'],
   ['20240105', 'America/New_York', 'Europe/Berlin', '2024-01-05T00:00:00.000'],
+  ['20240105T090000', 'Europe/Berlin', null, '2024-01-05T09:00:00.000'],
+  ['20240105T170000Z', null, null, '2024-01-06T01:00:00.000'],
   ['tomorrow', null, 'Home', undefined],
 ])('%s in %s is in %s %s', (dt, tzid, targetZone, iso) => {
   expect(readIcsDateValueInZone({ dt, tzid }, targetZone, new Map([['Home', home]]))?.toIso()).toBe(iso);
@@ -61,7 +63,6 @@ test.each([
   ['X-LIC-LOCATION:Mars/Base', 'UTC+03:00'],
 ])('an unreadable definition with %s stands for %s', (hint, zone) => {
   const broken = home.replace('END:STANDARD', 'RRULE:FREQ=MONTHLY;WKST=SU\nEND:STANDARD');
-  const text = `BEGIN:VCALENDAR\n${broken.replace('TZID:Home', `TZID:Home\n${hint}`)}\nEND:VCALENDAR`;
-  expect([...vtimezoneFallbackZones(text)]).toEqual([['Home', zone]]);
-  expect(vtimezoneFallbackZones(home).size).toBe(0);
+  const definition = broken.replace('TZID:Home', `TZID:Home\n${hint}`);
+  expect([...vtimezoneFallbackZones([home, definition])]).toEqual([['Home', zone]]);
 });

@@ -27,7 +27,10 @@ export function readIcsDateValue({ dt, tzid }: IcsDateValue): DateTime | null {
   return resolveTimeZone(zone) ? value.asWall() : toTimeZone(value, zone);
 }
 
-/** What the target zone's clocks show at that moment; a date stays itself. `definitions` holds VTIMEZONEs by TZID. */
+/**
+ * What the target zone's clocks show at that moment, without one the device's; a date and a time of no zone stay
+ * themselves. `definitions` holds VTIMEZONEs by TZID.
+ */
 export function readIcsDateValueInZone(
   value: IcsDateValue,
   targetZone: string | null,
@@ -35,7 +38,8 @@ export function readIcsDateValueInZone(
 ): DateTime | null {
   const read = readIcsDateValue(value);
   if (!read || !value.dt.includes('T')) return read;
+  if (!targetZone) return read.toDeviceTime();
   const zone = normalizeTimeZoneId(value.tzid);
   const moment = zone === null ? read : zonedWallTimeToUtc(read, zone, definitions.get(zone));
-  return toTimeZone(moment, targetZone, definitions.get(targetZone ?? ''));
+  return toTimeZone(moment, targetZone, definitions.get(targetZone));
 }

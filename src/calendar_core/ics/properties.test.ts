@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import {
+  icsDateValues,
+  icsLinesByName,
   icsPropertyTimezone,
   readIcsProperty,
   readIcsPropertyValues,
-  readRecurrenceIdValue,
   valueAfterParameters,
 } from './properties.ts';
 
@@ -43,14 +44,13 @@ test.each([
   expect(icsPropertyTimezone(`SUMMARY:x\r\n${line}`, 'DTSTART')).toBe(zone);
 });
 
-test.each([
-  ['RECURRENCE-ID;RANGE=THISANDFUTURE;TZID=Asia/Shanghai:20240105T090000', 'Asia/Shanghai'],
-  ['recurrence-id:20240105T090000', null],
-])('%s names the occurrence', (line, tzid) => {
-  expect(readRecurrenceIdValue(`BEGIN:VEVENT\n${line}\nEND:VEVENT`)).toEqual({ dt: '20240105T090000', tzid });
+test('dates come with their zone, and lines by the name of their property', () => {
+  const lines = icsLinesByName(event.split('\r\n'));
+  expect(lines.get('DTSTART')?.flatMap(icsDateValues)).toEqual([
+    { dt: '20240105T090000', tzid: 'Home: Asia' },
+  ]);
+  expect(icsDateValues('EXDATE:20240106, 20240107')).toEqual([
+    { dt: '20240106', tzid: null },
+    { dt: '20240107', tzid: null },
+  ]);
 });
-
-test.each(['SUMMARY:x', 'RECURRENCE-ID:', `RECURRENCE-ID${';a'.repeat(50_000)}`])(
-  'an event without a readable occurrence has none',
-  line => expect(readRecurrenceIdValue(`BEGIN:VEVENT\n${line}\nEND:VEVENT`)).toBeNull(),
-);

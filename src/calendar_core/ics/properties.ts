@@ -1,5 +1,4 @@
-import { looseIcsLines, unfoldIcsLines } from './content_lines.ts';
-import { normalizeIcsLines } from './normalize_lines.ts';
+import { icsLines, unfoldIcsLines } from './content_lines.ts';
 
 /** One date or date-time property as written; a property without a TZID has none. */
 export interface IcsDateValue {
@@ -19,7 +18,7 @@ export function readIcsProperty(block: string, name: string): string | null {
 /** All values of a property that are not empty, without the quotes that some programs put around them. */
 export function readIcsPropertyValues(block: string, name: string): string[] {
   const pattern = new RegExp(`^${escapeForPattern(name)}${parameters}:(.*)$`, 'i');
-  return looseIcsLines(block)
+  return [...icsLines(block)]
     .map(line => pattern.exec(line)?.[1]?.trim() ?? '')
     .filter(value => value !== '')
     .map(value => value.replace(/^"|"$/g, ''));
@@ -41,14 +40,24 @@ export function icsPropertyTimezone(block: string, name: string): string | null 
   return timezoneParameter(line) ?? (line.trimEnd().endsWith('Z') ? 'UTC' : null);
 }
 
-/** The RECURRENCE-ID of an event, or null. */
-export function readRecurrenceIdValue(event: string): IcsDateValue | null {
-  if (!/RECURRENCE-ID/i.test(event)) return null;
-  for (const line of normalizeIcsLines(event, { keepAlarms: false })) {
-    const dt = /^RECURRENCE-ID[;:]/.test(line) ? valueAfterParameters(line) : '';
-    if (dt !== '') return { dt, tzid: timezoneParameter(line) };
+/** The lines of a component by the name of their property, in upper case. */
+export function icsLinesByName(lines: readonly string[]): ReadonlyMap<string, readonly string[]> {
+  const byName = new Map<string, string[]>();
+  for (const line of lines) {
+    const name = line.slice(0, line.search(/[;:]/)).toUpperCase();
+    const known = byName.get(name);
+    if (known) known.push(line);
+    else byName.set(name, [line]);
   }
-  return null;
+  return byName;
+}
+
+/** The values of a line that holds dates or date-times. */
+export function icsDateValues(line: string): readonly IcsDateValue[] {
+  const tzid = timezoneParameter(line);
+  return valueAfterParameters(line)
+    .split(',')
+    .map(dt => ({ dt: dt.trim(), tzid }));
 }
 
 function timezoneParameter(line: string): string | null {

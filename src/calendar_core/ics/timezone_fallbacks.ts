@@ -2,22 +2,21 @@ import { FormatError } from '../../base/text/format_error.ts';
 import { resolveTimeZone } from '../time/resolve_time_zone.ts';
 import { parseTimezoneDefinitionCached } from '../time/timezone_definition.ts';
 import { normalizeTimeZoneId } from '../time/zone_names.ts';
-import { icsComponentBlocks } from './content_lines.ts';
 import { readIcsPropertyValues } from './properties.ts';
 
 /** Whether a definition can be read does not depend on the year. */
 const anyYear = 2026;
 
 /** For VTIMEZONEs that cannot be read: known zones to use instead of their TZIDs. */
-export function vtimezoneFallbackZones(text: string): Map<string, string> {
+export function vtimezoneFallbackZones(definitions: Iterable<string>): ReadonlyMap<string, string> {
   const zones = new Map<string, string>();
-  for (const block of icsComponentBlocks(text, 'VTIMEZONE')) {
-    const [tzid] = readIcsPropertyValues(block, 'TZID');
-    if (tzid === undefined || isReadable(block)) continue;
-    const offsets = new Set(readIcsPropertyValues(block, 'TZOFFSETTO'));
+  for (const definition of definitions) {
+    const [tzid] = readIcsPropertyValues(definition, 'TZID');
+    if (tzid === undefined || isReadableDefinition(definition)) continue;
+    const offsets = new Set(readIcsPropertyValues(definition, 'TZOFFSETTO'));
     const zone = [
-      readIcsPropertyValues(block, 'X-LIC-LOCATION')[0],
-      readIcsPropertyValues(block, 'TZURL')[0],
+      readIcsPropertyValues(definition, 'X-LIC-LOCATION')[0],
+      readIcsPropertyValues(definition, 'TZURL')[0],
       tzid,
       offsets.size === 1 ? [...offsets][0] : undefined,
     ]
@@ -28,7 +27,7 @@ export function vtimezoneFallbackZones(text: string): Map<string, string> {
   return zones;
 }
 
-function isReadable(definition: string): boolean {
+export function isReadableDefinition(definition: string): boolean {
   try {
     parseTimezoneDefinitionCached(definition, anyYear);
     return true;

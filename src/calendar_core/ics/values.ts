@@ -1,7 +1,7 @@
 import { Month, Weekday } from '../../app_state/enumerations.ts';
 import { FormatError } from '../../base/text/format_error.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import { type Duration, durationOf } from '../../base/time/duration.ts';
+import { type Duration, durationOf, microsPerSecond } from '../../base/time/duration.ts';
 
 // A date or a time without "Z" is a wall reading. Fields outside their range carry over, but for `parseIcsDateTime`.
 
@@ -10,6 +10,11 @@ const dateTimePattern = /^(\d{4})(\d{2})(\d{2})T(\d{2})(\d{2})(\d{2})(Z?)$/;
 /** Undoes the escapes of a TEXT value in one pass, so that an escaped backslash before an "n" stays one. */
 export function unescapeIcsText(text: string): string {
   return text.replace(/\\([nN;,\\])/g, (_, escaped: string) => (/n/i.test(escaped) ? '\n' : escaped));
+}
+
+/** Every line break becomes the same one, so that none is left to begin a line of the file. */
+export function escapeIcsText(text: string): string {
+  return text.replace(/[\\;,]/g, '\\$&').replace(/\r\n?|\n/g, '\\n');
 }
 
 export function parseIcsDate(text: string): DateTime | null {
@@ -74,6 +79,12 @@ export function parseIcsUtcOffset(text: string): Duration {
   return sign === '-' ? 0 - offset : offset;
 }
 
+/** "+0800", and "+080543" where a zone counts seconds. */
+export function formatIcsUtcOffset(offset: Duration): string {
+  const [hours, minutes, seconds] = clockParts(offset).map(part => String(part).padStart(2, '0'));
+  return `${offset < 0 ? '-' : '+'}${hours}${minutes}${seconds === '00' ? '' : seconds}`;
+}
+
 /** A day counts 24 hours here; the format knows no other. */
 export function parseIcsDuration(text: string): Duration | null {
   const pattern = /^([+-])?P(?:(\d+)W)?(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)S)?)?$/;
@@ -84,6 +95,19 @@ export function parseIcsDuration(text: string): Duration | null {
     .map(field => Number(field ?? 0));
   const duration = durationOf({ hours: (weeks * 7 + days) * 24 + hours, minutes, seconds });
   return match[1] === '-' ? 0 - duration : duration;
+}
+
+/** "PT1H30M"; days as hours. */
+export function formatIcsDuration(duration: Duration): string {
+  const [hours, minutes, seconds] = clockParts(duration);
+  const text = `${hours ? `${hours}H` : ''}${minutes ? `${minutes}M` : ''}${seconds ? `${seconds}S` : ''}`;
+  return `${duration < 0 ? '-' : ''}PT${text || '0M'}`;
+}
+
+/** Whole hours, minutes and seconds, without a sign. */
+function clockParts(duration: Duration): [hours: number, minutes: number, seconds: number] {
+  const seconds = Math.floor(Math.abs(duration) / microsPerSecond);
+  return [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
 }
 
 export function parseIcsWeekday(text: string): Weekday | null {

@@ -80,7 +80,20 @@ export function localAccountOf(categoryId: string, { calendars }: EventSeriesCon
   return account?.type === 'local' ? account.id : null;
 }
 
-function replacedDate(event: CalendarEvent, series: CalendarEvent): DateTime | null {
+/** Of a changed occurrence, or the event's own uid. */
+export function seriesUidOf({ icsUid }: CalendarEvent): string {
+  const end = icsUid.lastIndexOf(marker);
+  return end < 0 ? icsUid : icsUid.slice(0, end);
+}
+
+/** What names an event in its calendar. Outside, a changed occurrence has no more than the uid of its series. */
+export function ownUidOf({ id, icsUid, recurrenceIdDate }: CalendarEvent): string {
+  if (!recurrenceIdDate || icsUid.includes(marker)) return icsUid || id;
+  return seriesLink(icsUid, recurrenceIdDate).icsUid;
+}
+
+/** The day of the series that the event replaces; null when it does not belong to it. */
+export function replacedDate(event: CalendarEvent, series: CalendarEvent): DateTime | null {
   const { icsUid, recurrenceId, recurrenceIdDate } = event;
   const prefix = series.icsUid + marker;
   if (icsUid !== series.icsUid && !icsUid.startsWith(prefix)) return null;

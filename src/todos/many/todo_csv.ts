@@ -1,9 +1,8 @@
 import type { TodoPriority } from '../../app_state/enumerations.ts';
-import { plainCsvDate } from '../../base/csv/csv_date.ts';
+import { parseCsvDateTime } from '../../base/csv/csv_date.ts';
 import { csvTextField, readCsvText } from '../../base/csv/csv_field.ts';
 import { CsvImportError } from '../../base/csv/csv_import_error.ts';
 import { parseCsv } from '../../base/csv/parse_csv.ts';
-import { DateTime } from '../../base/time/date_time.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { listIdOf } from '../store/group_todos.ts';
@@ -96,7 +95,7 @@ export function parseTodoCsv(text: string, labels: TodoLabels): readonly ReadTod
     const title = cell('title').trim();
     if (title === '') return [];
     const dueDate = cell('dueDate').trim();
-    const start = parseTodoCsvDate(dueDate);
+    const start = parseCsvDateTime(dueDate);
     const allDay = cell('allDay');
     // A day without a time is a whole day, unless the file says otherwise.
     const isAllDay =
@@ -123,18 +122,6 @@ export function parseTodoCsv(text: string, labels: TodoLabels): readonly ReadTod
     const others = otherColumns.map(column => cell(column).trim());
     return { todo, source: JSON.stringify([title, start, isAllDay, ...others]) };
   });
-}
-
-/** 2024-05-01 09:30, and 2024/5/1 9:30:00 or 24年5月1日 as spreadsheets write it. Null for anything else. */
-export function parseTodoCsvDate(text: string): DateTime | null {
-  const parts = /^(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?:[ T]+(\d{1,2}):(\d{2})(?::\d{2})?)?$/.exec(
-    plainCsvDate(text),
-  );
-  if (!parts) return null;
-  const [year = 0, month = 0, day = 0, hour = 0, minute = 0] = parts.slice(1).map(part => Number(part ?? 0));
-  const date = DateTime.wall(year, month, day, hour, minute);
-  const isReal = date.month === month && date.day === day && date.hour === hour && date.minute === minute;
-  return isReal ? date : null;
 }
 
 function readPriority(text: string): TodoPriority {

@@ -1,0 +1,55 @@
+import type { IcsComponent } from '../../../calendar_core/ics/components.ts';
+import {
+  type IcsDateValue,
+  icsDateValues,
+  valueAfterParameters,
+} from '../../../calendar_core/ics/properties.ts';
+
+/** A large file has ten times as many lines, which need not be kept. */
+const readLine =
+  /^(?:UID|SUMMARY|DESCRIPTION|LOCATION|STATUS|DTSTART|DTEND|DURATION|RECURRENCE-ID|RRULE|RDATE|EXDATE)[;:]/i;
+
+/** A VEVENT as its lines have it. */
+export class IcsEvent {
+  private readonly lines: readonly string[];
+  /** The lines of each alarm. */
+  readonly alarms: readonly (readonly string[])[];
+  /** Empty when it has none. */
+  readonly uid: string;
+  /** Of a changed or cancelled day: that day of the series. */
+  readonly recurrenceId: IcsDateValue | null;
+
+  constructor({ lines, parts }: IcsComponent) {
+    this.lines = lines.filter(line => readLine.test(line));
+    this.alarms = parts.filter(({ name }) => name === 'VALARM').map(alarm => alarm.lines);
+    this.uid = this.text('UID');
+    this.recurrenceId = this.date('RECURRENCE-ID');
+  }
+
+  get isCancelled(): boolean {
+    return this.text('STATUS').toUpperCase() === 'CANCELLED';
+  }
+
+  /** The value of a property, trimmed; empty when it has none. */
+  text(name: string): string {
+    const line = this.lines.find(line => isNamed(line, name));
+    return line === undefined ? '' : valueAfterParameters(line);
+  }
+
+  date(name: string): IcsDateValue | null {
+    return this.dates(name)[0] ?? null;
+  }
+
+  /** Those of all lines of that name. */
+  dates(name: string): readonly IcsDateValue[] {
+    return this.lines
+      .filter(line => isNamed(line, name))
+      .flatMap(icsDateValues)
+      .filter(({ dt }) => dt !== '');
+  }
+}
+
+function isNamed(line: string, name: string): boolean {
+  const next = line[name.length];
+  return (next === ':' || next === ';') && line.slice(0, name.length).toUpperCase() === name;
+}

@@ -1,0 +1,52 @@
+import { SystemClock } from '../../../base/time/clock.ts';
+import { icsComponents, icsComponentText } from '../../../calendar_core/ics/components.ts';
+import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { EventReader, type ReadTarget } from './event_reader.ts';
+import { FileClocks } from './file_clocks.ts';
+import { IcsEvent } from './ics_event.ts';
+
+export interface ReadCalendar {
+  readonly events: readonly CalendarEvent[];
+  /** How many rules the app cannot hold: their days came as single events. */
+  readonly singleDayRules: number;
+}
+
+/** The text is no calendar. Its message is for the user. */
+export class IcsParseException extends Error {}
+
+/** The events of a calendar file, however damaged it is. A calendar without events has none. */
+export function parseIcsText(text: string, target: ReadTarget = {}): ReadCalendar {
+  const reading = readIcs(text, target);
+  for (;;) {
+    const { done, value } = reading.next();
+    if (done) return value;
+  }
+}
+
+/** `parseIcsText` in small steps. */
+export function* readIcs(text: string, target: ReadTarget): Generator<void, ReadCalendar> {
+  const found: IcsEvent[] = [];
+  const definitions: string[] = [];
+  for (const component of icsComponents(text)) {
+    if (component.name === 'VEVENT') found.push(new IcsEvent(component));
+    if (component.name === 'VTIMEZONE') definitions.push(icsComponentText(component));
+    yield;
+  }
+  if (found.length === 0 && !/END:VCALENDAR\s*$/i.test(text.slice(-100))) {
+    throw new IcsParseException('日历内容解析失败，可能是格式错误或文件已损坏。');
+  }
+
+  const { today } = new SystemClock();
+  const reader = new EventReader(new FileClocks(definitions), today.with({ year: today.year + 2 }), target);
+  for (const event of found) reader.addSeries(event);
+  for (const event of found) {
+    reader.takeOut(event);
+    yield;
+  }
+  const events: CalendarEvent[] = [];
+  for (const event of found) {
+    events.push(...reader.read(event));
+    yield;
+  }
+  return { events, singleDayRules: reader.singleDayRules };
+}

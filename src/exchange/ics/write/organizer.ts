@@ -1,0 +1,14 @@
+import type { CalendarAccount } from '../../../events/calendars/calendar_account.ts';
+
+const dingTalkDomain = 'dingtalk.com';
+
+/** The e-mail address that the events of an account name as their organizer, or null. */
+export function organizerAddressFor({ url, server, email }: CalendarAccount): string | null {
+  return isDingTalkServer(url || server) ? null : email || null;
+}
+
+/** Events there name no organizer. */
+function isDingTalkServer(address: string): boolean {
+  const host = URL.canParse(address) ? new URL(address).hostname : address;
+  return host === dingTalkDomain || host.endsWith(`.${dingTalkDomain}`);
+}

@@ -1,0 +1,30 @@
+import { resolveTimeZone } from '../../../calendar_core/time/resolve_time_zone.ts';
+import { normalizeTimeZoneId } from '../../../calendar_core/time/zone_names.ts';
+import { vtimezoneFor } from './vtimezone.ts';
+
+/** The zones that the events of one file name, each defined once. */
+export class WrittenZones {
+  /** By name. That of a zone which nobody can define is empty. */
+  private readonly definitions = new Map<string, string>();
+
+  get blocks(): readonly string[] {
+    return [...this.definitions.values()];
+  }
+
+  /** What the file calls a zone; empty for none. The definition is that of a zone which only a calendar file knows. */
+  nameOf(zoneText: string | null, definition: string | null): string {
+    const zone = (normalizeTimeZoneId(zoneText) ?? '').replace(/\p{Cc}/gu, '');
+    if (zone === '' || zone === 'UTC') return zone;
+    if (resolveTimeZone(zone)) {
+      if (!this.definitions.has(zone)) this.definitions.set(zone, vtimezoneFor(zone, null) ?? '');
+      return zone;
+    }
+    // Outlook has many zones of the name "Customized Time Zone". In one file their names must differ.
+    for (let name = zone, number = 2; ; name = `${zone} ${number++}`) {
+      const text = vtimezoneFor(name, definition) ?? '';
+      const known = this.definitions.get(name) ?? text;
+      this.definitions.set(name, known);
+      if (known === text) return name;
+    }
+  }
+}

@@ -1,0 +1,108 @@
+import { join } from 'node:path';
+import Sqlite from 'better-sqlite3';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
+import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { editEventSeries } from '../../events/series/edit_event_series.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { parseIcsText } from '../ics/read/read_ics.ts';
+import { IcsWriter } from '../ics/write/ics_writer.ts';
+import { EventImportSheetState } from './event_import_sheet.ts';
+
+const [work, family] = ['default_category_work', 'default_category_family'];
+const january = (day: number, hour = 9) => DateTime.wall(2027, 1, day, hour);
+
+let device: TestDevice;
+let services: Services;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  device = await createTestDevice({ now: january(6) });
+  services = await startServices(device);
+});
+afterEach(() => device.dispose());
+
+/** As a file brings them: each time with ids of their own. */
+const fileEvents = () =>
+  ['甲', '乙', '丙'].map(
+    (title, place) => new CalendarEvent({ title, icsUid: `${title}@file`, start: january(8, 9 + place) }),
+  );
+
+const stored = () =>
+  services
+    .get(eventManagerKey)
+    .events.map(({ title, categoryId, start }) => `${title} ${start?.day} ${categoryId.split('_').at(-1)}`);
+const toast = () => services.get(toastCenterKey).toast.value?.text;
+
+test('what the preview shows is imported, and only what the calendar does not have yet', async () => {
+  const calendars = services.get(calendarAccountManagerKey);
+  const hidden = calendars.allCalendarCategories.filter(({ id }) => id === family);
+  await calendars.updateCategoriesAndSync(hidden, category => category.copyWith({ isEnabled: false }));
+  const sheet = new EventImportSheetState(services, fileEvents(), { categoryId: family });
+  const { preview } = sheet;
+  const shown = () => preview.get(agendaItemsKey).viewEntriesOfRange(january(1), january(31));
+  const [first, second] = shown();
+  expect([shown().length, sheet.isChanged]).toEqual([3, false]);
+
+  await preview.get(eventManagerKey).deleteEvent(first?.id ?? '');
+  if (second) await moveOccurrenceWithScope(preview, second, { start: january(12) });
+  sheet.retagEvents(work);
+  expect(shown().map(({ title, start }) => `${title} ${start.day}`)).toEqual(['丙 8', '乙 12']);
+  expect([await sheet.importEvents(), toast()]).toEqual([true, '已成功导入 2 条日程']);
+  expect(stored().sort()).toEqual(['丙 8 work', '乙 12 work']);
+
+  const again = new EventImportSheetState(services, fileEvents(), { categoryId: work });
+  expect(again.events.map(({ title }) => title)).toEqual(['甲']);
+  expect(again.notices).toEqual(['2 条日程在所选日历中已有，不再导入']);
+  again.retagEvents(family);
+  expect(again.events).toHaveLength(3);
+});
+
+test('what was exported is known again, also a day that was moved alone', async () => {
+  const events = services.get(eventManagerKey);
+  const recurrence = new RecurrenceRule({ frequency: 'weekly' });
+  await events.addEventList([
+    new CalendarEvent({ title: '牙医', start: january(8) }),
+    new CalendarEvent({ id: 'weekly', title: '例会', start: january(4), recurrence }),
+  ]);
+  const day = { seriesId: 'weekly', date: january(18), scope: 'single' } as const;
+  await events.change(edit =>
+    editEventSeries(edit, seriesNeedsOf(services), day, event =>
+      event.copyWith({ start: january(19), end: january(19) }),
+    ),
+  );
+  const file = parseIcsText(new IcsWriter(device.clock).writeCalendarOfEvents(events.events));
+  const sheet = new EventImportSheetState(services, file.events);
+  expect([file.events.length, sheet.events]).toEqual([3, []]);
+});
+
+test('an import that fails stores nothing, says so, and can be repeated', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  services.get(appSettingsKey).change({ formReminderMode: '30' });
+  const file = new Sqlite(join(device.dataFolder, 'events.db'));
+  file.exec(
+    `CREATE TRIGGER full BEFORE INSERT ON events WHEN NEW.title = '丙' BEGIN SELECT RAISE(ABORT, 'full'); END`,
+  );
+  const sheet = new EventImportSheetState(services, fileEvents(), { choosesReminders: true });
+  sheet.chooseReminders('cvDefault');
+  expect([await sheet.importEvents(), toast(), stored()]).toEqual([false, '导入失败，请稍后重试。', []]);
+
+  file.exec('DROP TRIGGER full');
+  file.close();
+  expect(await Promise.all([sheet.importEvents(), sheet.importEvents()])).toEqual([true, false]);
+  device = await device.reopen();
+  services = await startServices(device);
+  expect(stored().sort()).toEqual(['丙 8 none', '乙 8 none', '甲 8 none']);
+  const reminders = services.get(eventManagerKey).events.map(event => event.reminders?.length);
+  expect(reminders).toEqual([1, 1, 1]);
+});

@@ -1,0 +1,39 @@
+import type { Services } from '../../app_state/services.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { loadedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
+import { EventImportSheetState, type ImportOptions } from './event_import_sheet.ts';
+import { EventImportSheet } from './event_import_sheet.tsx';
+
+/** Shows events, lets the user change them and choose their calendar. Resolves when it is closed: true after an import. */
+export async function showCategoryPickerSheet(
+  services: Services,
+  events: readonly CalendarEvent[],
+  options?: ImportOptions,
+): Promise<boolean> {
+  // Else it would be unknown what a calendar has already.
+  const isLoaded = await loadedOrTold(services, services.get(eventManagerKey), '导入失败，请稍后重试。');
+  if (!isLoaded) return false;
+  const presenter = services.get(presenterKey);
+  const sheet = new EventImportSheetState(services, events, options);
+  const isImported = await presenter.showAdaptiveFormSheet<true>(
+    '导入日程',
+    close => <EventImportSheet sheet={sheet} onImported={() => close(true)} />,
+    {
+      maxWidth: 600,
+      isTitleHidden: true,
+      hasUnsavedText: () => sheet.isChanged,
+      mayClose: async () =>
+        !sheet.isChanged ||
+        presenter.showConfirmDialog({
+          title: '放弃导入？',
+          message: '这些日程还没有导入，刚才的修改也会丢失。',
+          confirmLabel: '放弃',
+          cancelLabel: '继续',
+          destructive: true,
+        }),
+    },
+  );
+  return isImported === true;
+}
