@@ -38,5 +38,14 @@ test('from an empty timetable to a course in another room, and a change that is 
   await keyboard.press('Escape');
   await button('放弃').click();
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
-  await lesson(' 美术楼 305').waitFor();
+
+  // What saves is in sight also where there is little room.
+  const height = 480;
+  await page.setViewportSize({ ...desktop, height });
+  await lesson(' 美术楼 305').click();
+  await page.clock.runFor(300);
+  await button('调课 / 停课').click();
+  await expect.poll(async () => (await button('确认').boundingBox())?.y).toBeLessThan(height - 50);
+  await button('确认').click();
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 });

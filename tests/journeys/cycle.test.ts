@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { openPage, phone, startApp } from '../harness/journey.ts';
 
 test('a month of answers: two quick taps, a forgotten end, one day more, and what a day was like', async () => {
@@ -44,6 +44,8 @@ test('a month of answers: two quick taps, a forgotten end, one day more, and wha
   await button('记录感受').tap();
   await page.getByText('中等').tap();
   await page.getByRole('textbox', { name: '备注' }).fill('头疼');
+  const closesAtOnce = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  expect(await page.evaluate(closesAtOnce)).toBe(false);
   await page.goBack();
   await button('继续编辑').tap();
   await button('保存').tap();

@@ -21,7 +21,7 @@ test('what is expected stands in the calendar, leads to its day, and goes with t
   const bar = page.getByRole('listitem', { name: /预计经期/ }).first();
   const { width = 0 } = (await bar.boundingBox()) ?? {};
   await bar.click({ button: 'right', position: { x: width - 5, y: 5 } });
-  expect(await page.getByRole('menuitem').allTextContents()).toEqual(['查看生理周期']);
+  await expect.poll(() => page.getByRole('menuitem').allTextContents()).toEqual(['查看生理周期']);
   await page.keyboard.press('Escape');
   await bar.click({ position: { x: width - 5, y: 5 } });
   await page.getByRole('dialog').getByText('2027年2月7日').waitFor();

@@ -3,6 +3,7 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { SqlError } from '../../platform/sqlite.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { CourseAdjustmentScope } from '../data/adjust_lesson.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
@@ -94,6 +95,14 @@ test('a cancelled lesson comes back with 撤销', async () => {
   expect([toast()?.text, lessons()]).toEqual(['“物理”已停课', usual.toSpliced(1, 1)]);
   toast()?.action?.run();
   await expect.poll(lessons).toEqual(usual);
+});
+
+test('what cannot be stored stays chosen, and the user hears why', async () => {
+  const sheet = open();
+  sheet.change({ location: 'B101' });
+  vi.spyOn(courses, 'adjustCourseOccurrence').mockRejectedValueOnce(new SqlError('full', ''));
+  expect(await sheet.save()).toBe(false);
+  expect([toast()?.text, sheet.fields.location]).toEqual(['保存调整失败：磁盘空间不足', 'B101']);
 });
 
 test('a lesson that is gone meanwhile leaves nothing to save, and the user hears of it', async () => {

@@ -3,7 +3,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { FieldForm } from '../../form_parts/drafts/field_form.ts';
 import type { ConfirmQuestion } from '../../ui_common/dialogs/layer.ts';
-import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
+import { storedOrTold, tellWithReason } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { CourseAdjustmentScope, LessonAdjustment } from '../data/adjust_lesson.ts';
 import type { CourseExceptionAction } from '../data/course_exception.ts';
@@ -91,6 +91,10 @@ export class LessonAdjustmentSheet extends FieldForm<AdjustmentFields> {
     // Then there is nothing left to adjust, and the sheet closes too.
     else tellGone(services);
     return 'saved';
+  }
+
+  protected override tellOf(error: unknown): void {
+    tellWithReason(this.services, error, '保存调整失败');
   }
 
   private get adjustment(): LessonAdjustment {

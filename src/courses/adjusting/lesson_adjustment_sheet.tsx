@@ -13,10 +13,11 @@ import useMediaQuery from '@mui/material/useMediaQuery';
 import { type KeyboardEvent, useCallback, useContext, useState } from 'react';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import { toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 import { FieldPart } from '../../form_parts/fields/field_part.tsx';
 import { TextRow } from '../../form_parts/fields/text_row.tsx';
 import { FormPage } from '../../form_parts/form_frame/form_page.tsx';
-import { showDatePickerForStyle } from '../../month_grid/pickers/show_date_picker_for_style.tsx';
+import { showWheelDatePicker } from '../../month_grid/small/show_wheel_date_picker.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -196,8 +197,10 @@ function Target({ sheet }: PartProps) {
   }));
 
   async function pickTargetDate(anchor: Anchor): Promise<void> {
-    const picked = await showDatePickerForStyle(presenter, targetDate, anchor);
-    if (picked) sheet.setTargetDate(picked);
+    // Lessons go by the days of the week, which lists do not show.
+    const picked = await showWheelDatePicker(presenter, { initialDate: targetDate, anchor });
+    const day = picked && toSolarDate(picked);
+    if (day) sheet.setTargetDate(day);
   }
 
   return (

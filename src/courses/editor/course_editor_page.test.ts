@@ -55,10 +55,11 @@ test('a course that is opened and saved stays as it is, and one that is changed 
   const id = slot?.id ?? '';
   form.changeSlot(id, { weekdays: [1] });
   form.changeSlot(id, { weekdays: [1, 2, 3], location: ' A101 ' });
+  form.change({ enabled: true });
   await courses.saveCourse(storedMaths().copyWith({ teacher: '李老师' }));
   await form.save();
   const { meetings, ...others } = storedMaths().toJson();
-  expect(others).toEqual({ ...before, teacher: '李老师', meetings: undefined });
+  expect(others).toEqual({ ...before, teacher: '李老师', enabled: true, meetings: undefined });
   const newId = storedMaths().meetings[1]?.uuid;
   expect(meetings).toMatchObject([
     { uuid: 'day1', weekday: 1, start_period: 3, end_period: 4, location: 'A101' },
@@ -84,6 +85,8 @@ test('a new course begins where the user has pressed, and unlike the others', as
   });
   const next = new CourseEditorState(services, { term: autumn });
   expect(next.fields.color).not.toBe(form.fields.color);
+  next.change({ name: '书法' });
+  expect(next.fields.color).toBe(form.fields.color);
 });
 
 test('in another term it is held in all its weeks, and no later than its last period', async () => {
@@ -137,4 +140,21 @@ test('what was not saved is there again, but not where the user presses a period
   expect(again).toMatchObject({ isRestored: true, fields: { name: '书法' } });
   expect(again.fields.slots.map(slot => slot.weekMask)).toEqual(['11111111']);
   expect(new CourseEditorState(services, { term: autumn, startPeriod: 3 }).fields.name).toBe('');
+});
+
+test('days and periods that were chosen but not saved are chosen anew once they mean other hours', async () => {
+  const form = editMaths();
+  form.change({ notes: '带尺子' });
+  form.changeSlot(form.fields.slots[0]?.id ?? '', { weekdays: [2] });
+  expect(editMaths().fields.slots[0]?.weekdays).toEqual([2]);
+
+  const periods = defaultPeriods.slice(1).map((period, at) => period.copyWith({ index: at + 1 }));
+  const movedPeriods = new Map(periods.map(({ index }) => [index + 1, index]));
+  await courses.saveTimetable(autumn.copyWith({ periods }), { movedPeriods });
+  const again = new CourseEditorState(services, {
+    term: courses.timetableById('autumn') ?? expect.fail(),
+    course: storedMaths(),
+  });
+  expect(again.fields.notes).toBe('带尺子');
+  expect(again.fields.slots[0]).toMatchObject({ weekdays: [1, 3], startPeriod: 2, endPeriod: 3 });
 });

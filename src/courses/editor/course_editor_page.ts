@@ -24,7 +24,7 @@ import type { CourseEditorOptions } from './open_course_editor.ts';
 interface CourseFields
   extends Pick<
     Course,
-    'name' | 'teacher' | 'defaultLocation' | 'notes' | 'remindersMinutesBefore' | 'skipHolidays'
+    'name' | 'teacher' | 'defaultLocation' | 'notes' | 'remindersMinutesBefore' | 'enabled' | 'skipHolidays'
   > {
   readonly color: Color;
   readonly slots: readonly CourseSlot[];
@@ -72,7 +72,8 @@ export class CourseEditorState extends FieldForm<CourseFields> {
   override change(changes: Partial<CourseFields>): void {
     // It would be gone with the form.
     if (this.isSaving) return;
-    super.change(changes);
+    const namesake = this.isNew && this.namesakeOf(changes.name);
+    super.change({ ...(namesake && { color: namesake.colorValue }), ...changes });
     if (this.hasTitle) this.isNameMissing = false;
   }
 
@@ -115,11 +116,13 @@ export class CourseEditorState extends FieldForm<CourseFields> {
 
   protected override get draft(): JsonObject {
     const { slots = [], ...others } = this.changes;
-    return { ...others, meetings: expandSlotsToMeetings(slots).map(meeting => meeting.toJson()) };
+    const meetings = expandSlotsToMeetings(slots).map(meeting => meeting.toJson());
+    return { ...others, meetings, timesBefore: this.storedTimes };
   }
 
-  protected override takeDraft({ meetings, ...others }: JsonObject): boolean {
-    const read = (readList(meetings) ?? []).filter(isJsonObject).map(CourseMeeting.fromJson);
+  protected override takeDraft({ meetings, timesBefore, ...others }: JsonObject): boolean {
+    const isCurrent = timesBefore === this.storedTimes;
+    const read = isCurrent ? (readList(meetings) ?? []).filter(isJsonObject).map(CourseMeeting.fromJson) : [];
     // A new one may have been meant for another term.
     const slots = groupMeetingsForEditing(read).map(slot => (this.isNew ? fitSlot(slot, this.term) : slot));
     return super.takeDraft({ ...others, ...(slots.length > 0 && { slots }) });
@@ -168,6 +171,16 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     return this.services.get(toastCenterKey);
   }
 
+  /** Once it is otherwise, the slots of a draft mean other hours, or undo what was changed since. */
+  private get storedTimes(): string {
+    return JSON.stringify([this.term.periods, this.courses.courseById(this.uuid)?.meetings]);
+  }
+
+  /** Lessons of a course that are entered one by one look alike. */
+  private namesakeOf(text: string | undefined): Course | undefined {
+    return this.courses.coursesOfTimetable(this.term.uuid).find(({ name }) => name === text?.trim());
+  }
+
   private readSuggestions(): void {
     const courses = this.courses.coursesOfTimetable(this.term.uuid);
     this.teachers = collectCourseSuggestions(courses, teachersOf);
@@ -184,10 +197,10 @@ export class CourseEditorState extends FieldForm<CourseFields> {
 }
 
 function fieldsOf(course: Course, { totalWeeks }: Timetable): CourseFields {
-  const { name, teacher, defaultLocation, notes, remindersMinutesBefore, skipHolidays } = course;
+  const { name, teacher, defaultLocation, notes, remindersMinutesBefore, enabled, skipHolidays } = course;
   const everyWeek = buildWeekMask(totalWeeks, 'every');
   return {
-    ...{ name, teacher, defaultLocation, notes, remindersMinutesBefore, skipHolidays },
+    ...{ name, teacher, defaultLocation, notes, remindersMinutesBefore, enabled, skipHolidays },
     color: course.colorValue,
     slots: groupMeetingsForEditing(course.meetings).map(slot => ({
       ...slot,

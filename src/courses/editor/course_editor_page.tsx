@@ -9,6 +9,7 @@ import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { usePageFrame } from '../../ui_common/pages/page_frame.tsx';
 import { PillChip } from '../../ui_common/rows/pill_chip.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -72,7 +73,7 @@ function leadOnAtEnter(event: KeyboardEvent<HTMLElement>): void {
 function Schedule({ form }: PartProps) {
   const list = useRef<HTMLUListElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
-  const { slots, skipHolidays } = form.fields;
+  const { slots, enabled, skipHolidays } = form.fields;
 
   function add(): void {
     flushSync(() => form.addSlot());
@@ -99,6 +100,12 @@ function Schedule({ form }: PartProps) {
       }
     >
       <SettingsGroup>
+        {!enabled && (
+          <SettingsRow
+            title="整门课程已停课"
+            trailing={<Button onClick={() => form.change({ enabled: true })}>恢复上课</Button>}
+          />
+        )}
         <SettingsSwitchRow
           title="智能跳过节假日"
           subtitle="法定节假日停课，保留手动调课"

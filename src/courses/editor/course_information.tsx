@@ -120,7 +120,9 @@ function TermRow({ form }: CourseInformationProps) {
       <CalendarMonthOutlined />
       {canChooseTerm ? (
         <>
-          <RowButton onClick={choose}>{text}</RowButton>
+          <RowButton aria-description="可切换学期" onClick={choose}>
+            {text}
+          </RowButton>
           <span className={styles.change}>
             切换
             <ChevronRightRounded />

@@ -32,17 +32,15 @@ export function CourseWeekGrid(props: CourseWeekGridProps) {
   const { showWeekends, week, onVisibleWeekChanged, zoom, onZoomCommitted, columnCount, sizes } = props;
   const services = useContext(ServicesContext);
   const state = useViewState(CourseWeekGridState, {
-    ...{
-      services,
-      term,
-      showWeekends,
-      week,
-      onVisibleWeekChanged,
-      zoom,
-      onZoomCommitted,
-      columnCount,
-      sizes,
-    },
+    services,
+    term,
+    showWeekends,
+    columnCount,
+    sizes,
+    week,
+    onVisibleWeekChanged,
+    zoom,
+    onZoomCommitted,
   });
   const grid = useRef<HTMLDivElement>(null);
   const { strip, axisWidth } = state;

@@ -31,6 +31,9 @@ interface CourseFileImportProps {
   readonly file: ImportedTimetable;
 }
 
+/** More than a week can hold. The file of a stranger may have so many that drawing them would take minutes. */
+const mostLessons = 500;
+
 /** What is done with a file that was read. */
 export class CourseFileImportSheet extends ViewState<CourseFileImportProps> {
   mode: CourseFileImportMode = 'newTimetable';
@@ -112,7 +115,7 @@ export class CourseFileImportSheet extends ViewState<CourseFileImportProps> {
       ...{ term, courses, adjustments, statutoryDays: services.get(statutoryDayTableKey) },
       ...{ firstDay: weekStart, lastDay: weekStart.addDays(6) },
     });
-    return { weekStart, lessons };
+    return { weekStart, lessons: lessons.slice(0, mostLessons) };
   }
 
   private get courses() {

@@ -51,12 +51,13 @@ interface CourseRowProps {
 }
 
 function CourseRow({ course, display, onEdit }: CourseRowProps) {
-  const { name, teacher, meetings, colorValue } = course;
+  const { name, teacher, meetings, enabled, colorValue } = course;
   const texts = (
     <>
       <span className={styles.name}>{name}</span>
       <span className={styles.about}>
-        {meetings.length} 个时段{display.showTeacher && teacher && ` · ${teacher}`}
+        {enabled ? `${meetings.length} 个时段` : '已停课'}
+        {display.showTeacher && teacher && ` · ${teacher}`}
       </span>
     </>
   );

@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import { shortened } from '../../base/text/shortened.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
+import { tellWithReason } from '../../ui_common/feedback/stored_or_told.ts';
 import type { Course } from '../data/course.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
 import { trackCourseAction } from './course_usage.ts';
@@ -10,6 +10,10 @@ import { trackCourseAction } from './course_usage.ts';
 export async function deleteCourse(services: Services, { uuid, name }: Course): Promise<void> {
   const message = `“${shortened(name, 20)}”的上课规则和调课记录会一并删除。`;
   if (!(await services.get(presenterKey).showDeleteConfirmDialog(message, '删除课程？'))) return;
-  const remove = () => services.get(courseManagerKey).deleteEntity(uuid);
-  if (await storedOrTold(services, remove, '删除课程失败，请重试')) trackCourseAction(services, 'delete');
+  try {
+    await services.get(courseManagerKey).deleteEntity(uuid);
+    trackCourseAction(services, 'delete');
+  } catch (error) {
+    tellWithReason(services, error, '删除课程失败');
+  }
 }

@@ -3,6 +3,7 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { SqlError } from '../../platform/sqlite.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { provideCourseViews } from '../course_views.tsx';
@@ -68,10 +69,9 @@ test('a course is deleted only when the user is sure, who hears when that fails'
   expect(courses.courseById('maths')).not.toBeNull();
 
   ask.mockResolvedValue(true);
-  vi.spyOn(console, 'error').mockReturnValue();
-  vi.spyOn(courses, 'deleteEntity').mockRejectedValueOnce(new Error('locked'));
+  vi.spyOn(courses, 'deleteEntity').mockRejectedValueOnce(new SqlError('full', ''));
   await deleteCourse(services, course);
-  expect(services.get(toastCenterKey).toast.value?.text).toBe('删除课程失败，请重试');
+  expect(services.get(toastCenterKey).toast.value?.text).toBe('删除课程失败：磁盘空间不足');
 
   await deleteCourse(services, course);
   expect(courses.courseById('maths')).toBeNull();

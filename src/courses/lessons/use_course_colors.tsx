@@ -12,7 +12,7 @@ export function useCourseColors(color: Color, opacity: number): CSSProperties {
   const ground = layOver(withOpacity(color, opacity), palette.surface);
   return {
     '--course': cssColor(color),
-    '--course-ground': cssColor(ground),
+    '--course-ground': `color-mix(in srgb, ${cssColor(color)} ${100 * opacity}%, var(--cv-overlay))`,
     '--course-text': cssColor(blendUntilContrast(palette, color, ground)),
     '--course-muted': cssColor(blendUntilContrast(palette, palette.mutedText, ground)),
   } as CSSProperties;

@@ -34,9 +34,17 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
   things(): readonly CourseOccurrence[] {
     if (this.isSilent) return [];
     const { courses, lessons } = this.needs;
+    // Of a term that was also imported as a new one, each lesson rings once.
+    const ringingTerms = new Map<string, Timetable>();
     return courses.timetables.flatMap(term => {
       const today = courses.courseLocalToday(term);
-      return lessons.lessonsBetween(term, today, today.addDays(daysAhead));
+      return lessons.lessonsBetween(term, today, today.addDays(daysAhead)).filter(lesson => {
+        const { title, body } = contentOf(lesson);
+        const minutes = courseReminderMinutes(term, lesson.course);
+        const ringing = [title, body, lesson.start.instant, minutes, isReminding(lesson)].join('\n');
+        if (!ringingTerms.has(ringing)) ringingTerms.set(ringing, term);
+        return ringingTerms.get(ringing) === term;
+      });
     });
   }
 

@@ -111,6 +111,14 @@ test.each<readonly [why: string, rung: readonly string[], change: () => Promise<
       await courses.selectTimetable('child2');
     },
   ],
+  [
+    'its term was also imported as a new one',
+    ['maths'],
+    async () => {
+      const copy = term.copyWith({ uuid: 'copy', name: '大宝（导入）' });
+      await courses.saveTogether([copy, courseOf(copy, 'maths').copyWith({ uuid: 'copied' })]);
+    },
+  ],
   ['it is held elsewhere', ['maths'], () => adjust('override')],
   ['it is not to remind', [], () => adjust('override', false)],
   ['it is cancelled', [], () => adjust('cancel')],

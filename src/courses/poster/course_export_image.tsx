@@ -53,7 +53,7 @@ export function CourseExportImage({ ref, ...poster }: CourseExportImageProps) {
   return (
     <div ref={ref} className={`${layout} ${orientation}`} style={look}>
       <style>{posterStyles}</style>
-      <PosterHeader {...poster} lessons={lessons} />
+      <CourseExportHeader {...poster} lessons={lessons} />
       <div className="grid">
         <div className="head corner">节次</div>
         {days.map(day => (
@@ -76,7 +76,7 @@ export function CourseExportImage({ ref, ...poster }: CourseExportImageProps) {
             lessons.filter(({ date }) => date.isSameDay(day)),
             term.periods,
           ).map(place => (
-            <LessonBlock key={place.lesson.key} place={place} column={column} options={options} />
+            <CourseExportLessonBlock key={place.lesson.key} place={place} column={column} options={options} />
           )),
         )}
       </div>
@@ -100,7 +100,7 @@ export function CourseExportImage({ ref, ...poster }: CourseExportImageProps) {
   );
 }
 
-function PosterHeader({ term, weekStart, lessons, options }: Poster) {
+function CourseExportHeader({ term, weekStart, lessons, options }: Poster) {
   const { layout, showDates } = options;
   const week = term.weekNumberOf(weekStart);
   const isInTerm = week >= 1 && week <= term.totalWeeks;
@@ -167,14 +167,14 @@ function Period({ period: { name, start, end, hasTimes }, row }: PeriodProps) {
   );
 }
 
-interface LessonBlockProps {
+interface CourseExportLessonBlockProps {
   readonly place: PlacedLesson;
   /** Of its day, from 0. */
   readonly column: number;
   readonly options: PosterOptions;
 }
 
-function LessonBlock({ place, column, options }: LessonBlockProps) {
+function CourseExportLessonBlock({ place, column, options }: CourseExportLessonBlockProps) {
   const { lesson, row, rowCount, lane, laneCount } = place;
   const { course, location, adjustment } = lesson;
   const { colorValue } = course;
@@ -185,9 +185,11 @@ function LessonBlock({ place, column, options }: LessonBlockProps) {
   ]
     .map(text => text.replace(/\s+/g, ' ').trim())
     .filter(text => text !== '');
-  const isLow = rowCount === 1 && laneCount === 1 && options.orientation === 'landscape';
-  // A line never begins with the dot.
-  const detailText = details.join(isLow ? ' · ' : '\n').replaceAll(' · ', '\u00a0· ');
+  const isAlone = laneCount === 1;
+  const isLow = isAlone && rowCount === 1 && options.orientation === 'landscape';
+  const detailLines = details.join(isLow ? ' · ' : '\n');
+  // No line begins with the dot, or with the number of a room.
+  const detailText = isAlone ? detailLines.replace(/ (?=· |[A-Z\d])/g, '\u00a0') : detailLines;
   const style = {
     ...placeInGrid(row, column, rowCount),
     '--lane': lane,

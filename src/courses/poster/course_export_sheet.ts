@@ -83,7 +83,7 @@ export class CourseExportSheet extends ViewState<CourseExportProps> {
         .get(loadingOverlayKey)
         .showWhile(status, () => this.buildFile(format, takePicture));
       const { userFiles } = services.get(deviceKey);
-      if (!(await userFiles.save(`${this.fileName(format)}.${ending}`, bytes, type))) return;
+      if (!(await userFiles.save(`${this.exportFileBaseName(format)}.${ending}`, bytes, type))) return;
       toasts.showSuccessToast('已保存');
       this.countExport(format);
     } catch (error) {
@@ -107,7 +107,7 @@ export class CourseExportSheet extends ViewState<CourseExportProps> {
   }
 
   /** Pictures are of one week, the others hold the whole term. */
-  private fileName(format: CourseExportFormat): string {
+  private exportFileBaseName(format: CourseExportFormat): string {
     const { term, weekStart } = this.props;
     if (format === 'xlsx' || format === 'csv') return completeTimetableFileName(term.name);
     const week = term.weekNumberOf(weekStart);

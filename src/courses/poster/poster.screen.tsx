@@ -7,34 +7,54 @@ import { CourseExportPage } from './course_export_sheet.tsx';
 import { defaultPosterOptions, type PosterOptions } from './export_options.ts';
 import { PosterPreview } from './poster_preview.tsx';
 
+const layouts = ['standard', 'academic', 'compact', 'cards'] as const;
+const themes = ['blue', 'green', 'warm', 'violet', 'coral', 'indigo', 'cyan', 'rose'] as const;
+const fontSizes = ['small', 'standard', 'large', 'extraLarge'] as const;
+const weekdays = new Set([1, 2, 3, 4, 5]);
+
 export const screen: RegisteredScreen = {
   title: '课程表海报',
   views: {
     导出: () => <ExportOfDemo />,
-    标准: () => <Sample />,
-    标准竖版: () => <Sample orientation="portrait" fontSize="extraLarge" />,
-    学院: () => <Sample layout="academic" theme="coral" showDates />,
-    学院竖版: () => <Sample layout="academic" theme="green" orientation="portrait" showDates />,
-    紧凑: () => <Sample layout="compact" theme="warm" showDates />,
-    紧凑竖版: () => <Sample layout="compact" theme="rose" orientation="portrait" showDates />,
-    卡片: () => <Sample layout="cards" theme="violet" showDates />,
-    卡片竖版: () => <Sample layout="cards" theme="cyan" orientation="portrait" showDates />,
-    十二节: () => <Sample hasTimes={false} theme="indigo" weekdays={new Set([1, 2, 3, 4, 5])} />,
-    无色: () => <Sample showCourseColors={false} weekdays={new Set([1, 2, 3, 4, 5])} fontSize="small" />,
+    横版: () => <Posters all={layouts.map(layout => ({ layout, showDates: true }))} />,
+    竖版: () => <Posters all={layouts.map(layout => ({ layout, orientation: 'portrait' }))} />,
+    配色: () => (
+      <Posters
+        all={themes.map((theme, at) => ({ theme, layout: layouts[at % 4] ?? 'standard', weekdays }))}
+      />
+    ),
+    字号: () => <Posters all={fontSizes.map(fontSize => ({ fontSize }))} />,
+    十二节: () => <Posters all={[{ weekdays }, { orientation: 'portrait' }]} hasTimes={false} />,
+    无色: () => <Posters all={layouts.map(layout => ({ layout, showCourseColors: false, weekdays }))} />,
   },
 };
 
-function Sample({ hasTimes = true, ...options }: Partial<PosterOptions> & { readonly hasTimes?: boolean }) {
+interface PostersProps {
+  readonly all: readonly Partial<PosterOptions>[];
+  readonly hasTimes?: boolean;
+}
+
+function Posters({ all, hasTimes = true }: PostersProps) {
   const { term, lessonsBetween } = sampleTerm(1, hasTimes ? undefined : twelvePeriods);
+  const named = term.copyWith({ name: '2026 秋季学期 · 计算机科学与技术 3 班' });
   const weekStart = term.firstWeekStart.addDays(14);
   const lessons = lessonsBetween(weekStart, weekStart.addDays(6));
   return (
-    <main style={{ padding: 12 }}>
-      <PosterPreview
-        {...{ weekStart, lessons }}
-        term={term.copyWith({ name: '2026 秋季学期 · 计算机科学与技术 3 班' })}
-        options={{ ...defaultPosterOptions, ...options }}
-      />
+    <main
+      style={{
+        display: 'grid',
+        gridTemplateColumns: 'repeat(auto-fit, minmax(min(100%, 590px), 1fr))',
+        gap: 12,
+        padding: 12,
+      }}
+    >
+      {all.map(options => (
+        <PosterPreview
+          key={JSON.stringify(options)}
+          {...{ term: named, weekStart, lessons }}
+          options={{ ...defaultPosterOptions, ...options }}
+        />
+      ))}
     </main>
   );
 }

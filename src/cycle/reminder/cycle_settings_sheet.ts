@@ -7,7 +7,6 @@ import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { notificationManagerKey } from '../../reminders/plan/notification_manager.ts';
 import { windowNoticesKey } from '../../reminders/ringing/window_notices.ts';
-import { backgroundRingingKey } from '../../reminders/settings/background_ringing.ts';
 import { zoneLabel } from '../../ui_common/pickers/time_zones/zone_labels.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { BusyGuard } from '../page/busy_guard.ts';
@@ -88,10 +87,7 @@ export class CycleSettingsState extends ViewState<CycleSettingsInput> {
     const { services } = this.props;
     // The browser lets itself be asked only right after a press.
     if (reminders && services.get(appSettingsKey).enableAppNotifications) void this.askForNotices();
-    return this.guard.runCyclePageAction(async () => {
-      await this.cycles.saveReminderSettings({ reminders });
-      if (reminders) services.get(backgroundRingingKey).reminderSaved();
-    });
+    return this.saveReminder({ reminders });
   }
 
   async askForNotices(): Promise<void> {

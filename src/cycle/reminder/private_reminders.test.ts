@@ -10,6 +10,7 @@ import { findZone } from '../../calendar_core/time/zone_database.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
 import { notificationManagerKey } from '../../reminders/plan/notification_manager.ts';
 import { ringingRemindersKey } from '../../reminders/ringing/ringing_reminders.ts';
+import { backgroundRingingKey } from '../../reminders/settings/background_ringing.ts';
 import { CyclePeriod } from '../rules/cycle_period.ts';
 import { type CycleManager, cycleManagerKey } from '../store/cycle_manager.ts';
 
@@ -93,6 +94,14 @@ test('it rings once, in words that say nothing, and opens the page', async () =>
   await notifications.rebuildLocalReminders();
   later.clock.advance(2 * day);
   expect(device.ringer.rung).toHaveLength(1);
+});
+
+test('switched on before there is anything to remind of, it asks later whether it may ring without a window', async () => {
+  await using device = await createTestDevice({ now: DateTime.wall(2027, 1, 10, 10) });
+  const { cycles, services } = await start(device);
+  await cycles.saveReminderSettings({ reminders: true });
+  await cycles.savePeriod(periodFrom(device.clock.today.addDays(-9)));
+  await vi.waitFor(() => expect(services.get(backgroundRingingKey).isAsking.value).toBe(true));
 });
 
 test('what came due while the device was off is shown as missed, until the period has come', async () => {

@@ -2,6 +2,7 @@ import { appMomentsKey } from '../../app_state/app_moments.ts';
 import type { Services } from '../../app_state/services.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { notificationManagerKey } from '../../reminders/plan/notification_manager.ts';
+import { backgroundRingingKey } from '../../reminders/settings/background_ringing.ts';
 import { dayChangesKey } from '../../storage/day_changes.ts';
 import { openCycleTrackingPage } from '../page/cycle_pages.ts';
 import { cycleManagerKey } from '../store/cycle_manager.ts';
@@ -22,7 +23,10 @@ export function startCycleReminder(services: Services): void {
   services.get(appMomentsKey).join('PersonalReminder', {
     started() {
       // Until now the records were only read, which the first plan takes in as a whole.
-      cycles.revision.listen(() => notifications.planSoon());
+      cycles.revision.listen(() => {
+        notifications.planSoon();
+        if (cycles.privateReminder) services.get(backgroundRingingKey).reminderSaved();
+      });
     },
   });
 }

@@ -33,6 +33,8 @@ test('the month shows what was, what is expected, and when ovulation may be', ()
     ...['1 period', '4 predictedPeriod', '6 none', '10 fertile', '15 ovulation', '16 fertile', '17 none'],
     ...['29 predictedPeriod', '34 none'],
   ]);
+  // After a flight westwards it begins tomorrow.
+  expect(cycleDayOf(june(1), dataOn(june(0))).mark).toBe('period');
 });
 
 test('a day is described for who cannot see its marks', () => {
@@ -54,6 +56,8 @@ test('an end that was forgotten is asked for a week after it was expected', () =
     openEndQuestion(dataOn(today, days))?.proposedEnd.day;
   expect([june(11), june(12)].map(today => endAskedFor(today))).toEqual([undefined, 5]);
   expect([june(14), june(15)].map(today => endAskedFor(today, lateFlow))).toEqual([undefined, 8]);
+  // The next one has begun.
+  expect(endAskedFor(june(29), new CycleDayRecord({ date: june(29), flow: 3 }), lateFlow)).toBe(8);
 });
 
 test.each([

@@ -3,6 +3,9 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { cycleIdentity, parseCycleDate } from './cycle_values.ts';
 
+/** Days from one to the next that still belong to one period. */
+export const greatestGap = 3;
+
 interface PeriodFields {
   readonly uuid: string;
   readonly start: DateTime;
@@ -33,9 +36,9 @@ export class CyclePeriod implements PeriodFields {
     return this.end && this.end.daysSince(this.start) + 1;
   }
 
-  /** Today while it is in progress: nobody knows of later days. */
+  /** Today while it is in progress: nobody knows of later days. After a flight westwards it may begin tomorrow. */
   lastDay(today: DateTime): DateTime {
-    return this.end ?? today;
+    return this.end ?? (today.isBefore(this.start) ? this.start : today);
   }
 
   contains(day: DateTime, today: DateTime): boolean {

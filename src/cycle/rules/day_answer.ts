@@ -4,10 +4,10 @@ import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { type CycleData, periodOn } from './cycle_data.ts';
 import { CycleDayRecord } from './cycle_day_record.ts';
-import { CyclePeriod } from './cycle_period.ts';
+import { CyclePeriod, greatestGap } from './cycle_period.ts';
 import { periodLengthRange } from './cycle_settings.ts';
 import { isIntegerWithin } from './cycle_values.ts';
-import { openEndQuestion } from './open_end.ts';
+import { lastKnownDay } from './open_end.ts';
 
 type AnsweredData = Omit<CycleData, 'dayRecordOn'>;
 type FingerprintedData = Pick<CycleData, 'periods' | 'dayRecords' | 'currentSettings'>;
@@ -36,9 +36,6 @@ const noChange: PeriodChange = {
   dialogMessage: null,
   confirmLabel: '确认修改',
 };
-
-/** Days between the answered day and a period that still belong together. */
-const greatestGap = 3;
 
 export function buildAnswerPlan(day: DateTime, answer: boolean, data: AnsweredData): CycleDayAnswerPlan {
   const date = day.date;
@@ -89,9 +86,8 @@ function leaveOut(date: DateTime, period: CyclePeriod, data: AnsweredData): Peri
   const { start } = period;
   const day = monthDayText(date);
   if (!date.isSameDay(start)) {
-    // Where its end was forgotten, the days since then were not answered by anybody.
-    const forgottenEnd = period.end ? null : openEndQuestion(data)?.proposedEnd;
-    const end = forgottenEnd?.isBefore(date) ? forgottenEnd : date.addDays(-1);
+    const last = lastKnownDay(period, data);
+    const end = last.isBefore(date) ? last : date.addDays(-1);
     return {
       oldPeriod: period,
       newPeriod: period.copyWith({ end }),

@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import type { CycleData } from './cycle_data.ts';
-import type { CyclePeriod } from './cycle_period.ts';
+import { type CyclePeriod, greatestGap } from './cycle_period.ts';
 
 /** Asked of the user. Until there is an answer, nothing is written. */
 export interface OpenEndQuestion {
@@ -12,6 +12,8 @@ export interface OpenEndQuestion {
   readonly message: string;
   readonly confirmLabel: string;
 }
+
+type OpenEndData = Pick<CycleData, 'periods' | 'dayRecords' | 'estimate' | 'today'>;
 
 /** Days after the end that was expected. */
 const patience = 7;
@@ -25,16 +27,18 @@ export function openEndQuestion({
   dayRecords,
   estimate,
   today,
-}: Pick<CycleData, 'periods' | 'dayRecords' | 'estimate' | 'today'>): OpenEndQuestion | null {
+}: OpenEndData): OpenEndQuestion | null {
   const period = periods.find(({ end }) => !end);
   if (!period) return null;
   const expected = period.start.addDays(estimate.periodLength - 1);
-  // Whoever has noted something of it after that has a longer one.
+  // Whoever has noted something of it after that has a longer one. Flow that comes much later is that of the next.
   const proposedEnd = dayRecords
-    .filter(
-      ({ date, menstruating, flowLevel }) => (menstruating || flowLevel > 0) && period.contains(date, today),
-    )
-    .reduce((last, { date }) => (date.isAfter(last) ? date : last), expected);
+    .filter(({ date }) => date.isAfter(expected) && period.contains(date, today))
+    .sort((a, b) => a.date.daysSince(b.date))
+    .reduce((last, { date, menstruating, flowLevel }) => {
+      const goesOn = flowLevel > 0 && date.daysSince(last) <= greatestGap;
+      return menstruating || goesOn ? date : last;
+    }, expected);
   if (today.daysSince(proposedEnd) < patience) return null;
   return {
     period,
@@ -43,4 +47,10 @@ export function openEndQuestion({
     message: `${monthDayText(period.start)}开始的经期仍为“进行中”。最后一天是${monthDayText(proposedEnd)}吗？`,
     confirmLabel: '确认结束',
   };
+}
+
+/** Where its end was forgotten, nobody has said anything of the days since then. */
+export function lastKnownDay(period: CyclePeriod, data: OpenEndData): DateTime {
+  const question = period.end ? null : openEndQuestion(data);
+  return question?.proposedEnd ?? period.lastDay(data.today);
 }

@@ -1,8 +1,10 @@
+import type { DateTime } from '../../base/time/date_time.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { type CycleData, periodOn } from './cycle_data.ts';
 import { CycleDayRecord } from './cycle_day_record.ts';
 import type { CyclePeriod } from './cycle_period.ts';
 import { checkCycleNotes } from './cycle_values.ts';
+import { lastKnownDay } from './open_end.ts';
 
 /** Fails for a period that has not happened like that, or not beside the others. */
 export function validatePeriodDates(
@@ -14,9 +16,10 @@ export function validatePeriodDates(
     start.year >= 1900 && !start.isAfter(today) && !end?.isBefore(start) && !end?.isAfter(today);
   if (!hasHappened) throw new RefusedChangeError('请记录已经发生的日期，结束日期不能早于开始日期');
   checkCycleNotes(notes);
-  const last = period.lastDay(today);
+  // One in progress will cover the days to come, too, on which another one may begin after a flight westwards.
+  const reaches = (one: CyclePeriod, day: DateTime) => !one.end?.isBefore(day);
   const overlaps = periods.some(
-    other => other.uuid !== uuid && !other.lastDay(today).isBefore(start) && !last.isBefore(other.start),
+    other => other.uuid !== uuid && reaches(other, start) && reaches(period, other.start),
   );
   if (overlaps) throw new RefusedChangeError('这段日期与已有经期重叠，请修改已有记录');
 }
@@ -26,9 +29,11 @@ export function validatePeriodDates(
  * goes too, and with the last period all answers.
  */
 export function daysAfterDeletion(
-  period: CyclePeriod,
-  { periods, dayRecords, today }: Pick<CycleData, 'periods' | 'dayRecords' | 'today'>,
+  deleted: CyclePeriod,
+  data: Pick<CycleData, 'periods' | 'dayRecords' | 'estimate' | 'today'>,
 ): readonly CycleDayRecord[] {
+  const { periods, dayRecords, today } = data;
+  const period = deleted.copyWith({ end: lastKnownDay(deleted, data) });
   const others = periods.filter(({ uuid }) => uuid !== period.uuid);
   const dayAfter = period.lastDay(today).addDays(1);
   return dayRecords.flatMap(record => {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
@@ -7,6 +7,7 @@ import { cycleManagerKey } from '../store/cycle_manager.ts';
 import { CycleStatisticsState } from './cycle_statistics_page.ts';
 
 test('the chart begins with what there is, and stays with what was chosen', async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
   await using device = await createTestDevice({ now: DateTime.wall(2027, 1, 10, 8) });
   const services = await startServices(device);
   const cycles = services.get(cycleManagerKey);
