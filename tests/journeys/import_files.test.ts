@@ -18,7 +18,10 @@ test('events of a file are changed in the preview, and come into the chosen cale
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('menuitem', { name: '通过文件导入' }).click();
   const buffer = Buffer.from(calendarFile('甲', '乙', '丙'));
+  const reader = page.waitForEvent('worker');
   await (await chooser).setFiles({ name: 'plan.ics', mimeType: 'text/calendar', buffer });
+  // Without one the window reads the file as well, only slower.
+  await reader;
 
   const preview = page.getByRole('dialog', { name: '导入日程' });
   const item = (title: string) => preview.getByRole('listitem').filter({ hasText: title });
@@ -50,7 +53,7 @@ test('events of a file are changed in the preview, and come into the chosen cale
 
 test('a file that is opened with the app asks for what was typed, and the next one waits for its preview', async () => {
   const app = await startApp();
-  const files = { a: ['早饭', '午饭'], b: ['晚饭'] };
+  const files = { a: ['早饭', '午饭'], b: ['晚饭'], c: ['夜宵'] };
   for (const [name, titles] of Object.entries(files)) {
     await writeFile(join(app.dataDir, `${name}.ics`), calendarFile(...titles));
   }
@@ -71,6 +74,15 @@ test('a file that is opened with the app asks for what was typed, and the next o
   await openFile('a');
   await preview.getByRole('button', { name: '导入（1）' }).tap();
   await preview.getByText('午饭').waitFor();
-  await preview.getByRole('button', { name: '导入（2）' }).tap();
+  // A tap so soon after the last one, at the same place, would be the second of a double one.
+  await preview.getByRole('button', { name: '导入（2）' }).press('Enter');
   await preview.waitFor({ state: 'hidden' });
+
+  // Nobody has seen it yet when the page is loaded anew.
+  await page.getByRole('button', { name: '新建', exact: true }).tap();
+  await title.fill('买票');
+  await openFile('c');
+  await page.getByRole('button', { name: '离开' }).waitFor();
+  await page.reload();
+  await preview.getByText('夜宵').waitFor();
 });

@@ -1,4 +1,4 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
@@ -68,36 +68,32 @@ const sections: Readonly<Record<string, readonly Row[]>> = {
   ],
 };
 
+/** Waits for nothing that still moves: there are many rows. */
 async function choose(page: Page, title: string, choice: string | null) {
   const menu = page.getByRole('button', { name: new RegExp(`^${title}：`) });
   if (choice === null) {
-    await page.getByRole('switch', { name: title, exact: true }).click();
+    await page.getByRole('switch', { name: title, exact: true }).dispatchEvent('click');
   } else if ((await menu.count()) > 0) {
-    await menu.click();
-    await page.getByRole('menuitemradio', { name: choice, exact: true }).click();
+    await menu.dispatchEvent('click');
+    await page.getByRole('menuitemradio', { name: choice, exact: true }).dispatchEvent('click');
   } else {
-    await page.getByRole('radiogroup', { name: title }).getByRole('radio', { name: choice }).click();
+    await page
+      .getByRole('radiogroup', { name: title })
+      .getByRole('radio', { name: choice })
+      .dispatchEvent('click');
   }
 }
 
 test('each row stores its own setting, also when the window is closed right after it', async () => {
   const app = await startApp();
-  const preferences = join(app.dataDir, 'preferences.json');
-  await writeFile(preferences, JSON.stringify({ policiesAccepted: true, onboarding_shown_v1: true }));
-  await app.restart();
-  const page = await openPage({ app });
-  await page.getByRole('button', { name: '设置', exact: true }).click();
+  const page = await openPage({ app, path: '/gallery/settings/软件设置' });
   for (const [section, rows] of Object.entries(sections)) {
     await page.getByRole('button', { name: section, exact: true }).click();
-    await page
-      .getByRole('heading', { name: section })
-      .or(page.getByRole('heading', { name: '基础设置' }))
-      .waitFor();
     for (const [title, choice] of rows) await choose(page, title, choice);
   }
   await page.close();
   const rows = Object.values(sections).flat();
-  const stored = async () => JSON.parse(await readFile(preferences, 'utf8'));
+  const stored = async () => JSON.parse(await readFile(join(app.dataDir, 'preferences.json'), 'utf8'));
   await expect.poll(stored).toMatchObject(Object.fromEntries(rows.map(([, , key, value]) => [key, value])));
 });
 
@@ -128,6 +124,9 @@ test('what only a page shows of them follows at once behind the open settings', 
       await choose(page, title, null);
     }
     await expect.poll(tileText).toMatch(/^评审\s*带上图纸$/);
+    await choose(page, '每周起始日', '周日');
+    const smallMonth = page.locator('table[role=grid]').first();
+    await expect.poll(() => smallMonth.locator('th[scope=col]').first().innerText()).toBe('日');
   });
   await page
     .locator('[data-column]')

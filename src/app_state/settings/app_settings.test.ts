@@ -122,22 +122,27 @@ test('a burst of changes is one save of what has changed', async () => {
   expect(write.mock.calls).toEqual([[{ dayFontSize: 20, customWeekEndDate: '2025-06-30T00:00:00.000' }]]);
 });
 
-test('the user hears once that nothing is stored, and the next save makes up for it', async () => {
-  const writeFailed = vi.fn();
-  const settings = new AppSettings(device.preferences, device.clock, { writeFailed });
-  const full = new SqlError('full', 'disk full');
-  const write = vi.spyOn(device.preferences, 'write').mockRejectedValue(full);
-  settings.change({ noteSortMode: 'title' });
-  await expect(settings.saveAllSettings()).rejects.toThrow('disk full');
-  settings.change({ hapticFeedbackEnabled: false });
-  device.clock.advance(300);
-  await vi.waitFor(() => expect(write).toHaveBeenCalledTimes(2));
-  expect(writeFailed.mock.calls).toEqual([['AppSettings', full]]);
+test.each([
+  ['full', new SqlError('full', 'disk full')],
+  ['other', new Error('not a file')],
+])(
+  'the user hears once that nothing is stored (%s), and the next save makes up for it',
+  async (kind, error) => {
+    const writeFailed = vi.fn();
+    const settings = new AppSettings(device.preferences, device.clock, { writeFailed });
+    const write = vi.spyOn(device.preferences, 'write').mockRejectedValue(error);
+    settings.change({ noteSortMode: 'title' });
+    await expect(settings.saveAllSettings()).rejects.toThrow(error);
+    settings.change({ hapticFeedbackEnabled: false });
+    device.clock.advance(300);
+    await vi.waitFor(() => expect(write).toHaveBeenCalledTimes(2));
+    expect(writeFailed.mock.calls).toEqual([['AppSettings', expect.objectContaining({ kind })]]);
 
-  write.mockRestore();
-  await settings.saveAllSettings();
-  expect(await restart()).toMatchObject({ noteSortMode: 'title', hapticFeedbackEnabled: false });
-});
+    write.mockRestore();
+    await settings.saveAllSettings();
+    expect(await restart()).toMatchObject({ noteSortMode: 'title', hapticFeedbackEnabled: false });
+  },
+);
 
 test('a change that is taken back while it is being saved stays taken back', async () => {
   const settings = await start();

@@ -33,6 +33,7 @@ const SettingFields = class {} as new () => SettingValues;
 export class AppSettings extends SettingFields {
   /** Tells of settings that something on the screen shows, except for theme and colours. */
   readonly settingsChanges = new ChangeNotifier();
+  /** Rises with every change: for whoever shows the settings themselves. */
   readonly settingsRevision = new RevisionCounter();
   readonly calendarDisplayRevision = new RevisionCounter();
   readonly themeRevision = new RevisionCounter();
@@ -100,6 +101,7 @@ export class AppSettings extends SettingFields {
     if (isAmong(appearanceSettings)) this.notifyAppearanceChanged();
     if (isAmong(calendarDisplaySettings)) this.notifyCalendarDisplayChanged();
     else if (isAmong(shownSettings) || isAmong(syncSettings)) this.notifySettingsChanged();
+    else this.settingsRevision.increment();
     this.scheduleSettingsSave();
   }
 
@@ -176,9 +178,10 @@ export class AppSettings extends SettingFields {
       this.hasFailed = false;
     } catch (error) {
       // Once is enough: it may take hours until the disk has room again, and each change tries it.
-      if (error instanceof SqlError && !this.hasFailed) {
+      if (!this.hasFailed) {
         this.hasFailed = true;
-        this.effects.writeFailed('AppSettings', error);
+        const reason = error instanceof SqlError ? error : new SqlError('other', String(error));
+        this.effects.writeFailed('AppSettings', reason);
       }
       throw error;
     }

@@ -13,3 +13,5 @@ export const imageThemeKeys = [
   'island_morning',
   'golden_ginkgo',
 ] as const;
+
+export type ImageThemeKey = (typeof imageThemeKeys)[number];

@@ -84,7 +84,16 @@ interface TabRowProps {
 
 function TabRow({ id, children }: TabRowProps) {
   const Icon = tabIcon(id);
-  return <SettingsRow title={tabLabel(id)} icon={<Icon />} iconColor={tabColor(id)} trailing={children} />;
+  const color = tabColor(id);
+  return (
+    <SettingsRow
+      title={tabLabel(id)}
+      icon={<Icon />}
+      // A little nearer to the text, to be seen in the dark as well.
+      iconColor={color && `color-mix(in srgb, ${color}, var(--cv-text) 25%)`}
+      trailing={children}
+    />
+  );
 }
 
 export function RestoreTabsButton() {

@@ -1,14 +1,9 @@
-import { type ComponentType, createContext, useContext } from 'react';
-
-/** Lies over the rows of a section, with a way back to them. */
-export interface InnerPage {
-  readonly title: string;
-  readonly Page: ComponentType;
-}
+import { createContext, useContext } from 'react';
+import type { InnerPage } from './settings_page.ts';
 
 export const InnerPageContext = createContext<(page: InnerPage) => void>(() => {});
 
-/** For the rows of a section: opens a page in their place. */
+/** For the rows of a section: opens a page in their place, with a way back. */
 export function useInnerPage(): (page: InnerPage) => void {
   return useContext(InnerPageContext);
 }

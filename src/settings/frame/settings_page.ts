@@ -1,4 +1,5 @@
 import type { SettingsSectionKey } from '../../app_state/main_pages.ts';
+import type { Draw } from '../../ui_common/dialogs/layer.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 
 interface SettingsPageProps {
@@ -10,13 +11,24 @@ interface SettingsPageProps {
   readonly leave: () => void;
 }
 
+/** Lies over the rows of a section. */
+export interface InnerPage {
+  readonly title: string;
+  readonly content: Draw;
+}
+
 /** Which section is chosen. It stays chosen when the page becomes narrower or wider. */
 export class SettingsPageState extends ViewState<SettingsPageProps> {
   key: SettingsSectionKey = this.props.firstKey ?? 'software';
+  inner: InnerPage | null = null;
   /** Where there is room for one of them, the section lies over the list. */
   private isOpened = this.props.firstKey !== undefined && !this.props.hasTwoPanes;
   /** Whoever came for one section goes back to where he was. */
   private leadsOut = this.isOpened;
+
+  override propsChanged(): void {
+    this.update();
+  }
 
   get showsList(): boolean {
     return this.props.hasTwoPanes || !this.isOpened;
@@ -26,21 +38,26 @@ export class SettingsPageState extends ViewState<SettingsPageProps> {
     return this.props.hasTwoPanes || this.isOpened;
   }
 
-  /** Going back leads to the list. */
-  get liesOverList(): boolean {
-    return !this.showsList && !this.leadsOut;
+  /** So often the user can go back within the page. */
+  get stepsBack(): number {
+    const fromInner = this.inner && this.showsSection ? 1 : 0;
+    return this.showsList || this.leadsOut ? fromInner : fromInner + 1;
   }
 
   choose(key: SettingsSectionKey): void {
     this.update(() => {
       this.key = key;
+      this.inner = null;
       this.isOpened ||= !this.props.hasTwoPanes;
       this.leadsOut = false;
     });
   }
 
-  goBack(): void {
-    if (this.leadsOut) this.props.leave();
+  readonly openInner = (page: InnerPage): void => this.update(() => (this.inner = page));
+
+  readonly goBack = (): void => {
+    if (this.stepsBack === 0) this.props.leave();
+    else if (this.inner) this.update(() => (this.inner = null));
     else this.update(() => (this.isOpened = false));
-  }
+  };
 }

@@ -1,5 +1,5 @@
-import { useMemo, useState } from 'react';
 import type { SettingsSectionKey } from '../../app_state/main_pages.ts';
+import { drawn } from '../../ui_common/dialogs/drawn.tsx';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { PageBoundary } from '../../ui_common/pages/page_boundary.tsx';
 import { PageFrameContext, usePageFrame } from '../../ui_common/pages/page_frame.tsx';
@@ -12,9 +12,9 @@ import { SidePanel } from '../../ui_common/side_panel/side_panel.tsx';
 import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
 import { useBox } from '../../ui_common/split/use_box.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
-import { type InnerPage, InnerPageContext } from './inner_page.tsx';
+import { InnerPageContext } from './inner_page.tsx';
 import styles from './settings_page.module.css';
-import { SettingsPageState } from './settings_page.ts';
+import { type InnerPage, SettingsPageState } from './settings_page.ts';
 import { type SettingsSection, settingsGroups, settingsSections } from './settings_sections.tsx';
 
 /** All settings, with the sections in a list: beside the chosen one, or below it where there is no room for both. */
@@ -23,29 +23,30 @@ export function SettingsPage({ input }: { readonly input?: SettingsSectionKey | 
   const [{ width }, measure] = useBox();
   const hasTwoPanes = width >= 600;
   const page = useViewState(SettingsPageState, { firstKey: input, hasTwoPanes, leave: frame.leave });
+  const { showsList, showsSection, stepsBack, inner, goBack } = page;
   const section = settingsSections.find(({ key }) => key === page.key);
-  useEndOnBack(page.liesOverList, () => page.goBack());
+  useEndOnBack(stepsBack > 0, goBack);
+  useEndOnBack(stepsBack > 1, goBack);
 
   // In two panes 返回 stands before the title of the list, and 关闭 after that of the section.
   const { back, close } = frame.exits;
-  const listFrame = useMemo(
-    () => ({ ...frame, exits: hasTwoPanes ? { back } : { back, close } }),
-    [frame, back, close, hasTwoPanes],
-  );
-  const sectionFrame = useMemo(
-    () => ({ ...frame, exits: hasTwoPanes ? { close } : { back: () => page.goBack() } }),
-    [frame, close, hasTwoPanes, page],
-  );
+  const listExits = hasTwoPanes ? { back } : { back, close };
+  const sectionExits = {
+    back: inner || !showsList ? goBack : undefined,
+    close: showsList ? close : undefined,
+  };
   return (
     <div ref={measure} className={styles.page}>
-      <KeptPanel visible={page.showsList}>
-        <PageFrameContext value={listFrame}>
+      <KeptPanel visible={showsList}>
+        <PageFrameContext value={{ ...frame, exits: listExits }}>
           {hasTwoPanes ? <SideList page={page} /> : <FullList page={page} />}
         </PageFrameContext>
       </KeptPanel>
-      {page.showsSection && section && (
-        <PageFrameContext value={sectionFrame}>
-          <SectionPane key={section.key} section={section} />
+      {showsSection && section && (
+        <PageFrameContext value={{ ...frame, exits: sectionExits }}>
+          <InnerPageContext value={page.openInner}>
+            <SectionPane key={section.key} section={section} inner={inner} />
+          </InnerPageContext>
         </PageFrameContext>
       )}
     </div>
@@ -60,23 +61,25 @@ function SideList({ page }: SectionListProps) {
   return (
     <div className={styles.side}>
       <PageHeader title="设置" />
-      <SidePanel label="设置">
-        <PanelList>
-          {settingsSections.map(({ key, title, icon }) => (
-            <PanelRow
-              key={key}
-              item={{
-                key,
-                label: title,
-                icon,
-                count: 0,
-                selected: key === page.key,
-                onChoose: () => page.choose(key),
-              }}
-            />
-          ))}
-        </PanelList>
-      </SidePanel>
+      <div className={styles.sections}>
+        <SidePanel label="设置">
+          <PanelList>
+            {settingsSections.map(({ key, title, icon }) => (
+              <PanelRow
+                key={key}
+                item={{
+                  key,
+                  label: title,
+                  icon,
+                  count: 0,
+                  selected: key === page.key,
+                  onChoose: () => page.choose(key),
+                }}
+              />
+            ))}
+          </PanelList>
+        </SidePanel>
+      </div>
     </div>
   );
 }
@@ -100,37 +103,31 @@ function FullList({ page }: SectionListProps) {
 
 interface SectionPaneProps {
   readonly section: SettingsSection;
+  readonly inner: InnerPage | null;
 }
 
-function SectionPane({ section }: SectionPaneProps) {
+function SectionPane({ section, inner }: SectionPaneProps) {
   const { title, pageTitle = title, Page, Actions, hasOwnHeader } = section;
-  const frame = usePageFrame();
-  const [inner, setInner] = useState<InnerPage | null>(null);
-  const leaveInner = () => setInner(null);
-  useEndOnBack(inner !== null, leaveInner);
-  const content = hasOwnHeader ? (
-    <Page />
-  ) : (
-    <>
-      <PageHeader title={pageTitle}>{Actions && <Actions />}</PageHeader>
-      <div className={styles.rows}>
-        <Page />
-      </div>
-    </>
-  );
   return (
     <section className={styles.pane} aria-label={inner?.title ?? pageTitle}>
       <PageBoundary>
-        <InnerPageContext value={setInner}>
-          <KeptPanel visible={!inner}>{content}</KeptPanel>
-        </InnerPageContext>
+        <KeptPanel visible={!inner}>
+          {hasOwnHeader ? (
+            <Page />
+          ) : (
+            <>
+              <PageHeader title={pageTitle}>{Actions && <Actions />}</PageHeader>
+              <div className={styles.rows}>
+                <Page />
+              </div>
+            </>
+          )}
+        </KeptPanel>
         {inner && (
-          <PageFrameContext value={{ ...frame, exits: { ...frame.exits, back: leaveInner } }}>
+          <>
             <PageHeader title={inner.title} />
-            <div className={styles.inner}>
-              <inner.Page />
-            </div>
-          </PageFrameContext>
+            <div className={styles.inner}>{drawn(inner.content)}</div>
+          </>
         )}
       </PageBoundary>
     </section>

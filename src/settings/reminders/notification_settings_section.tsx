@@ -2,7 +2,6 @@ import NotificationsOffOutlined from '@mui/icons-material/NotificationsOffOutlin
 import Button from '@mui/material/Button';
 import { useEffect, useState } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
-import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { windowNoticesKey } from '../../reminders/ringing/window_notices.ts';
 import { backgroundRingingKey } from '../../reminders/settings/background_ringing.ts';
 import { ReminderSoundSettingsView } from '../../reminders/settings/reminder_sound_settings_view.tsx';
@@ -11,25 +10,26 @@ import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { useSettings } from '../panes/setting_rows.tsx';
+import { DefaultReminders } from './default_reminders.tsx';
 
 /** 声音与提醒 */
 export function NotificationSettingsSection() {
-  const settings = useService(appSettingsKey);
+  const settings = useSettings();
   const background = useService(backgroundRingingKey);
   const notices = useService(windowNoticesKey);
   const isAskable = useNotifier(notices.isAskable);
-  useNotifier(settings.settingsRevision);
-  const { reminders } = useService(deviceKey);
-  const [canRingInBackground, setCanRing] = useState(false);
-  useEffect(() => {
-    reminders.abilities().then(
-      ({ alarms }) => setCanRing(alarms),
-      error => console.error('[NotificationSettings]', error),
-    );
-  }, [reminders]);
+  const canRingInBackground = useAlarms();
+  const { enableAppNotifications, ringsInBackground } = settings;
+
+  function changeNotifications(isOn: boolean) {
+    settings.change({ enableAppNotifications: isOn });
+    if (isOn) void notices.ask();
+  }
+
   return (
     <>
-      {isAskable && settings.enableAppNotifications && (
+      {isAskable && enableAppNotifications && (
         <SettingsGroup>
           <SettingsRow
             title="开启通知，及时收到提醒"
@@ -43,21 +43,31 @@ export function NotificationSettingsSection() {
         </SettingsGroup>
       )}
       <SettingsGroup>
-        <SettingsSwitchRow
-          title="应用通知"
-          value={settings.enableAppNotifications}
-          onChange={enableAppNotifications => settings.change({ enableAppNotifications })}
-        />
-        {canRingInBackground && settings.enableAppNotifications && (
+        <SettingsSwitchRow title="应用通知" value={enableAppNotifications} onChange={changeNotifications} />
+        {canRingInBackground && enableAppNotifications && (
           <SettingsSwitchRow
             title="关闭窗口后继续提醒"
             subtitle="Corvel日历留在后台，到点照常响铃"
-            value={settings.ringsInBackground === true}
+            value={ringsInBackground === true}
             onChange={isOn => background.answer(isOn)}
           />
         )}
       </SettingsGroup>
       <ReminderSoundSettingsView />
+      <DefaultReminders />
     </>
   );
+}
+
+/** Whether the device rings by itself. */
+function useAlarms(): boolean {
+  const { reminders } = useService(deviceKey);
+  const [hasAlarms, setHasAlarms] = useState(false);
+  useEffect(() => {
+    reminders.abilities().then(
+      ({ alarms }) => setHasAlarms(alarms),
+      error => console.error('[NotificationSettings]', error),
+    );
+  }, [reminders]);
+  return hasAlarms;
 }

@@ -5,15 +5,20 @@ import { readText } from '../../../base/text/stored_values.ts';
 import { fetchedPage } from '../../../ui_common/pages/fetched_page.tsx';
 import { SettingsGroup } from '../../../ui_common/rows/settings_group.tsx';
 import { SettingsRow } from '../../../ui_common/rows/settings_row.tsx';
-import { type InnerPage, useInnerPage } from '../inner_page.tsx';
+import { useInnerPage } from '../inner_page.tsx';
+import type { InnerPage } from '../settings_page.ts';
 import styles from './about_page.module.css';
 
 const version = isJsonObject(packageInfo) ? readText(packageInfo.version) : null;
 
+const Agreement = fetchedPage(async () => (await import('./legal_text.tsx')).Agreement);
+const PrivacyPolicy = fetchedPage(async () => (await import('./legal_text.tsx')).PrivacyPolicy);
+const LicensesPage = fetchedPage(async () => (await import('./licenses_page.tsx')).LicensesPage);
+
 const texts: readonly InnerPage[] = [
-  { title: '用户协议', Page: fetchedPage(async () => (await import('./legal_text.tsx')).Agreement) },
-  { title: '隐私政策', Page: fetchedPage(async () => (await import('./legal_text.tsx')).PrivacyPolicy) },
-  { title: '开源许可', Page: fetchedPage(async () => (await import('./licenses_page.tsx')).LicensesPage) },
+  { title: '用户协议', content: () => <Agreement /> },
+  { title: '隐私政策', content: () => <PrivacyPolicy /> },
+  { title: '开源许可', content: () => <LicensesPage /> },
 ];
 
 /** 关于软件 */
