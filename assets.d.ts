@@ -13,3 +13,9 @@ declare module '*?raw' {
   const text: string;
   export default text;
 }
+
+/** Its script is part of the one that starts it, which the page has checked. */
+declare module '*?worker&inline' {
+  const ScriptWorker: new () => Worker;
+  export default ScriptWorker;
+}

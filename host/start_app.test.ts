@@ -107,6 +107,15 @@ test('what is opened with a further start goes to the window that works on the d
   await start('--background', '--data', data, first ?? '');
   expect([await owner.launches.takeLink(), await owner.launches.takeLink()]).toEqual([third, null]);
   expect(await openedWindows()).toHaveLength(2);
+
+  // A window that has gone before it showed the file was no use.
+  expect(await owner.launches.takeFile()).toBeNull();
+  await guest.windows.takeOver();
+  expect((await guest.launches.takeFile())?.name).toBe('plan.ics');
+  await guest.launches.settleFile();
+  await owner.windows.takeOver();
+  expect(await owner.launches.takeFile()).toBeNull();
+
   await truncate(file, 2_000_000_000);
   await expect(start('--data', data, file)).rejects.toThrow('50 MB');
   await expect(start('--data', data, 'https://example.com')).rejects.toThrow('npm start');

@@ -20,6 +20,8 @@ export class HostLaunches implements Launches {
   readonly arrivals = new ChangeNotifier();
   private waiting: readonly Opened[] = [];
   private readonly recent = new Set<string>();
+  /** The file that a window has, but does not show yet. */
+  private unsettled: { readonly path: string; readonly window: string } | null = null;
 
   constructor(private readonly clock: Clock) {}
 
@@ -39,11 +41,19 @@ export class HostLaunches implements Launches {
     return link ?? null;
   }
 
-  async takeFile(): Promise<PickedFile | null> {
+  async takeFile(window = ''): Promise<PickedFile | null> {
     const file = this.waiting.find(opened => typeof opened !== 'string');
-    if (!file) return null;
-    this.waiting = this.waiting.filter(opened => opened !== file);
+    if (!file || this.unsettled?.window === window) return null;
+    this.unsettled = { path: file.path, window };
     return { name: basename(file.path), type: 'text/calendar', bytes: file.bytes };
+  }
+
+  async settleFile(window = ''): Promise<void> {
+    const { unsettled } = this;
+    if (unsettled?.window !== window) return;
+    this.unsettled = null;
+    // Also when the user pressed again meanwhile.
+    this.waiting = this.waiting.filter(opened => keyOf(opened) !== unsettled.path);
   }
 }
 

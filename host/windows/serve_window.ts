@@ -91,7 +91,8 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     findReminderAbilities: () => reminders.abilities(),
 
     takeLink: async () => (windows.isOwner(window()) ? launches.takeLink() : null),
-    takeFile: async () => (windows.isOwner(window()) ? launches.takeFile() : null),
+    takeFile: async () => (windows.isOwner(window()) ? launches.takeFile(window().id) : null),
+    settleFile: () => launches.settleFile(window().id),
   };
   const peer = new Peer<WindowCalls>(socket, calls);
   socket.addEventListener('close', () => {

@@ -1,10 +1,14 @@
+import { type Color, cssColor } from '../ui_common/look/color.ts';
 import { DropdownField } from '../ui_common/segments/dropdown_field.tsx';
+import type { SegmentIcon } from '../ui_common/segments/segment.tsx';
 
-interface ChoiceOption<T> {
+export interface ChoiceOption<T> {
   readonly value: T;
   readonly label: string;
   /** Once it is chosen. */
   readonly shortLabel?: string;
+  readonly icon?: SegmentIcon | undefined;
+  readonly iconColor?: Color | undefined;
 }
 
 interface ChoiceFieldProps<T> {
@@ -12,15 +16,18 @@ interface ChoiceFieldProps<T> {
   readonly label: string;
   readonly value: T;
   readonly options: readonly ChoiceOption<T>[];
+  /** Shown while the value is none of the options. */
+  readonly otherwise?: string | undefined;
   readonly onChange: (value: T) => void;
   readonly height?: number;
 }
 
 /** One of several values, in a menu. */
-export function ChoiceField<T>({ label, value, options, onChange, height = 34 }: ChoiceFieldProps<T>) {
+export function ChoiceField<T>(props: ChoiceFieldProps<T>) {
+  const { label, value, options, otherwise = '', onChange, height = 34 } = props;
   const entries = options.map(option => ({ ...option, selected: option.value === value }));
   const chosen = entries.find(entry => entry.selected);
-  const text = chosen?.shortLabel ?? chosen?.label ?? '';
+  const text = chosen?.shortLabel ?? chosen?.label ?? otherwise;
   return (
     <DropdownField
       label={text}
@@ -28,6 +35,8 @@ export function ChoiceField<T>({ label, value, options, onChange, height = 34 }:
       choices={[{ entries }]}
       height={height}
       onChange={onChange}
+      {...(chosen?.icon && { icon: chosen.icon })}
+      {...(chosen?.iconColor !== undefined && { iconColor: cssColor(chosen.iconColor) })}
     />
   );
 }

@@ -1,7 +1,5 @@
 import { expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
-import { deviceKey } from '../../app_state/device_services.ts';
-import { Services } from '../../app_state/services.ts';
 import { openLaunches } from './open_launches.ts';
 
 test('links wait for the home page, and each opens once, after the one before it', async () => {
@@ -21,7 +19,7 @@ test('links wait for the home page, and each opens once, after the one before it
   for (const link of [todo, todo, broken, note]) launches.receive(link);
   clock.advance(1_000);
   launches.receive(todo);
-  const end = openLaunches(new Services().provide(deviceKey, device), open);
+  const end = openLaunches(launches.arrivals, () => launches.takeLink(), open);
   await vi.waitFor(() => expect(opened).toEqual([broken, note]));
   launches.receive(broken);
   answers.shift()?.();

@@ -7,6 +7,7 @@ import { withTimeLimit } from '../../base/async/time_limit.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { openItemByIdKey } from '../../events/range/item_opener.ts';
+import type { PickedFile } from '../../platform/files.ts';
 import { findTool } from '../../tools/page/tools.tsx';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import type { HomePageState } from '../shell/home_page.ts';
@@ -54,10 +55,20 @@ export class AppRouter implements LaunchTargets {
     await this.openAlone(open ?? (() => this.openModule('almanac')));
   }
 
+  /** Shows the events of a calendar file over the calendar. Resolves when that is closed. */
+  async openFile(file: PickedFile, onShown: () => void): Promise<void> {
+    const { importFile } = await import('../../exchange/import/import_file.tsx');
+    const makeRoom = async () => (await this.leaveAll()) && this.openModule('calendar');
+    await importFile(this.services, file, { from: 'openedFile', makeRoom, onShown });
+  }
+
   /** In place of whatever lies over the tabs, unless the user wants to stay there. */
   private async openAlone(open: Open): Promise<void> {
-    const { clock } = this.services.get(deviceKey);
-    if (await this.services.get(openLayersKey).leaveAll(clock)) await open();
+    if (await this.leaveAll()) await open();
+  }
+
+  private leaveAll(): Promise<boolean> {
+    return this.services.get(openLayersKey).leaveAll(this.services.get(deviceKey).clock);
   }
 
   private async findTarget(link: AppLink): Promise<Open | null> {

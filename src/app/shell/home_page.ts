@@ -114,6 +114,12 @@ export class HomePageState extends ViewState<HomePageProps> {
     return this.create !== undefined && (this.usePhoneLayout || this.currentTabId === 'calendar');
   }
 
+  /** That of an image theme, if one is chosen. Phones have it only behind what the user works in. */
+  get showsPicture(): boolean {
+    const { currentTabId: id } = this;
+    return !this.usePhoneLayout || (isDesktopModule(id) && id !== 'overview');
+  }
+
   selectTab(id: string): void {
     if (id === this.currentTabId) {
       if (this.usePhoneLayout) this.props.tabs.get(id)?.returnToStart?.(this.props.services);

@@ -4,9 +4,11 @@ import { Activity, type ComponentType, memo, useContext, useEffect, useRef } fro
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { ItemPanelHost } from '../../calendar_ui/panel/item_panel_host.tsx';
 import { ItemEditorHost } from '../../editing/open/item_editor_host.tsx';
+import { FileActionsHost } from '../../exchange/file_actions_host.tsx';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
 import { fetchHintView } from '../../ui_common/hints/hint.tsx';
+import { PageBackgroundLayer } from '../../ui_common/look/pictures/page_background_layer.tsx';
 import { usePhoneLayout, usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
 import { PageBoundary } from '../../ui_common/pages/page_boundary.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
@@ -64,7 +66,7 @@ export function HomePage() {
   }, []);
 
   return (
-    <div className={styles.home}>
+    <PageBackgroundLayer enabled={home.showsPicture} className={styles.home}>
       {!isPhone && <SideRail home={home} searchButton={searchButton} />}
       <main
         className={hasBar ? `${styles.content} ${styles.belowBar}` : styles.content}
@@ -95,9 +97,10 @@ export function HomePage() {
       {isPhone && <HomeTabBar home={home} isRail={hasRail} isCovered={isCovered} />}
       <ItemPanelHost />
       <ItemEditorHost />
+      <FileActionsHost />
       {Launches && <Launches home={home} />}
       {hasBar && Tips && <Tips home={home} />}
-    </div>
+    </PageBackgroundLayer>
   );
 }
 

@@ -55,7 +55,7 @@ export function PageOverHome({ page: { id, name, input, open }, pages }: PageOve
             {Actions && <Actions />}
           </PageHeader>
         )}
-        <div className={styles.content}>
+        <div className={fitsContent ? `${styles.content} ${styles.fitted}` : styles.content}>
           <PageBoundary>
             <Page input={input} />
           </PageBoundary>

@@ -23,7 +23,11 @@ export function AppFrame({ services, pages, children }: AppFrameProps) {
   useNotifier(settings.themeRevision);
   return (
     <ServicesContext value={services}>
-      <AppThemeProvider colorPresetKey={settings.colorPresetKey} themeMode={settings.themeMode}>
+      <AppThemeProvider
+        imageThemeKey={settings.imageThemeKey}
+        colorPresetKey={settings.colorPresetKey}
+        themeMode={settings.themeMode}
+      >
         {children}
         <OpenedPagesHost pages={pages} />
         <PresenterHost />

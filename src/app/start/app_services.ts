@@ -17,11 +17,11 @@ import { DragLayer, dragLayerKey } from '../../ui_common/drag/drag_layer.ts';
 import { LoadingOverlay, loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { TapFeedback, tapFeedbackKey } from '../../ui_common/feedback/tap_feedback.ts';
 import { ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { writeFailureText } from '../../ui_common/feedback/write_failure_text.ts';
 import { SearchedPages, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
 import { followWindow } from '../lifecycle/follow_window.ts';
 import type { OpenedPages } from '../shell/opened_pages.ts';
 import { DataNoticeToasts } from './data_notices.ts';
-import { writeFailureText } from './write_failure_text.ts';
 
 /** What the page itself adds to the device. */
 interface PageSide {

@@ -4,7 +4,7 @@ import type { Device } from '../../platform/device.ts';
 import type { DatabaseRepair } from '../../platform/sqlite.ts';
 import type { UnreadData } from '../../platform/unread_data.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
-import { writeFailureText } from './write_failure_text.ts';
+import { writeFailureText } from '../../ui_common/feedback/write_failure_text.ts';
 
 /** Files that the device keeps by itself. */
 const deviceContents = { 'preferences.json': '设置', 'reminders.json': '提醒', 'secrets.json': '密码' };

@@ -6,6 +6,7 @@ import { BrowserDeviceAuthenticator } from '../../platform/browser/device_authen
 import { PageNotices } from '../../platform/browser/page_notices.tsx';
 import { PageSounds } from '../../platform/browser/page_sounds.tsx';
 import type { Device } from '../../platform/device.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { IdentityCheck } from '../../ui_common/identity/identity_check.ts';
 import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
 import { OpenedPages } from '../shell/opened_pages.ts';
@@ -40,7 +41,8 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
   const unsaved = new UnsavedChanges(services.get(changeEffectsKey));
   window.addEventListener('beforeunload', event => {
     // Another window that has taken over has nothing to wait for.
-    if (unsaved.isAny && device.windows.role === 'owner') event.preventDefault();
+    const wouldLose = unsaved.isAny || services.get(presenterKey).holdsUnsavedText;
+    if (wouldLose && device.windows.role === 'owner') event.preventDefault();
   });
 
   const isGallery = location.pathname.startsWith('/gallery');

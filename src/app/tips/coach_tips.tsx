@@ -1,4 +1,5 @@
 import AddRounded from '@mui/icons-material/AddRounded';
+import DashboardCustomizeOutlined from '@mui/icons-material/DashboardCustomizeOutlined';
 import ReplayRounded from '@mui/icons-material/ReplayRounded';
 import SwapVertRounded from '@mui/icons-material/SwapVertRounded';
 import type { CoachTip } from './first_use_tips.ts';
@@ -28,5 +29,13 @@ export const coachTips: readonly CoachTip[] = [
     body: '点击此按钮可以快速新建日程、待办、便签等。根据当前页面智能切换创建类型。',
     placement: 'top',
     padding: 8,
+  },
+  {
+    selector: '[data-tip=tabs]',
+    icon: DashboardCustomizeOutlined,
+    title: '自定义导航栏',
+    body: '底部导航栏支持自定义，在设置中可以添加生日、纪念日等快捷入口。',
+    placement: 'top',
+    padding: 4,
   },
 ];

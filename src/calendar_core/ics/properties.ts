@@ -26,7 +26,7 @@ export function readIcsPropertyValues(block: string, name: string): string[] {
 
 /** What follows the first colon outside quotes. */
 export function valueAfterParameters(line: string): string {
-  const start = /^(?:[^":]|"(?:[^"\\]|\\.)*")*:/.exec(line);
+  const start = /^[^":]*(?:"[^"\\]*(?:\\.[^"\\]*)*"[^":]*)*:/.exec(line);
   return start ? line.slice(start[0].length).trim() : '';
 }
 

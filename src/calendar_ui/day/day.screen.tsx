@@ -1,14 +1,13 @@
 import Button from '@mui/material/Button';
-import { type ReactNode, useContext, useState } from 'react';
+import type { ReactNode } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { itemOpenerKey } from '../../events/range/item_opener.ts';
 import { SampleCalendar } from '../../month_grid/grid/samples/sample_calendar.tsx';
 import { sampleColors } from '../../month_grid/grid/samples/sample_events.ts';
 import { DayHeaderLabel } from '../../ui_common/cards/day_header_label.tsx';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
-import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
 import styles from './day.screen.module.css';
 import { DayAgendaList } from './day_agenda_list.tsx';
 import { DayEventList } from './day_event_list.tsx';
@@ -83,13 +82,7 @@ function LongTitles({ children }: { readonly children: ReactNode }) {
   );
   return (
     <SampleCalendar today={sampleDay} events={events} colors={sampleColors}>
-      <WithOpener>{children}</WithOpener>
+      {children}
     </SampleCalendar>
   );
-}
-
-function WithOpener({ children }: { readonly children: ReactNode }) {
-  const services = useContext(ServicesContext);
-  useState(() => services.provide(itemOpenerKey, { openItem() {} }));
-  return children;
 }

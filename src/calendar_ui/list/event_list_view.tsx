@@ -23,12 +23,10 @@ interface EventListViewProps {
   readonly control: MonthController;
   readonly selection: DaySelection;
   readonly filter: AgendaFilter;
-  /** Nothing on it can be opened. */
-  readonly embedded?: boolean;
 }
 
 /** What begins on each day, without an end to either side. */
-export function EventListView({ control, selection, filter, embedded = false }: EventListViewProps) {
+export function EventListView({ control, selection, filter }: EventListViewProps) {
   const services = useContext(ServicesContext);
   const state = useViewState(EventListViewState, { services, control, selection, filter });
   const scroller = useRef<HTMLDivElement>(null);
@@ -66,7 +64,7 @@ export function EventListView({ control, selection, filter, embedded = false }: 
     >
       <div className={styles.days} style={{ height: list.height }}>
         {list.drawn.map(({ day, ...listed }) => (
-          <Day key={day} {...{ day, embedded }} daysAway={day - today.epochDay} {...listed} />
+          <Day key={day} day={day} daysAway={day - today.epochDay} {...listed} />
         ))}
         {(state.isWaiting || state.endsEmpty) && (
           <div
@@ -87,10 +85,9 @@ export function EventListView({ control, selection, filter, embedded = false }: 
 
 interface DayProps extends DrawnDay {
   readonly daysAway: number;
-  readonly embedded: boolean;
 }
 
-const Day = memo(function Day({ day, daysAway, embedded, entries, from, to, top, height }: DayProps) {
+const Day = memo(function Day({ day, daysAway, entries, from, to, top, height }: DayProps) {
   const { accent } = usePalette();
   const date = DateTime.ofEpochDay(day);
   return (
@@ -99,7 +96,7 @@ const Day = memo(function Day({ day, daysAway, embedded, entries, from, to, top,
         <h2>{fullDayText(date)}</h2>
         <PillBadge text={relativeDayWord(daysAway)} color={daysAway === 0 ? accent : undefined} />
       </header>
-      <ul inert={embedded} style={{ paddingTop: `calc(${from} * var(--card))` }}>
+      <ul style={{ paddingTop: `calc(${from} * var(--card))` }}>
         {entries.slice(from, to).map(entry => (
           <AgendaItemCard key={entry.id} entry={entry} />
         ))}

@@ -14,7 +14,10 @@ import type { CalendarViewControl, CalendarViewKind } from './calendar_view.ts';
 import { type PageLayout, pageLayout, type Room } from './page_layout.ts';
 
 export interface CalendarPageOptions {
-  /** Inside another page, which brings services of its own: only the calendar, and nothing of it is remembered. */
+  /**
+   * Inside another page, which brings services of its own: only the calendar, and nothing of it is remembered. Its items can
+   * be changed, but none is created.
+   */
   readonly embedded?: boolean | undefined;
   readonly initialDate?: DateTime | undefined;
   /** If missing, the one that the user chose last. */
@@ -185,6 +188,7 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
   }
 
   private currentLayout(): PageLayout {
+    if (this.props.embedded) return { hasSidebar: false, dayPlace: 'atCell' };
     const sidebarWidth = this.isSidebarFolded ? 0 : this.sidebarWidth;
     const { hasSidebar, dayPlace } = pageLayout({ ...this.room, sidebarWidth });
     const { fillsPage } = this.props.views.find(view => view.id === this.viewId) ?? {};

@@ -50,7 +50,6 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
   const showsDay = useDeferredValue(true, false);
 
   const actions = useMemo<MonthPageActions>(() => {
-    if (embedded) return {};
     const { clock } = services.get(deviceKey);
     let forgetPress: Cancel = () => {};
     const createOnDay = (day: DateTime, anchor: Anchor) => {
@@ -59,7 +58,7 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
     };
     const openShift = (day: DateTime, anchor: Anchor) =>
       void openShiftOfDay(services, { day, anchor, createEvent: () => createOnDay(day, anchor) });
-    return {
+    const ofItems: MonthPageActions = {
       ...itemPresses(services),
       onDayPressed(day, cell) {
         if (page.layout.dayPlace !== 'atCell') {
@@ -69,6 +68,11 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
         forgetPress();
         forgetPress = clock.after(doublePress, () => void showDayInfoPopup(services, day, cell));
       },
+      onItemMoved: (item, times) => moveOccurrenceWithScope(services, item, times),
+    };
+    if (embedded) return ofItems;
+    return {
+      ...ofItems,
       onDayDoublePressed(day, cell) {
         forgetPress();
         createOnDay(day, cell);
@@ -80,7 +84,6 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
         openShift(day, anchorAt(point));
       },
       onDaysDrawn: (first, last, cell) => createAllDayFromRange(services, { first, last }, cell),
-      onItemMoved: (item, times) => moveOccurrenceWithScope(services, item, times),
     };
   }, [page, services, embedded]);
 

@@ -1,4 +1,4 @@
-import ArrowDropDownRounded from '@mui/icons-material/ArrowDropDownRounded';
+import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -25,11 +25,11 @@ export function SuggestionMenuButton({ tooltip, values, onSelected }: Suggestion
 
   return (
     <CvAppBarActionButton
-      icon={<ArrowDropDownRounded />}
+      icon={<ExpandMoreRounded />}
       tooltip={tooltip}
       aria-haspopup="menu"
       className={styles.button ?? ''}
-      iconSize={22}
+      iconSize={18}
       onClick={event => choose(event.currentTarget)}
     />
   );

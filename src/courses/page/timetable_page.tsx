@@ -14,11 +14,12 @@ export function TimetablePage() {
   const page = useViewState(CourseTimetablePage, { services: useContext(ServicesContext) });
   const isCompact = useSyncExternalStore(listenToSize, isWindowCompact);
   const { currentTerm: term, isLoaded } = page;
+  const isEmpty = !term && isLoaded;
   const Timetable = isCompact ? PhoneTimetable : DesktopTimetable;
   return (
-    <div className={styles.page}>
+    <div className={isEmpty ? `${styles.page} ${styles.withoutTerm}` : styles.page}>
       {term && <Timetable page={page} term={term} />}
-      {!term && isLoaded && (
+      {isEmpty && (
         <>
           <TabHeader title="课程表" />
           <CourseEmptyState

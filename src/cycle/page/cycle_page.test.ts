@@ -67,6 +67,9 @@ test('a forgotten end is asked for until there is an answer, and only that is wr
   expect(page.endQuestion?.proposedEnd).toEqual(day(12, 5));
   page.putOffEnd();
   expect([page.endQuestion, cycles.periods[0]?.end]).toEqual([null, null]);
+  device.clock.advance(3 * minute);
+  expect(page.endQuestion, 'on the next day').not.toBeNull();
+  page.putOffEnd();
   hide();
   page.attach(() => {});
   const question = page.endQuestion;

@@ -198,6 +198,7 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     const { lastToday, today } = this;
     if (today.isSameDay(lastToday)) return;
     this.lastToday = today;
+    this.isEndPutOff = false;
     if (hasComeBack && this.selectedDay.isSameDay(lastToday)) this.selectDay(today);
     this.recordsChanged();
   }

@@ -51,6 +51,6 @@ export function openEndQuestion({
 
 /** Where its end was forgotten, nobody has said anything of the days since then. */
 export function lastKnownDay(period: CyclePeriod, data: OpenEndData): DateTime {
-  const question = period.end ? null : openEndQuestion(data);
-  return question?.proposedEnd ?? period.lastDay(data.today);
+  const question = openEndQuestion(data);
+  return question?.period === period ? question.proposedEnd : period.lastDay(data.today);
 }

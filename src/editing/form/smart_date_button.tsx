@@ -13,7 +13,7 @@ interface SmartDateButtonProps {
 
 export function SmartDateButton({ form }: SmartDateButtonProps) {
   const settings = useService(appSettingsKey);
-  const isOn = useNotifier(form.revision, () => settings.aiSmartDateParseEnabled);
+  const isOn = useNotifier(settings.settingsRevision, () => settings.aiSmartDateParseEnabled);
   return (
     <CvAppBarActionButton
       icon={<AutoFixHighRounded />}

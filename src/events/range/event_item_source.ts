@@ -6,16 +6,21 @@ import type { ItemSource } from './item_source.ts';
 /** The user's events, and the milestones of the anniversaries among them. */
 export class EventItemSource implements ItemSource {
   private readonly anniversaries = new WeakMap<CalendarEvent, readonly CalendarEvent[]>();
+  private events: readonly CalendarEvent[] = [];
+  private items: readonly CalendarEvent[] = [];
 
   constructor(private readonly store: { readonly events: readonly CalendarEvent[] }) {}
 
+  /** All of them. A list that looks for its next day asks forty times in a row. */
   itemsBetween(): readonly CalendarEvent[] {
-    const items: CalendarEvent[] = [];
-    for (const event of this.store.events) {
-      if (event.specialData?.type === 'anniversary') items.push(...this.daysOfAnniversary(event));
-      else items.push(event);
+    const { events } = this.store;
+    if (events !== this.events) {
+      this.events = events;
+      this.items = events.flatMap(event =>
+        event.specialData?.type === 'anniversary' ? this.daysOfAnniversary(event) : event,
+      );
     }
-    return items;
+    return this.items;
   }
 
   private daysOfAnniversary(event: CalendarEvent): readonly CalendarEvent[] {

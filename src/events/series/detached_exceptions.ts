@@ -3,6 +3,7 @@ import { compactDateKey } from '../../calendar_core/days/calendar_dates.ts';
 import { toTimeZone } from '../../calendar_core/time/zone_conversion.ts';
 import type { CalendarAccountManager } from '../calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { exDatesWith } from './exclusion_dates.ts';
 import type { SeriesContext } from './series_item.ts';
 
 // An occurrence that was changed on its own is an event of its own, while its series leaves out the day. In calendars
@@ -90,6 +91,22 @@ export function seriesUidOf({ icsUid }: CalendarEvent): string {
 export function ownUidOf({ id, icsUid, recurrenceIdDate }: CalendarEvent): string {
   if (!recurrenceIdDate || icsUid.includes(marker)) return icsUid || id;
   return seriesLink(icsUid, recurrenceIdDate).icsUid;
+}
+
+/** The series that have to leave out more days now that these events replace them. */
+export function seriesWithoutReplaced(
+  stored: readonly CalendarEvent[],
+  added: readonly CalendarEvent[],
+): readonly CalendarEvent[] {
+  const keyOf = (event: CalendarEvent) => `${event.categoryId} ${seriesUidOf(event)}`;
+  const changedDays = added.filter(({ recurrence, recurrenceIdDate }) => !recurrence && recurrenceIdDate);
+  const keys = new Set(changedDays.map(keyOf));
+  const series = stored.filter(event => event.recurrence && event.icsUid !== '' && keys.has(keyOf(event)));
+  return series.flatMap(event => {
+    const ofSeries = changedDays.filter(({ categoryId }) => categoryId === event.categoryId);
+    const exDates = exDatesWith(event, ...ofSeries.flatMap(day => replacedDate(day, event) ?? []));
+    return exDates.length > (event.exDates?.length ?? 0) ? event.copyWith({ exDates }) : [];
+  });
 }
 
 /** The day of the series that the event replaces; null when it does not belong to it. */

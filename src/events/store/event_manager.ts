@@ -12,6 +12,7 @@ import { deletedIds, savedItems } from '../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
 import type { CategoryEvents } from '../calendars/category_events.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { seriesWithoutReplaced } from '../series/detached_exceptions.ts';
 import { changedDays } from './changed_days.ts';
 import type { EventStorage } from './event_database.ts';
 import { type ChangeOptions, EventEdit } from './event_edit.ts';
@@ -110,14 +111,21 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
     });
   }
 
-  /** For imports: new events are sent to where the calendar belongs, those that are replaced are not. */
+  /**
+   * For imports: new events are sent to where the calendar belongs, those that are replaced are not. A series that is
+   * there already leaves out the days for which changed ones come.
+   */
   async addEventList(
     events: readonly CalendarEvent[],
     { categoryId, ...options }: ImportOptions = {},
   ): Promise<void> {
-    await this.store.change(edit =>
-      inTurns(events, event => edit.addEvent(categoryId ? event.copyWith({ categoryId }) : event, options)),
-    );
+    const added = categoryId ? events.map(event => event.copyWith({ categoryId })) : events;
+    await this.store.change(async edit => {
+      for (const { id, exDates } of seriesWithoutReplaced(this.events, added)) {
+        edit.saveEvent(id, series => series.copyWith({ exDates }), options);
+      }
+      await inTurns(added, event => edit.addEvent(event, options));
+    });
   }
 
   async deleteEvents(ids: readonly string[], { isCancelled, ...options }: DeleteOptions = {}): Promise<void> {

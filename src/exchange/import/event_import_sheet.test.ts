@@ -86,6 +86,28 @@ test('what was exported is known again, also a day that was moved alone', async 
   expect([file.events.length, sheet.events]).toEqual([3, []]);
 });
 
+test('a later file moves a day of the series that is there already, and the day is not there twice', async () => {
+  const file = (...changed: readonly string[]) => {
+    const lines = ['SUMMARY:越洋例会', 'UID:sea', 'DTSTART;TZID=America/New_York:20270104T210000'];
+    const events = [[...lines, 'RRULE:FREQ=WEEKLY;COUNT=3'], ...(changed.length > 0 ? [changed] : [])];
+    return events.map(event => ['BEGIN:VEVENT', ...event, 'END:VEVENT'].join('\n')).join('\n');
+  };
+  const importText = (text: string) =>
+    new EventImportSheetState(services, parseIcsText(text).events, { categoryId: work }).importEvents();
+  await importText(file());
+  const moved = ['RECURRENCE-ID:20270112T020000Z', 'DTSTART;TZID=America/New_York:20270113T210000'];
+  const later = file('SUMMARY:越洋例会', 'UID:sea', ...moved);
+  expect([await importText(later), await importText(later)]).toEqual([true, false]);
+  const shown = services.get(agendaItemsKey).viewEntriesOfRange(january(1), january(31));
+  const [first, second, third] = shown.map(({ start }) => start.instant);
+  const dayLength = 86_400_000;
+  expect(shown).toHaveLength(3);
+  expect([(second ?? 0) - (first ?? 0), (third ?? 0) - (second ?? 0)]).toEqual([
+    9 * dayLength,
+    5 * dayLength,
+  ]);
+});
+
 test('an import that fails stores nothing, says so, and can be repeated', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   services.get(appSettingsKey).change({ formReminderMode: '30' });

@@ -28,6 +28,7 @@ export interface ImportOptions {
   readonly choosesReminders?: boolean | undefined;
   /** How many repeat rules came as single days. */
   readonly singleDayRules?: number | undefined;
+  readonly onShown?: (() => void) | undefined;
   /** With what is stored by then. */
   readonly onImported?: ((events: readonly CalendarEvent[]) => void) | undefined;
 }
@@ -116,11 +117,12 @@ export class EventImportSheetState {
   /** False when nothing was stored, which the user has been told. */
   async importEvents(): Promise<boolean> {
     if (this.isImporting) return false;
-    this.setImporting(true);
-    const toasts = this.services.get(toastCenterKey);
-    // Something may have come from the cloud meanwhile.
+    // Something may have come from the cloud meanwhile, or from a press before this one.
     this.store.changes.report();
     const events = this.eventsForImport;
+    if (events.length === 0) return false;
+    this.setImporting(true);
+    const toasts = this.services.get(toastCenterKey);
     try {
       await this.services
         .get(loadingOverlayKey)

@@ -38,6 +38,8 @@ interface ImportInput {
   readonly categoryId?: string | undefined;
   /** Asked before anything opens. False: the user wants to stay where they are. */
   readonly makeRoom?: (() => Promise<boolean>) | undefined;
+  /** The preview is open. */
+  readonly onShown?: (() => void) | undefined;
 }
 
 /** A file that is opened while another one is looked at waits until that is closed. */
@@ -64,7 +66,7 @@ export function importFile(services: Services, file: PickedFile, input: ImportIn
 async function readAndShow(
   services: Services,
   file: PickedFile,
-  { from, categoryId }: ImportInput,
+  { from, categoryId, onShown }: ImportInput,
 ): Promise<void> {
   const toasts = services.get(toastCenterKey);
   const { reading, noEvents, noCalendar, failed } = texts[from];
@@ -80,7 +82,7 @@ async function readAndShow(
       return;
     }
     await showCategoryPickerSheet(services, events, {
-      ...{ categoryId, singleDayRules, choosesReminders: true },
+      ...{ categoryId, singleDayRules, onShown, choosesReminders: true },
       onImported: isTable
         ? () => reportFeatureAction(services.get(usageEventsKey), 'schedule', 'import_csv')
         : imported => recordIcsImportUsage(services, imported),

@@ -1,4 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
+import { nextTurn } from '../../base/async/in_turns.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -17,7 +18,9 @@ export async function showCategoryPickerSheet(
   if (!isLoaded) return false;
   const presenter = services.get(presenterKey);
   const sheet = new EventImportSheetState(services, events, options);
-  const isImported = await presenter.showAdaptiveFormSheet<true>(
+  // Thousands of events take a frame by now, and to draw them takes the next one.
+  await nextTurn();
+  const closed = presenter.showAdaptiveFormSheet<true>(
     '导入日程',
     close => <EventImportSheet sheet={sheet} onImported={() => close(true)} />,
     {
@@ -35,5 +38,6 @@ export async function showCategoryPickerSheet(
         }),
     },
   );
-  return isImported === true;
+  options?.onShown?.();
+  return (await closed) === true;
 }

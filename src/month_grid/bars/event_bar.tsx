@@ -60,7 +60,7 @@ export const EventBar = memo(function EventBar(props: EventBarProps) {
   const style = {
     gridArea: `${lane + 1} / ${column + 1} / span ${laneSpan} / span ${dayCount}`,
     // Opaque, so that the lines between the days end at the bar.
-    '--fill': isFilled && fill ? `linear-gradient(${fill} 0 0), var(--cv-surface)` : undefined,
+    '--fill': isFilled && fill ? `linear-gradient(${fill} 0 0), var(--cv-overlay)` : undefined,
     '--tint': onPressed && tint,
     color: textColor,
     '--own': isFilled ? undefined : ownColor,

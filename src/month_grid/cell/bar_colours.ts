@@ -16,7 +16,7 @@ import type { AppPalette } from '../../ui_common/look/palette.ts';
 /** As style sheets take them; null where the bar has none of its own. */
 export interface BarColours {
   readonly fill: string | null;
-  /** The same as it looks on the calendar, for what hides the lines below it. Grey where there is none. */
+  /** The same for what hides the lines below it, as `background`. Grey where there is none. */
   readonly ground: string;
   /** Under the pointer. */
   readonly tint: string;
@@ -50,14 +50,14 @@ export function barColours(color: Color | null, style: BarStyle): BarColours {
 
 function workOut(color: Color | null, { mode, palette, filled, emphasised }: BarStyle): BarColours {
   if (color === null || color >>> 24 === 0) {
-    return coloursOf(palette, null, greyTint, emphasised ? palette.onSurface : null);
+    return coloursOf(null, greyTint, emphasised ? palette.onSurface : null);
   }
   const isLight = palette.brightness === 'light';
   if (mode === 'solid') {
-    if (!filled) return coloursOf(palette, null, greyTint, null);
-    return coloursOf(palette, color, blend(color, isLight ? black : white, 0.1), contrastOn(color));
+    if (!filled) return coloursOf(null, greyTint, null);
+    return coloursOf(color, blend(color, isLight ? black : white, 0.1), contrastOn(color));
   }
-  if (!filled && !emphasised) return coloursOf(palette, withOpacity(color, 0.12), greyTint, null);
+  if (!filled && !emphasised) return coloursOf(withOpacity(color, 0.12), greyTint, null);
 
   const [fillOpacity, tintOpacity] = emphasised
     ? [isLight ? 0.12 : 0.18, 0.27]
@@ -67,7 +67,7 @@ function workOut(color: Color | null, { mode, palette, filled, emphasised }: Bar
   const content = isLight
     ? shadeUntilContrast(own, layOver(fill, palette.surface))
     : withOpacity(white, 0.92);
-  return coloursOf(palette, fill, withOpacity(color, tintOpacity), content);
+  return coloursOf(fill, withOpacity(color, tintOpacity), content);
 }
 
 /** Grey on grey would look switched off. */
@@ -76,13 +76,8 @@ function isGrey(color: Color): boolean {
   return Math.max(...hues) - Math.min(...hues) < 16;
 }
 
-function coloursOf(
-  { surface }: AppPalette,
-  fill: Color | null,
-  tint: Color,
-  content: Color | null,
-): BarColours {
+function coloursOf(fill: Color | null, tint: Color, content: Color | null): BarColours {
   const css = (color: Color | null) => (color === null ? null : cssColor(color));
-  const ground = cssColor(layOver(fill ?? withOpacity(tint, 0.12), surface));
+  const ground = `linear-gradient(${cssColor(fill ?? withOpacity(tint, 0.12))} 0 0), var(--cv-overlay)`;
   return { fill: css(fill), ground, tint: cssColor(tint), content: css(content) };
 }

@@ -1,14 +1,14 @@
 import type { CSSProperties } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { monthText } from '../../calendar_core/days/date_texts.ts';
-import { isoWeekNumber, weekdayHeaderLabels } from '../../calendar_core/days/weeks.ts';
+import { weekdayHeaderLabels, weekNumberLabel } from '../../calendar_core/days/weeks.ts';
 import { Spoken } from '../../ui_common/cards/spoken.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { type Color, contrastOn, cssColor, layOver, withOpacity } from '../../ui_common/look/color.ts';
 import { dayName } from '../day_name.ts';
 import { calendarDays, firstOfMonthSince1900, monthGeometry } from '../month_geometry.ts';
 import styles from './compact_month.module.css';
-import { type CompactMonthCalendarState, firstWeekday } from './compact_month_calendar.ts';
+import type { CompactMonthCalendarState } from './compact_month_calendar.ts';
 
 export interface CompactMonthLook {
   readonly showAdjacentDays?: boolean;
@@ -36,13 +36,14 @@ const columns = [0, 1, 2, 3, 4, 5, 6];
 export function CompactMonth({ calendar, index, look }: CompactMonthProps) {
   const { showAdjacentDays = false, showWeekNumbers = false, interactive = false } = look;
   const month = firstOfMonthSince1900(index);
-  const { firstDay, rowCount } = monthGeometry(month, firstWeekday);
+  const { settings } = calendar;
+  const { firstDay, rowCount } = monthGeometry(month, settings.weekStart);
   return (
     <table role={interactive ? 'grid' : undefined} aria-label={monthText(month)} className={styles.table}>
       <thead>
         <tr>
           {showWeekNumbers && <td className={styles.week} />}
-          {weekdayHeaderLabels(firstWeekday).map(label => (
+          {weekdayHeaderLabels(settings.weekStart).map(label => (
             <th key={label} scope="col" aria-label={`星期${label}`} style={look.weekdayStyle}>
               {label}
             </th>
@@ -51,13 +52,15 @@ export function CompactMonth({ calendar, index, look }: CompactMonthProps) {
       </thead>
       <tbody style={look.dayStyle}>
         {rows.map(row => {
-          const monday = firstDay.addDays(row * 7);
-          const hasDays = row < rowCount || (showAdjacentDays && monday.epochDay <= calendarDays.last);
+          const first = firstDay.addDays(row * 7);
+          const hasDays = row < rowCount || (showAdjacentDays && first.epochDay <= calendarDays.last);
+          // A count of the user's own may begin within the week.
+          const number = weekNumberLabel(first, settings) || weekNumberLabel(first.addDays(6), settings);
           return (
             <tr key={row}>
-              {showWeekNumbers && <WeekNumber value={hasDays ? isoWeekNumber(monday) : null} />}
+              {showWeekNumbers && <WeekNumber value={hasDays ? number : ''} />}
               {columns.map(column => {
-                const day = monday.addDays(column);
+                const day = first.addDays(column);
                 const isInMonth = day.month === month.month;
                 const isShown = isInMonth || (showAdjacentDays && day.epochDay <= calendarDays.last);
                 if (!isShown) return <td key={column} />;
@@ -71,8 +74,8 @@ export function CompactMonth({ calendar, index, look }: CompactMonthProps) {
   );
 }
 
-function WeekNumber({ value }: { readonly value: number | null }) {
-  if (value === null) return <td className={styles.week} />;
+function WeekNumber({ value }: { readonly value: string }) {
+  if (value === '') return <td className={styles.week} />;
   return (
     <th scope="row" aria-label={`第${value}周`} className={styles.week}>
       {value}

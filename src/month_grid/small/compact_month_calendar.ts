@@ -7,9 +7,6 @@ import { ViewState } from '../../ui_common/state/view_state.ts';
 import { dayAfterKey, type PressedKey } from '../day_keys.ts';
 import { firstOfMonthSince1900, monthIndexSince1900 } from '../month_geometry.ts';
 
-/** These weeks begin on Monday, whatever the user has set for the large calendar. */
-export const firstWeekday = 1;
-
 interface CompactMonthCalendarInput {
   readonly services: Services;
   /** Any day of the month. */
@@ -27,7 +24,7 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
   /** The day that has to get the focus, since the keyboard or a press has moved it there. */
   focusedDay: DateTime | null = null;
   readonly labels = this.props.services.get(dayLabelsKey);
-  private readonly settings = this.props.services.get(appSettingsKey);
+  readonly settings = this.props.services.get(appSettingsKey);
   private readonly clock = this.props.services.get(deviceKey).clock;
 
   override start(): void {
@@ -93,7 +90,7 @@ export class CompactMonthCalendarState extends ViewState<CompactMonthCalendarInp
 
   /** Whether the key leads to another day. */
   pressKey(pressed: PressedKey): boolean {
-    const day = dayAfterKey(this.tabStop, pressed, firstWeekday);
+    const day = dayAfterKey(this.tabStop, pressed, this.settings.weekStart);
     if (day) this.moveFocusTo(day);
     return day !== null;
   }

@@ -78,6 +78,11 @@ export async function connectToHost(
     secrets: { read: host.readSecret, write: host.writeSecret, remove: host.removeSecret },
     links: { open: host.openLink },
     reminders,
-    launches: { arrivals, takeLink: host.takeLink, takeFile: host.takeFile },
+    launches: {
+      arrivals,
+      takeLink: host.takeLink,
+      takeFile: host.takeFile,
+      settleFile: host.settleFile,
+    },
   };
 }

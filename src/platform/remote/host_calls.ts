@@ -60,6 +60,7 @@ export interface HostCalls {
   /** For the window that works on the data; for any other one there is nothing. */
   takeLink(): Promise<string | null>;
   takeFile(): Promise<PickedFile | null>;
+  settleFile(): Promise<void>;
 }
 
 export interface Welcome {

@@ -9,8 +9,9 @@ export async function warmUpCompletionSound(services: Services): Promise<void> {
   if (asset) await services.find(soundsKey)?.prepare(asset);
 }
 
-export function playCompletionSound(services: Services): void {
+/** `isSample`: also while it is switched off. */
+export function playCompletionSound(services: Services, { isSample = false } = {}): void {
   const { todoCompletionSoundEnabled, todoCompletionSound } = services.get(appSettingsKey);
   const asset = completionSoundAsset(todoCompletionSound);
-  if (asset && todoCompletionSoundEnabled) services.find(soundsKey)?.play(asset);
+  if (asset && (isSample || todoCompletionSoundEnabled)) services.find(soundsKey)?.play(asset);
 }

@@ -3,10 +3,10 @@ import ImageOutlined from '@mui/icons-material/ImageOutlined';
 import { type CSSProperties, useId } from 'react';
 import type { SpecialEventType } from '../../app_state/enumerations.ts';
 import { FieldPart } from '../../form_parts/fields/field_part.tsx';
+import { themePicture } from '../../ui_common/look/pictures/theme_pictures.tsx';
 import { ScrollEdgeRow } from '../../ui_common/segments/scroll_edge_row.tsx';
 import styles from './cover_chooser.module.css';
 import { type CoverPreset, coverPresetsOf, noCoverKey } from './cover_presets.ts';
-import { landscapes } from './landscapes.ts';
 
 interface CoverChooserProps {
   readonly kind: SpecialEventType;
@@ -49,7 +49,7 @@ export function CoverChooser({ kind, color, value, onChange }: CoverChooserProps
 function Picture({ picture, alignment }: CoverPreset) {
   return (
     <img
-      src={landscapes[picture].smallAddress}
+      src={themePicture(picture, 'small')}
       style={{ objectPosition: alignment }}
       alt=""
       loading="lazy"

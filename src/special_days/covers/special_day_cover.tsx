@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { themePicture } from '../../ui_common/look/pictures/theme_pictures.tsx';
 import { findCoverPreset } from './cover_presets.ts';
-import { landscapes } from './landscapes.ts';
 import styles from './special_day_cover.module.css';
 
 interface SpecialDayCoverProps {
@@ -16,17 +16,16 @@ interface SpecialDayCoverProps {
 /** The picture of a special day, darkened so that white text can be read on it. */
 export function SpecialDayCover({ cover, color, className = '', children }: SpecialDayCoverProps) {
   const preset = findCoverPreset(cover.type, cover.coverPresetKey);
-  const picture = preset && landscapes[preset.picture];
   return (
     <div className={`${styles.cover} ${className}`} style={{ '--cover-accent': color } as CSSProperties}>
-      {picture && (
+      {preset && (
         <>
           <img
-            src={picture.address}
+            src={themePicture(preset.picture, 'landscape')}
             // The small one is there at once.
             style={{
               objectPosition: preset.alignment,
-              background: `${preset.alignment} / cover url(${picture.smallAddress})`,
+              background: `${preset.alignment} / cover url(${themePicture(preset.picture, 'small')})`,
             }}
             alt=""
             loading="lazy"

@@ -31,7 +31,8 @@ export class QuickInput {
   readonly revision = new RevisionCounter();
   priority: TodoPriority = 'none';
   private chosenTagIds: readonly string[] = [];
-  private pageTags: string | null = null;
+  /** What the chosen tags began with. */
+  private presetTags: string | null = null;
   private dates: FormDates = noDates;
   readonly title: SmartDateTextController;
 
@@ -105,12 +106,12 @@ export class QuickInput {
     this.revision.increment();
   }
 
-  /** With other tags in the filter the next todo gets those: the hint says so. */
+  /** With other tags in the filter or the settings the next todo gets those: the hint says so. */
   filterChanged(): void {
     const { tagIds } = this.filter;
-    const pageTags = tagIds.join();
-    if (pageTags !== this.pageTags) {
-      this.pageTags = pageTags;
+    const presetTags = [this.settings.formTagsMode, ...tagIds].join();
+    if (presetTags !== this.presetTags) {
+      this.presetTags = presetTags;
       this.chosenTagIds = [...new Set([...defaultTodoFormTagIds(this.settings), ...tagIds])];
     }
     this.revision.increment();

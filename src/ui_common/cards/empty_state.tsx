@@ -9,12 +9,14 @@ interface EmptyStateProps {
   readonly hint?: string | undefined;
   /** The next sensible thing to do. */
   readonly action?: { readonly label: string; readonly run: (button: HTMLElement) => unknown } | undefined;
+  /** The page has a filled button for the same thing already. */
+  readonly isQuiet?: boolean;
   /** "page" fills what would hold the list, "section" takes little room among others, "line" is a card of its own. */
   readonly look?: 'page' | 'section' | 'line';
 }
 
 /** In place of a list that has nothing to show. */
-export function EmptyState({ icon: Icon, text, hint, action, look = 'page' }: EmptyStateProps) {
+export function EmptyState({ icon: Icon, text, hint, action, isQuiet, look = 'page' }: EmptyStateProps) {
   const content = (
     <>
       {Icon && (
@@ -26,7 +28,7 @@ export function EmptyState({ icon: Icon, text, hint, action, look = 'page' }: Em
       {hint && <p className={styles.hint}>{hint}</p>}
       {action && (
         <Button
-          variant={look === 'page' ? 'contained' : 'text'}
+          variant={look === 'page' && !isQuiet ? 'contained' : 'text'}
           size={look === 'page' ? 'medium' : 'small'}
           className={styles.action ?? ''}
           onClick={event => action.run(event.currentTarget)}

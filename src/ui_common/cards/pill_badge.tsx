@@ -1,5 +1,5 @@
 import { usePalette } from '../look/app_theme_provider.tsx';
-import { type Color, cssColor, layOver, withOpacity } from '../look/color.ts';
+import { type Color, cssColor, cssTint, layOver, withOpacity } from '../look/color.ts';
 import { blendUntilContrast } from '../look/contrast.ts';
 import styles from './pill_badge.module.css';
 
@@ -17,7 +17,7 @@ export function PillBadge({ text, color, background }: PillBadgeProps) {
   const ground = withOpacity(tone, color === undefined ? 0.08 : 0.1);
   const textColor = blendUntilContrast(palette, tone, layOver(ground, background ?? palette.surface));
   return (
-    <span className={styles.badge} style={{ background: cssColor(ground), color: cssColor(textColor) }}>
+    <span className={styles.badge} style={{ background: cssTint(ground), color: cssColor(textColor) }}>
       {text}
     </span>
   );

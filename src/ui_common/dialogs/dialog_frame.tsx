@@ -115,7 +115,7 @@ export function DialogFrame(props: DialogFrameProps) {
       {header === undefined ? (
         <header className={styles.title} style={{ marginBottom: titleGap }} {...(form === 'sheet' && drag)}>
           <h2>{title}</h2>
-          {props.titleButton}
+          {props.titleButton && <span className={styles.titleButton}>{props.titleButton}</span>}
           {helpAddress && <HelpLink address={helpAddress} />}
         </header>
       ) : (

@@ -44,6 +44,14 @@ export class Presenter extends ChangeNotifier {
     super();
   }
 
+  /** Whether a window that closes now loses text of which there is no draft: its form asks before it goes. */
+  get holdsUnsavedText(): boolean {
+    return this.layers.some(({ open, content }) => {
+      const { mayClose, hasUnsavedText } = content.kind === 'formSheet' ? content.options : {};
+      return open && mayClose !== undefined && hasUnsavedText?.() === true;
+    });
+  }
+
   async showConfirmDialog(question: ConfirmQuestion): Promise<boolean> {
     const confirmed = await this.present<boolean>(answer => ({ kind: 'confirm', question, answer }));
     return confirmed === true;

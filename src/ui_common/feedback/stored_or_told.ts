@@ -3,6 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { toastCenterKey } from './toast_center.ts';
+import { writeFailureReason } from './write_failure_text.ts';
 
 /**
  * For changes without a form that would stay open. Null when nothing could be stored, which the user has been told; a
@@ -38,6 +39,14 @@ export function tellNotStored(services: Services, error: unknown, failure: strin
   const isRefused = error instanceof RefusedChangeError;
   if (!isRefused) console.error('[storedOrTold]', error);
   services.get(toastCenterKey).showErrorToast(isRefused ? error.message : failure);
+}
+
+/** For messages that say what has failed, and why: "删除课程失败：磁盘空间不足". They take the place of the store's. */
+export function tellWithReason(services: Services, error: unknown, failure: string): void {
+  const isOfStore = error instanceof SqlError;
+  if (!isOfStore) console.error('[storedOrTold]', error);
+  const reason = isOfStore ? writeFailureReason(error.kind) : error instanceof Error ? error.message : error;
+  services.get(toastCenterKey).showErrorToast(`${failure}：${reason}`);
 }
 
 /** For what would show an empty list otherwise. False when not all can be read, which the user has been told. */

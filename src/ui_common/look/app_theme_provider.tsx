@@ -10,6 +10,8 @@ import { addThemeVariables, controlStyles } from './control_styles.tsx';
 import { rememberFirstPaint } from './first_paint.tsx';
 import { lookVariables } from './look_variables.ts';
 import type { AppPalette } from './palette.ts';
+import { pictureGround } from './pictures/look_over_picture.ts';
+import { useWindowPicture, WindowPictureContext } from './pictures/window_picture.tsx';
 import { theme } from './theme.tsx';
 
 export const PaletteContext = createContext<AppPalette | null>(null);
@@ -22,6 +24,7 @@ export function usePalette(): AppPalette {
 }
 
 interface AppThemeProviderProps {
+  readonly imageThemeKey: string;
   readonly colorPresetKey: string;
   readonly themeMode: AppThemeMode;
   readonly children: ReactNode;
@@ -31,23 +34,28 @@ interface AppThemeProviderProps {
  * Puts the chosen colours on the page. A change only sets the variables of the page anew; what does not compute
  * colours itself is not drawn again.
  */
-export function AppThemeProvider({ colorPresetKey, themeMode, children }: AppThemeProviderProps) {
+export function AppThemeProvider(props: AppThemeProviderProps) {
+  const { imageThemeKey, colorPresetKey, themeMode, children } = props;
   const deviceIsDark = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true });
   const light = selectedLightPalette(colorPresetKey);
   const dark = selectedDarkPalette(colorPresetKey);
   const palette = themeModeOf(themeMode, deviceIsDark) === 'dark' ? dark : light;
+  const picture = useWindowPicture(imageThemeKey);
+  const ground = picture
+    ? pictureGround(picture)
+    : `light-dark(${cssColor(light.background)}, ${cssColor(dark.background)})`;
 
   useInsertionEffect(addThemeVariables, []);
   // Before any control is measured, and before the first of them fades to its colour.
-  useInsertionEffect(() => paintPage(palette), [palette]);
-  useEffect(() => {
-    rememberFirstPaint(themeMode, light.background, dark.background);
-  }, [themeMode, light, dark]);
+  useInsertionEffect(() => paintPage(palette, ground), [palette, ground]);
+  useEffect(() => rememberFirstPaint(themeMode, ground), [themeMode, ground]);
 
   return (
     <CacheProvider value={controlStyles}>
       <ThemeProvider theme={theme} colorSchemeNode={null} storageManager={null} disableStyleSheetGeneration>
-        <PaletteContext value={palette}>{children}</PaletteContext>
+        <PaletteContext value={palette}>
+          <WindowPictureContext value={picture}>{children}</WindowPictureContext>
+        </PaletteContext>
       </ThemeProvider>
     </CacheProvider>
   );
@@ -58,11 +66,11 @@ function themeModeOf(mode: AppThemeMode, deviceIsDark: boolean): 'light' | 'dark
   return mode;
 }
 
-function paintPage(palette: AppPalette): void {
+function paintPage(palette: AppPalette, ground: string): void {
   const page = document.documentElement;
   page.dataset.scheme = palette.brightness;
   // In place of what the first paint has set.
   page.style.colorScheme = palette.brightness;
-  page.style.background = cssColor(palette.background);
+  page.style.background = ground;
   for (const [name, color] of Object.entries(lookVariables(palette))) page.style.setProperty(name, color);
 }

@@ -24,6 +24,11 @@ export function cssColor(color: Color): string {
   return `#${digits.slice(2)}${digits.startsWith('ff') ? '' : digits.slice(0, 2)}`;
 }
 
+/** As the ground of a text, which has to be read where a picture lies behind the page, too. */
+export function cssTint(color: Color): string {
+  return `linear-gradient(${cssColor(color)} 0 0), var(--cv-under-tint)`;
+}
+
 export function opaque(color: Color): Color {
   return (color | 0xff000000) >>> 0;
 }

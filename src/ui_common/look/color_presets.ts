@@ -87,13 +87,14 @@ export const colorPresets: readonly ColorPreset[] = [
 ];
 
 export function selectedLightPalette(colorPresetKey: string): AppPalette {
-  return presetOf(colorPresetKey).light;
+  return colorPresetOf(colorPresetKey).light;
 }
 
 export function selectedDarkPalette(colorPresetKey: string): AppPalette {
-  return presetOf(colorPresetKey).dark;
+  return colorPresetOf(colorPresetKey).dark;
 }
 
-function presetOf(key: string): ColorPreset {
+/** The first one for a key that names none. */
+export function colorPresetOf(key: string): ColorPreset {
   return colorPresets.find(preset => preset.key === key) ?? defaultPreset;
 }

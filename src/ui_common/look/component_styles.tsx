@@ -120,8 +120,12 @@ export const componentStyles: ThemeOptions['components'] = {
         '&:hover': { backgroundColor: 'transparent' },
         '&.Mui-checked': { transform: 'translateX(14px)' },
         '&.Mui-checked, &.Mui-checked:hover': { color: '#fff', backgroundColor: 'transparent' },
-        '&.Mui-checked + .MuiSwitch-track': { backgroundColor: 'var(--cv-accent)' },
+        '&.Mui-checked + .MuiSwitch-track, &.Mui-checked.Mui-disabled + .MuiSwitch-track': {
+          backgroundColor: 'var(--cv-accent)',
+        },
         '&.Mui-disabled, &.Mui-disabled.Mui-checked': { color: 'rgb(255 255 255 / 0.82)' },
+        // Still to be told whether it is on.
+        '&.Mui-disabled + .MuiSwitch-track': { opacity: 0.45 },
       },
       input: { '@media (pointer: coarse)': { top: -12, height: 44 } },
       thumb: { width: 16, height: 16, boxShadow: '0 1px 3px rgb(0 0 0 / 0.24)' },

@@ -3,17 +3,20 @@ import { contrastingColor, shadeUntilContrast } from './contrast.ts';
 import type { AppPalette } from './palette.ts';
 import { panelCardColorOnPage, panelPageColor, panelSideColor } from './panel_colors.ts';
 
+export type LookVariables = Record<`--cv-${string}`, string>;
+
 /**
  * The colours of a palette as style variables. Every view takes its colours from here, so that a change of theme
  * repaints without drawing anything again. `baseline.css` adds the lengths and shadows, Material UI its text styles
- * (`font: var(--cv-font-body2)`).
+ * (`font: var(--cv-font-body2)`). `behind`: what shows behind the texts of a page, if not its surfaces alone.
  */
-export function lookVariables(palette: AppPalette): Record<`--cv-${string}`, string> {
+export function lookVariables(palette: AppPalette, behind?: Color): LookVariables {
   const light = palette.brightness === 'light';
   const card = contrastingColor(palette);
-  const readable = (color: Color) => shadeUntilContrast(color, card);
+  const readable = (color: Color) => shadeUntilContrast(color, behind ?? card);
   // On a tint too, where the dark scheme is no harder to read than on a card.
-  const muted = shadeUntilContrast(palette.mutedText, light ? palette.tintedSurface : card);
+  const muted = shadeUntilContrast(palette.mutedText, behind ?? (light ? palette.tintedSurface : card));
+  const marked = (color: Color) => (behind === undefined ? color : readable(color));
   const accentFill = shadeUntilContrast(palette.accent, palette.onAccent);
   const fieldFocus = light ? 0xff2196f3 : palette.accent;
 
@@ -22,8 +25,13 @@ export function lookVariables(palette: AppPalette): Record<`--cv-${string}`, str
     background: palette.background,
     surface: palette.surface,
     card,
+    // A page that is all one surface, such as the calendar; solid where it hides what scrolls below it.
+    sheet: palette.surface,
+    'solid-sheet': palette.surface,
     // Quiet areas such as chips and the track of a segmented control.
     tint: palette.tintedSurface,
+    // Below tints that are laid over the page and have texts of their own.
+    'under-tint': 0,
     // Laid over whatever is there.
     hover: withOpacity(palette.onSurface, 0.06),
     selected: withOpacity(palette.accent, 0.16),
@@ -52,6 +60,13 @@ export function lookVariables(palette: AppPalette): Record<`--cv-${string}`, str
     'on-error': palette.onError,
     warning: readable(light ? 0xffd97706 : 0xfffbbf24),
     success: readable(light ? 0xff16a34a : 0xff4ade80),
+
+    // In all calendars: the number of a day off, and the marks 休 and 班 with their grounds.
+    'rest-day': marked(light ? 0xffdb302d : 0xffff8a80),
+    off: marked(light ? 0xff1565c0 : 0xff7db7ff),
+    'off-ground': light ? 0xffdfedfe : 0xff1f3654,
+    work: marked(light ? 0xffc62828 : 0xffff8f8f),
+    'work-ground': light ? 0xfffbe4e4 : 0xff3b2d3a,
 
     // Short messages and hints, which stand out by turning light and dark round.
     inverse: palette.onSurface,

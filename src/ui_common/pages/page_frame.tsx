@@ -13,7 +13,7 @@ export interface PageFrame {
   readonly exits: PageExits;
 }
 
-export interface PageExits {
+interface PageExits {
   /** 返回, before the title. */
   readonly back?: (() => void) | undefined;
   /** 关闭, after it. */

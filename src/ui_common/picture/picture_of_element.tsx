@@ -3,7 +3,7 @@ import type { DrawnPicture } from './drawn_picture.ts';
 import { encodePng } from './encode_png.ts';
 
 /** So few that the window answers in between. */
-const rowsAtOnce = 128;
+const rowsAtOnce = 64;
 
 /**
  * What an element shows, as a PNG. Of the page's styles only the typeface reaches it there: the element holds a
@@ -21,6 +21,8 @@ export function pixelsOfElement(element: HTMLElement, scale: number): DrawnPictu
 }
 
 async function* drawRows(drawing: string, size: Omit<DrawnPicture, 'rows'>, scale: number) {
+  // What the press has changed is drawn first.
+  await nextTurn();
   const image = new Image();
   image.src = `data:image/svg+xml,${encodeURIComponent(drawing)}`;
   await image.decode();

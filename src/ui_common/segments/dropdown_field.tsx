@@ -39,8 +39,11 @@ export function DropdownField<T>(props: DropdownFieldProps<T>) {
   const presenter = useService(presenterKey);
 
   async function choose(field: HTMLElement) {
-    if (choices.every(section => section.entries.length === 0)) return;
-    const options = { alignStart: true, width: menuWidth, maxHeight: 300 };
+    const count = choices.flatMap(section => section.entries).length;
+    if (count === 0) return;
+    // Above the field, where it would be cut off below.
+    const leastHeight = Math.min(count * 38, 240);
+    const options = { alignStart: true, width: menuWidth, maxHeight: 300, leastHeight };
     const chosen = await presenter.showAnchoredMenu(choices, field, options);
     if (chosen !== null && field.isConnected) onChange?.(chosen);
   }

@@ -1,6 +1,6 @@
 import { shortened } from '../../base/text/shortened.ts';
 import { usePalette } from '../look/app_theme_provider.tsx';
-import { type Color, cssColor, layOver, withOpacity } from '../look/color.ts';
+import { type Color, cssColor, cssTint, layOver, withOpacity } from '../look/color.ts';
 import { blendUntilContrast } from '../look/contrast.ts';
 import styles from './label_chip.module.css';
 
@@ -21,7 +21,7 @@ export function LabelChip({ label: wholeLabel, color, compact, emphasised, onCli
   const ground = withOpacity(color, palette.brightness === 'light' ? light : dark);
   const className = `${styles.chip} ${compact ? styles.compact : ''} ${emphasised ? styles.emphasised : ''}`;
   const style = {
-    background: cssColor(ground),
+    background: cssTint(ground),
     borderColor: cssColor(withOpacity(color, emphasised ? 0.6 : 0.28)),
     color: cssColor(blendUntilContrast(palette, color, layOver(ground, palette.surface))),
   };

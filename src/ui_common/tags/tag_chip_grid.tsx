@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import { longPressMenu } from '../drag/use_fingers.tsx';
 import { usePalette } from '../look/app_theme_provider.tsx';
-import { type Color, cssColor, layOver, withOpacity } from '../look/color.ts';
+import { type Color, cssColor, cssTint, layOver, withOpacity } from '../look/color.ts';
 import { blendUntilContrast } from '../look/contrast.ts';
 import type { AppPalette } from '../look/palette.ts';
 import type { Anchor } from '../menus/menu_place.ts';
@@ -93,7 +93,7 @@ function colorsOf(
   const color = tagColor ?? palette.accent;
   const ground = withOpacity(color, isSelected ? 0.2 : 0.08);
   return {
-    background: cssColor(ground),
+    background: cssTint(ground),
     borderColor: cssColor(withOpacity(color, isSelected ? 0.8 : 0.2)),
     color: cssColor(blendUntilContrast(palette, color, layOver(ground, palette.surface))),
   };

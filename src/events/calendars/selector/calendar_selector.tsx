@@ -2,7 +2,7 @@ import AddRounded from '@mui/icons-material/AddRounded';
 import { useContext } from 'react';
 import { labelEntry } from '../../../ui_common/labels/label_entry.tsx';
 import { cssColor } from '../../../ui_common/look/color.ts';
-import type { MenuSection } from '../../../ui_common/menus/menu_section.ts';
+import type { MenuEntry, MenuSection } from '../../../ui_common/menus/menu_section.ts';
 import { DropdownField } from '../../../ui_common/segments/dropdown_field.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
@@ -47,7 +47,7 @@ export function CalendarSelector({
     <DropdownField
       label={chosen?.name ?? '选择日历'}
       semanticLabel={`日历：${chosen?.name ?? '未选择'}`}
-      choices={calendarSections(calendars.accounts, chosen, isSelectable)}
+      choices={calendarSections(calendars.accounts, value, isSelectable, createEntry)}
       onChange={choose}
       menuWidth={180}
       minWidth={width}
@@ -63,18 +63,20 @@ export function CalendarSelector({
 
 /** The value of the entry that makes one. */
 const newCalendar = '';
+const createEntry = { value: newCalendar, label: '新建分类', icon: AddRounded };
 
-function calendarSections(
+/** By their accounts. `last` stands below those of the first one. */
+export function calendarSections(
   accounts: readonly CalendarAccount[],
-  chosen: CalendarCategory | null,
+  chosenId: string,
   isSelectable: (category: CalendarCategory) => boolean,
+  last?: MenuEntry<string>,
 ): readonly MenuSection<string>[] {
   return accounts.flatMap(({ displayName, calendars }, index) => {
     const entries = calendars
       .filter(isSelectable)
-      .map(category => labelEntry(category.id, category, category === chosen));
+      .map(category => labelEntry(category.id, category, category.id === chosenId));
     if (entries.length === 0) return [];
-    const create = index === 0 ? [{ value: newCalendar, label: '新建分类', icon: AddRounded }] : [];
-    return [{ title: displayName, entries: [...entries, ...create] }];
+    return [{ title: displayName, entries: index === 0 && last ? [...entries, last] : entries }];
   });
 }

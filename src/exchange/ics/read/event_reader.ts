@@ -7,7 +7,7 @@ import type { EventTimes, FileClocks, Span } from './file_clocks.ts';
 import { readIcsAlarm } from './ics_alarm.ts';
 import type { IcsEvent } from './ics_event.ts';
 import { daysOfRrule } from './rrule_days.ts';
-import { heldRule, inWholeDays, readRruleParts } from './rrule_text.ts';
+import { heldRule, inWholeDays, type RruleParts, readRruleParts } from './rrule_text.ts';
 
 export interface ReadTarget {
   /** The calendar that the events are for; without one they get the default calendar. */
@@ -85,23 +85,30 @@ export class EventReader {
     }
     // What the file adds may be a day of the rule as well, and must not be there twice.
     const added = extraDays.filter(({ start }) => start.timeOfDay === times.start.timeOfDay);
-    const left = new Set([...excluded, ...added.map(({ start }) => start)].map(({ epochDay }) => epochDay));
+    const leftOut = new Set(
+      [...excluded, ...added.map(({ start }) => start)].map(({ epochDay }) => epochDay),
+    );
     const parts = readRruleParts(inWholeDays(text, times.start));
     const until = parts && this.clocks.lastDayOf(times, parts.until);
     const rule = parts && heldRule(parts);
     if (rule) {
-      const exDates = left.size > 0 ? [...left].map(day => startOn(times, day)) : null;
+      const exDates = leftOut.size > 0 ? [...leftOut].map(day => startOn(times, day)) : null;
       return [first.copyWith({ recurrence: rule.copyWith({ until }), exDates }), ...extraEvents];
     }
     this.singleDayRules++;
+    const days = this.daysOf(parts, times, until).filter(({ start }) => !leftOut.has(start.epochDay));
+    return [...days.map(span => singleDay(first, span)), ...extraEvents];
+  }
+
+  /** Without a readable rule the first one alone. */
+  private daysOf(parts: RruleParts | null, times: EventTimes, until: DateTime | null): readonly Span[] {
     const last = until?.isBefore(this.lastSingleDay) ? until : this.lastSingleDay;
-    const named = parts ? daysOfRrule(parts, times.start, last.epochDay) : [];
-    const starts = [times.start.epochDay, ...named]
-      .filter(day => !left.has(day))
-      .map(day => startOn(times, day));
+    const later = parts ? daysOfRrule(parts, times.start, last.epochDay) : [];
     const duration = itemDuration(times);
-    const spans = starts.map(start => ({ start, end: occurrenceEnd(times, start, duration) ?? start }));
-    return [...spans.map(span => singleDay(first, span)), ...extraEvents];
+    return [times.start, ...later.map(day => startOn(times, day))].map(start => ({
+      start,
+      end: occurrenceEnd(times, start, duration) ?? start,
+    }));
   }
 
   private replacedDay(event: IcsEvent): DateTime | null {

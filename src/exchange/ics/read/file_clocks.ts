@@ -15,6 +15,7 @@ import { toTimeZone } from '../../../calendar_core/time/zone_conversion.ts';
 import { normalizeTimeZoneId } from '../../../calendar_core/time/zone_names.ts';
 import { exclusionDateFor } from '../../../events/series/exclusion_dates.ts';
 import type { IcsEvent } from './ics_event.ts';
+import { mostSingleDays } from './rrule_days.ts';
 
 export interface Span {
   readonly start: DateTime;
@@ -89,7 +90,8 @@ export class FileClocks {
 
   /** The days that a file adds to a series one by one. */
   extraDaysOf(event: IcsEvent, series: EventTimes): readonly Span[] {
-    return event.dates('RDATE').flatMap(value => {
+    const dates = event.dates('RDATE').slice(0, mostSingleDays);
+    return dates.flatMap(value => {
       const [from = '', to = ''] = value.dt.split('/');
       const start = this.momentIn(series, { ...value, dt: from });
       if (!start) return [];

@@ -60,15 +60,16 @@ test('a changed or cancelled day takes its own day out of the series, whatever e
         'RECURRENCE-ID:20240102T233000Z',
         'STATUS:MAYBE',
         'DTSTART;TZID=Asia/Shanghai:20240103T200000',
+        'RRULE:FREQ=DAILY;COUNT=9',
       ],
       [...series, 'EXDATE;VALUE=DATE:20240105', 'STATUS:'],
       ['UID:1', 'RECURRENCE-ID;VALUE=DATE:20240107', 'STATUS:CANCELLED', 'DTSTART:never'],
       ['UID:2', 'DTSTART:never', 'no property', 'BEGIN:VTODO'],
     ).replace('END:VCALENDAR', ''),
   );
-  expect(events.map(({ recurrenceId, start }) => [recurrenceId, start?.toIso().slice(0, 16)])).toEqual([
-    ['20240102T233000Z', '2024-01-03T20:00'],
-    ['', '2024-01-01T07:30'],
+  expect(events.map(event => [event.recurrenceId, timesOf(event), event.recurrence?.frequency])).toEqual([
+    ['20240102T233000Z', '2024-01-03T20:00 Asia/Shanghai, 2024-01-03T20:00 Asia/Shanghai', undefined],
+    ['', '2024-01-01T07:30 Asia/Shanghai, 2024-01-01T07:30 Asia/Shanghai', 'daily'],
   ]);
   expect(events[1]?.exDates?.map(date => date.toIso().slice(0, 16))).toEqual([
     '2024-01-05T07:30',

@@ -12,7 +12,14 @@ export interface ReadCalendar {
 }
 
 /** The text is no calendar. Its message is for the user. */
-export class IcsParseException extends Error {}
+export class IcsParseException extends Error {
+  constructor(message = '日历内容解析失败，可能是格式错误或文件已损坏。') {
+    super(message);
+  }
+}
+
+/** Nobody has so many; a file that was made to do harm could ask for millions. */
+const mostEvents = 200_000;
 
 /** The events of a calendar file, however damaged it is. A calendar without events has none. */
 export function parseIcsText(text: string, target: ReadTarget = {}): ReadCalendar {
@@ -33,20 +40,30 @@ export function* readIcs(text: string, target: ReadTarget): Generator<void, Read
     yield;
   }
   if (found.length === 0 && !/END:VCALENDAR\s*$/i.test(text.slice(-100))) {
-    throw new IcsParseException('日历内容解析失败，可能是格式错误或文件已损坏。');
+    throw new IcsParseException();
   }
 
   const { today } = new SystemClock();
   const reader = new EventReader(new FileClocks(definitions), today.with({ year: today.year + 2 }), target);
   for (const event of found) reader.addSeries(event);
   for (const event of found) {
-    reader.takeOut(event);
+    attempt(event, () => reader.takeOut(event));
     yield;
   }
   const events: CalendarEvent[] = [];
   for (const event of found) {
-    events.push(...reader.read(event));
+    attempt(event, () => events.push(...reader.read(event)));
+    if (events.length > mostEvents) throw new IcsParseException();
     yield;
   }
   return { events, singleDayRules: reader.singleDayRules };
+}
+
+/** What nobody has foreseen costs one event, not the file. */
+function attempt({ uid }: IcsEvent, work: () => void): void {
+  try {
+    work();
+  } catch (error) {
+    console.warn(`ICS VEVENT 解析跳过: uid=${uid} error=${error}`);
+  }
 }

@@ -10,7 +10,11 @@ import type { ReadAnswer, ReadQuestion } from './read_worker.ts';
 const sentAtOnce = 500_000;
 const stepsPerTurn = 100;
 
-/** Like `parseIcsText`, without holding up the window. */
+/**
+ * Like `parseIcsText`, without holding up the window.
+ *
+ * @public
+ */
 export function parseIcsTextInBackground(text: string, target: ReadTarget = {}): Promise<ReadCalendar> {
   return readInBackground(text, target);
 }

@@ -4,8 +4,8 @@ import { daysInMonth } from '../../../calendar_core/days/calendar_dates.ts';
 import { firstDayOfWeek, isoWeekNumber } from '../../../calendar_core/days/weeks.ts';
 import type { RruleParts } from './rrule_text.ts';
 
-/** Three years of days; a damaged file could ask for millions. */
-const mostDays = 1000;
+/** Of one event, as events of their own: nearly three years. */
+export const mostSingleDays = 1000;
 
 /**
  * The days that a rule names after its start and up to the last day, counted since 1970-01-01: the latest when there are
@@ -26,7 +26,7 @@ export function daysOfRrule(parts: RruleParts, start: DateTime, lastDay: number)
     const chosen = parts.positions.length > 0 ? [...new Set(placed)].sort((a, b) => a - b) : named;
     days.push(...chosen.filter(day => day > start.epochDay && day <= lastDay));
   }
-  return days.slice(0, most).slice(-mostDays);
+  return days.slice(0, most).slice(-mostSingleDays);
 }
 
 function firstDayOfPeriod({ frequency, weekStart }: RruleParts, start: DateTime, period: number): number {

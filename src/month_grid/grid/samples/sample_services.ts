@@ -16,6 +16,7 @@ import {
   HighlightedOccurrence,
   highlightedOccurrenceKey,
 } from '../../../events/range/highlighted_occurrence.ts';
+import { itemOpenerKey } from '../../../events/range/item_opener.ts';
 import { DetachedEvents } from '../../../events/store/detached_events.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
 import type { Device } from '../../../platform/device.ts';
@@ -101,6 +102,7 @@ export function sampleServices(
     .provide(agendaItemsKey, agenda)
     .provide(highlightedOccurrenceKey, new HighlightedOccurrence(clock))
     .provide(eventManagerKey, store)
+    .provide(itemOpenerKey, { openItem() {} })
     .provide(dayChangesKey, store.changes)
     .provide(dayMarkSourcesKey, dayMarks);
 }

@@ -1,0 +1,54 @@
+import { blend, cssColor } from '../../ui_common/look/color.ts';
+import type { AppPalette } from '../../ui_common/look/palette.ts';
+import type { ImageTheme } from '../../ui_common/look/pictures/image_themes.ts';
+import { themePicture } from '../../ui_common/look/pictures/theme_pictures.tsx';
+
+interface AppMiniatureProps {
+  readonly palette: AppPalette;
+  /** Whose picture lies behind it. */
+  readonly theme?: ImageTheme | null;
+  readonly className?: string | undefined;
+}
+
+const columns = [0, 1, 2, 3, 4, 5, 6];
+
+/** The calendar in the colours of a palette, as small as a stamp. */
+export function AppMiniature({ palette, theme, className }: AppMiniatureProps) {
+  const ink = cssColor(blend(palette.surface, palette.onSurface, 0.3));
+  const accent = cssColor(palette.accent);
+  const soft = cssColor(blend(palette.surface, palette.accent, 0.28));
+  return (
+    <svg
+      aria-hidden
+      viewBox="0 0 112 70"
+      preserveAspectRatio="xMidYMid slice"
+      className={className}
+      style={{ background: cssColor(theme?.background ?? palette.surface) }}
+    >
+      {theme && (
+        <image
+          href={themePicture(theme.key, 'small')}
+          width="112"
+          height="70"
+          preserveAspectRatio="xMidYMid slice"
+          opacity={1 - theme.baseOpacity}
+        />
+      )}
+      {!theme && <rect width="14" height="70" fill={cssColor(palette.background)} />}
+      <rect x="4" y="12" width="6" height="6" rx="2" fill={accent} />
+      <rect x="4" y="23" width="6" height="6" rx="2" fill={ink} />
+      <rect x="4" y="34" width="6" height="6" rx="2" fill={ink} />
+      <rect x="22" y="10" width="26" height="5" rx="2.5" fill={cssColor(palette.onSurface)} opacity="0.8" />
+      {columns.map(column => (
+        <g key={column} transform={`translate(${26 + 12 * column} 0)`}>
+          <circle cy="26" r="2" fill={ink} />
+          <circle cy="43" r={column === 3 ? 5 : 2} fill={column === 3 ? accent : ink} />
+          <circle cy="60" r="2" fill={ink} />
+        </g>
+      ))}
+      <rect x="22" y="31" width="22" height="4" rx="2" fill={soft} />
+      <rect x="70" y="31" width="32" height="4" rx="2" fill={accent} opacity="0.8" />
+      <rect x="34" y="50" width="22" height="4" rx="2" fill={soft} />
+    </svg>
+  );
+}
