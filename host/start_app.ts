@@ -129,7 +129,7 @@ async function readOpened(text: string): Promise<Opened> {
     const { size } = await stat(path);
     if (size <= largestFile) return { path, bytes: await readFile(path) };
   } catch {
-    throw new StartError(`无法读取 ${path}。 (${path} cannot be read.)`);
+    throw new StartError(`ICS文件不存在或已失效。 (${path} cannot be read.)`);
   }
   throw new StartError(`${path} 超过 50 MB，无法打开。 (${path} is larger than 50 MB.)`);
 }

@@ -15,13 +15,14 @@ export interface StartOptions {
   readonly toOpen: readonly string[];
 }
 
-const usage = `npm start -- [--data DIR] [--port N] [--no-window] [--demo] [LINK]
+const usage = `npm start -- [--data DIR] [--port N] [--no-window] [--demo] [LINK] [FILE]
 
   --data DIR    使用另一个数据文件夹 (another data folder)
   --port N      使用固定端口 (a fixed port)
   --no-window   不打开窗口 (no window)
   --demo        用示例数据试用 (examples to try it with, in a data folder of their own)
-  LINK          打开其中一页 (a page to open, such as "cvcalendar://message?type=todo")`;
+  LINK          打开其中一页 (a page to open, such as "cvcalendar://message?type=todo")
+  FILE          导入日历文件 (a calendar file to import, such as plan.ics)`;
 
 export function isAppLink(text: string): boolean {
   return /^cvcal(endar)?:/i.test(text);

@@ -13,7 +13,7 @@ import { readLooseSyncFields, SyncRecord, syncFieldsToJson } from '../model/sync
 type CategoryFields = FieldsOf<CalendarCategory>;
 export type CategoryChanges = Changes<CategoryFields>;
 
-const defaultColor = 0xff2196f3;
+export const defaultColor = 0xff2196f3;
 
 /** One calendar of an account. Everything on the calendar belongs to one. */
 export class CalendarCategory extends SyncRecord {

@@ -7,6 +7,7 @@ import { CalendarPages, calendarPagesKey } from '../../calendar_ui/page/calendar
 import { ItemPanels, itemPanelsKey } from '../../calendar_ui/panel/item_panels.ts';
 import { ItemEditors } from '../../editing/open/item_editors.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { defaultColor } from '../../events/calendars/calendar_category.ts';
 import { CategoryFilter, categoryFilterKey } from '../../events/calendars/category_filter.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
@@ -36,8 +37,8 @@ export function previewServices(
     otherChanges: [],
     calendars: {
       findCalendarCategory(id) {
-        const category = calendars.findCalendarCategory(id);
-        return category && { color: category.color, isEnabled: true };
+        // One that was deleted meanwhile hides nothing: the user has to choose another.
+        return { color: calendars.findCalendarCategory(id)?.color ?? defaultColor, isEnabled: true };
       },
     },
     settings: services.get(appSettingsKey),

@@ -52,7 +52,7 @@ const rows: readonly ThemeRow[] = [
     [0.58, 0.66, 0.76],
     0xff0b1d30,
   ],
-  ['twilight_amethyst', '暮霞紫', '柔和浪漫', 'purple', 'dark', 0xff181637, [0.5, 0.6, 0.72], 0xfff5c085],
+  ['twilight_amethyst', '暮霞紫', '柔和浪漫', 'purple', 'dark', 0xff181637, [0.5, 0.6, 0.72], 0xffecc59d],
   ['quiet_star_river', '星河夜', '克制高级', 'indigo', 'dark', 0xff0e151f, [0.42, 0.54, 0.68], 0xff466e81],
   ['maple_twilight', '丹枫暮色', '暖意沉静', 'vermilion', 'dark', 0xff2a1716, [0.46, 0.58, 0.7], 0xffda976a],
   ['ink_bamboo_mist', '墨竹青岚', '清雅沉稳', 'teal', 'dark', 0xff0f2524, [0.48, 0.6, 0.72], 0xffc1caa2],
