@@ -44,10 +44,11 @@ test('the picture of a theme lies behind the pages, not behind what opens over t
   await inAppearance('图片主题', '深海蓝');
   await expect.poll(scheme).toBe('dark');
   await page.keyboard.press('Escape');
-  const calendar = page.locator('main header').filter({ visible: true }).first();
-  expect(await letsPictureThrough(page, calendar)).toBe(true);
+  const weekday = page.getByRole('main').getByText('三', { exact: true }).filter({ visible: true }).last();
+  expect(await letsPictureThrough(page, weekday)).toBe(true);
 
-  await page.getByText('体检').first().click({ button: 'right' });
+  const item = page.getByText('体检').filter({ visible: true }).first();
+  await item.click({ button: 'right' });
   expect(await letsPictureThrough(page, page.getByRole('menuitem').first())).toBe(false);
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: '新建日程' }).click();
@@ -57,17 +58,17 @@ test('the picture of a theme lies behind the pages, not behind what opens over t
   await title.waitFor({ state: 'hidden' });
 
   await page.setViewportSize(phone);
-  expect(await letsPictureThrough(page, calendar)).toBe(true);
+  expect(await letsPictureThrough(page, weekday)).toBe(true);
   await page.getByRole('navigation').getByText('近期事件').click();
-  expect(await letsPictureThrough(page, page.getByText('体检').first())).toBe(false);
+  expect(await letsPictureThrough(page, item)).toBe(false);
   await page.setViewportSize(desktop);
 
   await inAppearance('纯色主题', '浅色');
   await expect.poll(scheme).toBe('light');
   await app.restart();
   await page.goto(app.url);
-  await page.getByText('体检').first().waitFor();
-  expect(await letsPictureThrough(page, calendar)).toBe(false);
+  await item.waitFor();
+  expect(await letsPictureThrough(page, weekday)).toBe(false);
   expect(await scheme()).toBe('light');
   await inAppearance();
   expect(await page.getByRole('radio', { name: '松石' }).isChecked()).toBe(true);

@@ -17,6 +17,13 @@ const sections: Readonly<Record<string, readonly Row[]>> = {
     ['启动页面', '便签', 'homeTabMode', 'note'],
     ['全天状态', '开', 'formAllDayMode', 'true'],
   ],
+  外观设置: [
+    ['日期选中形状', '矩形', 'daySelectionShape', 'roundedRect'],
+    ['日程块配色', '实色', 'calendarEventColorMode', 1],
+    ['日期字号', '较大', 'dayFontSize', 20],
+    ['农历字号', '较大', 'lunarFontSize', 13],
+    ['日历字体粗细', '较粗', 'calendarFontWeightIndex', 4],
+  ],
   日历设置: [
     ['显示月份', null, 'showMonthHeader', false],
     ['显示格线', null, 'showTableBorder', false],
@@ -71,8 +78,11 @@ const sections: Readonly<Record<string, readonly Row[]>> = {
 /** Waits for nothing that still moves: there are many rows. */
 async function choose(page: Page, title: string, choice: string | null) {
   const menu = page.getByRole('button', { name: new RegExp(`^${title}：`) });
+  const slider = page.getByRole('slider', { name: title });
   if (choice === null) {
     await page.getByRole('switch', { name: title, exact: true }).dispatchEvent('click');
+  } else if ((await slider.count()) > 0) {
+    await slider.press('End');
   } else if ((await menu.count()) > 0) {
     await menu.dispatchEvent('click');
     await page.getByRole('menuitemradio', { name: choice, exact: true }).dispatchEvent('click');

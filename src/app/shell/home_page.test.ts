@@ -71,6 +71,18 @@ test.each<[string, PreferenceChanges, boolean, string]>([
   expect(opened.home.currentTabId).toBe(tab);
 });
 
+test('phones have the picture of a theme only behind the modules, wide windows behind every tab', async () => {
+  await using opened = await openHome({ mobileNavTabs: ['course', 'upcoming'] }, phone);
+  const { home, resize } = opened;
+  const seen = home.tabIds.map(id => {
+    home.selectTab(id);
+    return home.showsPicture;
+  });
+  expect(seen).toEqual([true, false]);
+  resize(wide);
+  expect(home.showsPicture).toBe(true);
+});
+
 test('the open module stays open when the layout changes', async () => {
   await using opened = await openHome({ mobileNavTabs: ['course', 'upcoming'] }, wide);
   const { home, resize, settings } = opened;

@@ -8,7 +8,6 @@ import { monthHeaderHeight } from '../grid/month_layout.ts';
 import { MonthPage } from '../grid/month_page.tsx';
 import type { MonthPageOptions } from '../grid/month_page_options.ts';
 import { firstOfMonthSince1900, monthCount, monthGeometry } from '../month_geometry.ts';
-import styles from './month_calendar_date_picker.module.css';
 
 interface PickerMonthsProps {
   readonly index: number;
@@ -53,7 +52,7 @@ export function PickerMonths({ index, onIndexChange, selection }: PickerMonthsPr
   return (
     // As high for all months, so that the buttons below stay in their place.
     // biome-ignore lint/a11y/noStaticElementInteractions: the focus is that of a day in it.
-    <div ref={measure} className={styles.months} style={{ minHeight: heightOf(6) }} onFocus={showWeek}>
+    <div ref={measure} style={{ minHeight: heightOf(6) }} onFocus={showWeek}>
       {width > 0 && <Pager index={index} count={monthCount} onIndexChange={onIndexChange} page={page} />}
     </div>
   );

@@ -1,4 +1,4 @@
-import { type CSSProperties, useContext, useRef, useState } from 'react';
+import { type CSSProperties, useContext, useState } from 'react';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { cssColor, withOpacity } from '../../ui_common/look/color.ts';
 import { colorPresetOf, colorPresets } from '../../ui_common/look/color_presets.ts';
@@ -49,22 +49,14 @@ export function ColorPresetTiles({ value, onChange }: ColorPresetTilesProps) {
 export function ImageThemeTiles({ value }: { readonly value: string }) {
   const services = useContext(ServicesContext);
   const form = usePictureForm();
+  // As long as the page is open, none has to be read twice.
   const [pictures] = useState(() => new Map<string, HTMLImageElement>());
-  const latest = useRef('');
-
-  const prepare = (theme: ImageTheme) => {
-    const address = themePicture(theme.key, form);
-    const picture = pictures.get(address) ?? new Image();
+  const readAhead = (address: string) => {
+    if (pictures.has(address)) return;
+    const picture = new Image();
+    picture.src = address;
     pictures.set(address, picture);
-    picture.src ||= address;
-    // One that cannot be read leaves the colours.
-    return picture.decode().catch(() => {});
-  };
-  const choose = async (theme: ImageTheme) => {
-    latest.current = theme.key;
-    // Colours and picture change together.
-    await prepare(theme);
-    if (latest.current === theme.key) chooseImageTheme(services, theme);
+    picture.decode().catch(() => {});
   };
   return (
     <div className={styles.room}>
@@ -75,11 +67,11 @@ export function ImageThemeTiles({ value }: { readonly value: string }) {
         tiles={imageThemes.map(theme => ({
           key: theme.key,
           color: paletteOf(theme).accent,
-          content: <ImageTile theme={theme} onApproached={() => void prepare(theme)} />,
+          content: <ImageTile theme={theme} onApproached={() => readAhead(themePicture(theme.key, form))} />,
         }))}
         onChange={key => {
           const theme = ImageTheme.byKey(key);
-          if (theme) void choose(theme);
+          if (theme) chooseImageTheme(services, theme);
         }}
       />
     </div>

@@ -52,6 +52,8 @@ interface Row {
 }
 
 const month = (settings: AppSettings) => monthPageDays(today.with({ day: 1 }), settings);
+const monthLayout = (settings: AppSettings) =>
+  layOutMonth({ width: 700, height: 600 }, month(settings), settings, new PlainTextMeasure());
 const badge = (services: Services, day: number) =>
   services.get(dayLabelsKey).forDate(DateTime.wall(2027, 1, day)).badge;
 const eventForm = (services: Services) => new EventFormState(services, { start: tomorrow });
@@ -111,6 +113,39 @@ const rows: readonly Row[] = [
   },
 
   {
+    title: '日期选中形状',
+    change: { daySelectionShape: 'roundedRect' },
+    seen: (_, settings) => monthLayout(settings).markerRadius === '50%',
+    values: [true, false],
+  },
+  {
+    title: '日程块配色',
+    change: { calendarEventColorMode: 'solid' },
+    seen: (services, settings) =>
+      new MonthBarsState({ settings, clock: services.get(deviceKey).clock, ticker: services.get(tickerKey) })
+        .colorMode,
+    values: ['soft', 'solid'],
+  },
+  {
+    title: '日期字号',
+    change: { dayFontSize: 20 },
+    seen: (_, settings) => monthLayout(settings).dayFontSize,
+    values: [16, 20],
+  },
+  {
+    title: '农历字号',
+    change: { lunarFontSize: 9 },
+    seen: (_, settings) => monthLayout(settings).lunarFontSize,
+    values: [11, 9],
+  },
+  {
+    title: '日历字体粗细',
+    change: { calendarFontWeightIndex: 0 },
+    seen: (_, settings) => monthLayout(settings).dayWeight,
+    values: [500, 300],
+  },
+
+  {
     title: '显示月份',
     change: { showMonthHeader: false },
     seen: (_, settings) => monthHeaderHeight(settings),
@@ -119,8 +154,7 @@ const rows: readonly Row[] = [
   {
     title: '显示格线',
     change: { showTableBorder: false },
-    seen: (_, settings) =>
-      layOutMonth({ width: 700, height: 600 }, month(settings), settings, new PlainTextMeasure()).lines,
+    seen: (_, settings) => monthLayout(settings).lines,
     values: ['days', 'weeks'],
   },
   {

@@ -1,7 +1,15 @@
 import { CacheProvider } from '@emotion/react';
 import { ThemeProvider } from '@mui/material/styles';
 import useMediaQuery from '@mui/material/useMediaQuery';
-import { createContext, type ReactNode, useContext, useEffect, useInsertionEffect } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useInsertionEffect,
+  useMemo,
+  useState,
+} from 'react';
 import type { AppThemeMode } from '../../app_state/enumerations.ts';
 import './baseline.css';
 import { cssColor } from './color.ts';
@@ -23,10 +31,13 @@ export function usePalette(): AppPalette {
   return palette;
 }
 
-interface AppThemeProviderProps {
+interface ChosenTheme {
   readonly imageThemeKey: string;
   readonly colorPresetKey: string;
   readonly themeMode: AppThemeMode;
+}
+
+interface AppThemeProviderProps extends ChosenTheme {
   readonly children: ReactNode;
 }
 
@@ -35,7 +46,7 @@ interface AppThemeProviderProps {
  * colours itself is not drawn again.
  */
 export function AppThemeProvider(props: AppThemeProviderProps) {
-  const { imageThemeKey, colorPresetKey, themeMode, children } = props;
+  const { imageThemeKey, colorPresetKey, themeMode } = usePaintedTheme(props);
   const deviceIsDark = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true });
   const light = selectedLightPalette(colorPresetKey);
   const dark = selectedDarkPalette(colorPresetKey);
@@ -54,11 +65,35 @@ export function AppThemeProvider(props: AppThemeProviderProps) {
     <CacheProvider value={controlStyles}>
       <ThemeProvider theme={theme} colorSchemeNode={null} storageManager={null} disableStyleSheetGeneration>
         <PaletteContext value={palette}>
-          <WindowPictureContext value={picture}>{children}</WindowPictureContext>
+          <WindowPictureContext value={picture}>{props.children}</WindowPictureContext>
         </PaletteContext>
       </ThemeProvider>
     </CacheProvider>
   );
+}
+
+/** The chosen theme, once its picture can be painted: until then the former one stays whole. */
+function usePaintedTheme({ imageThemeKey, colorPresetKey, themeMode }: ChosenTheme): ChosenTheme {
+  const chosen = useMemo(
+    () => ({ imageThemeKey, colorPresetKey, themeMode }),
+    [imageThemeKey, colorPresetKey, themeMode],
+  );
+  const [painted, setPainted] = useState(chosen);
+  const address = useWindowPicture(imageThemeKey)?.address;
+  useEffect(() => {
+    let isChosen = true;
+    const picture = new Image();
+    picture.src = address ?? '';
+    const paint = () => {
+      if (isChosen) setPainted(chosen);
+    };
+    // Without one that can be read, the colours change alone.
+    void picture.decode().then(paint, paint);
+    return () => {
+      isChosen = false;
+    };
+  }, [chosen, address]);
+  return address ? painted : chosen;
 }
 
 function themeModeOf(mode: AppThemeMode, deviceIsDark: boolean): 'light' | 'dark' {

@@ -19,12 +19,12 @@ const title = { fontSize: '1.125rem', fontWeight: 600, lineHeight: 1.4, letterSp
 /** Both schemes read the same variables; only what these hold differs. */
 const scheme = {
   palette: {
-    primary: { main: 'var(--cv-accent-text)', contrastText: 'var(--cv-surface)' },
-    secondary: { main: 'var(--cv-muted)', contrastText: 'var(--cv-surface)' },
+    primary: { main: 'var(--cv-accent-text)', contrastText: 'var(--cv-on-inverse)' },
+    secondary: { main: 'var(--cv-muted)', contrastText: 'var(--cv-on-inverse)' },
     error: { main: 'var(--cv-error)', contrastText: 'var(--cv-on-error)' },
-    warning: { main: 'var(--cv-warning)', contrastText: 'var(--cv-surface)' },
-    info: { main: 'var(--cv-accent-text)', contrastText: 'var(--cv-surface)' },
-    success: { main: 'var(--cv-success)', contrastText: 'var(--cv-surface)' },
+    warning: { main: 'var(--cv-warning)', contrastText: 'var(--cv-on-inverse)' },
+    info: { main: 'var(--cv-accent-text)', contrastText: 'var(--cv-on-inverse)' },
+    success: { main: 'var(--cv-success)', contrastText: 'var(--cv-on-inverse)' },
     text: { primary: 'var(--cv-text)', secondary: 'var(--cv-muted)' },
     background: { default: 'var(--cv-background)', paper: 'var(--cv-surface)' },
     divider: 'var(--cv-divider)',

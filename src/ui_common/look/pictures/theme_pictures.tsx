@@ -2,14 +2,14 @@ import type { ImageThemeKey } from '../../../app_state/settings/image_theme_keys
 
 const files = import.meta.glob<string>('../../../../assets/images/themes/**/*.webp', {
   eager: true,
-  query: '?url',
+  query: '?url&no-inline',
   import: 'default',
 });
 const addresses = new Map(
   Object.entries(files).map(([path, address]) => [path.split('/themes/')[1], address]),
 );
 
-/** `small`: the landscape 320 wide, for choosers and until the large one is there. */
+/** `small`: the landscape 480 wide, for choosers and until the large one is there. */
 export type PictureForm = 'landscape' | 'portrait' | 'small';
 
 /** The picture of an image theme, which is also a cover of special days. It is fetched only where it is shown. */
