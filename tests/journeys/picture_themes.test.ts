@@ -54,6 +54,12 @@ test('the picture of a theme lies behind the pages, not behind what opens over t
   await page.getByRole('button', { name: '新建日程' }).click();
   const title = page.getByLabel('日程标题');
   expect(await letsPictureThrough(page, title)).toBe(false);
+  const dates = page.getByRole('button', { name: /月\d+日 周/ });
+  await dates.click();
+  await dates.last().click();
+  const picked = page.getByRole('button', { name: '确定' });
+  expect(await letsPictureThrough(page, picked)).toBe(false);
+  await picked.click();
   await page.keyboard.press('Escape');
   await title.waitFor({ state: 'hidden' });
 

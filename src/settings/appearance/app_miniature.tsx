@@ -12,7 +12,7 @@ interface AppMiniatureProps {
 
 const columns = [0, 1, 2, 3, 4, 5, 6];
 
-/** The calendar in the colours of a palette, as small as a stamp. */
+/** The calendar in the colours of a palette, as small as a stamp. What has no room is cut off at its end. */
 export function AppMiniature({ palette, theme, className }: AppMiniatureProps) {
   const ink = cssColor(blend(palette.surface, palette.onSurface, 0.3));
   const accent = cssColor(palette.accent);
@@ -21,7 +21,7 @@ export function AppMiniature({ palette, theme, className }: AppMiniatureProps) {
     <svg
       aria-hidden
       viewBox="0 0 112 70"
-      preserveAspectRatio="xMidYMid slice"
+      preserveAspectRatio="xMidYMin slice"
       className={className}
       style={{ background: cssColor(theme?.background ?? palette.surface) }}
     >
@@ -35,20 +35,21 @@ export function AppMiniature({ palette, theme, className }: AppMiniatureProps) {
         />
       )}
       {!theme && <rect width="14" height="70" fill={cssColor(palette.background)} />}
-      <rect x="4" y="12" width="6" height="6" rx="2" fill={accent} />
-      <rect x="4" y="23" width="6" height="6" rx="2" fill={ink} />
-      <rect x="4" y="34" width="6" height="6" rx="2" fill={ink} />
-      <rect x="22" y="10" width="26" height="5" rx="2.5" fill={cssColor(palette.onSurface)} opacity="0.8" />
+      <rect x="4" y="6" width="6" height="6" rx="2" fill={accent} />
+      <rect x="4" y="17" width="6" height="6" rx="2" fill={ink} />
+      <rect x="4" y="28" width="6" height="6" rx="2" fill={ink} />
+      <rect x="22" y="6" width="26" height="5" rx="2.5" fill={cssColor(palette.onSurface)} opacity="0.8" />
       {columns.map(column => (
         <g key={column} transform={`translate(${26 + 12 * column} 0)`}>
-          <circle cy="26" r="2" fill={ink} />
-          <circle cy="43" r={column === 3 ? 5 : 2} fill={column === 3 ? accent : ink} />
-          <circle cy="60" r="2" fill={ink} />
+          <circle cy="18" r="2" fill={ink} />
+          <circle cy="33" r={column === 3 ? 5 : 2} fill={column === 3 ? accent : ink} />
+          <circle cy="48" r="2" fill={ink} />
+          <circle cy="63" r="2" fill={ink} />
         </g>
       ))}
-      <rect x="22" y="31" width="22" height="4" rx="2" fill={soft} />
-      <rect x="70" y="31" width="32" height="4" rx="2" fill={accent} opacity="0.8" />
-      <rect x="34" y="50" width="22" height="4" rx="2" fill={soft} />
+      <rect x="22" y="22" width="22" height="4" rx="2" fill={soft} />
+      <rect x="70" y="22" width="32" height="4" rx="2" fill={accent} opacity="0.8" />
+      <rect x="34" y="40" width="22" height="4" rx="2" fill={soft} />
     </svg>
   );
 }

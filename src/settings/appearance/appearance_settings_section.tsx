@@ -6,6 +6,7 @@ import PaletteOutlined from '@mui/icons-material/PaletteOutlined';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useContext, useId, useState } from 'react';
 import type { AppThemeMode } from '../../app_state/enumerations.ts';
+import { colorPresetOf } from '../../ui_common/look/color_presets.ts';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import {
   SegmentedButtonGroup,
@@ -83,7 +84,7 @@ export function AppearanceSettingsSection() {
           </Part>
           <Part title="颜色主题">
             <ColorPresetTiles
-              value={hasImage ? null : settings.colorPresetKey}
+              value={hasImage ? null : colorPresetOf(settings.colorPresetKey).key}
               onChange={key => chooseColorPreset(services, key)}
             />
           </Part>

@@ -1,5 +1,5 @@
 import type { ImageThemeKey } from '../../../app_state/settings/image_theme_keys.ts';
-import type { Color } from '../color.ts';
+import { type Color, opaque } from '../color.ts';
 
 /** A picture behind the whole app, with the colours that go with it. */
 export interface ImageTheme {
@@ -29,37 +29,19 @@ type ThemeRow = readonly [
 ];
 
 const rows: readonly ThemeRow[] = [
-  ['cloud_water_jade', '云水青', '东方雅致', 'teal', 'light', 0xfff8f7f2, [0.56, 0.64, 0.74], 0xff012326],
-  ['deep_ocean_blue', '深海蓝', '沉静专注', 'teal', 'dark', 0xff071927, [0.48, 0.58, 0.7], 0xff5b95a6],
-  [
-    'warm_sand_dawn',
-    '暖砂晨曦',
-    '温润从容',
-    'sandalwood',
-    'light',
-    0xfffbf6eb,
-    [0.54, 0.64, 0.75],
-    0xff8e5530,
-  ],
-  ['mint_breeze', '草木晴光', '明快生机', 'sage', 'light', 0xfff3f8e8, [0.52, 0.62, 0.74], 0xff3b6c48],
-  [
-    'clearing_mist_blue',
-    '雾霁蓝',
-    '安静通透',
-    'sky_blue',
-    'light',
-    0xfff7fafc,
-    [0.58, 0.66, 0.76],
-    0xff0b1d30,
-  ],
-  ['twilight_amethyst', '暮霞紫', '柔和浪漫', 'purple', 'dark', 0xff181637, [0.5, 0.6, 0.72], 0xffecc59d],
-  ['quiet_star_river', '星河夜', '克制高级', 'indigo', 'dark', 0xff0e151f, [0.42, 0.54, 0.68], 0xff466e81],
-  ['maple_twilight', '丹枫暮色', '暖意沉静', 'vermilion', 'dark', 0xff2a1716, [0.46, 0.58, 0.7], 0xffda976a],
-  ['ink_bamboo_mist', '墨竹青岚', '清雅沉稳', 'teal', 'dark', 0xff0f2524, [0.48, 0.6, 0.72], 0xffc1caa2],
-  ['sakura_letter', '樱花春信', '轻盈明媚', 'rose', 'light', 0xfffff5f7, [0.56, 0.65, 0.76], 0xff5d484d],
-  ['aurora_snowfield', '极光雪原', '清冷梦幻', 'teal', 'dark', 0xff071b26, [0.44, 0.56, 0.7], 0xff679bab],
-  ['island_morning', '海岛晨光', '明净舒展', 'sky_blue', 'light', 0xfff4fafc, [0.54, 0.64, 0.75], 0xff01403e],
-  ['golden_ginkgo', '银杏流金', '温暖明朗', 'amber', 'light', 0xfffffaed, [0.56, 0.65, 0.76], 0xff40352a],
+  ['cloud_water_jade', '云水青', '东方雅致', 'teal', 'light', 0xf8f7f2, [0.56, 0.64, 0.74], 0x012326],
+  ['deep_ocean_blue', '深海蓝', '沉静专注', 'teal', 'dark', 0x071927, [0.48, 0.58, 0.7], 0x5b95a6],
+  ['warm_sand_dawn', '暖砂晨曦', '温润从容', 'sandalwood', 'light', 0xfbf6eb, [0.54, 0.64, 0.75], 0x8e5530],
+  ['mint_breeze', '草木晴光', '明快生机', 'sage', 'light', 0xf3f8e8, [0.52, 0.62, 0.74], 0x3b6c48],
+  ['clearing_mist_blue', '雾霁蓝', '安静通透', 'sky_blue', 'light', 0xf7fafc, [0.58, 0.66, 0.76], 0x0b1d30],
+  ['twilight_amethyst', '暮霞紫', '柔和浪漫', 'purple', 'dark', 0x181637, [0.5, 0.6, 0.72], 0xecc59d],
+  ['quiet_star_river', '星河夜', '克制高级', 'indigo', 'dark', 0x0e151f, [0.42, 0.54, 0.68], 0x466e81],
+  ['maple_twilight', '丹枫暮色', '暖意沉静', 'vermilion', 'dark', 0x2a1716, [0.46, 0.58, 0.7], 0xda976a],
+  ['ink_bamboo_mist', '墨竹青岚', '清雅沉稳', 'teal', 'dark', 0x0f2524, [0.48, 0.6, 0.72], 0xc1caa2],
+  ['sakura_letter', '樱花春信', '轻盈明媚', 'rose', 'light', 0xfff5f7, [0.56, 0.65, 0.76], 0x5d484d],
+  ['aurora_snowfield', '极光雪原', '清冷梦幻', 'teal', 'dark', 0x071b26, [0.44, 0.56, 0.7], 0x679bab],
+  ['island_morning', '海岛晨光', '明净舒展', 'sky_blue', 'light', 0xf4fafc, [0.54, 0.64, 0.75], 0x01403e],
+  ['golden_ginkgo', '银杏流金', '温暖明朗', 'amber', 'light', 0xfffaed, [0.56, 0.65, 0.76], 0x40352a],
 ];
 
 /** In the order in which they are offered. */
@@ -67,16 +49,10 @@ export const imageThemes: readonly ImageTheme[] = rows.map(
   ([key, name, tagline, colorPresetKey, brightness, background, opacities, hardestSpot]) => {
     const [baseOpacity, wideOverlayOpacity, compactOverlayOpacity] = opacities;
     return {
-      key,
-      name,
-      tagline,
-      colorPresetKey,
-      brightness,
-      background,
-      baseOpacity,
-      wideOverlayOpacity,
-      compactOverlayOpacity,
-      hardestSpot,
+      ...{ key, name, tagline, colorPresetKey, brightness },
+      ...{ baseOpacity, wideOverlayOpacity, compactOverlayOpacity },
+      background: opaque(background),
+      hardestSpot: opaque(hardestSpot),
     };
   },
 );
