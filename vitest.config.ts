@@ -1,7 +1,7 @@
 import { defineConfig } from 'vitest/config';
 
 const unitTests = {
-  include: ['src/**/*.test.{ts,tsx}', 'host/**/*.test.ts'],
+  include: ['src/**/*.test.{ts,tsx}', '{host,service}/**/*.test.ts'],
   // A process of its own for each file takes twice as long.
   isolate: false,
 };
@@ -21,8 +21,8 @@ export default defineConfig({
         test: {
           ...unitTests,
           name: 'New York',
-          // The host knows no zones, and nor does a killed process.
-          exclude: ['host/**', '**/crash.test.ts'],
+          // Host and service know no zones, and nor does a killed process.
+          exclude: ['{host,service}/**', '**/crash.test.ts'],
           env: { TZ: 'America/New_York' },
           // After the others, as a process serves one zone.
           sequence: { groupOrder: 1 },

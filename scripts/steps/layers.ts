@@ -43,7 +43,7 @@ interface Fault {
 
 /** Checks who imports whom. Tests may import everything. */
 export function checkLayers(folders: string[] = []): StepResult {
-  const files = [...sourceFiles('src'), ...sourceFiles('host')];
+  const files = ['src', 'host', 'service'].flatMap(sourceFiles);
   const imports = new Map(files.map(file => [file, importsOf(file)]));
   const faults = [...imports].flatMap(([file, targets]) => [
     ...(file.startsWith('src/') && levelOf(file) < 0
@@ -80,11 +80,14 @@ function importsOf(file: string): string[] {
 
 function reasonAgainst(file: string, target: string): string | undefined {
   if (file.startsWith('host/')) {
-    const isAllowed = !/^(src|tests|bench|scripts)\//.test(target) || /^src\/(base|platform)\//.test(target);
+    const isAllowed = !/^(src|service|tests|bench|scripts)\//.test(target) || /^src\/(base|platform)\//.test(target);
     return isAllowed ? undefined : 'the host knows only src/base and src/platform';
   }
+  if (file.startsWith('service/')) {
+    return target.startsWith('host/') ? 'the service stands beside the host' : undefined;
+  }
   if (isBuiltin(target)) return 'only the host uses Node.js';
-  if (/^(host|tests|bench|scripts)\//.test(target)) return 'src stands alone';
+  if (/^(host|service|tests|bench|scripts)\//.test(target)) return 'src stands alone';
   if (file.endsWith('.ts') && /\.(tsx|css)$|^(react|react-dom|@mui|@emotion)(\/|$)/.test(target)) {
     return 'only .tsx files draw';
   }

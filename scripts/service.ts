@@ -1,0 +1,1 @@
+// npm run service: the server for accounts, sync and sharing.
