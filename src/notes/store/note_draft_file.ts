@@ -1,4 +1,4 @@
-import { compareTexts } from '../../base/text/compare_texts.ts';
+import { canonicalJson } from '../../base/text/canonical_json.ts';
 import { isJsonObject } from '../../base/text/json_object.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { Device } from '../../platform/device.ts';
@@ -140,13 +140,9 @@ export function isSameDocument(one: DeltaDocument, other: DeltaDocument): boolea
   if (one === other) return true;
   const [text, otherText] = [one, other].map(deltaToPlainTextWithImagePlaceholder);
   // Asked with each key, and this tells most of them apart.
-  return text === otherText && sortedJson(one) === sortedJson(other);
+  return text === otherText && storedForm(one) === storedForm(other);
 }
 
-function sortedJson(document: DeltaDocument): string {
-  return JSON.stringify(sanitizeNoteDelta(document), (_, value: unknown) =>
-    isJsonObject(value)
-      ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => compareTexts(a, b)))
-      : value,
-  );
+function storedForm(document: DeltaDocument): string {
+  return canonicalJson(sanitizeNoteDelta(document));
 }

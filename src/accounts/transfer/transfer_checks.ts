@@ -1,0 +1,104 @@
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { readList } from '../../base/text/stored_values.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
+import { endTimezoneOf, pickEndTimezoneDefinition } from '../../calendar_core/recurrence/repeating_item.ts';
+import { resolveTimeZone } from '../../calendar_core/time/resolve_time_zone.ts';
+import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { EventReminder } from '../../events/model/event_reminder.ts';
+import { TransferError } from './transfer_error.ts';
+import type { TransferSnapshot } from './transfer_snapshot.ts';
+
+/** Refuses an event that Google or Outlook knows more of than a copy could keep. */
+export function checkTransferableProviderEvent(type: 'google' | 'outlook', resource: JsonObject): void {
+  const { organizer, isOrganizer, hasAttachments, isOnlineMeeting, conferenceData, eventType } = resource;
+  const isInvited =
+    type === 'google' ? isJsonObject(organizer) && organizer.self === false : isOrganizer === false;
+  if (isInvited || hasItems(resource.attendees)) throw new TransferError('邀请或带参与人的日程暂不支持移动');
+  const hasMore = hasAttachments === true || isOnlineMeeting === true || isPresent(conferenceData);
+  if (hasMore || hasItems(resource.attachments)) {
+    throw new TransferError('包含附件或在线会议的日程暂不能完整迁移');
+  }
+  if (type === 'google' && isPresent(eventType) && eventType !== 'default') {
+    throw new TransferError('该平台的特殊类型日程暂不支持迁移');
+  }
+}
+
+/** Refuses what the account would keep otherwise than it is, before anything is written there. */
+export function checkTargetCanHoldSeries(
+  { master, exceptions, members }: TransferSnapshot,
+  { type }: CalendarAccount,
+): void {
+  const isBroken = exceptions.size > 0 && !master.recurrence;
+  if (isBroken || [...exceptions.values()].some(({ recurrence }) => recurrence)) {
+    throw new TransferError('此重复系列的例外关联或规则不完整，原日程已保留');
+  }
+  for (const event of members) {
+    checkTimes(event);
+    if (type === 'local') continue;
+    checkSchedule(event);
+    if (type === 'google' || type === 'outlook') checkReminders(event.reminders ?? [], type);
+  }
+  if (type === 'outlook') checkOutlookRule(master);
+}
+
+function checkTimes(event: CalendarEvent): void {
+  const { start, startTimezone, startTimezoneDefinition, allDay } = event;
+  if (!start) throw new TransferError('日程缺少开始时间，原日程已保留，请先补全时间');
+  if (allDay) return;
+  const isKnown = (zone: string | null, definition: string | null) =>
+    !zone || resolveTimeZone(zone, start.year, definition) !== null;
+  if (
+    isKnown(startTimezone, startTimezoneDefinition) &&
+    isKnown(endTimezoneOf(event), pickEndTimezoneDefinition(event))
+  ) {
+    return;
+  }
+  throw new TransferError('日程包含无法解析的时区，原日程已保留');
+}
+
+function checkSchedule({ specialData, recurrence }: CalendarEvent): void {
+  const { dateFilter, skipHolidays, skipAdjustedWorkdays } = recurrence ?? {};
+  if (!specialData && !dateFilter && !skipHolidays && !skipAdjustedWorkdays) return;
+  throw new TransferError('目标日历无法准确表达农历、专题或节假日相关规则，请保留在Corvel日历中');
+}
+
+function checkReminders(reminders: readonly EventReminder[], type: 'google' | 'outlook'): void {
+  if (reminders.length > (type === 'google' ? 5 : 1)) {
+    throw new TransferError('目标日历不支持当前提醒数量，请调整后重试');
+  }
+  const isPlain = ({
+    trigger,
+    action,
+    description,
+    continuous,
+    repeatCount,
+    repeatInterval,
+  }: EventReminder) =>
+    trigger.type === 'beforeStart' &&
+    trigger.offset % microsPerMinute === 0 &&
+    (action === 'notification' || (type === 'google' && action === 'email')) &&
+    !description &&
+    !continuous &&
+    repeatCount === null &&
+    repeatInterval === null;
+  if (!reminders.every(isPlain)) throw new TransferError('目标日历不支持当前自定义提醒，请调整后重试');
+}
+
+function checkOutlookRule({ recurrence }: CalendarEvent): void {
+  const { monthlyType, byMonths } = recurrence ?? {};
+  const isHeld =
+    monthlyType?.type === 'MonthlyWeekday'
+      ? [1, 2, 3, 4, -1].includes(monthlyType.weekNumber)
+      : !monthlyType || (monthlyType.days.length === 1 && monthlyType.days.every(day => day > 0));
+  if (isHeld && (byMonths?.length ?? 0) <= 1) return;
+  throw new TransferError('Outlook 无法准确保存当前重复规则，原日程已保留');
+}
+
+function isPresent(value: unknown): boolean {
+  return value !== undefined && value !== null;
+}
+
+function hasItems(value: unknown): boolean {
+  return (readList(value)?.length ?? 0) > 0;
+}

@@ -1,0 +1,28 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { TransferSnapshot } from './transfer_snapshot.ts';
+
+/** What a move remembers of its copy. What is kept is stored before anything else happens. */
+export interface TransferState {
+  /** All that identifies the copy follows from it, so that a second try finds it. */
+  readonly key: string;
+  readonly values: JsonObject;
+  keep(changes: JsonObject): Promise<void>;
+}
+
+/** One calendar outside that an event leaves or enters. Each step can be done again after it was broken off. */
+export interface TransferProviderAdapter {
+  /** Fails where the calendar may not be written. */
+  checkTransferPermissions(needs: {
+    readonly forCreate?: boolean;
+    readonly forDelete?: boolean;
+  }): Promise<void>;
+  /** Null, where that is allowed: the server has it no more. */
+  readTransferSeries(
+    remoteId: string,
+    options?: { readonly allowMissing?: boolean },
+  ): Promise<TransferSnapshot | null>;
+  /** Gives the copy as the server has it. Fails unless that says the same. */
+  createOrVerifyTargetCopy(copy: TransferSnapshot, state: TransferState): Promise<TransferSnapshot>;
+  /** Only when it is still what was noted. */
+  verifyAndDeleteSource(noted: TransferSnapshot): Promise<void>;
+}
