@@ -1,1 +1,32 @@
-// npm run service: the server for accounts, sync and sharing.
+// npm run service: the server for accounts, sync and sharing. docs/guide/service.md has its settings.
+import { networkInterfaces } from 'node:os';
+import { readSettings } from '../service/settings.ts';
+import { startService } from '../service/start_service.ts';
+
+try {
+  const { options, fingerprint } = await readSettings(process.env);
+  const service = await startService({ ...options, print: console.log });
+  const { protocol, hostname, port } = new URL(service.address);
+  for (const host of hostname === '0.0.0.0' || hostname === '[::]' ? addressesHere() : [hostname]) {
+    console.log(
+      `npm start -- --service ${protocol}//${host}:${port}${fingerprint ? `/#${fingerprint}` : ''}`,
+    );
+  }
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, () => void service.stop().then(() => process.exit()));
+  }
+} catch (error) {
+  const { message, code } = error as NodeJS.ErrnoException;
+  console.error(message || code);
+  process.exitCode = 1;
+}
+
+/** By which other computers may reach this one. */
+function addressesHere(): string[] {
+  return Object.values(networkInterfaces()).flatMap(
+    addresses =>
+      addresses
+        ?.filter(({ internal, family }) => !internal && family === 'IPv4')
+        .map(({ address }) => address) ?? [],
+  );
+}

@@ -1,12 +1,117 @@
-export interface ServiceOptions {
-  /** Where the SQLite file lies; or a postgres:// address. */
+import { once } from 'node:events';
+import { createServer as createPlainServer } from 'node:http';
+import { createServer as createTlsServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import { accountRoutes } from './accounts/account_routes.ts';
+import { Codes } from './accounts/codes.ts';
+import { Limit } from './accounts/limit.ts';
+import { PasswordProof } from './accounts/password_proof.ts';
+import { Sessions } from './accounts/sessions.ts';
+import { Users } from './accounts/users.ts';
+import { type FaultName, type FaultOptions, Faults } from './faults/faults.ts';
+import { type MessageSettings, Outgoing, type SentMessage } from './messages/outgoing.ts';
+import { reportRoutes } from './reports/report_routes.ts';
+import { minute, type ServiceClock } from './service_clock.ts';
+import { openDatabase } from './storage/database.ts';
+import { WebServer } from './web/web_server.ts';
+
+export interface ServiceOptions extends MessageSettings {
+  /** The path of an SQLite file; or a postgres:// address. */
   readonly database: string;
-  readonly port?: number;
   readonly host?: string;
+  /** An address for each; one with a free port unless told. */
+  readonly ports?: readonly number[];
+  /** PEM texts. Plain `http` without them. */
+  readonly tls?: { readonly cert: string; readonly key: string } | undefined;
+  /** Then the proxy says who asks. */
+  readonly isBehindProxy?: boolean;
+  /** Apps that know it may report how they are used. */
+  readonly reportToken?: string | undefined;
+  readonly clock?: ServiceClock;
+  /** For tests: `fault` works, and `outbox` is kept. */
+  readonly faults?: boolean;
+  /** Takes each line that the service has to say. */
+  readonly print?: (line: string) => void;
 }
 
 export interface RunningService {
   /** Without a slash at its end. */
   readonly address: string;
+  readonly addresses: readonly string[];
+  /** The codes and mails that were sent, oldest first. */
+  readonly outbox: readonly SentMessage[];
+  /** Gives what ends it. */
+  fault(name: FaultName, options?: FaultOptions): () => void;
   stop(): Promise<void>;
+}
+
+const systemClock: ServiceClock = {
+  get instant() {
+    return Date.now();
+  },
+};
+
+export async function startService(options: ServiceOptions): Promise<RunningService> {
+  const { clock = systemClock, host = '127.0.0.1', ports = [0], tls, print = () => {} } = options;
+  const outbox: SentMessage[] = [];
+  const database = await openDatabase(options.database);
+  const sessions = new Sessions(database, clock);
+  const faults = new Faults(session => sessions.renew(session, 0));
+  const accounts = accountRoutes({
+    clock,
+    database,
+    sessions,
+    users: await Users.load(database, clock),
+    codes: new Codes(clock),
+    proof: new PasswordProof(clock),
+    strangers: new Limit(clock, 50, 15 * minute),
+    outgoing: new Outgoing(options, print, message => {
+      if (options.faults) outbox.push(message);
+    }),
+    weixinUserOf: code => faults.weixinUserOf(code),
+  });
+  const web = new WebServer({
+    routes: {
+      ...accounts,
+      ...(options.reportToken && reportRoutes(database, clock, options.reportToken)),
+    },
+    sessions,
+    isBehindProxy: options.isBehindProxy ?? false,
+    log: print,
+    interference: options.faults ? faults : null,
+  });
+
+  const servers = ports.map(() => (tls ? createTlsServer(tls) : createPlainServer()));
+  const stop = async () => {
+    await Promise.all(
+      servers.map(server => {
+        const closed = new Promise(resolve => server.close(resolve));
+        server.closeAllConnections();
+        return closed;
+      }),
+    );
+    await web.rest();
+    await database.close();
+  };
+  try {
+    for (const [index, server] of servers.entries()) {
+      server.on('request', (request, response) => void web.answer(request, response));
+      server.listen(ports[index], host);
+      await once(server, 'listening');
+    }
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+  const addresses = servers.map(server => {
+    const { port } = server.address() as AddressInfo;
+    return `${tls ? 'https' : 'http'}://${host.includes(':') ? `[${host}]` : host}:${port}`;
+  });
+  return {
+    address: addresses[0] ?? '',
+    addresses,
+    outbox,
+    fault: (name, where) => faults.add(name, where),
+    stop,
+  };
 }

@@ -1,0 +1,71 @@
+import { type Sql, TakenError } from '../storage/sql.ts';
+import { type Call, type Routes, signedIn } from '../web/call.ts';
+import type { Channel } from '../web/fields.ts';
+import { invalid, Refusal } from '../web/refusal.ts';
+import type { AccountParts } from './account_parts.ts';
+import { purposes } from './codes.ts';
+import { passwordNeeded } from './password_proof.ts';
+import { hashPassword } from './passwords.ts';
+import { taken } from './signing_in.ts';
+import { type SignInWay, signInWays, type User } from './users.ts';
+
+const lastWay = -28;
+
+export function bindingRoutes({ database, users, codes }: AccountParts): Routes {
+  async function bind({ fields, session }: Call, channel: Channel) {
+    const [address, code] = [fields.address(channel), fields.code()];
+    const password = fields.has('password') ? fields.password() : null;
+    const user = await users.ofSession(session);
+    // Asked for again, as the answer was lost.
+    if (user[channel] === address) return {};
+    if (user.password === null && password === null) throw new Refusal(passwordNeeded);
+    const hash = user.password ?? (await hashPassword(password ?? ''));
+    try {
+      await database.transaction(async sql => {
+        // An address that is there already can only be removed with a code of its own.
+        const bound = await sql.run(
+          `UPDATE users SET ${channel} = ?, password = COALESCE(password, ?)
+           WHERE id = ? AND ${channel} IS NULL RETURNING id`,
+          address,
+          hash,
+          user.id,
+        );
+        if (bound.length === 0) throw new Refusal(invalid);
+        codes.use(purposes.bind, channel, address, code);
+      });
+    } catch (error) {
+      throw error instanceof TakenError ? new Refusal(taken[channel]) : error;
+    }
+    return {};
+  }
+
+  async function unbind({ fields, session }: Call, channel: Channel) {
+    const code = fields.code();
+    const user = await users.ofSession(session);
+    const address = user[channel];
+    if (address === null) return {};
+    await database.transaction(async sql => {
+      await removeWay(sql, user, channel);
+      codes.use(purposes.bind, channel, address, code);
+    });
+    return {};
+  }
+
+  return {
+    'POST /user/bind/email': signedIn(call => bind(call, 'email')),
+    'POST /user/bind/phone': signedIn(call => bind(call, 'phone')),
+    'POST /user/unbind/email': signedIn(call => unbind(call, 'email')),
+    'POST /user/unbind/phone': signedIn(call => unbind(call, 'phone')),
+  };
+}
+
+/** Another device may remove another one at the same time: one is always left. */
+export async function removeWay(sql: Sql, user: User, way: SignInWay): Promise<void> {
+  const others = signInWays.filter(other => other !== way).map(other => `${other} IS NOT NULL`);
+  const removed = await sql.run(
+    `UPDATE users SET ${way} = NULL WHERE id = ? AND ${way} = ? AND (${others.join(' OR ')}) RETURNING id`,
+    user.id,
+    user[way],
+  );
+  if (removed.length === 0) throw new Refusal(lastWay);
+}

@@ -1,0 +1,116 @@
+import { createHash, randomBytes, randomUUID } from 'node:crypto';
+import { day, hour, minute, type ServiceClock } from '../service_clock.ts';
+import type { Database, Sql } from '../storage/sql.ts';
+import type { DeviceFields } from './device_fields.ts';
+
+/** One sign-in of a user on a device. */
+export interface Session {
+  readonly id: string;
+  readonly userId: number;
+  readonly device: DeviceFields;
+  /** As the request brought it. */
+  readonly token: string;
+}
+
+interface SessionRow {
+  readonly id: string;
+  readonly user_id: number;
+  readonly token: string;
+  readonly former_token: string | null;
+  readonly former_end: number | null;
+  readonly device: string;
+  readonly last_use: number;
+}
+
+const lifetime = 90 * day;
+const overlap = 10 * minute;
+
+export class Sessions {
+  constructor(
+    private readonly database: Database,
+    private readonly clock: ServiceClock,
+  ) {}
+
+  async find(token: string): Promise<Session | null> {
+    const hash = hashOf(token);
+    const [row] = await this.database.run<SessionRow>(
+      `SELECT id, user_id, token, former_token, former_end, device, last_use FROM sessions
+       WHERE (token = ? OR former_token = ?) AND last_use > ?`,
+      hash,
+      hash,
+      this.clock.instant - lifetime,
+    );
+    const isFormer = row?.token !== hash;
+    if (!row || (isFormer && row.former_end !== null && row.former_end <= this.clock.instant)) return null;
+    await this.noteUse(row, isFormer);
+    return { id: row.id, userId: row.user_id, device: JSON.parse(row.device), token };
+  }
+
+  /** Gives its token. One that it takes the place of goes on for a moment, as the answer may get lost. */
+  async begin(sql: Sql, userId: number, device: DeviceFields, former: string | null = null): Promise<string> {
+    const now = this.clock.instant;
+    const token = newToken();
+    await sql.run('DELETE FROM sessions WHERE last_use <= ?', now - lifetime);
+    await sql.run(
+      `INSERT INTO sessions (id, user_id, token, token_time, former_token, former_end, device, last_use)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      randomUUID(),
+      userId,
+      hashOf(token),
+      now,
+      former && hashOf(former),
+      former && now + overlap,
+      JSON.stringify(device),
+      now,
+    );
+    return token;
+  }
+
+  /**
+   * Gives a new token when the present one is older than `age`. That one goes on until the new one has arrived: this
+   * answer, too, may get lost.
+   */
+  async renew(session: Session, age: number): Promise<string | null> {
+    const token = newToken();
+    const former = hashOf(session.token);
+    const renewed = await this.database.run(
+      `UPDATE sessions SET token = ?, token_time = ?, former_token = ?, former_end = NULL
+       WHERE id = ? AND token_time <= ? AND (token = ? OR former_end IS NULL) RETURNING id`,
+      hashOf(token),
+      this.clock.instant,
+      former,
+      session.id,
+      this.clock.instant - age,
+      former,
+    );
+    return renewed.length > 0 ? token : null;
+  }
+
+  async endAll(sql: Sql, userId: number): Promise<void> {
+    await sql.run('DELETE FROM sessions WHERE user_id = ?', userId);
+  }
+
+  private async noteUse(row: SessionRow, isFormer: boolean): Promise<void> {
+    const now = this.clock.instant;
+    if (!isFormer && row.former_token !== null && row.former_end === null) {
+      await this.database.run(
+        'UPDATE sessions SET former_end = ? WHERE id = ? AND token = ?',
+        now + overlap,
+        row.id,
+        row.token,
+      );
+    }
+    // Not with each request.
+    if (now - row.last_use > hour) {
+      await this.database.run('UPDATE sessions SET last_use = ? WHERE id = ?', now, row.id);
+    }
+  }
+}
+
+function newToken(): string {
+  return randomBytes(32).toString('base64url');
+}
+
+function hashOf(token: string): string {
+  return createHash('sha256').update(token).digest('hex');
+}

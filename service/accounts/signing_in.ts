@@ -1,0 +1,76 @@
+import { hour } from '../service_clock.ts';
+import { TakenError } from '../storage/sql.ts';
+import { type Call, open, type Routes } from '../web/call.ts';
+import type { Channel } from '../web/fields.ts';
+import { Refusal } from '../web/refusal.ts';
+import type { AccountParts } from './account_parts.ts';
+import { beginSession } from './begin_session.ts';
+import { purposes } from './codes.ts';
+import { readDevice } from './device_fields.ts';
+import { Limit, tooMany } from './limit.ts';
+import { hashPassword } from './passwords.ts';
+
+export const unknownAccount = -2;
+export const tooManySignUps = -7;
+export const taken: Readonly<Record<Channel, number>> = { email: -8, phone: -9 };
+
+/** Whether there is an account, making one, signing in. */
+export function signInRoutes(parts: AccountParts): Routes {
+  const { clock, database, users, codes, proof, strangers } = parts;
+  const checks = new Limit(clock, 30, hour);
+
+  async function check({ fields, origin }: Call, channel: Channel) {
+    const address = fields.address(channel);
+    checks.count(origin);
+    if (await users.find(channel, address)) throw new Refusal(taken[channel]);
+    return {};
+  }
+
+  async function signUp(call: Call, channel: Channel) {
+    const { fields } = call;
+    const [address, code, password] = [fields.address(channel), fields.code(), fields.password()];
+    const [nickName, device] = [fields.nickName(), readDevice(fields)];
+    if (await users.find(channel, address)) return signUpAgain(call, channel);
+    codes.check(purposes.signUp, channel, address, code);
+    const hash = await hashPassword(password);
+    try {
+      return await database.transaction(async sql => {
+        const id = await users.add(sql, { [channel]: address, password: hash, nick_name: nickName });
+        const answer = await beginSession(parts, sql, { id, password: hash }, device);
+        codes.use(purposes.signUp, channel, address, code);
+        return answer;
+      });
+    } catch (error) {
+      if (error instanceof TakenError) return signUpAgain(call, channel);
+      throw error;
+    }
+  }
+
+  /** The first answer may have been lost: whoever knows the password is let in. */
+  async function signUpAgain(call: Call, channel: Channel) {
+    const { fields } = call;
+    const user = await users.find(channel, fields.address(channel));
+    if (!user || !(await proof.isRight(user, fields.password()))) throw new Refusal(taken[channel]);
+    return database.transaction(sql => beginSession(parts, sql, user, readDevice(fields)));
+  }
+
+  async function logIn({ fields }: Call, channel: Channel) {
+    const [address, password, device] = [fields.address(channel), fields.password(), readDevice(fields)];
+    const user = await users.find(channel, address);
+    if (!user) throw new Refusal(unknownAccount);
+    await proof.require(user, password);
+    return database.transaction(sql => beginSession(parts, sql, user, device));
+  }
+
+  const attempt = (work: typeof logIn, channel: Channel, refusal: number) =>
+    open(call => strangers.guard(call.origin, refusal, () => work(call, channel)));
+
+  return {
+    'GET /user/check/email': open(call => check(call, 'email')),
+    'GET /user/check/phone': open(call => check(call, 'phone')),
+    'POST /user/signup/email': attempt(signUp, 'email', tooManySignUps),
+    'POST /user/signup/phone': attempt(signUp, 'phone', tooManySignUps),
+    'POST /user/login/email': attempt(logIn, 'email', tooMany),
+    'POST /user/login/phone': attempt(logIn, 'phone', tooMany),
+  };
+}

@@ -1,0 +1,62 @@
+import { createTransport } from 'nodemailer';
+import type { Channel } from '../web/fields.ts';
+
+export interface SentMessage {
+  readonly channel: Channel;
+  readonly to: string;
+  readonly text: string;
+  readonly code: string;
+}
+
+export interface MessageSettings {
+  /** Without a mail server, codes appear in the service's own output. */
+  readonly mail?: { readonly server: string; readonly from: string } | undefined;
+  /** Takes `{phone, text}`. */
+  readonly smsUrl?: string | undefined;
+}
+
+const patienceMs = 10_000;
+
+/** What the service sends to its users. */
+export class Outgoing {
+  private readonly transport;
+
+  constructor(
+    private readonly settings: MessageSettings,
+    private readonly print: (line: string) => void,
+    private readonly sent: (message: SentMessage) => void,
+  ) {
+    const limits = { connectionTimeout: patienceMs, greetingTimeout: patienceMs, socketTimeout: patienceMs };
+    this.transport = settings.mail && createTransport({ url: settings.mail.server, ...limits });
+  }
+
+  get hasMail(): boolean {
+    return this.settings.mail !== undefined;
+  }
+
+  /** Fails when it could not be sent. */
+  async sendCode(channel: Channel, to: string, code: string): Promise<void> {
+    const text = `您的验证码是 ${code}，10 分钟内有效。如非本人操作，请忽略。`;
+    if (channel === 'email' && this.hasMail) await this.sendMail(to, 'Corvel日历 验证码', text);
+    else if (channel === 'phone' && this.settings.smsUrl) await this.sendSms(this.settings.smsUrl, to, text);
+    // Whoever runs a service for others does not read codes to them.
+    else if (this.hasMail) throw new Error('There is nobody to send text messages');
+    else this.print(`${to} 的验证码 (code): ${code}`);
+    this.sent({ channel, to, text, code });
+  }
+
+  private async sendMail(address: string, subject: string, text: string): Promise<void> {
+    const from = this.settings.mail?.from;
+    await this.transport?.sendMail({ from, to: { name: '', address }, subject, text });
+  }
+
+  private async sendSms(url: string, phone: string, text: string): Promise<void> {
+    const response = await fetch(url, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify({ phone, text }),
+      signal: AbortSignal.timeout(patienceMs),
+    });
+    if (!response.ok) throw new Error(`The text message was refused with ${response.status}`);
+  }
+}

@@ -1,0 +1,26 @@
+import { X509Certificate } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { generate } from 'selfsigned';
+
+const years = 30;
+
+/**
+ * A certificate that no authority has signed: apps know it by its fingerprint. It is made once and kept, with its key,
+ * in the folder.
+ */
+export async function loadOwnCertificate(folder: string) {
+  const path = join(folder, 'certificate.pem');
+  if (!existsSync(path)) {
+    const end = new Date();
+    end.setFullYear(end.getFullYear() + years);
+    const name = [{ name: 'commonName', value: 'Corvel Calendar' }];
+    const made = await generate(name, { keyType: 'ec', algorithm: 'sha256', notAfterDate: end });
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    writeFileSync(`${path}.unfinished`, made.private + made.cert, { mode: 0o600 });
+    renameSync(`${path}.unfinished`, path);
+  }
+  const pem = readFileSync(path, 'utf8');
+  const { fingerprint256 } = new X509Certificate(pem.slice(pem.indexOf('-----BEGIN CERTIFICATE')));
+  return { cert: pem, key: pem, fingerprint: fingerprint256.replaceAll(':', '').toLowerCase() };
+}

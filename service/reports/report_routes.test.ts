@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { ManualClock } from '../../host/testing/manual_clock.ts';
+import { onEachDatabase } from '../../tests/servers/each_database.ts';
+import { day } from '../service_clock.ts';
+import { openDatabase } from '../storage/database.ts';
+import { Call } from '../web/call.ts';
+import { Fields } from '../web/fields.ts';
+import { reportRoutes } from './report_routes.ts';
+
+onEachDatabase(makeDatabase => {
+  test('actions are counted by day, for apps that know the token', async () => {
+    const clock = new ManualClock(Date.UTC(2026, 0, 1));
+    const database = await openDatabase(await makeDatabase());
+    const route = reportRoutes(database, clock, 'right')['GET /report/action'];
+    const report = async (action: string, token = 'right') =>
+      route?.handle(
+        new Call(new Fields({ action, device_id: 'laptop' }), '', { 'x-report-token': token }, null),
+      );
+
+    await Promise.all([report('3'), report('3'), report('4')]);
+    clock.advance(day);
+    await report('3');
+    await expect(report('3', 'wrong')).rejects.toMatchObject({ status: 404 });
+    expect(await database.run('SELECT batch_id, body FROM reports ORDER BY batch_id')).toEqual([
+      { batch_id: 'action 3 2026-01-01', body: '2' },
+      { batch_id: 'action 3 2026-01-02', body: '1' },
+      { batch_id: 'action 4 2026-01-01', body: '1' },
+    ]);
+    await database.close();
+  });
+});

@@ -1,0 +1,32 @@
+import { createHash, timingSafeEqual } from 'node:crypto';
+import type { ServiceClock } from '../service_clock.ts';
+import type { Database } from '../storage/sql.ts';
+import { type Call, open, type Routes } from '../web/call.ts';
+import { invalid, Refusal } from '../web/refusal.ts';
+
+const mostActions = 100;
+
+/** What apps report of their use. Only for those that know the token of the service. */
+export function reportRoutes(database: Database, clock: ServiceClock, token: string): Routes {
+  /** How often a day, and nothing of who it was. */
+  async function countAction({ fields, headers }: Call) {
+    if (!isSame(String(headers['x-report-token'] ?? ''), token)) throw new Refusal(invalid, 404);
+    const action = fields.integer('action');
+    if (action < 0 || action >= mostActions) throw new Refusal(invalid);
+    const today = new Date(clock.instant).toISOString().slice(0, 10);
+    await database.run(
+      `INSERT INTO reports (batch_id, body, time) VALUES (?, '1', ?)
+       ON CONFLICT (batch_id) DO UPDATE SET body = CAST(CAST(reports.body AS BIGINT) + 1 AS TEXT)`,
+      `action ${action} ${today}`,
+      clock.instant,
+    );
+    return {};
+  }
+
+  return { 'GET /report/action': open(countAction) };
+}
+
+function isSame(given: string, expected: string): boolean {
+  const [a, b] = [given, expected].map(text => createHash('sha256').update(text).digest());
+  return a !== undefined && b !== undefined && timingSafeEqual(a, b);
+}

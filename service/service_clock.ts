@@ -1,0 +1,8 @@
+export interface ServiceClock {
+  /** Milliseconds since 1970 in UTC. */
+  readonly instant: number;
+}
+
+export const minute = 60_000;
+export const hour = 60 * minute;
+export const day = 24 * hour;

@@ -1,0 +1,71 @@
+import { readFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { loadOwnCertificate } from './own_certificate.ts';
+import type { ServiceOptions } from './start_service.ts';
+
+type Environment = Readonly<Record<string, string | undefined>>;
+
+export interface Settings {
+  readonly options: ServiceOptions;
+  /** Of the certificate that the service has made for itself. */
+  readonly fingerprint: string | null;
+}
+
+export async function readSettings(env: Environment): Promise<Settings> {
+  const host = env.HOST || '127.0.0.1';
+  const folder = env.DATA_FOLDER || defaultDataFolder(env);
+  const isBehindProxy = env.BEHIND_PROXY === '1';
+  const given = readCertificate(env);
+  // Passwords and calendars never cross a network in plain text.
+  const own = given || isBehindProxy || isLoopback(host) ? null : await loadOwnCertificate(folder);
+  return {
+    options: {
+      database: env.DATABASE_URL || join(folder, 'service.db'),
+      host,
+      ports: [readPort(env.PORT)],
+      tls: given ?? own ?? undefined,
+      isBehindProxy,
+      mail: readMail(env),
+      smsUrl: env.SMS_URL || undefined,
+      reportToken: env.REPORT_TOKEN || undefined,
+    },
+    fingerprint: own?.fingerprint ?? null,
+  };
+}
+
+function readPort(text = ''): number {
+  const port = Number(text || 8470);
+  if (!Number.isInteger(port) || port < 0 || port > 65_535) throw wrong('PORT');
+  return port;
+}
+
+function readCertificate({ TLS_CERT, TLS_KEY }: Environment) {
+  if (!TLS_CERT && !TLS_KEY) return null;
+  if (!TLS_CERT || !TLS_KEY) throw wrong('TLS_CERT, TLS_KEY');
+  return { cert: readFileSync(TLS_CERT, 'utf8'), key: readFileSync(TLS_KEY, 'utf8') };
+}
+
+function readMail({ SMTP_URL, MAIL_FROM }: Environment) {
+  if (!SMTP_URL) return undefined;
+  if (!/^smtps?:/.test(SMTP_URL) || !MAIL_FROM) throw wrong('SMTP_URL, MAIL_FROM');
+  return { server: SMTP_URL, from: MAIL_FROM };
+}
+
+function wrong(settings: string): Error {
+  return new Error(`设置不正确 (wrong setting): ${settings}`);
+}
+
+function isLoopback(host: string): boolean {
+  return host === 'localhost' || host === '::1' || /^127\.\d+\.\d+\.\d+$/.test(host);
+}
+
+/** Beside that of the app. */
+function defaultDataFolder({ LOCALAPPDATA, XDG_DATA_HOME }: Environment): string {
+  const places: Partial<Record<NodeJS.Platform, string>> = {
+    win32: LOCALAPPDATA || join(homedir(), 'AppData', 'Local'),
+    darwin: join(homedir(), 'Library', 'Application Support'),
+  };
+  const place = places[process.platform] ?? (XDG_DATA_HOME || join(homedir(), '.local', 'share'));
+  return join(place, 'corvel-calendar-service');
+}

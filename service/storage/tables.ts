@@ -1,0 +1,30 @@
+// The same for both databases. Times are milliseconds since 1970. What belongs to a user goes with the user.
+export const tables: readonly string[] = [
+  `CREATE TABLE IF NOT EXISTS users (
+    id BIGINT PRIMARY KEY,
+    email TEXT UNIQUE,
+    phone TEXT UNIQUE,
+    weixin TEXT UNIQUE,
+    password TEXT,
+    nick_name TEXT NOT NULL,
+    settings TEXT NOT NULL,
+    created BIGINT NOT NULL,
+    login_time BIGINT NOT NULL,
+    login_count BIGINT NOT NULL,
+    last_row_id BIGINT NOT NULL DEFAULT 0
+  )`,
+  `CREATE TABLE IF NOT EXISTS sessions (
+    id TEXT PRIMARY KEY,
+    user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    token TEXT NOT NULL UNIQUE,
+    token_time BIGINT NOT NULL,
+    former_token TEXT UNIQUE,
+    former_end BIGINT,
+    device TEXT NOT NULL,
+    seen TEXT NOT NULL DEFAULT '{}',
+    last_use BIGINT NOT NULL
+  )`,
+  'CREATE INDEX IF NOT EXISTS sessions_by_user ON sessions (user_id)',
+  'CREATE INDEX IF NOT EXISTS sessions_by_use ON sessions (last_use)',
+  'CREATE TABLE IF NOT EXISTS reports (batch_id TEXT PRIMARY KEY, body TEXT NOT NULL, time BIGINT NOT NULL)',
+];

@@ -1,0 +1,48 @@
+import type { IncomingHttpHeaders } from 'node:http';
+import type { Session } from '../accounts/sessions.ts';
+import type { Fields } from './fields.ts';
+import { sessionOver } from './refusal.ts';
+
+/** One request, as its handler sees it. */
+export class Call {
+  constructor(
+    /** Of the query for GET, else of the body. */
+    readonly fields: Fields,
+    /** Where it came from, for the limits. */
+    readonly origin: string,
+    readonly headers: IncomingHttpHeaders,
+    private readonly found: Session | null,
+  ) {}
+
+  get token(): string {
+    return tokenOf(this.headers);
+  }
+
+  /** Refused without one. */
+  get session(): Session {
+    if (!this.found) throw sessionOver();
+    return this.found;
+  }
+}
+
+/** Empty when there is none. */
+export function tokenOf({ authorization }: IncomingHttpHeaders): string {
+  return /^Bearer (\S+)$/.exec(authorization ?? '')?.[1] ?? '';
+}
+
+interface Route {
+  readonly needsSession: boolean;
+  /** Gives what stands beside `errcode`, or fails with a `Refusal`. */
+  readonly handle: (call: Call) => Promise<object> | object;
+}
+
+/** By method and path, such as "GET /user/info". */
+export type Routes = Readonly<Record<string, Route>>;
+
+export function open(handle: Route['handle']): Route {
+  return { needsSession: false, handle };
+}
+
+export function signedIn(handle: Route['handle']): Route {
+  return { needsSession: true, handle };
+}

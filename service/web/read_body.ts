@@ -1,0 +1,26 @@
+import type { IncomingMessage } from 'node:http';
+import { badForm, Refusal } from './refusal.ts';
+
+type Values = Readonly<Record<string, unknown>>;
+
+/** The object that a request brings; an empty one when it brings nothing. */
+export async function readBody(request: IncomingMessage, mostBytes: number): Promise<Values> {
+  const pieces: Buffer[] = [];
+  let length = 0;
+  // To the end also when it is too long: whoever is still sending does not listen.
+  for await (const piece of request) {
+    length += piece.length;
+    if (length <= mostBytes) pieces.push(piece);
+  }
+  const body = length <= mostBytes ? parse(Buffer.concat(pieces).toString()) : null;
+  if (typeof body !== 'object' || body === null || Array.isArray(body)) throw new Refusal(badForm);
+  return body as Values;
+}
+
+function parse(text: string): unknown {
+  try {
+    return text === '' ? {} : JSON.parse(text);
+  } catch {
+    return null;
+  }
+}

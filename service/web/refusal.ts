@@ -1,0 +1,18 @@
+/** What the service answers instead. The text comes with the code. */
+export class Refusal extends Error {
+  constructor(
+    readonly code: number,
+    readonly status = 200,
+    readonly retryAfterSeconds?: number,
+  ) {
+    super(`Refused with ${code}`);
+  }
+}
+
+export const invalid = -1;
+export const serverError = -10;
+export const badForm = -20;
+
+export function sessionOver(): Refusal {
+  return new Refusal(-11, 401);
+}

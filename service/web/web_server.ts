@@ -1,0 +1,121 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { syncErrorMessage } from '../../src/cloud/result_codes.ts';
+import type { Session, Sessions } from '../accounts/sessions.ts';
+import { Call, type Routes, tokenOf } from './call.ts';
+import { Fields } from './fields.ts';
+import { originOf } from './origin.ts';
+import { readBody } from './read_body.ts';
+import { invalid, Refusal, serverError, sessionOver } from './refusal.ts';
+
+export interface Answer {
+  readonly status: number;
+  readonly text: string;
+  readonly retryAfterSeconds?: number | undefined;
+}
+
+export interface Asked {
+  readonly path: string;
+  /** Where it came in. */
+  readonly port: number | undefined;
+  session: Session | null;
+}
+
+/** Cuts the connection. */
+export class CutOff extends Error {}
+
+/** What tests put between a request and its answer. Both may throw a `CutOff`, the first a `Refusal`, too. */
+export interface Interference {
+  before(asked: Asked): void;
+  after(asked: Asked, answer: Answer): Promise<Answer>;
+}
+
+interface WebServerNeeds {
+  readonly routes: Routes;
+  readonly sessions: Sessions;
+  readonly isBehindProxy: boolean;
+  readonly log: (line: string) => void;
+  readonly interference: Interference | null;
+}
+
+const base = '/1.0';
+const mostBytes = 20_000_000;
+/** Of somebody who has not signed in. */
+const fewBytes = 100_000;
+
+export class WebServer {
+  private readonly acting = new Set<Promise<Answer>>();
+
+  constructor(private readonly needs: WebServerNeeds) {}
+
+  async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const path = request.url?.startsWith(base) ? request.url.slice(base.length).replace(/\?.*/, '') : '';
+    const asked: Asked = { path, port: request.socket.localPort, session: null };
+    const acting = this.act(request, asked);
+    this.acting.add(acting);
+    try {
+      const answer = await acting.finally(() => this.acting.delete(acting));
+      send(response, (await this.needs.interference?.after(asked, answer)) ?? answer);
+    } catch {
+      response.destroy();
+    }
+  }
+
+  /** Until nobody needs the database any more. */
+  async rest(): Promise<void> {
+    await Promise.allSettled(this.acting);
+  }
+
+  /** Fails when there is nobody to answer. */
+  private async act(request: IncomingMessage, asked: Asked): Promise<Answer> {
+    const { routes, sessions, interference, log } = this.needs;
+    const name = `${request.method} ${asked.path}`;
+    try {
+      const route = Object.hasOwn(routes, name) ? routes[name] : undefined;
+      if (!route) throw new Refusal(invalid, 404);
+      const session = await sessions.find(tokenOf(request.headers));
+      asked.session = session;
+      interference?.before(asked);
+      if (route.needsSession && !session) throw sessionOver();
+      const values =
+        request.method === 'GET'
+          ? Object.fromEntries(new URL(request.url ?? '', 'http://service').searchParams)
+          : await readBody(request, session ? mostBytes : fewBytes);
+      const origin = originOf(request, this.needs.isBehindProxy);
+      const result = await route.handle(new Call(new Fields(values), origin, request.headers, session));
+      log(`${name} 0 ${session?.userId ?? ''}`);
+      return { status: 200, text: JSON.stringify({ errcode: 0, ...result }) };
+    } catch (error) {
+      if (error instanceof CutOff || error === request.errored) throw error;
+      const refusal = error instanceof Refusal ? error : new Refusal(serverError, 500);
+      // An unknown path may say anything.
+      log(`${refusal.status === 404 ? 'unknown' : name} ${refusal.code} ${asked.session?.userId ?? ''}`);
+      if (refusal !== error) log(placeOf(error));
+      return answerOf(refusal);
+    }
+  }
+}
+
+function answerOf({ code, status, retryAfterSeconds }: Refusal): Answer {
+  return {
+    status,
+    text: JSON.stringify({ errcode: code, errmsg: syncErrorMessage(code) }),
+    retryAfterSeconds,
+  };
+}
+
+function send(response: ServerResponse, { status, text, retryAfterSeconds }: Answer): void {
+  response.writeHead(status, {
+    'content-type': 'application/json; charset=utf-8',
+    'content-length': Buffer.byteLength(text),
+    'cache-control': 'no-store',
+    ...(retryAfterSeconds !== undefined && { 'retry-after': String(retryAfterSeconds) }),
+  });
+  response.end(text);
+}
+
+/** Without the message, which may quote what a user has written. */
+function placeOf(error: unknown): string {
+  if (!(error instanceof Error)) return typeof error;
+  const places = error.stack?.split('\n').filter(line => /^\s+at /.test(line)) ?? [];
+  return [`${error.name} ${'code' in error ? error.code : ''}`, ...places].join('\n');
+}

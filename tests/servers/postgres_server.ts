@@ -1,0 +1,75 @@
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { chownSync, existsSync, readdirSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import pg from 'pg';
+
+const installed = '/usr/lib/postgresql';
+
+/** Debian's PostgreSQL with databases of its own, for the tests of one process. `await using` ends it. */
+export class PostgresServer implements AsyncDisposable {
+  private constructor(
+    private readonly folder: string,
+    private readonly server: ChildProcess,
+  ) {}
+
+  static get isInstalled(): boolean {
+    return existsSync(installed);
+  }
+
+  static async start(): Promise<PostgresServer> {
+    const folder = await mkdtemp(join(tmpdir(), 'postgres-'));
+    const programs = join(installed, readdirSync(installed).sort().at(-1) ?? '', 'bin');
+    const options = { cwd: folder, stdio: 'ignore', ...ownerOf(folder) } as const;
+    const data = join(folder, 'data');
+    execFileSync(
+      join(programs, 'initdb'),
+      ['-D', data, '-U', 'postgres', '-A', 'trust', '--no-sync'],
+      options,
+    );
+    // Without a port: it only listens in its folder.
+    const server = spawn(join(programs, 'postgres'), ['-D', data, '-k', folder, '-h', '', '-F'], options);
+    const postgres = new PostgresServer(folder, server);
+    while (!(await postgres.run('SELECT 1').catch(() => null))) await wait(50);
+    return postgres;
+  }
+
+  /** The address of a new database. */
+  async makeDatabase(): Promise<string> {
+    const name = `test_${crypto.randomUUID().replaceAll('-', '')}`;
+    await this.run(`CREATE DATABASE ${name}`);
+    return this.addressOf(name);
+  }
+
+  async [Symbol.asyncDispose](): Promise<void> {
+    this.server.kill('SIGINT');
+    await once(this.server, 'exit');
+    await rm(this.folder, { recursive: true });
+  }
+
+  private addressOf(database: string): string {
+    return `postgres://postgres@/${database}?host=${this.folder}`;
+  }
+
+  private async run(sql: string): Promise<pg.QueryResult> {
+    const client = new pg.Client(this.addressOf('postgres'));
+    try {
+      await client.connect();
+      return await client.query(sql);
+    } finally {
+      await client.end();
+    }
+  }
+}
+
+/** It refuses to run as root, so Debian's user for it does. */
+function ownerOf(folder: string) {
+  if (process.getuid?.() !== 0) return {};
+  const idOf = (option: string) => Number(execFileSync('id', [option, 'postgres'], { encoding: 'utf8' }));
+  const owner = { uid: idOf('-u'), gid: idOf('-g') };
+  chownSync(folder, owner.uid, owner.gid);
+  return owner;
+}

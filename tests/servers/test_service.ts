@@ -1,0 +1,86 @@
+import { createHash } from 'node:crypto';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { FaultName, FaultOptions } from '../../service/faults/faults.ts';
+import { type RunningService, type ServiceOptions, startService } from '../../service/start_service.ts';
+
+interface Answer {
+  readonly status: number;
+  readonly errcode: number;
+  readonly [name: string]: unknown;
+}
+
+/** The service in this process, with data of its own. `await using` ends it. */
+export class TestService implements AsyncDisposable {
+  private constructor(
+    private readonly folder: string,
+    private readonly options: ServiceOptions,
+    private service: RunningService,
+  ) {}
+
+  static async start(options: Partial<ServiceOptions> = {}): Promise<TestService> {
+    const folder = await mkdtemp(join(tmpdir(), 'service-'));
+    const all = { database: join(folder, 'service.db'), faults: true, ...options };
+    return new TestService(folder, all, await startService(all));
+  }
+
+  /** What the app has to be told. */
+  get address(): string {
+    return this.service.address;
+  }
+
+  /** See `service/faults/faults.ts`. Gives what ends it. */
+  fault(name: FaultName, options?: FaultOptions): () => void {
+    return this.service.fault(name, options);
+  }
+
+  /** The code that was last sent to an address. */
+  codeFor(address: string): string {
+    return this.service.outbox.findLast(({ to }) => to === address)?.code ?? '';
+  }
+
+  /** Fails when there is no answer. */
+  async ask(request: string, fields: object = {}, token = ''): Promise<Answer> {
+    const [method = '', path = ''] = request.split(' ');
+    const isGet = method === 'GET';
+    const query = isGet ? `?${new URLSearchParams(Object.entries(fields))}` : '';
+    // No connection outlives its request: the next one may meet a service that was started anew.
+    const headers = { 'content-type': 'application/json', connection: 'close' };
+    const response = await fetch(`${this.address}/1.0${path}${query}`, {
+      method,
+      headers: { ...headers, ...(token && { authorization: `Bearer ${token}` }) },
+      ...(!isGet && { body: JSON.stringify(fields) }),
+    });
+    return { status: response.status, ...(await response.json()) };
+  }
+
+  /** Gives the token of its first session. */
+  async signUp(email: string, password: string): Promise<string> {
+    await this.ask('POST /user/email_code', { email, from: '1' });
+    const fields = { email, code: this.codeFor(email), password: sentForm(password) };
+    return String((await this.ask('POST /user/signup/email', fields)).token);
+  }
+
+  /** On another device. */
+  async logIn(email: string, password: string): Promise<string> {
+    return String((await this.ask('POST /user/login/email', { email, password: sentForm(password) })).token);
+  }
+
+  /** At the same address, with the same data. */
+  async restart(): Promise<void> {
+    const port = Number(new URL(this.address).port);
+    await this.service.stop();
+    this.service = await startService({ ...this.options, ports: [port] });
+  }
+
+  async [Symbol.asyncDispose](): Promise<void> {
+    await this.service.stop();
+    await rm(this.folder, { recursive: true });
+  }
+}
+
+/** No password leaves the app as it was typed. */
+export function sentForm(password: string): string {
+  return createHash('md5').update(password).digest('hex');
+}
