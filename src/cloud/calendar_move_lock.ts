@@ -1,18 +1,13 @@
 import { ServiceKey } from '../app_state/services.ts';
+import { RevisionCounter } from '../base/change/change_notifier.ts';
 
-/**
- * Which events are on their way from one account to another. Whoever fetches or sends meanwhile would write what was
- * true before: it compares `generation` before and after.
- */
+/** Which events are on their way from one account to another. */
 export class CalendarMoveLock {
+  /** Rises when a move begins and when it ends. */
+  readonly generation = new RevisionCounter();
   private readonly calendars = new Set<string>();
   private readonly events = new Set<string>();
-  private changes = 0;
-
-  /** Rises when a move begins and when it ends. */
-  get generation(): number {
-    return this.changes;
-  }
+  private readonly changes = new Map<string, number>();
 
   isCalendarMoving(categoryId: string): boolean {
     return this.calendars.has(categoryId);
@@ -22,17 +17,39 @@ export class CalendarMoveLock {
     return this.events.has(id);
   }
 
+  /** Whoever fetches a calendar writes nothing once this is another one: a move has overtaken what it knows. */
+  changesOf(categoryId: string): number {
+    return this.changes.get(categoryId) ?? 0;
+  }
+
+  /** Resolves when nothing moves into this calendar or out of it. */
+  async whenFree(categoryId: string): Promise<void> {
+    while (this.isCalendarMoving(categoryId)) {
+      await new Promise<void>(resolve => {
+        const stop = this.generation.listen(() => {
+          stop();
+          resolve();
+        });
+      });
+    }
+  }
+
   /** Gives what ends it. Null: one of the calendars has another move. */
   acquire(categoryIds: readonly string[], eventIds: readonly string[]): (() => void) | null {
     if (categoryIds.some(id => this.calendars.has(id))) return null;
-    this.changes += 1;
     for (const id of categoryIds) this.calendars.add(id);
     for (const id of eventIds) this.events.add(id);
+    this.noteChange(categoryIds);
     return () => {
-      this.changes += 1;
       for (const id of categoryIds) this.calendars.delete(id);
       for (const id of eventIds) this.events.delete(id);
+      this.noteChange(categoryIds);
     };
+  }
+
+  private noteChange(categoryIds: readonly string[]): void {
+    for (const id of categoryIds) this.changes.set(id, this.changesOf(id) + 1);
+    this.generation.increment();
   }
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { noEffects } from '../../app_state/effects.ts';
+import { CalendarMoveLock } from '../../cloud/calendar_move_lock.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { CalendarAccountManager } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
@@ -27,7 +28,7 @@ beforeEach(async () => {
   calendars = new CalendarAccountManager(device, noEffects);
   await calendars.load();
   marks = new SyncMarks();
-  sync = new AccountSync({ calendars, marks, clock: device.clock });
+  sync = new AccountSync({ calendars, marks, moves: new CalendarMoveLock(), clock: device.clock });
   asked = [];
   atServer = () => {};
   const ask = async (name: string, { force, shouldStop }: SyncRun) => {

@@ -1,6 +1,7 @@
 import type { CalendarAccountType } from '../../app_state/enumerations.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { Clock } from '../../base/time/clock.ts';
+import type { CalendarMoveLock } from '../../cloud/calendar_move_lock.ts';
 import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { CalendarAccountManager } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
@@ -21,6 +22,7 @@ interface AccountSyncNeeds {
     'accounts' | 'accountsBeingDeleted' | 'findAccount' | 'findCalendarCategory'
   >;
   readonly marks: SyncMarks;
+  readonly moves: CalendarMoveLock;
   readonly clock: Clock;
 }
 
@@ -152,13 +154,30 @@ export class AccountSync {
       console.info(`${account.type} 日历已禁用，跳过事件拉取`);
       return true;
     }
-    const shouldStop = () => this.shouldSkipEventApply(category, account, options);
-    if (shouldStop()) return false;
     marks.setCalendarSyncing(category, true);
     try {
-      return await client.pullEvents(category, account, { ...options, shouldStop });
+      return await this.pullBesideMoves(client, category, account, options);
     } finally {
       marks.setCalendarSyncing(category, false);
+    }
+  }
+
+  /** What was asked before an event has moved in or out is not what the calendar has. */
+  private async pullBesideMoves(
+    client: OutsideClient,
+    category: CalendarCategory,
+    account: CalendarAccount,
+    options: PullOptions,
+  ): Promise<boolean> {
+    const { moves } = this.needs;
+    for (;;) {
+      await moves.whenFree(category.id);
+      const changes = moves.changesOf(category.id);
+      const isOvertaken = () => moves.changesOf(category.id) !== changes;
+      const shouldStop = () => isOvertaken() || this.shouldSkipEventApply(category, account, options);
+      if (shouldStop()) return false;
+      const isPulled = await client.pullEvents(category, account, { ...options, shouldStop });
+      if (isPulled || !isOvertaken()) return isPulled;
     }
   }
 

@@ -6,6 +6,7 @@ import { resolveTimeZone } from '../../calendar_core/time/resolve_time_zone.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
+import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
 import { TransferError } from './transfer_error.ts';
 import type { TransferSnapshot } from './transfer_snapshot.ts';
 
@@ -39,7 +40,9 @@ export function checkTargetCanHoldSeries(
     checkSchedule(event);
     if (type === 'google' || type === 'outlook') checkReminders(event.reminders ?? [], type);
   }
-  if (type === 'outlook') checkOutlookRule(master);
+  if (type === 'outlook' && unheldRepeat(master, type) !== null) {
+    throw new TransferError('Outlook 无法准确保存当前重复规则，原日程已保留');
+  }
 }
 
 function checkTimes(event: CalendarEvent): void {
@@ -83,16 +86,6 @@ function checkReminders(reminders: readonly EventReminder[], type: 'google' | 'o
     repeatCount === null &&
     repeatInterval === null;
   if (!reminders.every(isPlain)) throw new TransferError('目标日历不支持当前自定义提醒，请调整后重试');
-}
-
-function checkOutlookRule({ recurrence }: CalendarEvent): void {
-  const { monthlyType, byMonths } = recurrence ?? {};
-  const isHeld =
-    monthlyType?.type === 'MonthlyWeekday'
-      ? [1, 2, 3, 4, -1].includes(monthlyType.weekNumber)
-      : !monthlyType || (monthlyType.days.length === 1 && monthlyType.days.every(day => day > 0));
-  if (isHeld && (byMonths?.length ?? 0) <= 1) return;
-  throw new TransferError('Outlook 无法准确保存当前重复规则，原日程已保留');
 }
 
 function isPresent(value: unknown): boolean {

@@ -1,4 +1,6 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
+import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import type { TransferSnapshot } from './transfer_snapshot.ts';
 
 /** What a move remembers of its copy. What is kept is stored before anything else happens. */
@@ -25,4 +27,11 @@ export interface TransferProviderAdapter {
   createOrVerifyTargetCopy(copy: TransferSnapshot, state: TransferState): Promise<TransferSnapshot>;
   /** Only when it is still what was noted. */
   verifyAndDeleteSource(noted: TransferSnapshot): Promise<void>;
+}
+
+/** A calendar outside, and whether the move has to stop: its owner or its account has changed. */
+export interface SideNeeds {
+  readonly account: CalendarAccount;
+  readonly category: CalendarCategory;
+  readonly isStopped: () => boolean;
 }

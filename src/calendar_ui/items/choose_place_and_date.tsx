@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
-import { canMoveToCategory } from '../../events/operations/calendar_rights.ts';
+import { canMoveAnywhere, isMoveAway } from '../../events/operations/event_mover.ts';
 import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
 import { moveToCategory } from '../../events/operations/move_to_category.ts';
 import { showPlaceChooser } from '../../events/operations/place_chooser.tsx';
@@ -30,7 +30,7 @@ export async function chooseCalendar(services: Services, { entry }: PressedItem)
   const groups = calendars.accounts
     .map(account => ({
       title: account.displayName,
-      places: account.calendars.filter(category => canMoveToCategory(calendars, current, category)),
+      places: account.calendars.filter(category => canMoveAnywhere(services, current, category)),
     }))
     .filter(({ places }) => places.length > 0);
   if (groups.flatMap(({ places }) => places).every(({ id }) => id === current)) {
@@ -40,7 +40,8 @@ export async function chooseCalendar(services: Services, { entry }: PressedItem)
   const presenter = services.get(presenterKey);
   const chosen = await showPlaceChooser(presenter, { title: '移动到日历分类', groups, current });
   const name = chosen && calendars.findCalendarCategory(chosen)?.name;
-  if (name && (await moveToCategory(services, entry.id, chosen))) {
+  const isTold = chosen !== null && isMoveAway(services, current, chosen);
+  if (name && (await moveToCategory(services, entry.id, chosen)) && !isTold) {
     toasts.showOverlayToast(`已移动到「${name}」`);
   }
 }

@@ -7,11 +7,8 @@ import {
 } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
-import {
-  canMoveToCategory,
-  isLocalAccountCategory,
-  isReadOnlyCategory,
-} from '../../events/operations/calendar_rights.ts';
+import { isLocalAccountCategory, isReadOnlyCategory } from '../../events/operations/calendar_rights.ts';
+import { canMoveAnywhere } from '../../events/operations/event_mover.ts';
 import { openedItem } from '../../events/operations/opened_item.ts';
 import { type SaveOutcome, saveEditedEvent, saveNewEvent } from '../../events/operations/save_event.ts';
 import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
@@ -63,11 +60,11 @@ export class EventFormState extends ItemForm<CalendarEvent> {
     return isLocalAccountCategory(this.calendars, this.categoryId);
   }
 
-  /** An event that is stored stays with its account, and in sight. */
+  /** An event that is stored goes only where it can be seen. */
   canMoveTo(category: CalendarCategory): boolean {
     const { categoryId } = this.opened;
     if (this.isNew || category.id === categoryId) return category.isWritable;
-    return canMoveToCategory(this.calendars, categoryId, category);
+    return canMoveAnywhere(this.services, categoryId, category);
   }
 
   setCategory(id: string): void {

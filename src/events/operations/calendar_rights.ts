@@ -24,10 +24,16 @@ export function isLocalAccountCategory(calendars: EventCalendars, id: string): b
   return accountTypeOf(calendars, id) === 'local';
 }
 
+/** Whose servers put an event into another calendar of its account, with all that only they know of it. */
+const movingTypes: ReadonlySet<CalendarAccountType | null> = new Set(['caldav', 'google']);
+
 /** Whether a change of calendar means another place for the event, not just another colour. */
 export function needsCrossAccountMove(calendars: EventCalendars, fromId: string, toId: string): boolean {
   if (fromId === toId) return false;
-  return !isLocalAccountCategory(calendars, fromId) || !isLocalAccountCategory(calendars, toId);
+  if (isLocalAccountCategory(calendars, fromId) && isLocalAccountCategory(calendars, toId)) return false;
+  const [from, to] = [fromId, toId].map(id => calendars.findCalendarCategory(id));
+  const isWithin = from?.isWritable && from.accountId === to?.accountId;
+  return !isWithin || !movingTypes.has(accountTypeOf(calendars, toId));
 }
 
 export function accountTypeOf(calendars: EventCalendars, id: string): CalendarAccountType | null {

@@ -2,12 +2,17 @@ import type { Services } from '../../app_state/services.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { editEventSeries } from '../series/edit_event_series.ts';
+import { isMoveAway, moveAway } from './event_mover.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 
 /** An event goes into another calendar with all its days. False when it did not, and the user has been told why. */
 export async function moveToCategory(services: Services, id: string, categoryId: string): Promise<boolean> {
   const needs = seriesNeedsOf(services);
   const { events } = needs;
+  const series = events.getEvent(events.seriesIdOf(id));
+  if (series?.start && isMoveAway(services, series.categoryId, categoryId)) {
+    return moveAway(services, series, series.start, event => event.copyWith({ categoryId }));
+  }
   const isMoved = await storedOrTold(services, () =>
     events.change(edit => {
       const seriesId = events.seriesIdOf(id);

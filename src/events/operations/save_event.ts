@@ -4,14 +4,14 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
-import { scopeOf } from '../series/change_occurrence.ts';
 import { editEventSeries } from '../series/edit_event_series.ts';
 import { occurrenceStartOf } from '../series/occurrence_ref.ts';
 import { daysOfSeries } from '../series/series_days.ts';
 import { unheldRepeat } from '../series/unheld_repeat.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
-import { accountTypeOf, isLocalAccountCategory, isReadOnlyCategory } from './calendar_rights.ts';
+import { accountTypeOf, isReadOnlyCategory } from './calendar_rights.ts';
 import { editedFields } from './edited_fields.ts';
+import { isMoveAway, moveAway } from './event_mover.ts';
 import { endsBeforeStart, ruleFromStart } from './item_dates.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 import { chooseSeriesScope } from './series_scope.ts';
@@ -38,10 +38,14 @@ export async function saveEditedEvent(
   edited: CalendarEvent,
 ): Promise<SaveOutcome> {
   const events = services.get(eventManagerKey);
-  const { series } = occurrenceStartOf(opened, id => events.getEvent(id));
+  const { series, occurrenceDate: date } = occurrenceStartOf(opened, id => events.getEvent(id));
   if (!series) return 'gone';
   if (!(await isSound(services, edited, series.categoryId))) return 'refused';
   const changes = editedFields(opened, edited);
+  if (date && isMoveAway(services, series.categoryId, edited.categoryId)) {
+    const isMoved = await moveAway(services, series, date, event => event.copyWith(changes));
+    return isMoved ? 'saved' : 'refused';
+  }
   const outcome = await changeEvent(services, opened, event => event.copyWith(changes));
   if (outcome === 'saved') tellWhereHidden(services, newPlaceOf(edited, opened));
   return outcome;
@@ -57,19 +61,12 @@ export async function changeEvent(
   action?: string,
 ): Promise<SaveOutcome> {
   const events = services.get(eventManagerKey);
-  const calendars = services.get(calendarAccountManagerKey);
   const { seriesId, occurrenceDate: date, series } = occurrenceStartOf(shown, id => events.getEvent(id));
   if (!series || !date) return 'gone';
 
   const isAsked = series.recurrence !== null && !events.detached;
   const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '日程', action) : 'all';
   if (!scope) return 'refused';
-  const isPart = scopeOf(series, date, scope) !== 'all';
-  if (isPart && accountTypeOf(calendars, series.categoryId) === 'outlook') {
-    services.get(toastCenterKey).showOverlayToast('Outlook 日历中的循环日程暂时只能编辑整个系列');
-    return 'refused';
-  }
-
   const needs = seriesNeedsOf(services);
   const isSaved = await events.change(edit => {
     const stored = edit.getEvent(seriesId);
@@ -96,7 +93,10 @@ async function isSound(
     toasts.showOverlayToast('只读日历不支持编辑');
     return false;
   }
-  const refusal = isLocalAccountCategory(calendars, event.categoryId) ? null : unheldRepeat(event);
+  const accountType = accountTypeOf(calendars, event.categoryId);
+  // A move has reasons of its own.
+  const isSaved = accountType !== 'local' && !isMoveAway(services, formerCategoryId, event.categoryId);
+  const refusal = isSaved ? unheldRepeat(event, accountType) : null;
   if (refusal) {
     toasts.showOverlayToast(refusal);
     return false;

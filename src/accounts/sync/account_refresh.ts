@@ -1,0 +1,128 @@
+import type { Services } from '../../app_state/services.ts';
+import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { calendarDeleterKey } from '../../events/calendars/calendar_deleter.ts';
+import { syncMarksKey } from '../../events/calendars/sync_marks.ts';
+import { accountSyncKey } from './account_sync.ts';
+import { type CalendarNames, calendarsInStep, type ListedCalendar } from './calendars_in_step.ts';
+import type { SyncRun } from './outside_client.ts';
+
+interface ChangedCalendar {
+  readonly category: CalendarCategory;
+  /** Of the state that is fetched. */
+  readonly ctag: string;
+}
+
+export class UnfetchedCalendarsError extends Error {
+  constructor(readonly count: number) {
+    super(`${count} calendars could not be fetched`);
+  }
+}
+
+/** Brings the calendars of an account in step with the list of its server, then the events of those that have changed. */
+export class AccountRefresh {
+  private readonly calendars;
+
+  constructor(
+    private readonly services: Services,
+    /** As it was before the server was asked. */
+    private readonly account: CalendarAccount,
+    private readonly run: SyncRun,
+    private readonly names: CalendarNames,
+  ) {
+    this.calendars = services.get(calendarAccountManagerKey);
+  }
+
+  /** `hrefs` are all that the server has. */
+  async removeMissing(hrefs: readonly string[]): Promise<void> {
+    const { account, run, services, names } = this;
+    const named = new Set(hrefs.map(names.keyOf));
+    for (const category of account.calendars) {
+      if (named.has(names.keyOf(category.id))) continue;
+      if (run.shouldStop()) return;
+      const options = { accountId: account.id, syncToServer: false };
+      await services.get(calendarDeleterKey).deleteCalendarCategory(category.id, options);
+    }
+  }
+
+  /** `found` is what else was learnt of the account. */
+  async updateCalendars(listed: readonly ListedCalendar[], found: AccountChanges = {}): Promise<void> {
+    const { account, calendars, names } = this;
+    const { id } = account;
+    const before = this.keysOf(account);
+    const change = (current: CalendarAccount) => {
+      const here = this.keysOf(current);
+      // What was here a moment ago was deleted by the user.
+      const wanted = listed.filter(
+        ({ href }) => here.has(names.keyOf(href)) || !before.has(names.keyOf(href)),
+      );
+      return current.copyWith({ ...found, calendars: calendarsInStep(current, wanted, names) });
+    };
+    const current = calendars.findAccount(id);
+    const isSame = current && JSON.stringify(change(current)) === JSON.stringify(current);
+    if (!isSame) await calendars.updateAccount(id, change);
+  }
+
+  /** A ctag is stored once the events are here: what could not be fetched is fetched the next time. */
+  async pullChanged(listed: readonly ListedCalendar[], isForced = this.run.force === true): Promise<void> {
+    const { run, services, calendars } = this;
+    const { id } = this.account;
+    const changed = this.changedCalendars(listed, isForced);
+    if (changed.length === 0) return;
+
+    const marks = services.get(syncMarksKey);
+    const sync = services.get(accountSyncKey);
+    const waiting = [...changed];
+    const pulled = new Map<string, string>();
+    let done = 0;
+    let failed = 0;
+    const work = async () => {
+      for (let next = waiting.shift(); next && !run.shouldStop(); next = waiting.shift()) {
+        const { category, ctag } = next;
+        const isPulled = await sync.pullCategoryEvents(category, run).catch(error => {
+          console.error('[AccountRefresh]', error);
+          return false;
+        });
+        if (isPulled) pulled.set(category.id, ctag);
+        else if (calendars.findCalendarCategory(category.id, id)) failed++;
+        marks.setAccountSyncProgress(id, ++done, changed.length);
+      }
+    };
+    marks.setAccountSyncProgress(id, 0, changed.length);
+    await Promise.all([work(), work()]);
+    if (run.shouldStop()) return;
+    await this.storeCtags(pulled);
+    if (failed > 0) throw new UnfetchedCalendarsError(failed);
+  }
+
+  private changedCalendars(listed: readonly ListedCalendar[], isForced: boolean): readonly ChangedCalendar[] {
+    const account = this.calendars.findAccount(this.account.id);
+    if (!account) return [];
+    const { keyOf } = this.names;
+    const ctags = new Map(listed.map(info => [keyOf(info.href), info.ctag]));
+    return account.calendars.flatMap(category => {
+      const ctag = ctags.get(keyOf(category.id));
+      if (ctag === undefined || !category.isEnabled) return [];
+      return isForced || ctag === '' || ctag !== category.ctag ? { category, ctag } : [];
+    });
+  }
+
+  private async storeCtags(pulled: ReadonlyMap<string, string>): Promise<void> {
+    const { id } = this.account;
+    // Where the server has none, the client may note there how far it has read.
+    const isNew = ({ id, ctag }: CalendarCategory) => Boolean(pulled.get(id)) && pulled.get(id) !== ctag;
+    if (!this.calendars.findAccount(id)?.calendars.some(isNew)) return;
+    await this.calendars.updateAccount(id, account =>
+      account.copyWith({
+        calendars: account.calendars.map(category =>
+          isNew(category) ? category.copyWith({ ctag: pulled.get(category.id) }) : category,
+        ),
+      }),
+    );
+  }
+
+  private keysOf({ calendars }: CalendarAccount): ReadonlySet<string> {
+    return new Set(calendars.map(({ id }) => this.names.keyOf(id)));
+  }
+}

@@ -1,0 +1,223 @@
+import type { Clock } from '../../base/time/clock.ts';
+import { xmlTag } from '../../base/xml/write_xml.ts';
+import { valueAfterParameters } from '../../calendar_core/ics/properties.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { editIcsText } from '../../exchange/ics/edit/edit_ics_text.ts';
+import { EventFile } from '../../exchange/ics/edit/event_file.ts';
+import type { IcsBlock } from '../../exchange/ics/edit/ics_block.ts';
+import { parseIcsText } from '../../exchange/ics/read/read_ics.ts';
+import { icsComponentIdentity } from '../../exchange/ics/write/component_identity.ts';
+import { IcsWriter } from '../../exchange/ics/write/ics_writer.ts';
+import { isDingTalkServer } from '../../exchange/ics/write/organizer.ts';
+import { writeIcsRecurrenceRule } from '../../exchange/ics/write/rule_text.ts';
+import { calendarAddress, eventAddress } from '../caldav/addresses.ts';
+import { askServer, DavStatusError, davTag } from '../caldav/ask_server.ts';
+import type { CalDavHttp } from '../caldav/caldav_http.ts';
+import { children } from '../caldav/multistatus.ts';
+import { type ServerFile, ServerFiles } from '../caldav/write/server_files.ts';
+import { canonicalRecurrenceRule } from './canonical_rule.ts';
+import { compareTransferCopy } from './event_fingerprint.ts';
+import { TransferError } from './transfer_error.ts';
+import type { SideNeeds, TransferProviderAdapter, TransferState } from './transfer_side.ts';
+import { type EventMarks, TransferSnapshot } from './transfer_snapshot.ts';
+
+const rightsQuestion = davTag('d:propfind', xmlTag('d:prop', {}, xmlTag('d:current-user-privilege-set')));
+
+/** A series lies in one file there, with its changed days: it comes and goes as a whole. */
+export class CalDavSide implements TransferProviderAdapter {
+  private readonly files: ServerFiles;
+
+  constructor(
+    private readonly http: CalDavHttp,
+    private readonly clock: Clock,
+    private readonly needs: SideNeeds,
+  ) {
+    this.files = new ServerFiles(http, needs.account, clock);
+    const { protocol, hostname } = new URL(this.folder);
+    // On this machine nobody listens between the two.
+    if (protocol !== 'https:' && !/^(?:localhost|127\.[\d.]+|\[::1\])$/.test(hostname)) {
+      throw new TransferError('日程迁移需要同一账号的 HTTPS 日历服务');
+    }
+  }
+
+  async checkTransferPermissions({ forCreate = false, forDelete = false }): Promise<void> {
+    const asked = { method: 'PROPFIND', url: this.folder, depth: 0, body: rightsQuestion } as const;
+    const { resources } = await askServer(this.http, this.needs.account, asked);
+    const privileges = resources[0]?.property('current-user-privilege-set')?.elements('privilege');
+    const has = (...names: readonly string[]) =>
+      privileges?.some(right => names.some(name => children(right, name).length > 0)) === true;
+    if (!privileges) throw new TransferError('无法确认日历创建和删除权限，原日程已保留');
+    if (forCreate && !has('all', 'write', 'bind')) throw new TransferError('目标日历没有创建权限，无法移动');
+    if (forDelete && !has('all', 'write', 'unbind')) throw new TransferError('原日历没有删除权限，无法移动');
+  }
+
+  async readTransferSeries(
+    remoteId: string,
+    { allowMissing = false } = {},
+  ): Promise<TransferSnapshot | null> {
+    if (remoteId === '') throw new TransferError('请等待源日程完成同步后再移动');
+    const { account, category } = this.needs;
+    const file = await this.read(eventAddress(account, category, remoteId));
+    if (!file && !allowMissing) throw new TransferError('读取 CalDAV 日程失败（404）');
+    return file && readSeries(file, remoteId.split('#')[0] ?? '');
+  }
+
+  async createOrVerifyTargetCopy(copy: TransferSnapshot, state: TransferState): Promise<TransferSnapshot> {
+    const path = this.folder + state.key + (isDingTalkServer(this.needs.account.url) ? '' : '.ics');
+    const remoteId = new URL(path).pathname;
+    let found = await this.readTransferSeries(remoteId, { allowMissing: true });
+    if (!found) {
+      if (state.values.created === true) {
+        throw new TransferError('目标副本已被删除，原日程保留，请检查目标日历');
+      }
+      await state.keep({ path: remoteId });
+      this.refuseWhenStopped();
+      await this.create(path, this.textOf(copy));
+      found = await this.readTransferSeries(remoteId);
+    }
+    if (found?.master.icsUid !== copy.master.icsUid) {
+      throw new TransferError('目标迁移副本身份不匹配，原日程未删除');
+    }
+    compareTransferCopy(copy, found);
+    await state.keep({ created: true });
+    return found;
+  }
+
+  async verifyAndDeleteSource(noted: TransferSnapshot): Promise<void> {
+    const { remoteId } = noted.master;
+    const now = await this.readTransferSeries(remoteId, { allowMissing: true });
+    if (!now) return;
+    const isAsNoted = now.versions.etag === noted.versions.etag && now.versions.ics === noted.versions.ics;
+    this.refuseWhenStopped();
+    const { account, category } = this.needs;
+    const url = eventAddress(account, category, remoteId);
+    if (isAsNoted && (await this.files.requestDeleteEvent(url, String(now.versions.etag)))) return;
+    throw new TransferError('源系列或例外已被修改，目标副本保留，请检查两处日程');
+  }
+
+  private get folder(): string {
+    const { account, category } = this.needs;
+    return calendarAddress(account, category).replace(/\/?$/, '/');
+  }
+
+  private async read(url: string): Promise<ServerFile | null> {
+    this.refuseWhenStopped();
+    try {
+      return await this.files.read(url);
+    } catch (error) {
+      if (error instanceof DavStatusError) throw new TransferError(`读取 CalDAV 日程失败（${error.status}）`);
+      throw error;
+    }
+  }
+
+  /** What is there already stays; it is read next. */
+  private async create(url: string, text: string): Promise<void> {
+    try {
+      await this.files.requestCreateEvent(url, text);
+    } catch (error) {
+      if (!(error instanceof DavStatusError)) throw error;
+      throw new TransferError(`目标创建未确认（${error.status}），原日程保留，重试会核对同一副本`);
+    }
+  }
+
+  /** What comes from another calendar server brings all lines along, also those that the app does not know. */
+  private textOf({ master, members, versions, marks }: TransferSnapshot): string {
+    if (typeof versions.ics === 'string') {
+      const file = new EventFile(versions.ics);
+      for (const block of file.events) block.setLines('UID', [`UID:${master.icsUid}`]);
+      const { instant } = this.clock;
+      return members.reduce(
+        (text, record) => editIcsText(text, { previous: null, record, instant }) ?? text,
+        file.toString(),
+      );
+    }
+    const file = new EventFile(new IcsWriter(this.clock).writeCalendarOfEvents(members));
+    for (const [date, block] of blocksOf(file, master.icsUid)) writeMarks(block, marks.get(date));
+    return file.toString();
+  }
+
+  private refuseWhenStopped(): void {
+    if (this.needs.isStopped()) throw new TransferError('账号或权限已变化，移动已停止');
+  }
+}
+
+/** Refuses what a copy could not keep. */
+function readSeries({ text, etag }: ServerFile, href: string): TransferSnapshot {
+  const file = new EventFile(text);
+  refuseUntransferable(file, text);
+  const { events, isWhole, singleDayRules } = parseIcsText(text);
+  if (!isWhole || events.length === 0) throw new TransferError('CalDAV 系列未能完整读取，原日程已保留');
+  const masters = events.filter(({ recurrenceId }) => recurrenceId === '');
+  const [master] = masters;
+  if (singleDayRules > 0 || (master && !keepsRule(file, master))) {
+    throw new TransferError('该重复规则不能完整转换，原日程已保留');
+  }
+  if (!master || masters.length > 1 || events.some(({ icsUid }) => icsUid !== master.icsUid)) {
+    throw new TransferError('源资源包含多个独立日程，暂不能安全迁移');
+  }
+  if (etag === '') throw new TransferError('日历服务器未提供版本信息，无法安全迁移');
+
+  const isAlone = events.length === 1;
+  const named = (event: CalendarEvent) =>
+    event.copyWith({ etag, remoteId: isAlone ? href : icsComponentIdentity(href, event) });
+  const exceptions = new Map<string, CalendarEvent>();
+  for (const event of events) {
+    if (event === master) continue;
+    const date = event.recurrenceIdDate?.formatDateKey();
+    if (!date) throw new TransferError('例外缺少原始日期');
+    if (exceptions.has(date)) throw new TransferError('CalDAV 例外原始日期重复');
+    exceptions.set(date, named(event));
+  }
+  const marks = new Map([...blocksOf(file, master.icsUid)].map(([date, block]) => [date, readMarks(block)]));
+  return new TransferSnapshot(named(master), exceptions, { etag, ics: text }, marks);
+}
+
+function refuseUntransferable(file: EventFile, text: string): void {
+  const has = (...names: readonly string[]) =>
+    names.find(name => file.events.some(block => block.linesOf(name).length > 0));
+  if (has('ATTENDEE', 'ORGANIZER') || /^METHOD:REQUEST/im.test(text)) {
+    throw new TransferError('邀请或带参与人的日程暂不支持移动');
+  }
+  const hasRange = file.events.some(block =>
+    block.linesOf('RECURRENCE-ID').some(line => /RANGE=THISANDFUTURE/i.test(line)),
+  );
+  const unsupported = has('RDATE', 'EXRULE', 'ATTACH', 'CONFERENCE') ?? (hasRange && 'RECURRENCE-ID.RANGE');
+  if (!unsupported) return;
+  console.warn(`[EventTransfer] unsupported_event_property=${unsupported}`);
+  throw new TransferError('该日程包含暂不能完整迁移的规则、附件、会议或例外范围');
+}
+
+/** Whether the app's own rule says the same as the file. */
+function keepsRule(file: EventFile, master: CalendarEvent): boolean {
+  const block = file.find({ uid: master.icsUid, recurrenceId: '' });
+  const rules = block?.linesOf('RRULE') ?? [];
+  const [rule] = rules;
+  if (!rule) return master.recurrence === null;
+  if (rules.length > 1 || !master.recurrence) return false;
+  const own = writeIcsRecurrenceRule(master.recurrence, master);
+  return canonicalRecurrenceRule(valueAfterParameters(rule), master) === canonicalRecurrenceRule(own, master);
+}
+
+/** The components of a series, by the dates of its changed days; the series itself by "". */
+function blocksOf(file: EventFile, uid: string): ReadonlyMap<string, IcsBlock> {
+  const series = file.find({ uid, recurrenceId: '' });
+  if (!series) return new Map();
+  const days = file
+    .changedDays(series)
+    .flatMap(({ block, day }) => (block === series ? [] : [[day.formatDateKey(), block] as const]));
+  return new Map([['', series], ...days]);
+}
+
+function readMarks(block: IcsBlock): EventMarks {
+  const textOf = (name: string) => valueAfterParameters(block.linesOf(name)[0] ?? '').toLowerCase();
+  const privacy = textOf('CLASS');
+  return {
+    isFree: textOf('TRANSP') === 'transparent',
+    privacy: privacy === 'private' || privacy === 'confidential' ? privacy : 'public',
+  };
+}
+
+function writeMarks(block: IcsBlock, marks: EventMarks | undefined): void {
+  if (marks?.isFree) block.setLines('TRANSP', ['TRANSP:TRANSPARENT']);
+  if (marks && marks.privacy !== 'public') block.setLines('CLASS', [`CLASS:${marks.privacy.toUpperCase()}`]);
+}

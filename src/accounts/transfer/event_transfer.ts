@@ -1,0 +1,401 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { CalendarAccountType } from '../../app_state/enumerations.ts';
+import type { Services } from '../../app_state/services.ts';
+import { canonicalJson } from '../../base/text/canonical_json.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
+import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import { userManagerKey } from '../../cloud/session/user_manager.ts';
+import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { inStep } from '../../events/model/sync_record.ts';
+import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import {
+  type EventSeriesContext,
+  noLink,
+  outsideLink,
+  seriesLink,
+  seriesUidOf,
+} from '../../events/series/detached_exceptions.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { scheduleFingerprint, storeFingerprint, verifySourceSnapshot } from './event_fingerprint.ts';
+import { accountIdentity, resolveTransferCategory } from './transfer_calendars.ts';
+import { checkTargetCanHoldSeries } from './transfer_checks.ts';
+import { TransferError } from './transfer_error.ts';
+import { type NotedTransfer, TransferJournal, type TransferPlace } from './transfer_journal.ts';
+import type { SideNeeds, TransferProviderAdapter } from './transfer_side.ts';
+import { occurrenceWallStart, snapshotFromLocalEvents, TransferSnapshot } from './transfer_snapshot.ts';
+import { userChanges } from './user_changes.ts';
+
+type OpenSide = (needs: SideNeeds) => Promise<TransferProviderAdapter>;
+
+/** Null: a calendar of the app's own. */
+type Side = TransferProviderAdapter | null;
+
+interface Sides {
+  readonly from: Side;
+  readonly to: Side;
+}
+
+interface Wish {
+  readonly owner: string;
+  readonly source: CalendarEvent;
+  readonly edited: CalendarEvent;
+  readonly from: TransferPlace;
+  readonly to: TransferPlace;
+}
+
+/**
+ * Moves events from one account to another. The copy stands and was read again before the source goes, and each step is
+ * noted before it is taken: wherever the app ends, the next run finds the copy and goes on.
+ */
+export class EventTransfer {
+  readonly journal: TransferJournal;
+  private readonly providers = new Map<CalendarAccountType, OpenSide>();
+  private readonly active = new Set<string>();
+
+  constructor(private readonly services: Services) {
+    this.journal = new TransferJournal(services.get(deviceKey).databases);
+  }
+
+  addProvider(type: CalendarAccountType, open: OpenSide): void {
+    this.providers.set(type, open);
+  }
+
+  /** The move of this event that is not finished yet. */
+  findUnfinished(sourceId: string): Promise<NotedTransfer | null> {
+    return this.journal.read(this.owner, sourceId);
+  }
+
+  /** The event stays where it is. A copy of it may have been made. */
+  giveUp(sourceId: string): Promise<void> {
+    return this.journal.remove(this.owner, sourceId);
+  }
+
+  /**
+   * `edited` is the event with what the user has changed, its new calendar among that. With `resume` a move that was
+   * noted is finished as it was wished then. Fails when it cannot be done; what the user reads is a `TransferError`.
+   */
+  async transferEvent(
+    source: CalendarEvent,
+    edited: CalendarEvent,
+    { resume = false }: { readonly resume?: boolean } = {},
+  ): Promise<void> {
+    const { owner } = this;
+    await this.alone(owner, source.id, async () => {
+      const [from, to] = [this.placeOf(source.categoryId), this.placeOf(edited.categoryId)];
+      const noted = await this.journal.read(owner, source.id);
+      if (noted && (noted.from.identity !== from.identity || noted.to.identity !== to.identity)) {
+        throw new TransferError('已有未完成的移动，请先选择原目标日历并重试');
+      }
+      if (noted && !resume && !isSame(noted.editor, edited)) {
+        throw new TransferError('已有未完成的移动；请选择“继续上次移动”，使用上次确认的内容完成后再编辑');
+      }
+      await this.run({ owner, source, edited, from, to }, noted);
+    });
+  }
+
+  /** What was broken off once its copy stood. Gives what the user has to hear. */
+  async resumeTransfers(): Promise<readonly string[]> {
+    const { owner } = this;
+    const failures: string[] = [];
+    for (const noted of await this.journal.listByOwner(owner)) {
+      if (noted.phase === 'prepared' || this.owner !== owner) continue;
+      const [source = noted.editor] = noted.baseline;
+      const { sourceId, editor: edited, from, to } = noted;
+      try {
+        await this.alone(owner, sourceId, () => this.run({ owner, source, edited, from, to }, noted));
+      } catch (error) {
+        if (error instanceof TransferError) failures.push(error.message);
+        console.warn(`[EventTransfer] resume failed=${error instanceof Error ? error.name : error}`);
+      }
+    }
+    return failures;
+  }
+
+  /** Moves that were begun belong to who has begun them. */
+  private get owner(): string {
+    const user = this.services.find(userManagerKey)?.currentUser;
+    return user ? String(user.id) : 'local';
+  }
+
+  private async alone(owner: string, sourceId: string, work: () => Promise<void>): Promise<void> {
+    const key = `${owner}/${sourceId}`;
+    if (this.active.has(key)) throw new TransferError('该日程正在移动，请等待完成');
+    this.active.add(key);
+    try {
+      await work();
+    } finally {
+      this.active.delete(key);
+    }
+  }
+
+  private async run(wish: Wish, noted: NotedTransfer | null): Promise<void> {
+    const baseline = noted?.baseline ?? this.storedSeries(wish.source);
+    const calendars = [wish.from.categoryId, wish.to.categoryId];
+    const release = this.services.get(calendarMoveLockKey).acquire(
+      calendars,
+      baseline.map(({ id }) => id),
+    );
+    if (!release) throw new TransferError('此日历正在处理另一个移动，请稍后重试');
+    try {
+      if (noted?.phase === 'source_deleted') {
+        await this.finish(noted);
+        return;
+      }
+      const isStopped = () => this.hasChanged(wish);
+      const sides = {
+        from: await this.openSide(wish.from, isStopped),
+        to: await this.openSide(wish.to, isStopped),
+      };
+      const transfer = noted ?? (await this.prepare(wish, baseline, sides));
+      await this.perform(transfer, sides, isStopped);
+    } finally {
+      release();
+    }
+  }
+
+  /** Nothing is written anywhere but in the journal. */
+  private async prepare(
+    wish: Wish,
+    baseline: readonly CalendarEvent[],
+    sides: Sides,
+  ): Promise<NotedTransfer> {
+    const { source, edited, to } = wish;
+    const [stored] = baseline;
+    if (!stored || !isSame(stored, source)) throw new TransferError('源日程已被修改，请重新打开后移动');
+    if (stored.recurrenceId !== '' || seriesUidOf(stored) !== stored.icsUid) {
+      throw new TransferError('请选择整个重复系列后移动');
+    }
+    const queue = this.services.get(syncQueueManagerKey);
+    if (sides.from && baseline.some(({ id }) => queue.isWaiting('event', id))) {
+      throw new TransferError('日程正在同步，请同步完成后再移动。');
+    }
+    await sides.from?.checkTransferPermissions({ forDelete: true });
+    await sides.to?.checkTransferPermissions({ forCreate: true });
+    const read = sides.from
+      ? await sides.from.readTransferSeries(stored.remoteId)
+      : snapshotFromLocalEvents(stored, this.context);
+    if (!read || (sides.from && stored.etag !== '' && read.master.etag !== stored.etag)) {
+      throw new TransferError('日程内容有更新，暂未移动。请先同步日历，再重新打开日程重试。');
+    }
+    const hasNewSchedule =
+      canonicalJson(scheduleFingerprint(source)) !== canonicalJson(scheduleFingerprint(edited));
+    if (read.exceptions.size > 0 && hasNewSchedule) {
+      throw new TransferError('此系列含例外项，请先保存时间或重复规则的修改，再移动整个系列');
+    }
+    const key = crypto.randomUUID();
+    const copy = this.copyOf(read, { ...wish, key, local: snapshotOf(baseline, this.context) });
+    const account = this.accountOf(to);
+    if (account) checkTargetCanHoldSeries(copy, account);
+    const transfer: NotedTransfer = {
+      owner: wish.owner,
+      sourceId: source.id,
+      from: wish.from,
+      to,
+      phase: 'prepared',
+      editor: edited,
+      baseline,
+      source: read,
+      copy,
+      state: { key },
+    };
+    await this.journal.write(transfer);
+    return transfer;
+  }
+
+  /** What the other calendar is to hold. What only the app knows of an event comes from what is stored here. */
+  private copyOf(
+    read: TransferSnapshot,
+    { source, edited, to, key, local }: Wish & { readonly key: string; readonly local: TransferSnapshot },
+  ): TransferSnapshot {
+    const isOutside = this.accountOf(to)?.type !== 'local';
+    const zone = deviceTimeZone().name;
+    const copied = (event: CalendarEvent, own: CalendarEvent | undefined) => {
+      const { startTimezone, endTimezone, allDay } = event;
+      const needsZone = isOutside && !allDay;
+      return event.copyWith({
+        ...noLink,
+        id: crypto.randomUUID(),
+        categoryId: to.categoryId,
+        remoteId: '',
+        etag: '',
+        googleSyncedRecurrenceFingerprint: null,
+        ...(needsZone && {
+          startTimezone: startTimezone || zone,
+          endTimezone: endTimezone || startTimezone || zone,
+        }),
+        ...(own && {
+          star: own.star,
+          color: own.color,
+          hasLocalReminderOverride: own.hasLocalReminderOverride,
+        }),
+        ...(own?.hasLocalReminderOverride && { reminders: own.reminders }),
+        ...inStep,
+      });
+    };
+    const changes = userChanges(source, edited);
+    const master = copied(read.master, local.master).copyWith({ ...changes, icsUid: key });
+    const exceptions = [...read.exceptions].map(([date, event]) => {
+      const start = occurrenceWallStart(master, date);
+      const link = isOutside ? outsideLink(master, start) : seriesLink(key, start);
+      return [date, copied(event, local.exceptions.get(date)).copyWith(link)] as const;
+    });
+    return new TransferSnapshot(master, new Map(exceptions), read.versions, read.marks);
+  }
+
+  private async perform(noted: NotedTransfer, sides: Sides, isStopped: () => boolean): Promise<void> {
+    let transfer = noted;
+    const note = async (changes: Partial<NotedTransfer>) => {
+      if (isStopped()) throw new TransferError('账号或权限已变化，移动进度已保留');
+      transfer = { ...transfer, ...changes };
+      await this.journal.write(transfer);
+    };
+    const isGone = await this.isSourceGone(transfer, sides.from);
+    if (sides.to) {
+      const key = String(transfer.state.key);
+      const keep = (changes: JsonObject) => note({ state: { ...transfer.state, ...changes } });
+      const state = {
+        key,
+        get values() {
+          return transfer.state;
+        },
+        keep,
+      };
+      const found = await sides.to.createOrVerifyTargetCopy(transfer.copy, state);
+      await note({ phase: 'target_ready', state: { ...transfer.state, stored: found.toJson() } });
+    } else {
+      await this.installLocally(transfer.copy);
+      await note({ phase: 'target_ready' });
+    }
+    const isAsNoted = verifySourceSnapshot(transfer.baseline, { ...this.context, allowMissing: isGone });
+    if (isStopped() || !isAsNoted) {
+      throw new TransferError('源日程或账号已变化，原日程未删除，目标副本已保留');
+    }
+    if (!isGone) await sides.from?.verifyAndDeleteSource(transfer.source);
+    await note({ phase: 'source_deleted' });
+    await this.finish(transfer);
+  }
+
+  /** Somebody else may have deleted it at its server. Fails when it is not what was noted. */
+  private async isSourceGone({ baseline, source }: NotedTransfer, from: Side): Promise<boolean> {
+    if (verifySourceSnapshot(baseline, this.context)) return false;
+    const isMissing =
+      from !== null && verifySourceSnapshot(baseline, { ...this.context, allowMissing: true });
+    const { remoteId } = source.master;
+    if (isMissing && (await from.readTransferSeries(remoteId, { allowMissing: true })) === null) return true;
+    throw new TransferError('源日程与上次移动记录不一致，移动已停止；原日程及已有目标副本会保留');
+  }
+
+  /** A calendar of the app's own has the copy before the source goes. */
+  private async installLocally({ members }: TransferSnapshot): Promise<void> {
+    await this.services.get(eventManagerKey).change(edit => {
+      for (const event of members) if (!edit.getEvent(event.id)) edit.addEvent(event, { touch: false });
+    });
+  }
+
+  /** In one step, so that there are never two and never none. */
+  private async finish(transfer: NotedTransfer): Promise<void> {
+    const { owner, sourceId, from, to, baseline, copy, state } = transfer;
+    const events = this.services.get(eventManagerKey);
+    const stored = state.stored === undefined ? null : TransferSnapshot.fromJson(state.stored);
+    const noted = snapshotOf(baseline, this.context);
+    const isLocal = this.accountOf(from)?.type === 'local';
+    await events.change(edit => {
+      for (const [date, own] of entriesOf(copy)) {
+        const read = stored && entryOf(stored, date);
+        const pulled = read && events.findByRemoteIdInCategory(read.remoteId, to.categoryId);
+        const id = pulled?.id ?? own.id;
+        if (read && !pulled) edit.addEvent(installed(read, own, to), { sync: false, touch: false });
+        // What the user has changed while it was on its way.
+        const before = entryOf(noted, date);
+        const now = before && edit.getEvent(before.id);
+        if (!before || !now || isSame(before, now)) continue;
+        const changes = userChanges(before, now);
+        edit.saveEvent(id, event => event.copyWith(changes));
+      }
+      for (const { id } of baseline) if (edit.getEvent(id)) edit.deleteEvent(id, { sync: isLocal });
+    });
+    await this.journal.remove(owner, sourceId);
+  }
+
+  private storedSeries({ id }: CalendarEvent): readonly CalendarEvent[] {
+    const stored = this.services.get(eventManagerKey).getEvent(id);
+    return stored ? snapshotFromLocalEvents(stored, this.context).members : [];
+  }
+
+  private get context(): EventSeriesContext {
+    const needs = seriesNeedsOf(this.services);
+    return { ...needs, events: needs.events.events };
+  }
+
+  private placeOf(categoryId: string): TransferPlace {
+    const calendars = this.services.get(calendarAccountManagerKey);
+    return {
+      categoryId,
+      identity: accountIdentity(calendars, resolveTransferCategory(calendars, categoryId)),
+    };
+  }
+
+  private accountOf({ categoryId }: TransferPlace): CalendarAccount | null {
+    const calendars = this.services.get(calendarAccountManagerKey);
+    const category = calendars.findCalendarCategory(categoryId);
+    return category && calendars.findAccount(category.accountId);
+  }
+
+  private async openSide(place: TransferPlace, isStopped: () => boolean): Promise<Side> {
+    const calendars = this.services.get(calendarAccountManagerKey);
+    const category = resolveTransferCategory(calendars, place.categoryId);
+    const account = calendars.findAccount(category.accountId);
+    if (!account || account.type === 'local') return null;
+    const open = this.providers.get(account.type);
+    if (!open) throw new TransferError('此账号当前不支持安全迁移日程');
+    return open({ account, category, isStopped });
+  }
+
+  private hasChanged({ owner, from, to }: Wish): boolean {
+    const calendars = this.services.get(calendarAccountManagerKey);
+    const isSigningOut = this.services.find(userManagerKey)?.signingOut.value === true;
+    if (isSigningOut || this.owner !== owner) return true;
+    return [from, to].some(({ categoryId, identity }) => {
+      const category = calendars.findCalendarCategory(categoryId);
+      return !category || accountIdentity(calendars, category) !== identity;
+    });
+  }
+}
+
+function isSame(one: CalendarEvent, other: CalendarEvent): boolean {
+  return canonicalJson(storeFingerprint(one)) === canonicalJson(storeFingerprint(other));
+}
+
+/** The series comes first. */
+function snapshotOf(baseline: readonly CalendarEvent[], context: EventSeriesContext): TransferSnapshot {
+  const [series] = baseline;
+  if (!series) throw new TransferError('源日程已被修改，请重新打开后移动');
+  return snapshotFromLocalEvents(series, { ...context, events: baseline });
+}
+
+/** The series by "", its changed days by their dates. */
+function entriesOf({ master, exceptions }: TransferSnapshot): readonly (readonly [string, CalendarEvent])[] {
+  return [['', master], ...exceptions];
+}
+
+function entryOf({ master, exceptions }: TransferSnapshot, date: string): CalendarEvent | null {
+  return date === '' ? master : (exceptions.get(date) ?? null);
+}
+
+/** As the server has it, with what only the app knows. */
+function installed(read: CalendarEvent, own: CalendarEvent, { categoryId }: TransferPlace): CalendarEvent {
+  const { id, star, color, hasLocalReminderOverride, reminders } = own;
+  return read.copyWith({
+    id,
+    categoryId,
+    star,
+    color,
+    hasLocalReminderOverride,
+    ...(hasLocalReminderOverride && { reminders }),
+    ...inStep,
+  });
+}

@@ -1,0 +1,91 @@
+import type { Services } from '../../app_state/services.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { HttpError } from '../../platform/http.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { EventTransfer } from './event_transfer.ts';
+import { TransferError } from './transfer_error.ts';
+import type { NotedTransfer } from './transfer_journal.ts';
+
+type Answer = 'move' | 'continue' | 'giveUp' | null;
+
+/** Asks, moves and says what has come of it. False when the event stays where it is. */
+export async function moveEvent(
+  services: Services,
+  transfer: EventTransfer,
+  event: CalendarEvent,
+  edited: CalendarEvent,
+): Promise<boolean> {
+  const toasts = services.get(toastCenterKey);
+  try {
+    const noted = await transfer.findUnfinished(event.id);
+    let answer = noted && (await askForUnfinished(services, noted, edited));
+    if (answer === 'giveUp') await transfer.giveUp(event.id);
+    if (!noted || answer === 'giveUp') answer = await confirmEventMove(services, event, edited);
+    if (!answer) return false;
+    await transfer.transferEvent(event, edited, { resume: answer === 'continue' });
+    toasts.showSuccessToast('日程已移动');
+    return true;
+  } catch (error) {
+    console.warn(`[EventTransfer] failed=${error instanceof Error ? error.name : error}`);
+    toasts.showOverlayToast(describeTransferError(error));
+    return false;
+  }
+}
+
+export function describeTransferError(error: unknown): string {
+  if (error instanceof TransferError) return error.message;
+  if (!(error instanceof HttpError)) return '移动未完成，已保存的日程会保留，请稍后重试。';
+  return error.kind === 'certificate'
+    ? '与日历服务器的安全连接中断，移动未完成，请稍后选择同一目标分类继续移动。'
+    : '连接日历服务器失败或响应超时，移动未完成，请检查网络后选择同一目标分类重试。';
+}
+
+async function confirmEventMove(
+  services: Services,
+  event: CalendarEvent,
+  { categoryId }: CalendarEvent,
+): Promise<Answer> {
+  const isMeant = await services.get(presenterKey).showConfirmDialog({
+    title: '移动日程？',
+    message: messageOf(services, event, categoryId),
+    confirmLabel: '移动',
+  });
+  return isMeant ? 'move' : null;
+}
+
+/** Once the event is gone from its old calendar, the move can only go on. */
+async function askForUnfinished(
+  services: Services,
+  { phase, baseline, to }: NotedTransfer,
+  edited: CalendarEvent,
+): Promise<Answer> {
+  const isSameWay = to.categoryId === edited.categoryId;
+  const canGiveUp = phase !== 'source_deleted';
+  const [event = edited] = baseline;
+  const message = isSameWay
+    ? `${messageOf(services, event, to.categoryId)}\n将按上次确认的内容继续移动。`
+    : '已有未完成的移动，请先选择原目标日历并重试';
+  return services.get(presenterKey).showChoiceDialog<Answer>({
+    title: '继续移动日程？',
+    message: canGiveUp ? `${message}\n\n放弃上次移动后，目标日历中可能留有一份副本，请检查。` : message,
+    choices: [
+      ...(isSameWay ? [{ value: 'continue', label: '继续移动' } as const] : []),
+      ...(canGiveUp ? [{ value: 'giveUp', label: '放弃上次移动' } as const] : []),
+    ],
+  });
+}
+
+function messageOf(services: Services, { categoryId, recurrence }: CalendarEvent, toId: string): string {
+  const [from, to] = [categoryId, toId].map(id => categoryDisplayName(services, id));
+  const ofSeries = recurrence ? '\n所有重复日程将一起移动，已修改或取消的日期也会保留。' : '';
+  return `从：${from}\n到：${to}\n\n移动后，原日历中将不再显示此日程。${ofSeries}`;
+}
+
+function categoryDisplayName(services: Services, id: string): string {
+  const calendars = services.get(calendarAccountManagerKey);
+  const category = calendars.findCalendarCategory(id);
+  const account = category && calendars.findAccount(category.accountId);
+  return `${category?.name ?? id} · ${account?.displayName ?? ''}`;
+}

@@ -1,0 +1,39 @@
+import { appMomentsKey } from '../../app_state/app_moments.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { StartOnce } from '../../base/async/start_once.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { eventMoverKey } from '../../events/operations/event_mover.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { AccountSync } from '../sync/account_sync.ts';
+import { isMovableCategory } from './transfer_calendars.ts';
+
+/** The first page does not wait for any of it: it is fetched when something is moved, or was left unfinished. */
+export function startTransfer(services: Services, sync: AccountSync): void {
+  const calendars = services.get(calendarAccountManagerKey);
+  const { databases, isDemo } = services.get(deviceKey);
+  const opened = new StartOnce(async () => {
+    const { openTransfer } = await import('./open_transfer.ts');
+    return openTransfer(services);
+  });
+  const isReached = (category: CalendarCategory) => {
+    const type = calendars.findAccount(category.accountId)?.type;
+    const hasServer = type !== undefined && (type === 'local' || sync.hasClient(type));
+    return hasServer && isMovableCategory(calendars, category);
+  };
+  services.provide(eventMoverKey, {
+    canMove: (from, to) => isReached(from) && isReached(to),
+    async move(event, edited) {
+      const { moveEvent } = await import('./move_event.ts');
+      return moveEvent(services, await opened.run(), event, edited);
+    },
+  });
+  if (isDemo) return;
+  const resume = async () => {
+    if (!(await databases.exists('event_transfers.db'))) return;
+    const failures = await (await opened.run()).resumeTransfers();
+    for (const text of failures) services.get(toastCenterKey).showErrorToast(text);
+  };
+  services.get(appMomentsKey).join('EventTransfer', { started: resume, back: resume });
+}
