@@ -19,3 +19,13 @@ declare module '*?worker&inline' {
   const ScriptWorker: new () => Worker;
   export default ScriptWorker;
 }
+
+/** Settings of the build, from the environment of `npm start`. */
+interface ImportMetaEnv {
+  readonly VITE_DEMO_EMAIL?: string;
+  readonly VITE_DEMO_PASSWORD?: string;
+}
+
+interface ImportMeta {
+  readonly env: ImportMetaEnv;
+}

@@ -1,8 +1,10 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
+import { SerialQueue } from '../src/base/async/serial_queue.ts';
 import type { Cancel, Clock } from '../src/base/time/clock.ts';
-import type { HostPorts } from './host_ports.ts';
+import type { DemoSession } from '../src/platform/demo_session.ts';
+import type { DemoFolder } from './demo_folder.ts';
 import { Access } from './web/access.ts';
 import { type FrontEnd, readFrontEnd } from './web/front_files.ts';
 import { readHandedOver } from './web/hand_over.ts';
@@ -10,19 +12,26 @@ import { listenOnLoopback } from './web/loopback.ts';
 import { Newcomers } from './web/newcomers.ts';
 import { servePage } from './web/serve_page.ts';
 import { OpenWindows } from './windows/open_windows.ts';
-import { serveWindow, type WindowMemory } from './windows/serve_window.ts';
+import { type ShownFolder, serveWindow, type WindowMemory } from './windows/serve_window.ts';
 
 export interface AppHostOptions {
-  readonly ports: HostPorts;
+  /** The user's own. */
+  readonly folder: ShownFolder;
+  /** What is shown instead while the user only looks around. */
+  readonly demo: Pick<DemoFolder, 'ports' | 'create' | 'remove'>;
   readonly clock: Clock;
   /** The built front end. */
   readonly frontFolder: string;
   /** 0 for any free one. */
   readonly port: number;
-  readonly isDemo: boolean;
   readonly memory: WindowMemory;
   /** Called when the last window was closed and is not merely loading again. */
   allWindowsClosed(): void;
+}
+
+interface FolderWithWindows extends ShownFolder {
+  readonly windows: OpenWindows;
+  endTelling(): void;
 }
 
 const reloadTime = 3_000;
@@ -32,12 +41,30 @@ const openingTime = 30_000;
 /** Serves the page and the device behind it to the windows of this machine. */
 export class AppHost {
   private readonly access: Access;
-  private readonly windows: OpenWindows;
+  private shown: FolderWithWindows;
+  private readonly folderChanges = new SerialQueue();
   /** A message may hold a whole backup with its pictures. */
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 2 ** 30 });
   private readonly newcomers = new Newcomers();
   private cancelEnd: Cancel | null = null;
-  private readonly endTelling: readonly Cancel[];
+
+  private readonly demoSession: DemoSession = {
+    open: preferences =>
+      this.folderChanges.run(async () => {
+        const { demo, folder } = this.options;
+        // Another window was quicker.
+        if (this.shown.ports !== folder.ports) return;
+        await this.show({ ports: await demo.create(preferences), isDemo: true });
+      }),
+    close: () =>
+      this.folderChanges.run(async () => {
+        const { demo, folder } = this.options;
+        if (this.shown.ports === folder.ports) return;
+        await this.show(folder);
+        // What is left of it goes with the next start.
+        await demo.remove().catch(error => console.error('[AppHost]', error));
+      }),
+  };
 
   private constructor(
     private readonly options: AppHostOptions,
@@ -46,13 +73,8 @@ export class AppHost {
     readonly port: number,
   ) {
     this.access = new Access(port);
-    this.windows = new OpenWindows(options.ports.databases, options.clock);
-    const { reminders, launches } = options.ports;
-    const { told } = reminders;
-    this.endTelling = [
-      told.listen(() => this.windows.tellAll(calls => calls.changeTold(told.value))),
-      launches.arrivals.listen(() => this.windows.tellAll(calls => calls.tellArrival())),
-    ];
+    const { ports } = options.demo;
+    this.shown = this.withWindows(ports ? { ports, isDemo: true } : options.folder);
     for (const server of servers) {
       server.on('connection', connection => this.newcomers.add(connection));
       server.on('request', (request, response) => {
@@ -74,7 +96,7 @@ export class AppHost {
 
   /** Somebody sees the user's data. */
   get hasWindow(): boolean {
-    return this.windows.hasOwner;
+    return this.shown.windows.hasOwner;
   }
 
   /** Opens the app in any browser of this machine, and holds the key to it. */
@@ -83,15 +105,16 @@ export class AppHost {
   }
 
   async stop(): Promise<void> {
-    for (const end of this.endTelling) end();
     // Nobody new comes in while the windows finish.
     for (const server of this.servers) server.close();
-    await this.windows.end();
+    const { ports, windows, endTelling } = this.shown;
+    endTelling();
+    await windows.end();
     for (const socket of this.sockets.clients) socket.terminate();
     // A window that the user has just closed saved its settings with its last breath.
-    await this.options.ports.preferences.finishWrites();
+    await ports.preferences.finishWrites();
     for (const server of this.servers) server.closeAllConnections();
-    this.options.ports.databases.closeAll();
+    ports.databases.closeAll();
   }
 
   private async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
@@ -102,7 +125,7 @@ export class AppHost {
     if (isLetIn) this.newcomers.letIn(request.socket);
     if (isLetIn && this.cancelEnd) this.endAfter(openingTime);
     if (!isHandedOver) return;
-    for (const opened of await readHandedOver(request)) this.options.ports.launches.receive(opened);
+    for (const opened of await readHandedOver(request)) this.shown.ports.launches.receive(opened);
     response.writeHead(this.hasWindow ? 204 : 200).end();
   }
 
@@ -121,8 +144,35 @@ export class AppHost {
         if (this.sockets.clients.size === 0) this.endAfter(reloadTime);
       });
       socket.send(this.access.countersign);
-      serveWindow(socket, { ...this.options, windows: this.windows });
+      const { memory } = this.options;
+      serveWindow(socket, { ...this.shown, memory, demoSession: this.demoSession });
     });
+  }
+
+  /** The windows save what is under way, and begin again with the other folder. */
+  private async show(folder: ShownFolder): Promise<void> {
+    const { windows, endTelling } = this.shown;
+    this.shown = this.withWindows(folder);
+    endTelling();
+    await windows.end();
+    windows.startAnew();
+  }
+
+  private withWindows(folder: ShownFolder): FolderWithWindows {
+    const { databases, reminders, launches } = folder.ports;
+    const { told } = reminders;
+    const windows = new OpenWindows(databases, this.options.clock);
+    const ends = [
+      told.listen(() => windows.tellAll(calls => calls.changeTold(told.value))),
+      launches.arrivals.listen(() => windows.tellAll(calls => calls.tellArrival())),
+    ];
+    return {
+      ...folder,
+      windows,
+      endTelling: () => {
+        for (const end of ends) end();
+      },
+    };
   }
 
   /** Unless a window comes before. */

@@ -35,7 +35,7 @@ export async function openHostPorts(
   dataFolder: string,
   lock: HeldFile,
   ringer: Ringer,
-): Promise<HostPorts & { readonly reminders: HostReminders }> {
+): Promise<HostPorts & { readonly reminders: HostReminders; readonly http: NodeHttp }> {
   const databases = new SqliteDatabases(dataFolder, { folder: lock });
   const clock = new SystemClock();
   const needs = { folder: lock, repaired: (repair: DatabaseRepair) => databases.addRepair(repair) };

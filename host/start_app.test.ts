@@ -234,3 +234,38 @@ test.runIf(existsSync('/dev/full'))('opens on a full disk, and says that nothing
   expect([saveProblem, preferences.getString('theme')]).toEqual(['full', 'dark']);
   await expect(preferences.write({ theme: 'light' })).rejects.toMatchObject({ kind: 'full' });
 });
+
+test('the folder keeps the address of its service, and another one only when no account is left behind', async () => {
+  const data = await newFolder();
+  const addressAfter = async (...values: string[]) => {
+    const { address, stop } = await start('--no-window', '--data', data, ...values);
+    const { servers, preferences } = await openWindow(address ?? '');
+    return { service: servers.service, preferences, stop: async () => stop?.() };
+  };
+  const [first, second] = ['http://127.0.0.1:8470', 'https://calendar.example/cloud'];
+  for (const [values, service] of [
+    [[], undefined],
+    [['--service', `${second}/#${'ab'.repeat(32)}`], second],
+    [['--service', `${first}/`], first],
+    [[], first],
+  ] as const) {
+    const app = await addressAfter(...values);
+    expect(app.service).toBe(service);
+    if (values.length === 0) await app.preferences.write({ auth_user_info: service ? '{}' : null });
+    await app.stop();
+  }
+  await expect(start('--no-window', '--data', data, '--service', second)).rejects.toThrow('Sign out');
+  const app = await addressAfter('--service', first);
+  expect(app.service).toBe(first);
+  const again = await start('--no-window', '--data', data, '--service', second);
+  expect(again.said).toContain('Close it first');
+
+  for (const service of [
+    'http://calendar.example',
+    'calendar.example',
+    `${second}#ab`,
+    'https://a:b@c.example',
+  ]) {
+    expect(() => readStartOptions(['--service', service]), service).toThrow('--service URL');
+  }
+});

@@ -1,20 +1,21 @@
 import type { ChildProcess } from 'node:child_process';
-import { existsSync, mkdirSync, readdirSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { AppHost } from './app_host.ts';
 import { findBrowser, openAppWindow, type WindowSize } from './browser.ts';
-import { errorCode, privateFolder } from './device/disk.ts';
+import { DataFolder } from './data_folder.ts';
+import { DemoFolder } from './demo_folder.ts';
+import { errorCode } from './device/disk.ts';
 import type { Opened } from './device/host_launches.ts';
-import { openHostPorts } from './host_ports.ts';
 import { DesktopNotices } from './reminders/desktop_notices.ts';
 import { DesktopRinger } from './reminders/desktop_ringer.ts';
 import { DesktopSounds } from './reminders/desktop_sounds.ts';
 import type { Ringer } from './reminders/host_reminders.ts';
+import { readServiceAddress, type ServiceAddress } from './service_address.ts';
 import { StartError } from './start_error.ts';
-import { StartLock } from './start_lock.ts';
 import { isAppLink, type StartOptions } from './start_options.ts';
 import { StartRecord } from './start_record.ts';
 import { reachApp } from './web/hand_over.ts';
@@ -43,7 +44,7 @@ const largestFile = 50_000_000;
  * when the user has closed all windows.
  */
 export async function startApp(
-  { dataFolder, port, hasWindow, isDemo, isBackground, toOpen }: StartOptions,
+  { dataFolder, port, hasWindow, isDemo, isBackground, service, toOpen }: StartOptions,
   folders: AppFolders,
   say: Say,
   end: () => void,
@@ -72,21 +73,39 @@ export async function startApp(
   if ('address' in claimed) {
     const { address, isShown } = claimed;
     say(`Corvel日历已经在运行 (already running): ${address}`);
-    if (hasWindow && !isBackground && !isShown)
-      openWindow(dataFolder, address, new StartRecord(dataFolder).windowSize, say);
+    const running = new StartRecord(dataFolder);
+    if (service !== null && isOther(service, running.service)) {
+      say('要更换服务地址，请先关闭它。 (Close it first to use another service.)');
+    }
+    if (hasWindow && !isBackground && !isShown) openWindow(dataFolder, address, running.windowSize, say);
     return null;
   }
 
-  const { ports, record, lock } = claimed;
+  const { ports, record } = claimed;
+  if (service !== null) {
+    // The data of one account would go to a service that knows nothing of it.
+    if (record.service && isOther(service, record.service) && ports.preferences.has('auth_user_info')) {
+      await claimed.close();
+      throw new StartError(
+        `${dataFolder} 属于 ${record.service.address} 的账号，请先退出登录。 (Sign out there before you use another service.)`,
+      );
+    }
+    record.note({ service });
+  }
+  const { address: trusted, fingerprint } = record.service ?? {};
+  if (trusted && fingerprint) ports.http.trust(trusted, fingerprint);
   for (const one of opened) ports.launches.receive(one);
   const ringsInBackground = () =>
     ports.preferences.getBool('reminder.background') === true && ports.reminders.hasPlan;
+  const demo = new DemoFolder(dataFolder, ports);
+  // Only where there are accounts can the user sign out again.
+  if (record.service) await demo.reopen();
   host = await AppHost.start({
-    ports,
+    folder: { ports, isDemo },
+    demo,
     clock: new SystemClock(),
     frontFolder: folders.front,
     port: port ?? 0,
-    isDemo,
     memory: record,
     allWindowsClosed: () => {
       if (!hasWindow) return;
@@ -113,11 +132,15 @@ export async function startApp(
     },
     async stop() {
       await host?.stop();
-      await ports.reminders.stop();
+      await demo.close();
+      await claimed.close();
       browser?.kill();
-      lock.release();
     },
   };
+}
+
+function isOther(text: string, service: ServiceAddress | null): boolean {
+  return readServiceAddress(text)?.address !== service?.address;
 }
 
 /** What a file holds is read here, for its own user: the running app reads none that somebody names. */
@@ -137,12 +160,6 @@ async function readOpened(text: string): Promise<Opened> {
 /** A start that was cut off in its first moments has left its own notes and nothing else. */
 function isUnusedFolder(folder: string): boolean {
   return !existsSync(folder) || readdirSync(folder).every(name => name.startsWith('host.'));
-}
-
-interface ClaimedFolder {
-  readonly lock: StartLock;
-  readonly record: StartRecord;
-  readonly ports: Awaited<ReturnType<typeof openHostPorts>>;
 }
 
 interface FolderNeeds {
@@ -166,7 +183,7 @@ async function claimFolder(
   isDemo: boolean,
   ringer: Ringer,
   { mayReplace, opened }: FolderNeeds,
-): Promise<ClaimedFolder | RunningElsewhere> {
+): Promise<DataFolder | RunningElsewhere> {
   let isEnding = false;
   for (let tries = 0; tries < 100; tries++) {
     const claimed = await openFolder(dataFolder, isDemo, ringer);
@@ -193,19 +210,9 @@ function endProcess(id: number): boolean {
 }
 
 /** Null while another start has the folder. */
-async function openFolder(
-  dataFolder: string,
-  isDemo: boolean,
-  ringer: Ringer,
-): Promise<ClaimedFolder | null> {
+async function openFolder(dataFolder: string, isDemo: boolean, ringer: Ringer): Promise<DataFolder | null> {
   try {
-    mkdirSync(dataFolder, { recursive: true, mode: privateFolder });
-    const lock = StartLock.take(dataFolder);
-    if (!lock) return null;
-    // Nobody may follow the address of the last start any more.
-    const record = new StartRecord(dataFolder, lock.file);
-    record.note({ address: null, isDemo, waitingProcess: 0 });
-    return { lock, record, ports: await openHostPorts(dataFolder, lock.file, ringer) };
+    return await DataFolder.claim(dataFolder, isDemo, ringer);
   } catch (error) {
     // Anything else is a fault of the installation, and says so itself.
     const code = errorCode(error);

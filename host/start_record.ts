@@ -6,6 +6,7 @@ import { SqlError, type SqlErrorKind } from '../src/platform/sqlite.ts';
 import type { WindowSize } from './browser.ts';
 import { privateFile, saveErrorOf, unfinishedEnding } from './device/disk.ts';
 import type { HeldFile } from './device/held_file.ts';
+import { readServiceAddress, type ServiceAddress } from './service_address.ts';
 import type { WindowMemory } from './windows/serve_window.ts';
 
 interface StartNotes extends Partial<WindowSize> {
@@ -14,6 +15,7 @@ interface StartNotes extends Partial<WindowSize> {
   readonly cookies?: string;
   readonly waitingProcess?: number;
   readonly machine?: string;
+  readonly service?: string;
 }
 
 /** What a start notes in the data folder: for a second one while it runs, and for the next. */
@@ -47,6 +49,11 @@ export class StartRecord implements WindowMemory {
   /** The folder holds examples and nothing of the user's own. */
   get isDemo(): boolean {
     return this.values.isDemo === true;
+  }
+
+  /** For accounts. Null when the app is alone. */
+  get service(): ServiceAddress | null {
+    return readServiceAddress(this.text('service') ?? '');
   }
 
   /** The process that has the folder only to ring, without a window. 0 when there is none on this machine. */

@@ -19,10 +19,13 @@ const day = 24 * 60 * 60 * 1000;
 /**
  * Builds the window's side and the host, and gives the folder that holds both. Each state of the sources has a folder
  * of its own, so that a new build takes nothing away from an app that is running.
+ *
+ * @param {NodeJS.ProcessEnv} environment
  */
-export function buildApp() {
-  const folder = join(root, 'dist', fingerprint());
-  const build = builds.get(folder) ?? (existsSync(folder) ? Promise.resolve(folder) : buildInto(folder));
+export function buildApp(environment = process.env) {
+  const folder = join(root, 'dist', fingerprint(environment));
+  const build =
+    builds.get(folder) ?? (existsSync(folder) ? Promise.resolve(folder) : buildInto(folder, environment));
   builds.set(folder, build);
   return build;
 }
@@ -34,13 +37,16 @@ export function buildApp() {
  */
 const builds = new Map();
 
-/** @param {string} folder */
-async function buildInto(folder) {
+/**
+ * @param {string} folder
+ * @param {NodeJS.ProcessEnv} environment
+ */
+async function buildInto(folder, environment) {
   const unfinished = `${folder}.${process.pid}`;
   try {
     await Promise.all([
-      runVite('vite.config.ts', join(unfinished, 'front')),
-      runVite('vite.host.config.ts', join(unfinished, 'host')),
+      runVite('vite.config.ts', join(unfinished, 'front'), environment),
+      runVite('vite.host.config.ts', join(unfinished, 'host'), environment),
     ]);
     if (!existsSync(folder)) renameSync(unfinished, folder);
   } finally {
@@ -55,18 +61,24 @@ async function buildInto(folder) {
  *
  * @param {string} config
  * @param {string} outDir
+ * @param {NodeJS.ProcessEnv} environment
  */
-async function runVite(config, outDir) {
+async function runVite(config, outDir, environment) {
   // Several builds may run at a time: each has a folder of its own.
   const vite = join(root, 'node_modules/vite/bin/vite.js');
   const args = [vite, 'build', '--bypass-lock', '--config', config, '--outDir', outDir];
-  const env = { ...process.env, NODE_ENV: 'production' };
+  const env = { ...environment, NODE_ENV: 'production' };
   await promisify(execFile)(process.execPath, args, { cwd: root, env });
 }
 
-/** Stands for all that goes into a build. To read it all would take each start a good while. */
-function fingerprint() {
-  const hash = createHash('sha256').update(process.env.VITE_SITE_ADDRESS ?? '');
+/**
+ * Stands for all that goes into a build. To read it all would take each start a good while.
+ *
+ * @param {NodeJS.ProcessEnv} environment
+ */
+function fingerprint(environment) {
+  const buildSettings = Object.entries(environment).filter(([name]) => name.startsWith('VITE_'));
+  const hash = createHash('sha256').update(JSON.stringify(buildSettings.sort()));
   for (const file of [...settings, ...sources.flatMap(filesBelow)]) {
     const { size, mtimeMs } = statSync(join(root, file));
     hash.update(`${file} ${size} ${mtimeMs}\n`);

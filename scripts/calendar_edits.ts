@@ -1,15 +1,23 @@
-// node scripts/run.mjs calendar_edits [NUMBER]: changes a calendar server that loses replies so often, by two copies of the
-// app and another program at once, and prints where they disagree in the end.
+// node scripts/run.mjs calendar_edits [caldav|google|outlook] [NUMBER [SEED]]: changes a calendar server that loses replies so
+// often, by two copies of the app and another program at once, and prints where they disagree in the end.
 import { editCalendar } from '../tests/harness/edit_calendar.ts';
+import { editedServers } from '../tests/harness/edited_servers.ts';
 
 for (const level of ['info', 'warn', 'error'] as const) console[level] = () => {};
-const number = Number(process.argv[2] ?? 200);
-const { seed, there, shown, lost } = await editCalendar(number);
+const given = process.argv.slice(2);
+const [, start] = Object.entries(editedServers).find(([kind]) => kind === given[0]) ?? [];
+const [number = 200, chosenSeed] = given.slice(start ? 1 : 0).map(Number);
+const { seed, there, shown, twice, lost } = await editCalendar(
+  start ?? editedServers.caldav,
+  number,
+  chosenSeed,
+);
 const differences = [
   ...shown.flatMap(events => [
     ...events.filter(event => !there.includes(event)).map(event => `only in a copy: ${event}`),
     ...there.filter(event => !events.includes(event)).map(event => `missing in a copy: ${event}`),
   ]),
+  ...twice.map(name => `twice: ${name}`),
   ...lost.map(line => `lost: ${line}`),
 ];
 console.log(`${number} edits, ${there.length} events, seed ${seed}: ${differences.length} differences`);

@@ -1,4 +1,5 @@
 // npm test: everything that a machine can say about this project.
+import { journeyEnvironment } from '../tests/harness/demo_account.ts';
 import { buildApp } from './build.mjs';
 import { checkLayers } from './steps/layers.ts';
 import { checkLint } from './steps/lint.ts';
@@ -33,7 +34,7 @@ process.exit(ok ? 0 : 1);
 
 async function checkBuild(): Promise<StepResult> {
   try {
-    return { ok: true, output: await buildApp() };
+    return { ok: true, output: await buildApp(journeyEnvironment) };
   } catch (error) {
     return { ok: false, output: String(error) };
   }

@@ -1,3 +1,4 @@
+import { X509Certificate } from 'node:crypto';
 import { createServer, type RequestListener, type Server } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
@@ -114,11 +115,35 @@ test('an address that a stranger has written leads only outside, also where the 
   expect(asked).toBeGreaterThan(2);
 });
 
-test('a server that nobody vouches for is refused', async () => {
-  const port = await listen(createSecureServer({ key, cert }, silence));
-  await expect(http.send({ url: `https://127.0.0.1:${port}/` })).rejects.toMatchObject({
-    kind: 'certificate',
+test('a server that nobody vouches for is refused, unless the user has named its certificate', async () => {
+  const asked: (string | undefined)[] = [];
+  const answer: RequestListener = (request, response) => {
+    asked.push(request.url);
+    response.end();
+  };
+  const addresses = [0, 1].map(async () => {
+    const port = await listen(createSecureServer({ key, cert }, answer));
+    return `https://127.0.0.1:${port}`;
   });
+  const [address = '', other = ''] = await Promise.all(addresses);
+  const trusting = new NodeHttp();
+  const isRefused = (url: string) =>
+    expect(trusting.send({ url })).rejects.toMatchObject({ name: 'HttpError', kind: 'certificate' });
+  await isRefused(`${address}/a`);
+  trusting.trust(address, 'AB'.repeat(32));
+  await isRefused(`${address}/b`);
+  trusting.trust(address, new X509Certificate(cert).fingerprint256.replaceAll(':', ''));
+  for (const path of ['c', 'd']) await (await trusting.send({ url: `${address}/${path}` })).text();
+  await isRefused(`${other}/e`);
+  expect(asked).toEqual(['/c', '/d']);
+});
+
+test('a certificate that a server at home has made itself will do where the user has said so', async () => {
+  const port = await listen(createSecureServer({ key, cert }, (_, response) => void response.end('home')));
+  const url = `https://127.0.0.1:${port}/`;
+  const atHome = await http.send({ url, trustPrivateNetworkCertificates: true });
+  expect(await atHome.text()).toBe('home');
+  await expect(http.send({ url })).rejects.toMatchObject({ kind: 'certificate' });
 });
 
 // Made for this test, and good for nothing else.

@@ -15,8 +15,10 @@ import {
   type HttpRequest,
   type HttpResponse,
 } from '../../src/platform/http.ts';
+import { isLocalOrPrivateHost } from '../../src/platform/private_hosts.ts';
 import { StreamedResponse } from '../../src/platform/streamed_response.ts';
 import { errorCode } from './disk.ts';
+import { FingerprintAgent } from './fingerprint_agent.ts';
 import { checkIsOutside, lookupOutside } from './outside.ts';
 
 const connections = {
@@ -34,6 +36,17 @@ export class NodeHttp implements Http {
   /** Of their own: a connection that is open already is used again without another look at where it leads. */
   private readonly outsideAgents = agentsFor({ ...connections, lookup: lookupOutside });
 
+  private readonly homeAgent = new HttpsAgent({ ...connections, rejectUnauthorized: false });
+
+  /** Of the one server whose certificate nobody vouches for but the user. */
+  private trusted: { readonly origin: string; readonly agent: HttpsAgent } | null = null;
+
+  /** Its certificate is compared before anything is sent. */
+  trust(address: string, fingerprint: string): void {
+    const agent = new FingerprintAgent(connections, fingerprint);
+    this.trusted = { origin: new URL(address).origin, agent };
+  }
+
   async send(request: HttpRequest): Promise<HttpResponse> {
     const url = URL.canParse(request.url) ? new URL(request.url) : null;
     if (url?.protocol !== 'http:' && url?.protocol !== 'https:') {
@@ -48,7 +61,7 @@ export class NodeHttp implements Http {
     try {
       const outgoing =
         url.protocol === 'https:'
-          ? requestHttps(url, { ...options, agent: agents.https })
+          ? requestHttps(url, { ...options, agent: this.trustingAgentFor(url, request) ?? agents.https })
           : requestHttp(url, { ...options, agent: agents.http });
       const incoming = await exchange(outgoing, request);
       const headers = new Map(
@@ -58,6 +71,14 @@ export class NodeHttp implements Http {
     } catch (error) {
       throw httpErrorOf(error);
     }
+  }
+
+  /** For a server that has made its certificate itself, and that the user trusts all the same. */
+  private trustingAgentFor(url: URL, request: HttpRequest): HttpsAgent | null {
+    if (this.trusted?.origin === url.origin) return this.trusted.agent;
+    return request.trustPrivateNetworkCertificates && isLocalOrPrivateHost(url.hostname)
+      ? this.homeAgent
+      : null;
   }
 }
 

@@ -3,9 +3,11 @@ import type { Cancel } from '../../src/base/time/clock.ts';
 import { setDeviceTimeZone } from '../../src/base/time/device_zone.ts';
 import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
 import type { Clipboard, ClipboardContent } from '../../src/platform/clipboard.ts';
+import type { DemoSession } from '../../src/platform/demo_session.ts';
 import type { PickedFile, UserFiles } from '../../src/platform/files.ts';
 import type { Links } from '../../src/platform/links.ts';
 import type { PositionAnswer, Positions } from '../../src/platform/position.ts';
+import type { PreferenceChanges } from '../../src/platform/preferences.ts';
 import type { PlannedReminder, ReminderAbilities, ReminderPlan } from '../../src/platform/reminders.ts';
 import type { WindowFrame } from '../../src/platform/remote/remote_windows.ts';
 import type { TimeZonePort } from '../../src/platform/time_zone.ts';
@@ -54,9 +56,23 @@ export class SingleWindow implements Windows {
 export const frameOfNothing: WindowFrame = {
   setTitle() {},
   close() {},
+  reload() {},
   listenForSize() {},
   listenForCookies() {},
 };
+
+/** Notes what the folder of the examples would begin with; null when there is none. */
+export class TestDemoSession implements DemoSession {
+  preferences: PreferenceChanges | null = null;
+
+  async open(preferences: PreferenceChanges): Promise<void> {
+    this.preferences = preferences;
+  }
+
+  async close(): Promise<void> {
+    this.preferences = null;
+  }
+}
 
 export class TestTimeZone implements TimeZonePort {
   readonly changes = new ChangeNotifier();
@@ -111,10 +127,13 @@ export class TestUserFiles implements UserFiles {
 /** Notes what would have been opened. */
 export class TestLinks implements Links {
   readonly opened: string[] = [];
+  /** What the user does there: `fetch` goes wherever the page leads. */
+  visit: (address: string) => unknown = () => {};
 
   async open(address: string): Promise<boolean> {
     if (harmlessAddress(address) === null) return false;
     this.opened.push(address);
+    this.visit(address);
     return true;
   }
 }

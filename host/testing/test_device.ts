@@ -10,6 +10,7 @@ import { AppFolders } from '../device/app_folders.ts';
 import { EncryptedSecrets } from '../device/encrypted_secrets.ts';
 import { FilePreferences } from '../device/file_preferences.ts';
 import { HostLaunches } from '../device/host_launches.ts';
+import { LoopbackSignIns } from '../device/loopback_sign_ins.ts';
 import { SqliteDatabases } from '../device/sqlite_databases.ts';
 import { HostReminders } from '../reminders/host_reminders.ts';
 import { ReminderFile } from '../reminders/reminder_notes.ts';
@@ -17,6 +18,7 @@ import { ManualClock } from './manual_clock.ts';
 import {
   MemoryClipboard,
   SingleWindow,
+  TestDemoSession,
   TestLinks,
   TestPositions,
   TestRinger,
@@ -36,6 +38,7 @@ export interface TestDevice extends Device, AsyncDisposable {
   readonly timeZone: TestTimeZone;
   readonly clipboard: MemoryClipboard;
   readonly links: TestLinks;
+  readonly demoSession: TestDemoSession;
   readonly reminders: HostReminders;
   readonly launches: HostLaunches;
   readonly positions: TestPositions;
@@ -52,6 +55,8 @@ interface TestDeviceOptions {
   readonly now?: DateTime;
   /** That of the process unless told. */
   readonly timeZone?: ZoneRules;
+  /** The address of a service for accounts. */
+  readonly service?: string;
 }
 
 /** A whole device in this process, in a fresh folder: `await using device = await createTestDevice();` */
@@ -70,12 +75,15 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
   let reminders = await startReminders();
 
   async function open(): Promise<TestDevice> {
+    const links = new TestLinks();
     const needs = { repaired: (repair: DatabaseRepair) => databases.addRepair(repair) };
     const secrets = await FilePreferences.open(join(dataFolder, 'secrets.json'), needs);
     return {
       isDemo: false,
+      demoSession: new TestDemoSession(),
       saveProblem: null,
-      servers: {},
+      servers: { service: options.service },
+      system: { name: 'linux', version: '6.1', processor: 'x64' },
       dataFolder,
       preferences: await FilePreferences.open(join(dataFolder, 'preferences.json'), needs),
       databases,
@@ -87,7 +95,8 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       clock,
       timeZone,
       clipboard,
-      links: new TestLinks(),
+      links,
+      browserSignIns: new LoopbackSignIns(links, clock),
       reminders,
       launches: new HostLaunches(clock),
       positions: new TestPositions(),

@@ -7,6 +7,7 @@ import type { WebSocket } from 'ws';
 import type { Device } from '../../src/platform/device.ts';
 import { connectToHost, type WindowOptions } from '../../src/platform/remote/connect_to_host.ts';
 import { AppHost } from '../app_host.ts';
+import { DemoFolder } from '../demo_folder.ts';
 import { hostAddressOf, openSocket } from './host_address.ts';
 import { frameOfNothing } from './stand_ins.ts';
 import { createTestDevice, type TestDevice } from './test_device.ts';
@@ -46,6 +47,7 @@ export async function startTestHost(): Promise<TestHost> {
     rememberCookies(cookies: string) {
       memory.cookies = cookies;
     },
+    service: null,
     findSaveProblem: () => null,
   };
   const device = await createTestDevice();
@@ -55,11 +57,11 @@ export async function startTestHost(): Promise<TestHost> {
   await writeFile(join(frontFolder, 'assets', 'app.js'), 'the script');
   let hasEnded = false;
   const app = await AppHost.start({
-    ports: device,
+    folder: { ports: device, isDemo: false },
+    demo: new DemoFolder(device.dataFolder, device),
     clock: device.clock,
     frontFolder,
     port: 0,
-    isDemo: false,
     memory,
     allWindowsClosed() {
       hasEnded = true;

@@ -147,3 +147,23 @@ test('whoever asks a file that cannot be opened hears why, however late', async 
   }
   expect(new Set(await Promise.all(heard))).toEqual(new Set(['newer']));
 });
+
+test('a sign-in in the browser ends with the window that waits for it', async () => {
+  await using host = await startTestHost();
+  const { links } = host.device;
+  const window = await host.openWindow();
+  const answered = window.browserSignIns.signIn('https://login.example.com/');
+  await expect.poll(() => links.opened.length).toBe(1);
+  const wayBack = (page = '') => {
+    const { searchParams } = new URL(page);
+    return `${searchParams.get('redirect_uri')}/?code=a&state=${searchParams.get('state')}`;
+  };
+  expect((await fetch(wayBack(links.opened[0]))).status).toBe(200);
+  expect((await answered)?.parameters).toEqual({ code: 'a' });
+
+  const forgotten = window.browserSignIns.signIn('https://login.example.com/');
+  await expect.poll(() => links.opened.length).toBe(2);
+  window.disconnect(true);
+  await expect(forgotten).rejects.toThrow();
+  await expect.poll(() => fetch(wayBack(links.opened[1])).catch(() => 'nobody')).toBe('nobody');
+});

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import { TimeLimitError, withTimeLimit } from '../../src/base/async/time_limit.ts';
 import type { Clock } from '../../src/base/time/clock.ts';
@@ -25,11 +26,17 @@ const longestSilence = 5;
 /** One that is at work may first have to read thousands of items before it can write. */
 const finishLimit = 60;
 
+/** So long the others wait until the owner is there again, in milliseconds. */
+const ownerFirst = 3_000;
+
 /** Knows the windows, and lends the databases to one of them at a time. */
 export class OpenWindows {
+  /** Stands for the data folder, as long as it is shown. */
+  readonly folder: string = randomUUID();
   private readonly windows = new Map<string, OpenWindow>();
   private owner: Owner | null = null;
   private lastOwnerId = '';
+  private isEnded = false;
   private readonly roleChanges = new SerialQueue();
 
   constructor(
@@ -47,8 +54,13 @@ export class OpenWindows {
     return this.owner?.window === window;
   }
 
-  enter(window: OpenWindow, wasOwner: boolean): Promise<WindowRole> {
+  enter(window: OpenWindow, wasOwner: boolean, folder = this.folder): Promise<WindowRole> {
     return this.roleChanges.run(() => {
+      if (this.isEnded || folder !== this.folder) {
+        // What it knows, and would save, belongs to another folder.
+        inform(window.calls.startAnew());
+        throw new Error('Another data folder is shown');
+      }
       this.windows.set(window.id, window);
       // Another window may have changed the data since. This one starts anew when it hears that its role is gone.
       const isOutdated = wasOwner && window.id !== this.lastOwnerId;
@@ -78,9 +90,20 @@ export class OpenWindows {
     });
   }
 
-  /** Lets the owner finish its writes, and closes all databases. */
+  /** Lets the owner finish its writes, and closes all databases for good. */
   end(): Promise<void> {
-    return this.roleChanges.run(() => this.finish());
+    return this.roleChanges.run(async () => {
+      this.isEnded = true;
+      await this.finish();
+    });
+  }
+
+  /** Whoever had the data here shall have it in the other folder, too. */
+  startAnew(): void {
+    for (const { id, calls } of this.windows.values()) {
+      if (id === this.lastOwnerId) inform(calls.startAnew());
+      else this.clock.after(ownerFirst, () => inform(calls.startAnew()));
+    }
   }
 
   databasesOf(window: OpenWindow): WindowDatabases {
@@ -100,6 +123,7 @@ export class OpenWindows {
   }
 
   private lendTo(window: OpenWindow): void {
+    if (this.isEnded) return;
     this.owner = { window, databases: new WindowDatabases(this.databases, window.calls), isAtWork: true };
     this.lastOwnerId = window.id;
     inform(window.calls.changeRole('owner'));

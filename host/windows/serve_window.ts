@@ -1,8 +1,13 @@
+import { arch, platform, release } from 'node:os';
+import { SystemClock } from '../../src/base/time/clock.ts';
+import type { DemoSession } from '../../src/platform/demo_session.ts';
 import type { ServerAddresses } from '../../src/platform/device.ts';
 import type { HostCalls, WindowCalls } from '../../src/platform/remote/host_calls.ts';
 import { Peer, type Socket } from '../../src/platform/remote/peer.ts';
 import type { SqlErrorKind } from '../../src/platform/sqlite.ts';
+import { LoopbackSignIns } from '../device/loopback_sign_ins.ts';
 import type { HostPorts } from '../host_ports.ts';
+import type { ServiceAddress } from '../service_address.ts';
 import type { OpenWindow, OpenWindows } from './open_windows.ts';
 import { WindowRequests } from './window_requests.ts';
 
@@ -10,24 +15,31 @@ import { WindowRequests } from './window_requests.ts';
 export interface WindowMemory {
   /** As a browser sends them: "name=value; name=value". */
   readonly cookies: string;
+  readonly service: ServiceAddress | null;
   rememberSize(width: number, height: number): void;
   rememberCookies(cookies: string): void;
   /** Why nothing can be saved at the moment; null when all is well. */
   findSaveProblem(): SqlErrorKind | null;
 }
 
-export interface WindowHost {
+/** What the windows work on. */
+export interface ShownFolder {
   readonly ports: HostPorts;
-  readonly windows: OpenWindows;
   readonly isDemo: boolean;
+}
+
+export interface WindowHost extends ShownFolder {
+  readonly windows: OpenWindows;
   readonly memory: WindowMemory;
+  readonly demoSession: DemoSession;
 }
 
 /** Answers one window until its connection ends. */
 export function serveWindow(socket: Socket, host: WindowHost): void {
-  const { ports, windows, isDemo, memory } = host;
+  const { ports, windows, isDemo, memory, demoSession } = host;
   const { preferences, files, secrets, links, reminders, launches } = ports;
   const requests = new WindowRequests(ports.http);
+  const signIns = new LoopbackSignIns(links, new SystemClock());
   let entered: OpenWindow | null = null;
   const window = () => {
     if (!entered) throw new Error('The window has not entered');
@@ -36,13 +48,15 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
   const databases = () => windows.databasesOf(window());
 
   const calls: HostCalls = {
-    async enter(id, isSmall, wasOwner) {
+    async enter(id, isSmall, wasOwner, folder) {
       entered = { id, isSmall, calls: peer.there };
       return {
-        role: await windows.enter(entered, wasOwner),
+        role: await windows.enter(entered, wasOwner, folder),
+        folder: windows.folder,
         isDemo,
         saveProblem: memory.findSaveProblem(),
-        servers: readServerAddresses(),
+        servers: { ...readServerAddresses(), service: memory.service?.address },
+        system: { name: platform(), version: release(), processor: arch() },
         repairs: ports.databases.repairs.value,
         preferences: preferences.all,
         told: reminders.told.value,
@@ -53,6 +67,9 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     sendToWindow: (to, message) => windows.send(to, message, window().id),
     rememberSize: async (width, height) => memory.rememberSize(width, height),
     rememberCookies: async cookies => memory.rememberCookies(cookies),
+
+    openDemo: preferences => demoSession.open(preferences),
+    closeDemo: () => demoSession.close(),
 
     async writePreferences(changes) {
       await preferences.write(changes);
@@ -84,6 +101,8 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     removeSecret: key => secrets.remove(key),
 
     openLink: address => links.open(address),
+    signInWithBrowser: (address, name) => signIns.signIn(address, name),
+    giveUpSignIns: async () => signIns.giveUp(),
 
     readReminderPlan: () => reminders.readPlan(),
     replaceReminderPlan: plan => reminders.replacePlan(plan),
@@ -99,11 +118,25 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
   const peer = new Peer<WindowCalls>(socket, calls);
   socket.addEventListener('close', () => {
     requests.cancelAll();
+    signIns.giveUp();
     if (entered) void windows.leave(entered);
   });
 }
 
 function readServerAddresses(): ServerAddresses {
-  const { FORECAST_URL: forecast, AIR_QUALITY_URL: airQuality, WEATHER_URL: weather } = process.env;
-  return { forecast, airQuality, weather };
+  const { env } = process;
+  return {
+    forecast: env.FORECAST_URL,
+    airQuality: env.AIR_QUALITY_URL,
+    weather: env.WEATHER_URL,
+    outlookClientId: env.OUTLOOK_CLIENT_ID,
+    outlookSignIn: env.OUTLOOK_SIGN_IN_URL,
+    outlookApi: env.OUTLOOK_API_URL,
+    googleClientId: env.GOOGLE_CLIENT_ID,
+    googleClientSecret: env.GOOGLE_CLIENT_SECRET,
+    googleSignIn: env.GOOGLE_SIGN_IN_URL,
+    googleToken: env.GOOGLE_TOKEN_URL,
+    googleApi: env.GOOGLE_API_URL,
+    reportToken: env.REPORT_TOKEN,
+  };
 }

@@ -80,7 +80,8 @@ function importsOf(file: string): string[] {
 
 function reasonAgainst(file: string, target: string): string | undefined {
   if (file.startsWith('host/')) {
-    const isAllowed = !/^(src|service|tests|bench|scripts)\//.test(target) || /^src\/(base|platform)\//.test(target);
+    const isAllowed =
+      !/^(src|service|tests|bench|scripts)\//.test(target) || /^src\/(base|platform)\//.test(target);
     return isAllowed ? undefined : 'the host knows only src/base and src/platform';
   }
   if (file.startsWith('service/')) {

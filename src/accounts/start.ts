@@ -3,6 +3,7 @@ import { deviceKey } from '../app_state/device_services.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { StartOnce } from '../base/async/start_once.ts';
+import { calendarMoveLockKey } from '../cloud/calendar_move_lock.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
 import { calendarAccountManagerKey } from '../events/calendars/calendar_account_manager.ts';
 import { calendarActionsKey } from '../events/calendars/calendar_actions.ts';
@@ -13,12 +14,16 @@ import { formDraftsKey } from '../form_parts/drafts/form_drafts.ts';
 import { AccountSync, accountSyncKey } from './sync/account_sync.ts';
 import { RefreshSchedule } from './sync/refresh_schedule.ts';
 import { pullWhenSwitchedOn } from './sync/switched_on.ts';
+import { tellProblems } from './sync/tell_problems.ts';
+import { startTransfer } from './transfer/start_transfer.ts';
 import { accountActions } from './ui/account_actions.ts';
 
 export function startAccounts(services: Services): FolderStart {
-  const { clock, isDemo } = services.get(deviceKey);
+  const { clock, isDemo, servers } = services.get(deviceKey);
   const calendars = services.get(calendarAccountManagerKey);
-  const sync = new AccountSync({ calendars, marks: services.get(syncMarksKey), clock });
+  const marks = services.get(syncMarksKey);
+  const moves = services.get(calendarMoveLockKey);
+  const sync = new AccountSync({ calendars, marks, moves, clock });
   services.provide(accountSyncKey, sync);
   const fetchSubscriptions = async () => {
     const { Subscriptions } = await import('./subscriptions/subscriptions.ts');
@@ -37,6 +42,35 @@ export function startAccounts(services: Services): FolderStart {
   services.get(syncQueueManagerKey).addSender<CalendarEvent>('caldav', {
     send: async change => (await sender.run()).send(change),
   });
+  if (servers.googleClientId) {
+    const google = new StartOnce(async () => {
+      const { GoogleClient } = await import('./google/google_client.ts');
+      return new GoogleClient(services);
+    });
+    sync.addClient('google', () => google.run());
+    const googleSender = new StartOnce(async () => {
+      const { GoogleSender } = await import('./google/google_sender.ts');
+      return new GoogleSender(services, (await google.run()).requests);
+    });
+    services.get(syncQueueManagerKey).addSender<CalendarEvent>('google', {
+      send: async change => (await googleSender.run()).send(change),
+    });
+  }
+  if (servers.outlookClientId) {
+    const outlook = new StartOnce(async () => {
+      const { OutlookClient } = await import('./outlook/outlook_client.ts');
+      return new OutlookClient(services);
+    });
+    sync.addClient('outlook', () => outlook.run());
+    const outlookSender = new StartOnce(async () => {
+      const { OutlookSender } = await import('./outlook/outlook_sender.ts');
+      return new OutlookSender(services);
+    });
+    services.get(syncQueueManagerKey).addSender<CalendarEvent>('outlook', {
+      send: async change => (await outlookSender.run()).send(change),
+    });
+  }
+  startTransfer(services, sync);
   // Once all clients are there: what none of them can do is not offered.
   Object.assign(services.get(calendarActionsKey), accountActions(services));
 
@@ -55,6 +89,7 @@ export function startAccounts(services: Services): FolderStart {
   services.get(appMomentsKey).join('RefreshSchedule', {
     started() {
       schedule.start();
+      tellProblems(services);
       pullWhenSwitchedOn(calendars, sync, clock);
     },
     back: away => schedule.back(away),

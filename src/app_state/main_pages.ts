@@ -1,7 +1,8 @@
 import { PageKey } from './page_opener.ts';
 
-/** The sections of the settings, in their order. */
+/** The sections of the settings, in their order. The account stands above the list. */
 export type SettingsSectionKey =
+  | 'account'
   | 'software'
   | 'appearance'
   | 'calendar'
@@ -23,4 +24,6 @@ export type SettingsSectionKey =
 export const settingsPageKey = new PageKey<SettingsSectionKey | undefined>('settings');
 export const searchPageKey = new PageKey('search');
 export const toolsPageKey = new PageKey('tools');
+/** Only where the app has the address of a service: see `AccountEntry`. */
+export const accountPageKey = new PageKey('account');
 export const assistantPageKey = new PageKey('assistant');

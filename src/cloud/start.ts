@@ -1,11 +1,17 @@
 import { appMomentsKey } from '../app_state/app_moments.ts';
+import type { DataStore } from '../app_state/data_store.ts';
 import { deviceKey } from '../app_state/device_services.ts';
 import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
+import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
+import { CalendarMoveLock, calendarMoveLockKey } from './calendar_move_lock.ts';
 import { SyncQueueManager, syncQueueManagerKey } from './queue/sync_queue_manager.ts';
+import { UserManager, userManagerKey } from './session/user_manager.ts';
+
+const shortAbsence = 60_000;
 
 export function startCloud(services: Services): FolderStart {
   const effects = services.get(changeEffectsKey);
@@ -17,6 +23,7 @@ export function startCloud(services: Services): FolderStart {
     usage: services.get(usageEventsKey),
   });
   services.provide(syncQueueManagerKey, queue);
+  services.provide(calendarMoveLockKey, new CalendarMoveLock());
   effects.join({
     queue: changes => queue.queue(changes),
     cancelCalendarSyncTasks: (_, categoryIds) => queue.cancelCalendarSyncTasks(categoryIds),
@@ -28,5 +35,35 @@ export function startCloud(services: Services): FolderStart {
     back: () => queue.processQueue(),
     closed: () => queue.stop(),
   });
-  return {};
+  return { stores: startSession(services) };
+}
+
+function startSession(services: Services): readonly DataStore[] {
+  const device = services.get(deviceKey);
+  const { service: address } = device.servers;
+  if (address === undefined) return [];
+  const settings = services.get(appSettingsKey);
+  const users = new UserManager({ device, address, settings, effects: services.get(changeEffectsKey) });
+  services.provide(userManagerKey, users);
+  let isSeen = true;
+  /** Once, and only when somebody is there to read it. What is open stays as it is. */
+  const tellOfExpiry = () => {
+    const message = isSeen ? users.takeSessionExpiredMessage() : null;
+    if (message !== null) services.get(toastCenterKey).showWarningToast(message);
+  };
+  users.sessionExpiryCount.listen(tellOfExpiry);
+  services.get(appMomentsKey).join('UserManager', {
+    // Nobody waits for an answer that may never come.
+    started: () => void users.refreshUserInfo(),
+    hidden() {
+      isSeen = false;
+    },
+    back(away) {
+      isSeen = true;
+      tellOfExpiry();
+      if (away >= shortAbsence) void users.refreshUserInfo();
+    },
+    closed: () => users.stop(),
+  });
+  return [users];
 }

@@ -1,5 +1,7 @@
 import type { Clock } from '../base/time/clock.ts';
+import type { BrowserSignIns } from './browser_sign_ins.ts';
 import type { Clipboard } from './clipboard.ts';
+import type { DemoSession } from './demo_session.ts';
 import type { AppFiles, UserFiles } from './files.ts';
 import type { Http } from './http.ts';
 import type { Launches } from './launches.ts';
@@ -18,15 +20,36 @@ export interface ServerAddresses {
   readonly airQuality?: string | undefined;
   /** One that answers in the form of the app itself. */
   readonly weather?: string | undefined;
+  /** That of accounts, without a slash at its end. There is no usual one: without it the app is alone. */
+  readonly service?: string | undefined;
+  /** That service counts what is done only for those who know it. */
+  readonly reportToken?: string | undefined;
+  readonly outlookClientId?: string | undefined;
+  readonly outlookSignIn?: string | undefined;
+  readonly outlookApi?: string | undefined;
+  readonly googleClientId?: string | undefined;
+  readonly googleClientSecret?: string | undefined;
+  readonly googleSignIn?: string | undefined;
+  readonly googleToken?: string | undefined;
+  readonly googleApi?: string | undefined;
+}
+
+/** Such as "linux", "6.1.0" and "x64". */
+export interface OperatingSystem {
+  readonly name: string;
+  readonly version: string;
+  readonly processor: string;
 }
 
 /** All that the system asks of the device it runs on. */
 export interface Device {
-  /** The app was started to try it out, with examples in place of the user's own data. */
+  /** There are examples in place of the user's own data, to try the app out. */
   readonly isDemo: boolean;
+  readonly demoSession: DemoSession;
   /** Why nothing can be saved, when that was known already as the window opened. All that is stored can be read. */
   readonly saveProblem: SqlErrorKind | null;
   readonly servers: ServerAddresses;
+  readonly system: OperatingSystem;
   readonly preferences: Preferences;
   readonly databases: Databases;
   readonly files: AppFiles;
@@ -38,6 +61,7 @@ export interface Device {
   readonly timeZone: TimeZonePort;
   readonly clipboard: Clipboard;
   readonly links: Links;
+  readonly browserSignIns: BrowserSignIns;
   readonly reminders: Reminders;
   readonly launches: Launches;
   readonly positions: Positions;

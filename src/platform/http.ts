@@ -8,6 +8,8 @@ export interface HttpRequest {
    * this machine or into the network it is in.
    */
   readonly isOnlyOutside?: boolean;
+  /** Takes a certificate that nobody vouches for, where the server is this machine or an address at home. */
+  readonly trustPrivateNetworkCertificates?: boolean;
   readonly headers?: Readonly<Record<string, string>>;
   readonly body?: string | Uint8Array;
   /** Until the reply's head is there. */

@@ -3,6 +3,12 @@ import type { Listenable } from '../base/change/change_notifier.ts';
 /** How long a reminder that is put off stays silent. */
 export const snoozeMilliseconds = 300_000;
 
+/**
+ * Begins the id of what the user's own calendar tells while examples are shown. What it reminds of lies in another data
+ * folder, and the plan of this one says nothing about it.
+ */
+export const ownCalendarMark = 'own|';
+
 /** One thing to ring. The device knows nothing of what stands behind it. */
 export interface PlannedReminder {
   /** The same in every plan, also when the device has moved to another zone. What was told once is never told again. */

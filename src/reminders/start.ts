@@ -33,6 +33,7 @@ export function startReminders(services: Services): FolderStart {
   const settings = services.get(appSettingsKey);
   const effects = services.get(changeEffectsKey);
   const events = services.get(eventManagerKey);
+  const calendars = services.get(calendarAccountManagerKey);
   const holidays = services.get(holidayManagerKey);
   const builtInReminders = services.get(builtInEventReminderStoreKey);
 
@@ -43,7 +44,7 @@ export function startReminders(services: Services): FolderStart {
     sounds,
     effects,
     otherChanges: [
-      services.get(calendarAccountManagerKey).revision,
+      calendars.revision,
       holidays.revision,
       services.get(statutoryDayTableKey).revision,
       builtInReminders.revision,
@@ -82,7 +83,7 @@ export function startReminders(services: Services): FolderStart {
     usage: services.get(usageEventsKey),
     openItemById: id => services.get(openItemByIdKey)(id),
   });
-  const background = new BackgroundRinging({ device, settings, effects, notifications });
+  const background = new BackgroundRinging({ device, settings, effects, calendars, notifications });
   services
     .provide(reminderSoundsKey, sounds)
     .provide(notificationManagerKey, notifications)

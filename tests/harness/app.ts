@@ -15,6 +15,8 @@ export interface AppOptions {
   isLoopbackOutside?: boolean;
   /** On phones the first tips would lie over what most journeys are about. */
   showsTips?: boolean;
+  /** The address of the service for accounts. */
+  service?: string | undefined;
   /** A link that the app is started with. */
   link?: string;
 }
@@ -40,7 +42,11 @@ export async function startApp(options: AppOptions = {}): Promise<RunningApp> {
   if (options.data === undefined && !options.demo && !options.showsTips) {
     await writeFile(join(dataDir, 'preferences.json'), JSON.stringify({ onboarding_shown_v1: true }));
   }
-  const args = ['--no-window', '--port', '0', '--data', dataDir, ...(options.demo ? ['--demo'] : [])];
+  const args = [
+    ...['--no-window', '--port', '0', '--data', dataDir],
+    ...(options.demo ? ['--demo'] : []),
+    ...(options.service ? ['--service', options.service] : []),
+  ];
   const nodeArgs = options.isLoopbackOutside ? ['--import', openLoopback] : [];
   let host = await startHost([...args, ...(options.link ? [options.link] : [])], nodeArgs);
   return {

@@ -1,58 +1,66 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { createTestDevice, type TestDevice } from '../../host/testing/test_device.ts';
-import { CalDavClient } from '../../src/accounts/caldav/caldav_client.ts';
-import { CalDavSender } from '../../src/accounts/caldav/write/caldav_sender.ts';
 import { accountSyncKey } from '../../src/accounts/sync/account_sync.ts';
 import { startServices } from '../../src/app/start/fixtures/start_services.ts';
 import type { Services } from '../../src/app_state/services.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { syncQueueManagerKey } from '../../src/cloud/queue/sync_queue_manager.ts';
-import { CalendarAccount } from '../../src/events/calendars/calendar_account.ts';
+import type { CalendarAccount } from '../../src/events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../src/events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
+import { moveToCategory } from '../../src/events/operations/move_to_category.ts';
 import { seriesNeedsOf } from '../../src/events/operations/series_needs.ts';
 import { deleteFromEventSeries, editEventSeries } from '../../src/events/series/edit_event_series.ts';
+import { daysOfSeries } from '../../src/events/series/series_days.ts';
 import { eventManagerKey } from '../../src/events/store/event_manager.ts';
-import { parseIcsText } from '../../src/exchange/ics/read/read_ics.ts';
-import { CalDavServer } from '../servers/caldav_server.ts';
+import type { ServerAddresses } from '../../src/platform/device.ts';
 import { randomFrom } from './random.ts';
+
+/** A server that several programs edit at once. */
+export interface EditedServer extends AsyncDisposable {
+  /** What the app has to be told, if anything. */
+  readonly addresses?: ServerAddresses;
+  /** As the app calls them. New events go into the first. */
+  readonly calendars: readonly string[];
+  /** Whether later days get an edit of their own. */
+  readonly splitsSeries?: boolean;
+  mannerOf: () => 'lost' | 'pass';
+  /** Of one more machine of the user's. */
+  newAccount(): CalendarAccount;
+  /** As another program: an event on the day after the 20th that the number says, at nine, with something that the app does not know. */
+  makeEvent(number: number, repeats: boolean): Promise<void>;
+  /** Adds to that event something else that the app does not know. */
+  addTo(number: number, text: string): Promise<void>;
+  /** What is there. */
+  read(): Promise<Pick<Outcome, 'twice' | 'lost'> & { readonly events: readonly CalendarEvent[] }>;
+}
 
 interface Outcome {
   readonly seed: number;
   /** What the server has in the end, and each copy of the app. */
   readonly there: readonly string[];
   readonly shown: readonly (readonly string[])[];
+  /** What the server has more than once. */
+  readonly twice: readonly string[];
   /** Lines of other programs that are missing now. */
   readonly lost: readonly string[];
 }
 
-const calendar = '/anna/work/';
 const startTimezone = 'Asia/Shanghai';
 
 /**
  * Two copies of the app and another program change the events of a server at random. It loses every tenth reply until all
  * is sent and fetched for the last time.
  */
-export async function editCalendar(edits: number, seed = Math.floor(Math.random() * 1e9)): Promise<Outcome> {
+export async function editCalendar(
+  start: () => Promise<EditedServer>,
+  edits: number,
+  seed = Math.floor(Math.random() * 1e9),
+): Promise<Outcome> {
   const random = randomFrom(seed);
   const below = (limit: number) => Math.floor(random() * limit);
-  await using server = await CalDavServer.start();
-  await server.makeCalendar(calendar);
-  const written = new Set<string>();
-  const write = (line: string) => {
-    written.add(line);
-    return line;
-  };
-  for (let file = 0; file < 8; file++) {
-    await server.putEvent(`${calendar}${file}.ics`, [
-      `UID:${file}`,
-      `SUMMARY:${file}`,
-      `DTSTART;TZID=${startTimezone}:2025062${file}T090000`,
-      'DURATION:PT1H',
-      write(`ATTENDEE:mailto:${file}@example.com`),
-      ...(file % 2 ? ['RRULE:FREQ=DAILY;COUNT=9'] : []),
-    ]);
-  }
+  await using server = await start();
+  for (let number = 0; number < 8; number++) await server.makeEvent(number, number % 2 === 1);
   const copies = [await Copy.start(server), await Copy.start(server)] as const;
   let requests = 0;
   server.mannerOf = () => (++requests % 10 === 0 ? 'lost' : 'pass');
@@ -62,26 +70,16 @@ export async function editCalendar(edits: number, seed = Math.floor(Math.random(
     if (below(4) === 0) await copy.send();
     if (below(15) === 0) await Promise.all(copies.map(one => one.send()));
     if (below(6) === 0) await copy.fetch().catch(() => {});
-    if (below(9) === 0) {
-      const path = `${calendar}${below(8)}.ics`;
-      const text = await server.textOf(path);
-      const line = `BEGIN:VEVENT\r\n${write(`COMMENT:by hand ${edit}`)}`;
-      await server.ask('PUT', path, text.replace('BEGIN:VEVENT', line));
-    }
+    if (below(9) === 0) await server.addTo(below(8), `by hand ${edit}`);
   }
   server.mannerOf = () => 'pass';
   for (const copy of copies) await copy.send();
   for (const copy of copies) await copy.fetch();
 
-  const text = await server.textOf(calendar);
+  const { events, twice, lost } = await server.read();
   const shown = copies.map(copy => copy.shown.map(summaryOf).sort());
   for (const copy of copies) await copy.dispose();
-  return {
-    seed,
-    there: parseIcsText(text).events.map(summaryOf).sort(),
-    shown,
-    lost: [...written].filter(line => !text.includes(`${line}\r\n`)),
-  };
+  return { seed, there: events.map(summaryOf).sort(), shown, twice, lost };
 }
 
 /** The app on one of the user's machines. */
@@ -92,29 +90,42 @@ class Copy {
   private constructor(
     private readonly device: TestDevice,
     private readonly services: Services,
+    private readonly server: EditedServer,
+    private readonly accountId: string,
   ) {}
 
-  static async start({ url, user }: CalDavServer): Promise<Copy> {
+  static async start(server: EditedServer): Promise<Copy> {
     const device = await createTestDevice();
+    Object.assign(device.servers, server.addresses);
     const services = await startServices(device);
-    const client = new CalDavClient(services);
-    services.get(accountSyncKey).addClient('caldav', async () => client);
-    services.get(syncQueueManagerKey).addSender('caldav', new CalDavSender(services));
     await services.get(syncQueueManagerKey).init();
-    const account = new CalendarAccount({ id: 'nas', type: 'caldav', displayName: '家', url, ...user });
+    const account = server.newAccount();
     await services.get(calendarAccountManagerKey).addAccount(account);
-    const copy = new Copy(device, services);
+    const copy = new Copy(device, services, server, account.id);
     await copy.fetch();
     return copy;
   }
 
   get shown(): readonly CalendarEvent[] {
-    return this.services.get(eventManagerKey).eventsOfCategory(calendar);
+    const events = this.services.get(eventManagerKey);
+    return this.server.calendars.flatMap(id => events.eventsOfCategory(id));
   }
 
   async fetch(): Promise<void> {
-    const account = this.services.get(calendarAccountManagerKey).findAccount('nas');
-    if (account) await this.services.get(accountSyncKey).syncAccountOnce(account, { force: true });
+    const account = this.services.get(calendarAccountManagerKey).findAccount(this.accountId);
+    if (!account) return;
+    let isEnded = false;
+    const fetched = this.services.get(accountSyncKey).syncAccountOnce(account, { force: true });
+    const ended = fetched.finally(() => {
+      isEnded = true;
+    });
+    ended.catch(() => {});
+    // A request that got no reply is sent again after a while.
+    while (!isEnded) {
+      await wait(2);
+      this.device.clock.advance(500);
+    }
+    await ended;
   }
 
   /** Until nothing waits any more. */
@@ -132,11 +143,15 @@ class Copy {
   async editSomething(below: (limit: number) => number, edit: number): Promise<void> {
     const events = this.services.get(eventManagerKey);
     const event = this.shown[below(this.shown.length)];
-    const kind = below(8);
+    const [calendar = ''] = this.server.calendars;
+    const kind = below(10);
     if (kind === 0 || !event?.start) {
       const start = DateTime.wall(2025, 6, 20 + below(9), 8 + below(9));
       const title = `new ${edit}`;
       await events.addEvent(new CalendarEvent({ categoryId: calendar, title, start, startTimezone }));
+    } else if (kind === 8) {
+      const other = this.server.calendars.find(id => id !== event.categoryId) ?? calendar;
+      await moveToCategory(this.services, event.id, other);
     } else if (event.recurrence) {
       await this.editSeries(event, event.start.addDays(1 + below(7)), kind, edit);
     } else if (kind === 1 && !/^\d$/.test(event.title)) {
@@ -156,22 +171,33 @@ class Copy {
 
   private async editSeries(series: CalendarEvent, date: DateTime, kind: number, edit: number): Promise<void> {
     const needs = seriesNeedsOf(this.services);
-    const isShown = !series.exDates?.some(day => day.isSameDay(date));
+    const isShown = daysOfSeries(needs.expander, series, date, date).length > 0;
     const day = { seriesId: series.id, date, scope: 'single' } as const;
     const whole = { ...day, date: series.start ?? date, scope: 'all' } as const;
+    const later = (time: DateTime | null) => time?.addDays(1);
     await this.services.get(eventManagerKey).change(change => {
       if (isShown && kind < 4) {
         const title = `${series.title} on ${date.formatDateKey()}`;
         return editEventSeries(change, needs, day, event => event.copyWith({ title }));
       }
       if (isShown && kind < 6) return deleteFromEventSeries(change, needs, day);
+      if (kind === 9) {
+        return editEventSeries(change, needs, whole, event =>
+          event.copyWith({ start: later(event.start), end: later(event.end) }),
+        );
+      }
+      if (isShown && kind === 7 && this.server.splitsSeries) {
+        const rest = { ...day, scope: 'future' } as const;
+        const title = `${series.title} from ${date.formatDateKey()}`;
+        return editEventSeries(change, needs, rest, event => event.copyWith({ title }));
+      }
       return editEventSeries(change, needs, whole, event => event.copyWith({ location: `${edit}` }));
     });
   }
 }
 
-function summaryOf({ title, location, start, end, recurrence, exDates }: CalendarEvent): string {
+function summaryOf({ title, categoryId, location, start, end, recurrence, exDates }: CalendarEvent): string {
   const days = exDates?.map(({ day }) => day).sort() ?? [];
   const repeat = recurrence ? ` repeats without ${days}` : '';
-  return `${title}: ${location ?? ''} ${start?.toIso()} ${end?.toIso()}${repeat}`;
+  return `${title}: ${categoryId} ${location ?? ''} ${start?.toIso()} ${(end ?? start)?.toIso()}${repeat}`;
 }

@@ -1,9 +1,10 @@
 import { buildApp } from '../../scripts/build.mjs';
 import { launchBrowser } from './browser.ts';
+import { journeyEnvironment } from './demo_account.ts';
 
 /** Once before all journeys: a browser that works, and one build that all of them use. */
 export async function setup(): Promise<void> {
   const browser = await launchBrowser();
   await browser.close();
-  process.env.APP_BUILD = await buildApp();
+  process.env.APP_BUILD = await buildApp(journeyEnvironment);
 }

@@ -77,3 +77,10 @@ export function calendarAddress({ url }: CalendarAccount, { id, calendarUrl }: C
 export function eventAddress(account: CalendarAccount, category: CalendarPlace, remoteId: string): string {
   return resolveHref(stripComponentMarker(remoteId), calendarAddress(account, category));
 }
+
+/** Not only outside its own one: some servers have several addresses for a calendar. */
+export function isInOtherCalendar(account: CalendarAccount, category: CalendarPlace, url: string): boolean {
+  const isIn = (calendar: CalendarPlace) =>
+    addressKey(url, url).startsWith(`${addressKey(calendarAddress(account, calendar), url)}/`);
+  return !isIn(category) && account.calendars.some(isIn);
+}

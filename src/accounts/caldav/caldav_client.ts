@@ -1,19 +1,21 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import type { OutsideClient, SyncRun } from '../sync/outside_client.ts';
 import { refreshCalendars } from './account_refresh.ts';
+import { DavStatusError } from './ask_server.ts';
 import { CalDavHttp } from './caldav_http.ts';
 import { syncCalDavCategory } from './pull_events.ts';
-import { describeCalDavError, validateConnection } from './sign_in.ts';
+import { CalDavValidationError, describeCalDavError, validateConnection } from './sign_in.ts';
 
 /** Calendars at a server that speaks CalDAV. */
 export class CalDavClient implements OutsideClient {
   private readonly http: CalDavHttp;
 
   constructor(private readonly services: Services) {
-    this.http = new CalDavHttp(services.get(deviceKey).http);
+    this.http = new CalDavHttp(services.get(deviceKey).http, services.get(appSettingsKey));
   }
 
   signIn(account: CalendarAccount): Promise<AccountChanges> {
@@ -22,6 +24,12 @@ export class CalDavClient implements OutsideClient {
 
   describeError(error: unknown): string | null {
     return describeCalDavError(error);
+  }
+
+  isRefusal(error: unknown): boolean {
+    return (
+      error instanceof CalDavValidationError || (error instanceof DavStatusError && error.status === 401)
+    );
   }
 
   refreshCalendars(account: CalendarAccount, run: SyncRun): Promise<void> {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { TestHttp } from '../../../host/testing/test_http.ts';
+import { HttpError } from '../../platform/http.ts';
 import { CalDavHttp } from './caldav_http.ts';
 
 const account = { username: '安娜', password: '密"码' };
@@ -27,6 +28,19 @@ test('the fourth redirect of a row is not followed', async () => {
   http.on('PROPFIND *', () => ({ status: 301, headers: { location: 'https://dav.example.com.cn/again' } }));
   expect((await new CalDavHttp(http).send(question, account)).status).toBe(301);
   expect(http.requests).toHaveLength(4);
+});
+
+test('a server at home may have made its certificate itself once the user says so', async () => {
+  const http = new TestHttp();
+  http.on('PROPFIND *', ({ trustPrivateNetworkCertificates }) => {
+    if (!trustPrivateNetworkCertificates) throw new HttpError('certificate', 'Nobody vouches for it');
+    return { status: 207 };
+  });
+  const settings = { trustPrivateNetworkCertificates: false };
+  const client = new CalDavHttp(http, settings);
+  await expect(client.send(question, account)).rejects.toMatchObject({ kind: 'certificate' });
+  settings.trustPrivateNetworkCertificates = true;
+  expect((await client.send(question, account)).status).toBe(207);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { encodeBase64 } from '../../base/text/base64.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import type { Http, HttpResponse } from '../../platform/http.ts';
@@ -37,7 +38,10 @@ export class CalDavHttp {
   /** What servers want to have answered with each request, by their origin. */
   private readonly challenges = new Map<string, DigestChallenge>();
 
-  constructor(private readonly http: Http) {}
+  constructor(
+    private readonly http: Http,
+    private readonly settings?: Pick<AppSettings, 'trustPrivateNetworkCertificates'>,
+  ) {}
 
   /** A server that does not answer, or breaks off, is an `HttpError`. A redirect that leads too far comes back. */
   async send(request: DavRequest, account: Credentials): Promise<DavAnswer> {
@@ -75,6 +79,7 @@ export class CalDavHttp {
         ...(authorization && { authorization }),
       },
       ...(body !== undefined && { body }),
+      ...(this.settings?.trustPrivateNetworkCertificates && { trustPrivateNetworkCertificates: true }),
     });
     const { status } = response;
     return { url: url.href, status, headers: response.headers, text: await response.text() };

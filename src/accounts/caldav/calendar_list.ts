@@ -1,24 +1,13 @@
 import { xmlTag } from '../../base/xml/write_xml.ts';
+import type { ListedCalendar } from '../sync/calendars_in_step.ts';
 import { decoded } from './addresses.ts';
 import { askServer, davTag } from './ask_server.ts';
 import type { CalDavHttp } from './caldav_http.ts';
 import type { Credentials } from './digest.ts';
 import { children, type DavResource } from './multistatus.ts';
 
-/** A calendar as its server tells of it. */
-export interface CalDavCalendarInfo {
-  /** Its whole address. */
-  readonly href: string;
-  readonly displayName: string;
-  /** Another one whenever something in it has changed; empty where the server has none. */
-  readonly ctag: string;
-  readonly writable: boolean;
-  /** ARGB */
-  readonly color: number | null;
-}
-
 interface CalendarList {
-  readonly calendars: readonly CalDavCalendarInfo[];
+  readonly calendars: readonly ListedCalendar[];
   /** All that the server has named, in full, whatever it is. Null: it has more than it told. */
   readonly addresses: readonly string[] | null;
 }
@@ -59,7 +48,7 @@ function holdsEvents(resource: DavResource): boolean {
   return names.length === 0 || names.includes('VEVENT');
 }
 
-function parseCalendarCollection(resource: DavResource): CalDavCalendarInfo {
+function parseCalendarCollection(resource: DavResource): ListedCalendar {
   const rights = resource.property('current-user-privilege-set')?.elements('privilege');
   const mayWrite = ['write', 'all'];
   return {

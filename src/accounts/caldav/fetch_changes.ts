@@ -34,6 +34,8 @@ interface FetchOptions {
   readonly expander: RecurrenceExpander;
   /** Asks also for what is long past. */
   readonly isFull: boolean;
+  /** Whether a file lies in another calendar, where somebody has put it. */
+  readonly isElsewhere: (url: string) => boolean;
   readonly shouldStop: () => boolean;
 }
 
@@ -81,10 +83,14 @@ class ChangeFetch implements FetchedChanges {
 
   /** What was not listed may be gone, or only lie outside the days that the server was asked about. */
   async checkUnlisted(days: DaySpan, isWhole: boolean): Promise<void> {
-    const { isFull, expander } = this.options;
+    const { isFull, isElsewhere, expander } = this.options;
+    for (const key of this.stored.keys()) if (isElsewhere(key)) this.gone.add(key);
     const fromThen = { first: days.first, last: Number.POSITIVE_INFINITY };
     const unlisted = [...this.stored].filter(
-      ([key, events]) => !this.listed.has(key) && (isFull || events.some(event => mayShow(event, fromThen))),
+      ([key, events]) =>
+        !this.listed.has(key) &&
+        !this.gone.has(key) &&
+        (isFull || events.some(event => mayShow(event, fromThen))),
     );
     // The clocks of some zone are a day ahead or behind.
     const within = { first: days.first + 2, last: days.last - 2 };

@@ -1,9 +1,9 @@
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
-import { inStep } from '../../events/model/sync_record.ts';
 import { icsComponentIdentity, stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import { subscriptionEventSnapshot } from '../subscriptions/subscription_identity.ts';
+import { withServerFields } from '../sync/with_server_fields.ts';
 
 /** A file of a calendar server: an event, or a series with the days that were changed alone. */
 export interface CalendarFile {
@@ -39,27 +39,14 @@ export function mergeFile(
     const [known] = at < 0 ? [] : left.splice(at, 1);
     const reminders =
       category.subscriptionReminderMode === 'cvDefault' ? usualReminders(event.allDay) : event.reminders;
-    const next = (known ?? new CalendarEvent({ categoryId: category.id })).copyWith({
-      remoteId: isAlone ? href : icsComponentIdentity(href, event, position),
-      etag,
-      icsUid: event.icsUid,
-      recurrenceId: event.recurrenceId,
-      recurrenceIdDate: event.recurrenceIdDate,
-      title: event.title,
-      description: event.description,
-      location: event.location,
-      start: event.start,
-      startTimezone: event.startTimezone,
-      startTimezoneDefinition: event.startTimezoneDefinition,
-      end: event.end,
-      endTimezone: event.endTimezone,
-      endTimezoneDefinition: event.endTimezoneDefinition,
-      allDay: event.allDay,
-      recurrence: event.recurrence,
-      exDates: event.exDates,
-      ...(!known?.hasLocalReminderOverride && { reminders: reminders?.length ? reminders : null }),
-      ...inStep,
-    });
+    const next = withServerFields(
+      known ?? new CalendarEvent({ categoryId: category.id }),
+      event.copyWith({
+        remoteId: isAlone ? href : icsComponentIdentity(href, event, position),
+        etag,
+        reminders: reminders?.length ? reminders : null,
+      }),
+    );
     const isChanged = !known || subscriptionEventSnapshot(known) !== subscriptionEventSnapshot(next);
     const isStored = !isChanged && known.remoteId === next.remoteId && known.etag === etag;
     return isStored ? [] : [{ event: next, isChanged }];

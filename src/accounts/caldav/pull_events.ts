@@ -12,7 +12,7 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import { defaultReminders } from '../../form_parts/reminders/default_reminders.ts';
 import type { SyncRun } from '../sync/outside_client.ts';
-import { addressKey, calendarAddress, isSameServer } from './addresses.ts';
+import { addressKey, calendarAddress, isInOtherCalendar, isSameServer } from './addresses.ts';
 import { isServerError } from './ask_server.ts';
 import type { CalDavHttp } from './caldav_http.ts';
 import { type EventFiles, type FetchedChanges, fetchChanges } from './fetch_changes.ts';
@@ -38,6 +38,7 @@ export async function syncCalDavCategory(services: Services, http: CalDavHttp, p
       today: services.get(deviceKey).clock.today,
       expander: services.get(recurrenceExpanderKey),
       isFull: run.force === true,
+      isElsewhere: url => isInOtherCalendar(account, category, url),
       shouldStop,
     });
     const landed = await storeChanges(services, pull, before, fetched);

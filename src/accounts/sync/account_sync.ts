@@ -1,5 +1,6 @@
 import type { CalendarAccountType } from '../../app_state/enumerations.ts';
 import { ServiceKey } from '../../app_state/services.ts';
+import { sideBySide } from '../../base/async/side_by_side.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { CalendarMoveLock } from '../../cloud/calendar_move_lock.ts';
 import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
@@ -25,6 +26,9 @@ interface AccountSyncNeeds {
   readonly moves: CalendarMoveLock;
   readonly clock: Clock;
 }
+
+/** Calendars, where a server that does not answer takes its time. */
+const atOnce = 4;
 
 /** Fetches what others keep: the calendars and events of all accounts outside. */
 export class AccountSync {
@@ -71,13 +75,13 @@ export class AccountSync {
     return this.pulls.run(key, options.force === true, () => this.pullCategory(category, options));
   }
 
-  /** One after the other. One that fails costs only itself. */
+  /** One that fails costs only itself. */
   async pullCategories(categories: readonly CalendarCategory[], options: PullOptions = {}): Promise<void> {
-    for (const category of categories) {
+    await sideBySide(categories, atOnce, async category => {
       await this.pullCategoryEvents(category, options).catch(error =>
         console.error(`[AccountSync] pullCategories: ${error}`),
       );
-    }
+    });
   }
 
   /** All accounts, one after the other. One that fails costs only itself. */
@@ -134,6 +138,12 @@ export class AccountSync {
           options,
         );
       if (options.force) this.fullDays.set(id, today.epochDay);
+      marks.setAccountProblem(id, 'fetch', null);
+    } catch (error) {
+      if (client.isRefusal?.(error)) {
+        marks.setAccountProblem(id, 'fetch', await this.describeError(type, error));
+      }
+      throw error;
     } finally {
       marks.setAccountSyncing(id, false);
     }

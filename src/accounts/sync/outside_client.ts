@@ -37,6 +37,8 @@ export interface OutsideClient {
    * then on; null when the user has turned away. Fails where there is no way in, or nothing to fetch.
    */
   signIn?(account: CalendarAccount): Promise<AccountChanges | null>;
+  /** Whether the server does not let the account in, as with an old password: only the user can change that. */
+  isRefusal?(error: unknown): boolean;
   /** What the user reads when it has failed. Null: only that it has. */
   describeError?(error: unknown): string | null;
 }

@@ -4,6 +4,7 @@ import { type AccountChanges, CalendarAccount } from '../../events/calendars/cal
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { FieldForm } from '../../form_parts/drafts/field_form.ts';
+import { isLocalOrPrivateHost } from '../../platform/private_hosts.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 import { updateAccount } from '../sync/update_now.ts';
 import { calDavPresets } from './account_kinds.ts';
@@ -56,6 +57,14 @@ export class CalendarAccountFormState extends FieldForm<AccountFields> {
   /** Empty where nothing is wrong with it. */
   errorOf(field: AccountField): string {
     return this.isChecked && this.fields[field].trim() === '' ? missing[field] : '';
+  }
+
+  /** Such a server mostly has a certificate that it has made itself. */
+  get isAtHome(): boolean {
+    const typed = this.fields.server.trim();
+    const address = typed.includes('://') ? typed : `https://${typed}`;
+    if (!/^https:/i.test(address) || !URL.canParse(address)) return false;
+    return isLocalOrPrivateHost(new URL(address).hostname);
   }
 
   protected override get isWorthKeeping(): boolean {

@@ -1,9 +1,12 @@
 import TextField from '@mui/material/TextField';
 import { useContext, useState } from 'react';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { FormPage } from '../../form_parts/form_frame/form_page.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { usePageFrame } from '../../ui_common/pages/page_frame.tsx';
-import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
+import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import styles from './account_form.module.css';
 import { type AccountField, CalendarAccountFormState } from './account_form.ts';
@@ -64,6 +67,7 @@ export function CalendarAccountForm({ input }: { readonly input: AccountFormInpu
         <TextField {...field('server', '服务器地址', mustBeThere)} type="url" />
         <TextField {...field('username', '用户名', usernameHint)} autoComplete="off" />
         <TextField {...field('password', '密码', passwordHint)} type="password" autoComplete="new-password" />
+        {form.isAtHome && <HomeCertificates />}
         {error && (
           <p role="alert" className={styles.error}>
             {error}
@@ -71,6 +75,22 @@ export function CalendarAccountForm({ input }: { readonly input: AccountFormInpu
         )}
       </div>
     </FormPage>
+  );
+}
+
+/** Of all servers at home: the switch stands where somebody needs it. */
+function HomeCertificates() {
+  const settings = useService(appSettingsKey);
+  useNotifier(settings.settingsRevision);
+  return (
+    <SettingsGroup>
+      <SettingsSwitchRow
+        title="信任局域网服务器的证书"
+        subtitle="家里或单位的服务器用自己签发的证书时打开，对互联网上的服务器无效"
+        value={settings.trustPrivateNetworkCertificates}
+        onChange={isOn => settings.change({ trustPrivateNetworkCertificates: isOn })}
+      />
+    </SettingsGroup>
   );
 }
 

@@ -1,6 +1,7 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { Services } from '../../app_state/services.ts';
+import { CalendarMoveLock } from '../../cloud/calendar_move_lock.ts';
 import { SampleCalendars } from '../../events/calendars/accounts_list/sample_calendars.tsx';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
@@ -65,7 +66,12 @@ function SampleClients({ children }: { readonly children: ReactNode }) {
   const [services] = useState(() => {
     const { clock } = app.get(deviceKey);
     const calendars = app.get(calendarAccountManagerKey);
-    const sync = new AccountSync({ calendars, marks: app.get(syncMarksKey), clock });
+    const sync = new AccountSync({
+      calendars,
+      marks: app.get(syncMarksKey),
+      moves: new CalendarMoveLock(),
+      clock,
+    });
     for (const type of ['system', 'caldav', 'google', 'outlook'] as const) {
       sync.addClient(type, async () => client);
     }

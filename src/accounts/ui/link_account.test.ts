@@ -5,6 +5,7 @@ import type { Services } from '../../app_state/services.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { calendarActionsKey } from '../../events/calendars/calendar_actions.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
+import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 import type { OutsideClient } from '../sync/outside_client.ts';
@@ -57,6 +58,14 @@ test.each([
   if (failure) client.refreshCalendars.mockRejectedValue(failure);
   await linkAccount(services, type);
   expect([linked().map(({ displayName }) => displayName), toast()]).toEqual([names, text]);
+});
+
+test('a user who does not come back from the browser can give up', async () => {
+  client.signIn.mockReturnValue(new Promise(() => {}));
+  const linking = linkAccount(services, 'outlook');
+  services.get(loadingOverlayKey).status.value?.cancel?.();
+  await linking;
+  expect([linked(), toast()]).toEqual([[], 'Outlook授权取消']);
 });
 
 test('a second Google account is refused, and the first can be authorised again', async () => {

@@ -1,3 +1,4 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
 import { type AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
@@ -11,7 +12,7 @@ interface SignInTexts {
   /** Of a new account, before the address that it belongs to. */
   readonly name: string;
   /** While the user signs in. */
-  readonly linking?: string;
+  readonly linking: string;
   readonly renewing: string;
   readonly turnedAway: string;
   readonly linked: string;
@@ -37,6 +38,7 @@ const signInTexts = {
   },
   outlook: {
     name: 'Outlook 日历',
+    linking: '正在连接 Outlook 账号...',
     renewing: '正在更新授权...',
     turnedAway: 'Outlook授权取消',
     linked: 'Outlook授权成功',
@@ -97,13 +99,18 @@ async function signIn(
   services: Services,
   account: CalendarAccount,
   { turnedAway, refused }: SignInTexts,
-  waiting: string | undefined,
+  waiting: string,
 ): Promise<AccountChanges | null> {
-  const signingIn = () => services.get(accountSyncKey).signIn(account);
+  let cancel = () => {};
+  const cancelled = new Promise<null>(resolve => {
+    cancel = () => {
+      services.get(deviceKey).browserSignIns.giveUp();
+      resolve(null);
+    };
+  });
+  const signingIn = () => Promise.race([services.get(accountSyncKey).signIn(account), cancelled]);
   try {
-    const found = await (waiting
-      ? services.get(loadingOverlayKey).showWhile(waiting, signingIn)
-      : signingIn());
+    const found = await services.get(loadingOverlayKey).showWhile(waiting, signingIn, cancel);
     if (!found) services.get(toastCenterKey).showErrorToast(turnedAway);
     return found;
   } catch (error) {

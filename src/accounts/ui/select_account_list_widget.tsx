@@ -1,12 +1,10 @@
-import AccountCircleOutlined from '@mui/icons-material/AccountCircleOutlined';
-import PhoneIphoneRounded from '@mui/icons-material/PhoneIphoneRounded';
 import VerifiedUserOutlined from '@mui/icons-material/VerifiedUserOutlined';
 import ButtonBase from '@mui/material/ButtonBase';
 import { useContext } from 'react';
 import { usePageFrame } from '../../ui_common/pages/page_frame.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
-import type { AccountPreset } from './account_kinds.ts';
+import { AccountSign } from './account_sign.tsx';
 import styles from './select_account_list_widget.module.css';
 import { type SelectAccountListProps, SelectAccountListState } from './select_account_list_widget.ts';
 import { tellAdded } from './tell_added.ts';
@@ -34,7 +32,7 @@ export function SelectAccountListWidget({ onLinked }: SelectAccountListProps) {
         {list.kinds.map(kind => (
           <li key={kind.title}>
             <ButtonBase className={styles.kind} onClick={() => void list.choose(kind)}>
-              <Sign kind={kind} />
+              <AccountSign kind={kind} />
               <span>
                 <strong>{kind.title}</strong>
                 <span className={styles.subtitle}>{kind.subtitle}</span>
@@ -51,19 +49,5 @@ export function SelectAccountListWidget({ onLinked }: SelectAccountListProps) {
         </div>
       </aside>
     </div>
-  );
-}
-
-function Sign({ kind: { title, type, form } }: { readonly kind: AccountPreset }) {
-  return (
-    <span className={styles.sign} aria-hidden>
-      {type === 'system' ? (
-        <PhoneIphoneRounded />
-      ) : form === 'custom' ? (
-        <AccountCircleOutlined />
-      ) : (
-        title.slice(0, 1).toUpperCase()
-      )}
-    </span>
   );
 }

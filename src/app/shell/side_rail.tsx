@@ -5,6 +5,7 @@ import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import { type Ref, type RefObject, useContext } from 'react';
 import { assistantPageKey, settingsPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
 import { type PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
+import { AccountAvatarButton } from '../../ui_common/account/account_avatar_button.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import { type Icon, railIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
@@ -34,6 +35,10 @@ export function SideRail({ home, searchButton }: SideRailProps) {
     const { showToolsPanel } = await import('../../tools/page/show_tools_panel.tsx');
     await showToolsPanel(services, button);
   };
+  const openAccount = async (button: HTMLElement) => {
+    const { showAccountPopover } = await import('../../account_ui/account/show_account_popover.tsx');
+    showAccountPopover(services, button);
+  };
   const tab = (id: string, label: string) => (
     <RailButton
       key={id}
@@ -45,6 +50,7 @@ export function SideRail({ home, searchButton }: SideRailProps) {
   );
   return (
     <nav className={styles.rail} aria-label="主导航">
+      <AccountAvatarButton onOpen={openAccount} />
       {modules.map(({ id, label }) => tab(id, label))}
       <hr className={styles.divider} />
       <RailButton

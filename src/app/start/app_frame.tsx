@@ -6,10 +6,12 @@ import { DragHost } from '../../ui_common/drag/drag_host.tsx';
 import { FeedbackHost } from '../../ui_common/feedback/feedback_host.tsx';
 import { LoadingOverlayHost } from '../../ui_common/feedback/loading_overlay_host.tsx';
 import { AppThemeProvider } from '../../ui_common/look/app_theme_provider.tsx';
+import { KeyedPagesContext } from '../../ui_common/pages/keyed_page.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { OpenedPages } from '../shell/opened_pages.ts';
 import { OpenedPagesHost } from '../shell/opened_pages.tsx';
+import { keyedPages } from '../shell/pages.tsx';
 
 interface AppFrameProps {
   readonly services: Services;
@@ -28,8 +30,10 @@ export function AppFrame({ services, pages, children }: AppFrameProps) {
         colorPresetKey={settings.colorPresetKey}
         themeMode={settings.themeMode}
       >
-        {children}
-        <OpenedPagesHost pages={pages} />
+        <KeyedPagesContext value={keyedPages}>
+          {children}
+          <OpenedPagesHost pages={pages} />
+        </KeyedPagesContext>
         <PresenterHost />
         <DragHost />
         <LoadingOverlayHost />

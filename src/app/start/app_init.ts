@@ -1,3 +1,4 @@
+import { startAccountUi } from '../../account_ui/start.ts';
 import { startAccounts } from '../../accounts/start.ts';
 import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { dataNoticesKey } from '../../app_state/data_notices.ts';
@@ -46,6 +47,7 @@ const folders: readonly StartFolder[] = [
   startTools,
   startAccounts,
   startHome,
+  startAccountUi,
   startDemo,
 ];
 

@@ -75,13 +75,17 @@ export class AppSettings extends SettingFields {
       const unsaved = settingNames.filter(name => this.isUnsaved(name));
       if (unsaved.length === 0) return;
       const values = unsaved.map(name => [name, this.storedForm(name)] as const);
+      const changes = this.preferencesOf(unsaved);
       // Until it has succeeded nobody knows: a write that is reported as failed may have been stored.
       for (const name of unsaved) this.saved.set(name, '');
-      await this.write(
-        Object.fromEntries(values.map(([name, value]) => [settingsTable[name].key ?? name, value])),
-      );
+      await this.write(changes);
       for (const [name, value] of values) this.saved.set(name, JSON.stringify(value));
     });
+  }
+
+  /** These settings as they are stored. */
+  preferencesOf(names: readonly SettingName[]): PreferenceChanges {
+    return Object.fromEntries(names.map(name => [settingsTable[name].key ?? name, this.storedForm(name)]));
   }
 
   scheduleSettingsSave(): void {

@@ -163,6 +163,9 @@ const quietSettings = {
     {},
   ),
 
+  /** Of calendar servers. */
+  trustPrivateNetworkCertificates: setting(flag, false),
+
   // Notifications and what the assistant watches
   enableWeChatNotifications: setting(flag, false),
   enableEmailNotifications: setting(flag, false),

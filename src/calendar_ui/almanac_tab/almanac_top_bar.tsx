@@ -2,7 +2,7 @@ import AddRounded from '@mui/icons-material/AddRounded';
 import ArrowDropDownRounded from '@mui/icons-material/ArrowDropDownRounded';
 import CheckRounded from '@mui/icons-material/CheckRounded';
 import DashboardCustomizeOutlined from '@mui/icons-material/DashboardCustomizeOutlined';
-import PersonOutlineRounded from '@mui/icons-material/PersonOutlineRounded';
+import MenuRounded from '@mui/icons-material/MenuRounded';
 import ReplyRounded from '@mui/icons-material/ReplyRounded';
 import SearchRounded from '@mui/icons-material/SearchRounded';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
@@ -13,6 +13,8 @@ import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { monthText } from '../../calendar_core/days/date_texts.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { showYearMonthPanel } from '../../month_grid/small/show_year_month_panel.tsx';
+import { AccountAvatar } from '../../ui_common/account/account_avatar.tsx';
+import { useAccount } from '../../ui_common/account/use_account.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -26,6 +28,7 @@ export function AlmanacTopBar({ page }: { readonly page: AlmanacHomePageState })
   const services = useContext(ServicesContext);
   const pages = services.get(pageOpenerKey);
   const presenter = services.get(presenterKey);
+  const hasAccount = useAccount() !== null;
   const { focusedDate } = page;
   return (
     <header className={styles.bar}>
@@ -34,9 +37,7 @@ export function AlmanacTopBar({ page }: { readonly page: AlmanacHomePageState })
         aria-label="菜单"
         onClick={event => showSideMenu(services, focusedDate, event.currentTarget)}
       >
-        <span>
-          <PersonOutlineRounded />
-        </span>
+        {hasAccount ? <AccountAvatar size={28} /> : <MenuRounded />}
       </ButtonBase>
       <h1 className={styles.title} aria-live="polite">
         <ButtonBase

@@ -30,6 +30,7 @@ import { cyclePageKey } from '../../cycle/page/cycle_pages.ts';
 import { specialDaysPageKey } from '../../special_days/events/special_days_pages.ts';
 import { holidayOverviewPageKey } from '../../special_days/festivals/festival_pages.ts';
 import { shiftCalendarPageKey } from '../../special_days/shifts/shift_pages.ts';
+import { AccountLink } from '../../ui_common/account/account_link.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -235,13 +236,16 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
 /** The way from the month to all other pages. */
 export async function showSideMenu(services: Services, date: DateTime, anchor: Anchor): Promise<void> {
   const pages = services.get(pageOpenerKey);
-  const tile = await services
-    .get(presenterKey)
-    .showAdaptiveFormSheet<SideMenuTile>(
-      '菜单',
-      close => <SideMenu pages={pages} onChoose={tile => close(tile)} />,
-      { anchor, isTitleHidden: true, maxWidth: 360 },
-    );
+  const tile = await services.get(presenterKey).showAdaptiveFormSheet<SideMenuTile>(
+    '菜单',
+    close => (
+      <>
+        <AccountLink onClick={() => close(null)} />
+        <SideMenu pages={pages} onChoose={tile => close(tile)} />
+      </>
+    ),
+    { anchor, isTitleHidden: true, maxWidth: 360 },
+  );
   tile?.open(pages, date, services);
 }
 

@@ -5,8 +5,8 @@ import type { SendResult } from '../synced_kind.ts';
 export type SendFailure = Extract<SendResult, { readonly isSent: false }>;
 
 const beforeAnyRequest: readonly HttpErrorKind[] = ['unreachable', 'certificate', 'address'];
-const noAnswer = -100;
-const tooLate = 408;
+export const noAnswer = -100;
+export const tooLate = 408;
 
 /** What a sender need not catch. */
 export function failureOf(error: unknown): SendFailure {

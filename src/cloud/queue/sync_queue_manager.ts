@@ -9,6 +9,7 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Device } from '../../platform/device.ts';
 import type { ChangeSender, Destination, SyncedKind } from '../synced_kind.ts';
+import { noAnswer, tooLate } from './failure_of.ts';
 import { isUnknownToServer, mergeEntries } from './merge_entries.ts';
 import { destinationOf, QueueLoop } from './queue_loop.ts';
 import { SyncQueueDatabase } from './sync_queue_database.ts';
@@ -110,10 +111,21 @@ export class SyncQueueManager {
     return this.entries.find(entryKey(entityType, id)) !== null;
   }
 
-  /** What waits for this calendar, by its ids at the server: of deleted records nothing else is known there. */
+  /**
+   * What waits for this calendar, by its ids at the server: of deleted records nothing else is known there. An id may be
+   * that of a first request whose answer never came.
+   */
   waitingRemoteIds(categoryId: string): readonly string[] {
     const waiting = this.entries.all.filter(entry => entry.categoryId === categoryId);
-    return waiting.flatMap(({ remoteId }) => remoteId || []);
+    return waiting.flatMap(({ remoteId, firstCreate }) => [remoteId || [], firstCreate ?? []].flat());
+  }
+
+  /** What servers have refused several times. Who is out of reach refuses nothing. */
+  get refusals(): readonly { readonly categoryId: string; readonly text: string }[] {
+    return this.entries.all.flatMap(({ categoryId, errorCode, errorMessage, retryCount }) => {
+      const isRefused = retryCount >= 3 && errorCode !== noAnswer && errorCode !== tooLate;
+      return isRefused && errorMessage ? { categoryId, text: errorMessage } : [];
+    });
   }
 
   /** Where the reason is gone, such as a wrong password. Gives how many are tried again. */

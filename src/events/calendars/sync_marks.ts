@@ -10,12 +10,16 @@ interface SyncProgress {
   readonly total: number;
 }
 
+/** On the way from the server, or to it. */
+type SyncWay = 'fetch' | 'send';
+
 /** What is being fetched at the moment, for the lists of accounts and calendars. */
 export class SyncMarks {
   readonly revision = new RevisionCounter();
   private readonly accountIds = new Set<string>();
   private readonly calendars = new Set<string>();
   private readonly progress = new Map<string, SyncProgress>();
+  private readonly problems = new Map<string, string>();
 
   isAccountSyncing(accountId: string): boolean {
     return this.accountIds.has(accountId);
@@ -28,6 +32,20 @@ export class SyncMarks {
   /** Null while nobody knows how many there are. */
   accountSyncProgress(accountId: string): SyncProgress | null {
     return this.progress.get(accountId) ?? null;
+  }
+
+  /** Why it will not be in step before the user does something. */
+  accountProblem(accountId: string): string | null {
+    const ways: readonly SyncWay[] = ['fetch', 'send'];
+    return ways.map(way => this.problems.get(`${way} ${accountId}`)).find(Boolean) ?? null;
+  }
+
+  setAccountProblem(accountId: string, way: SyncWay, problem: string | null): void {
+    const key = `${way} ${accountId}`;
+    if ((this.problems.get(key) ?? null) === problem) return;
+    if (problem) this.problems.set(key, problem);
+    else this.problems.delete(key);
+    this.revision.increment();
   }
 
   setAccountSyncing(accountId: string, isSyncing: boolean): void {

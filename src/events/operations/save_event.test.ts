@@ -106,10 +106,14 @@ test('what a calendar elsewhere cannot take is refused, with a word', async () =
   const workdays = weekly.copyWith({ skipHolidays: true });
   expect(await edit('a', { recurrence: workdays })).toBe('refused');
   expect(toast()).toBe('这个日历的服务器不支持按法定节假日重复');
-  const saved = edit('a__2027-01-18', { title: '晨会' });
-  await answer(0);
-  expect(await saved).toBe('refused');
-  expect(toast()).toContain('Outlook');
+  for (const [rule, text] of [
+    [{ monthlyType: { type: 'MonthlyDay', days: [4, 18] } }, 'Outlook 日历不支持在一个月的多个日期重复'],
+    [{ monthlyType: { type: 'MonthlyDay', days: [-1] } }, 'Outlook 日历不支持从月末倒数的重复'],
+    [{ frequency: 'yearly', byMonths: ['jan', 'may'] }, 'Outlook 日历不支持在一年的多个月份重复'],
+  ] as const) {
+    const recurrence = new RecurrenceRule({ frequency: 'monthly', ...rule });
+    expect([await edit('a', { recurrence }), toast()]).toEqual(['refused', text]);
+  }
   expect(shown()).toBe('周会 4, 周会 11, 周会 18, 周会 25');
 });
 

@@ -13,6 +13,7 @@ import { accountTypeOf, isReadOnlyCategory } from './calendar_rights.ts';
 import { editedFields } from './edited_fields.ts';
 import { isMoveAway, moveAway } from './event_mover.ts';
 import { endsBeforeStart, ruleFromStart } from './item_dates.ts';
+import { withOwnZone } from './own_zone.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 import { chooseSeriesScope } from './series_scope.ts';
 import { newPlaceOf, tellWhereHidden } from './tell_where_hidden.ts';
@@ -26,7 +27,8 @@ export type SaveOutcome = 'saved' | 'refused' | 'gone';
 export async function saveNewEvent(services: Services, event: CalendarEvent): Promise<SaveOutcome> {
   if (!(await isSound(services, event))) return 'refused';
   const recurrence = ruleFromStart(event, services.get(statutoryDayTableKey));
-  await services.get(eventManagerKey).addEvent(event.copyWith({ recurrence }));
+  const zoned = withOwnZone(services.get(calendarAccountManagerKey), event);
+  await services.get(eventManagerKey).addEvent(zoned.copyWith({ recurrence }));
   tellWhereHidden(services, newPlaceOf(event));
   return 'saved';
 }
@@ -71,7 +73,9 @@ export async function changeEvent(
   const isSaved = await events.change(edit => {
     const stored = edit.getEvent(seriesId);
     if (stored?.recurrence && daysOfSeries(needs.expander, stored, date, date).length === 0) return false;
-    return editEventSeries(edit, needs, { seriesId, date, scope }, change);
+    return editEventSeries(edit, needs, { seriesId, date, scope }, event =>
+      withOwnZone(needs.calendars, change(event), event),
+    );
   });
   return isSaved ? 'saved' : 'gone';
 }

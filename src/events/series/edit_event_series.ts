@@ -1,10 +1,12 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import type { ChangeOptions, EventEdit } from '../store/event_edit.ts';
 import type { OccurrenceChange } from './change_occurrence.ts';
 import type { EventSeriesContext } from './detached_exceptions.ts';
 import { changeEventOccurrence, removeEventDays, removeEventOccurrence } from './event_series.ts';
 import type { SeriesWrites } from './series_item.ts';
+import { unheldRhythm } from './unheld_repeat.ts';
 
 // Where the series of events are changed from outside this folder; for todos it is todo_series.ts.
 
@@ -70,6 +72,11 @@ function applyTo(
     ...store.events.filter(({ id }) => !changes.has(id)),
     ...[...changes.values()].filter(event => event !== null),
   ];
-  edit.apply(work(series, { ...needs, events }), options);
+  const writes = work(series, { ...needs, events });
+  for (const event of writes.updated) {
+    const refusal = event.id === seriesId ? unheldRhythm(series, event) : null;
+    if (refusal) throw new RefusedChangeError(refusal);
+  }
+  edit.apply(writes, options);
   return true;
 }

@@ -12,6 +12,7 @@ import {
   isLinked,
   isOutside,
   localAccountOf,
+  losesDays,
   noLink,
   outsideLink,
   seriesLink,
@@ -46,14 +47,15 @@ export function changeEventOccurrence(
       const { added, carried } = changed;
       const isLinked = carried.size > 0 && localAccountOf(added.categoryId, context) !== null;
       const next = added.copyWith({ ...newEvent, icsUid: isLinked ? added.id : '' });
-      // Outside they stay in the file of the old series.
-      const later = exceptions.filter(exception => !isElsewhere && exception.date.daysSince(date) >= 0);
+      const later = exceptions.filter(exception => exception.date.daysSince(date) >= 0);
       const milestones = milestonesAround(old, date);
       return withoutEmptySeries(context, {
         added: [milestones.earlier.reduce(withoutMilestone, next)],
         updated: [
           milestones.later.reduce(withoutMilestone, series),
-          ...relinkExceptions(later, old, next, carried),
+          ...(isElsewhere
+            ? outsideDaysAfterSplit(context, later, old, next, carried)
+            : relinkExceptions(later, old, next, carried)),
         ],
         removed: [],
       });
@@ -61,11 +63,13 @@ export function changeEventOccurrence(
     case 'all': {
       // A changed day that gets a repeat is a series of its own. With the old uid, its days would pass for days of the
       // other series and be deleted with it.
-      const isFreed = !old.recurrence && series.recurrence && isLinked(old, context);
+      const isSeries = !old.recurrence && series.recurrence && isLinked(old, context);
+      // Outside, the file of its series stays where it is.
+      const isTakenOut = isElsewhere && old.recurrenceId !== '' && series.categoryId !== old.categoryId;
       return {
         added: [],
         updated: [
-          isFreed ? series.copyWith(noLink) : series,
+          isSeries || isTakenOut ? series.copyWith(noLink) : series,
           ...(isElsewhere
             ? outsideDaysIn(exceptions, series, changed.carried)
             : relinkExceptions(exceptions, old, series, changed.carried)),
@@ -129,6 +133,21 @@ function relinkExceptions(
     const link = carried && (day && next.icsUid ? seriesLink(next.icsUid, day) : noLink);
     const relinked = event.copyWith({ categoryId, ...link });
     return relinked.icsUid === event.icsUid && categoryId === event.categoryId ? [] : [relinked];
+  });
+}
+
+/** Those that lie in the file of the old series stay there. Others would be lost with its days. */
+function outsideDaysAfterSplit(
+  context: EventSeriesContext,
+  exceptions: readonly DetachedException[],
+  old: CalendarEvent,
+  next: CalendarEvent,
+  carried: CarriedDays,
+): readonly CalendarEvent[] {
+  if (!losesDays(old, context)) return [];
+  return exceptions.map(({ event, date }) => {
+    const day = carried.get(date.epochDay);
+    return event.copyWith({ ...(day ? outsideLink(next, day) : noLink), remoteId: '', etag: '' });
   });
 }
 

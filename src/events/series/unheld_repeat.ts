@@ -1,11 +1,46 @@
+import type { CalendarAccountType } from '../../app_state/enumerations.ts';
+import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { unheldRuleFingerprint } from './recurrence_fingerprint.ts';
+import { isRescheduled } from './schedule_changes.ts';
+
+const unheldGoogleRule = '此 Google 日程包含暂不支持的重复规则，请在 Google 日历中修改重复设置';
 
 /** Why no server of another program can hold how this event repeats; null when it can. */
-export function unheldRepeat({ recurrence, specialData, recurrenceId }: CalendarEvent): string | null {
+export function unheldRepeat(
+  event: CalendarEvent,
+  account: CalendarAccountType | null = null,
+): string | null {
+  const { recurrence, specialData, recurrenceId, googleSyncedRecurrenceFingerprint } = event;
   if (!recurrence) return null;
+  if (recurrenceId !== '' && googleSyncedRecurrenceFingerprint) {
+    const isUnheld = googleSyncedRecurrenceFingerprint === unheldRuleFingerprint;
+    return isUnheld ? unheldGoogleRule : '暂不支持为 Google 循环例外日程设置独立重复规则';
+  }
   if (recurrenceId !== '') return '循环日程中单独修改的一天不能再设置重复';
   if (specialData?.isLunar) return '这个日历的服务器不支持按农历重复';
   const { dateFilter, skipHolidays, skipAdjustedWorkdays } = recurrence;
   const isStatutory = dateFilter || skipHolidays || skipAdjustedWorkdays;
-  return isStatutory ? '这个日历的服务器不支持按法定节假日重复' : null;
+  if (isStatutory) return '这个日历的服务器不支持按法定节假日重复';
+  return account === 'outlook' ? unheldAtOutlook(recurrence) : null;
+}
+
+/** Outlook knows one day of one month, counted from its beginning. */
+function unheldAtOutlook({ frequency, monthlyType, byMonths }: RecurrenceRule): string | null {
+  if (frequency !== 'monthly' && frequency !== 'yearly') return null;
+  if (frequency === 'yearly' && byMonths && byMonths.length > 1)
+    return 'Outlook 日历不支持在一年的多个月份重复';
+  if (monthlyType?.type === 'MonthlyWeekday') {
+    const isHeld = [1, 2, 3, 4, -1].includes(monthlyType.weekNumber);
+    return isHeld ? null : 'Outlook 日历只支持每月第一到第四个或最后一个星期几';
+  }
+  const [day = 1, ...others] = monthlyType?.days ?? [];
+  if (others.length > 0) return 'Outlook 日历不支持在一个月的多个日期重复';
+  return day < 0 ? 'Outlook 日历不支持从月末倒数的重复' : null;
+}
+
+/** Why the server of a series cannot take another rhythm for it; null when it can. */
+export function unheldRhythm(before: CalendarEvent, after: CalendarEvent): string | null {
+  const isUnheld = before.googleSyncedRecurrenceFingerprint === unheldRuleFingerprint;
+  return isUnheld && before.recurrence && isRescheduled(before, after) ? unheldGoogleRule : null;
 }

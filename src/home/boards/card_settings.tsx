@@ -6,7 +6,8 @@ import { RadioRow } from '../../ui_common/rows/radio_row.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
-import { cardPlanKey, resolveCardPlan } from '../cards/days/card_plan.ts';
+import { resolveCardPlan } from '../cards/days/card_plan.ts';
+import { useCardPlanKey } from '../cards/days/use_card_plan_key.tsx';
 import type { WidgetBoardItem } from './board_item.ts';
 import type { CardBoard } from './card_board.ts';
 import styles from './card_settings.module.css';
@@ -84,20 +85,21 @@ export function CardSettings({ board, item }: CardSettingsProps) {
           <ClockStylePicker optionKey={key} options={options} onChange={index => set(key, index)} />
         </section>
       ))}
-      {kind === 'arrange' && <PlanChoice options={options} onChange={id => set(cardPlanKey, id)} />}
+      {kind === 'arrange' && <PlanChoice options={options} onChange={set} />}
     </div>
   );
 }
 
 interface PlanChoiceProps {
   readonly options: Readonly<Record<string, unknown>>;
-  readonly onChange: (id: number) => void;
+  readonly onChange: (key: string, id: number) => void;
 }
 
 function PlanChoice({ options, onChange }: PlanChoiceProps) {
   const manager = useService(arrangeManagerKey);
   const plans = useNotifier(manager.revision, () => manager.plans);
-  const chosen = resolveCardPlan(plans, options);
+  const key = useCardPlanKey();
+  const chosen = resolveCardPlan(plans, options, key);
   const title = '排班方案（不会切换日历中启用的方案）';
   return (
     <section>
@@ -112,7 +114,7 @@ function PlanChoice({ options, onChange }: PlanChoiceProps) {
               title={name}
               selected={id === chosen?.id}
               markPosition="trailing"
-              onChange={() => onChange(id)}
+              onChange={() => onChange(key, id)}
             />
           ))}
         </RadioGroup>

@@ -10,7 +10,7 @@ import { shiftCalendarPageKey } from '../../special_days/shifts/shift_pages.ts';
 import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manager.ts';
 import { type MonthCardItem, monthCardLayoutKey } from '../boards/card_board.ts';
 import type { MonthCardKind } from '../boards/month_card_kinds.ts';
-import { resolveCardPlan } from '../cards/days/card_plan.ts';
+import { cardPlanKey, resolveCardPlan } from '../cards/days/card_plan.ts';
 import { openWeather } from '../cards/weather/open_weather.ts';
 
 type Open = (pages: PageOpener, date: DateTime) => void;
@@ -34,7 +34,8 @@ export function openMonthCard(services: Services, card: MonthCardItem, date: Dat
   const pages = services.get(pageOpenerKey);
   board.report('open', card);
   if (card.kind === 'arrange') {
-    const plan = resolveCardPlan(services.get(arrangeManagerKey).plans, board.optionsOf(card));
+    const { plans } = services.get(arrangeManagerKey);
+    const plan = resolveCardPlan(plans, board.optionsOf(card), cardPlanKey(services));
     pages.open(shiftCalendarPageKey, { planId: plan?.id });
   } else if (card.kind === 'weather') {
     openWeather(services);

@@ -11,7 +11,7 @@ import { shiftCalendarPageKey } from '../../special_days/shifts/shift_pages.ts';
 import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manager.ts';
 import type { CardOptions } from '../../tools/clocks/clock_options.ts';
 import type { OverviewCardKind } from '../boards/overview_card_kinds.ts';
-import { resolveCardPlan } from '../cards/days/card_plan.ts';
+import { cardPlanKey, resolveCardPlan } from '../cards/days/card_plan.ts';
 import { openWeather } from '../cards/weather/open_weather.ts';
 
 interface ShownOnCard {
@@ -37,7 +37,7 @@ const targets: Readonly<Partial<Record<OverviewCardKind, (card: ShownOnCard) => 
   festivals: ({ pages }) => pages.open(holidayOverviewPageKey, 'festivals'),
   tools: ({ pages }) => pages.open(toolsPageKey),
   arrange({ services, pages, options }) {
-    const plan = resolveCardPlan(services.get(arrangeManagerKey).plans, options);
+    const plan = resolveCardPlan(services.get(arrangeManagerKey).plans, options, cardPlanKey(services));
     pages.open(shiftCalendarPageKey, { planId: plan?.id });
   },
 };

@@ -4,6 +4,8 @@ import RestartAltRounded from '@mui/icons-material/RestartAltRounded';
 import WidgetsOutlined from '@mui/icons-material/WidgetsOutlined';
 import Button from '@mui/material/Button';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
+import { AccountAvatarButton } from '../../ui_common/account/account_avatar_button.tsx';
+import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { SettingsButton } from '../../ui_common/pages/settings_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -30,6 +32,7 @@ export function OverviewHeader({ page }: OverviewHeaderProps) {
 function Titles({ isEditing }: { readonly isEditing: boolean }) {
   const { clock } = useService(deviceKey);
   const { minutes } = useService(tickerKey);
+  const isPhone = usePhoneLayout();
   const title = useNotifier(minutes, () => dayTitle(clock.now));
   const greeting = useNotifier(minutes, () => greetingAt(clock.now));
   return (
@@ -41,6 +44,7 @@ function Titles({ isEditing }: { readonly isEditing: boolean }) {
         </div>
         <p>{isEditing ? '长按拖动组件，或通过菜单调整尺寸与顺序' : greeting}</p>
       </div>
+      {isPhone && <AccountAvatarButton />}
       <SettingsButton />
     </div>
   );

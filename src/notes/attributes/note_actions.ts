@@ -2,7 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { identityProofKey, noProofText } from '../../ui_common/identity/identity_proof.ts';
+import { identityProofKey, tellNoProof } from '../../ui_common/identity/identity_proof.ts';
 import type { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 import { changeNote } from './change_note.ts';
@@ -25,7 +25,7 @@ export async function toggleNoteLock(
     const isOwner = isOpen || (await identity.authenticateToOpenNote('验证后解锁笔记', '解锁笔记'));
     if (isOwner) await changeNote(services, id, { isLock: false });
   } else if (!(await identity.canAuthenticate())) {
-    toasts.showErrorToast(noProofText);
+    tellNoProof(services);
   } else if (await changeNote(services, id, { isLock: true })) {
     toasts.showSuccessToast('笔记已加锁');
   }

@@ -13,6 +13,10 @@ export class BrowserWindowFrame implements WindowFrame {
     window.close();
   }
 
+  reload(): void {
+    location.reload();
+  }
+
   listenForSize(changed: (width: number, height: number) => void): void {
     // A tab shares its window with others, whose size is no business of this app.
     if (!matchMedia('(display-mode: standalone)').matches) return;

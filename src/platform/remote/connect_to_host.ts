@@ -22,16 +22,19 @@ export async function connectToHost(
   ownPorts: OwnPorts,
   { isSmall = false }: WindowOptions = {},
 ): Promise<Device> {
-  let opening: Pick<Welcome, 'isDemo' | 'saveProblem' | 'servers'> = {
+  let opening: Partial<Pick<Welcome, 'folder'>> &
+    Pick<Welcome, 'isDemo' | 'saveProblem' | 'servers' | 'system'> = {
     isDemo: false,
     saveProblem: null,
     servers: {},
+    system: { name: '', version: '', processor: '' },
   };
   const connection: HostConnection = new HostConnection(
     address,
     ownPorts.clock,
     {
       changeRole: async role => windows.changeRole(role),
+      startAnew: async () => windows.startAnew(),
       finishWrites: () => windows.finishWrites(),
       answer: (message, from) => windows.answerMessage(message, from),
       changePreferences: async changes => preferences.change(changes),
@@ -45,7 +48,7 @@ export async function connectToHost(
       upgradeDatabase: (database, from) => databases.upgrade(database, from),
     },
     async host => {
-      const welcome = await host.enter(windows.id, isSmall, windows.role === 'owner');
+      const welcome = await host.enter(windows.id, isSmall, windows.role === 'owner', opening.folder);
       opening = welcome;
       databases.repairs.value = welcome.repairs;
       reminders.capacity = welcome.reminderCapacity;
@@ -66,8 +69,10 @@ export async function connectToHost(
   return {
     ...ownPorts,
     isDemo: opening.isDemo,
+    demoSession: { open: host.openDemo, close: host.closeDemo },
     saveProblem: opening.saveProblem,
     servers: opening.servers,
+    system: opening.system,
     preferences,
     databases,
     windows,
@@ -82,6 +87,11 @@ export async function connectToHost(
     },
     secrets: { read: host.readSecret, write: host.writeSecret, remove: host.removeSecret },
     links: { open: host.openLink },
+    browserSignIns: {
+      signIn: host.signInWithBrowser,
+      // Without a connection, the host has given them up by itself.
+      giveUp: () => void host.giveUpSignIns().catch(() => {}),
+    },
     reminders,
     launches: {
       arrivals,

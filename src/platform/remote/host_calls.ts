@@ -1,4 +1,5 @@
-import type { ServerAddresses } from '../device.ts';
+import type { BrowserAnswer, LoopbackName } from '../browser_sign_ins.ts';
+import type { OperatingSystem, ServerAddresses } from '../device.ts';
 import type { FileFolder, PickedFile } from '../files.ts';
 import type { HttpRequest } from '../http.ts';
 import type { PreferenceChanges, PreferenceValue } from '../preferences.ts';
@@ -10,14 +11,17 @@ import type { WindowRole } from '../windows.ts';
 /** What a window asks of the host. Databases, transactions and requests go by numbers that the window gives them. */
 export interface HostCalls {
   /**
-   * The first call of a window, and of one whose connection broke off: that one says whether it was the owner. A small
-   * one, which only shows another window's data, never becomes the owner.
+   * The first call of a window, and of one whose connection broke off: that one says whether it was the owner, and of
+   * which folder. A small one, which only shows another window's data, never becomes the owner.
    */
-  enter(id: string, isSmall: boolean, wasOwner: boolean): Promise<Welcome>;
+  enter(id: string, isSmall: boolean, wasOwner: boolean, folder?: string): Promise<Welcome>;
   takeOver(): Promise<void>;
   sendToWindow(to: string, message: unknown): Promise<unknown>;
   rememberSize(width: number, height: number): Promise<void>;
   rememberCookies(cookies: string): Promise<void>;
+
+  openDemo(preferences: PreferenceChanges): Promise<void>;
+  closeDemo(): Promise<void>;
 
   writePreferences(changes: PreferenceChanges): Promise<void>;
 
@@ -50,6 +54,8 @@ export interface HostCalls {
   removeSecret(key: string): Promise<void>;
 
   openLink(address: string): Promise<boolean>;
+  signInWithBrowser(address: string, name?: LoopbackName): Promise<BrowserAnswer | null>;
+  giveUpSignIns(): Promise<void>;
 
   readReminderPlan(): Promise<ReminderPlan | null>;
   replaceReminderPlan(plan: ReminderPlan): Promise<void>;
@@ -65,10 +71,13 @@ export interface HostCalls {
 }
 
 export interface Welcome {
+  /** Stands for the data folder that is shown; another one may be later. */
+  readonly folder: string;
   readonly role: WindowRole;
   readonly isDemo: boolean;
   readonly saveProblem: SqlErrorKind | null;
   readonly servers: ServerAddresses;
+  readonly system: OperatingSystem;
   readonly repairs: readonly DatabaseRepair[];
   readonly preferences: Readonly<Record<string, PreferenceValue>>;
   readonly told: readonly ToldReminder[];
@@ -83,6 +92,8 @@ export interface ResponseHead {
 /** What the host asks of a window. */
 export interface WindowCalls {
   changeRole(role: WindowRole): Promise<void>;
+  /** Another data folder is shown from now on. */
+  startAnew(): Promise<void>;
   /** Before the role goes to another window. */
   finishWrites(): Promise<void>;
   answer(message: unknown, from: string): Promise<unknown>;

@@ -7,6 +7,8 @@ import type { HostCalls } from './host_calls.ts';
 export interface WindowFrame {
   setTitle(title: string): void;
   close(): void;
+  /** Loads its page again. */
+  reload(): void;
   /** The user gave the window another size, with which the next one shall open. */
   listenForSize(changed: (width: number, height: number) => void): void;
   /** The next start has another address, where the browser knows none of this one's cookies. */
@@ -68,6 +70,12 @@ export class RemoteWindows implements Windows {
     if (role === this.currentRole) return;
     this.currentRole = role;
     this.roleChanges.notify();
+  }
+
+  startAnew(): void {
+    // By now all is saved, and nobody has to be asked.
+    this.changeRole('guest');
+    this.frame.reload();
   }
 
   /** One that fails does not keep the others from finishing. */

@@ -35,13 +35,19 @@ function remind(type: RelativeTriggerType, ...minutes: number[]): readonly Event
 }
 
 function sourceOf(item: AgendaItem, now: DateTime) {
-  const hidden = new CalendarCategory({ id: 'hidden', name: '', accountId: '', isEnabled: false });
+  const calendars = [
+    new CalendarCategory({ id: 'hidden', name: '', accountId: '', isEnabled: false }),
+    new CalendarCategory({
+      ...{ id: 'google', name: '', accountId: '' },
+      googleDefaultReminders: remind('beforeStart', 30),
+    }),
+  ];
   const clock = new ManualClock(now.instant);
   const source = new ItemReminders({
     kind: 'item',
     items: () => [item],
     async whenLoaded() {},
-    calendars: { findCalendarCategory: id => (id === 'hidden' ? hidden : null) },
+    calendars: { findCalendarCategory: id => calendars.find(calendar => calendar.id === id) ?? null },
     expander: new RecurrenceExpander(new StatutoryDayTable()),
     clock,
   });
@@ -67,6 +73,12 @@ test.each<[string, AgendaItem, string[]]>([
     'before the start',
     new CalendarEvent({ ...atTen, reminders: remind('beforeStart', 10) }),
     ['a 03-10 09:50'],
+  ],
+  ['as its calendar says', new CalendarEvent({ ...atTen, categoryId: 'google' }), ['a 03-10 09:30']],
+  [
+    'as the user says, whatever its calendar does',
+    new CalendarEvent({ ...atTen, categoryId: 'google', reminders: [] }),
+    [],
   ],
   ['before the end', new CalendarEvent({ ...atTen, reminders: remind('beforeEnd', 15) }), ['a 03-10 11:45']],
   [

@@ -6,7 +6,12 @@ import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { withTimeLimit } from '../../base/async/time_limit.ts';
 import { type Listenable, RevisionCounter, ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
-import type { PlannedReminder, ReminderPlan, ToldReminder } from '../../platform/reminders.ts';
+import {
+  ownCalendarMark,
+  type PlannedReminder,
+  type ReminderPlan,
+  type ToldReminder,
+} from '../../platform/reminders.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import type { ReminderSounds } from '../sounds/reminder_sounds.ts';
 import { KnownReminders } from './known_reminders.ts';
@@ -120,6 +125,8 @@ export class NotificationManager {
 
   /** Whether there is still something to ring for: neither gone, done nor moved, its calendar shown. */
   holds(reminder: PlannedReminder): boolean {
+    // Only there is it known.
+    if (reminder.id.startsWith(ownCalendarMark)) return true;
     if (!this.needs.settings.enableAppNotifications) return false;
     return this.sources.every(source => !source.owns(reminder) || source.holds(reminder));
   }

@@ -5,7 +5,7 @@ import type { Cancel } from '../../base/time/clock.ts';
 import type { Ticker } from '../../base/time/ticker.ts';
 import type { OpenItemById } from '../../events/range/item_opener.ts';
 import type { Device } from '../../platform/device.ts';
-import type { PlannedReminder, ToldReminder } from '../../platform/reminders.ts';
+import { ownCalendarMark, type PlannedReminder, type ToldReminder } from '../../platform/reminders.ts';
 import type { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import type { NotificationManager } from '../plan/notification_manager.ts';
@@ -128,7 +128,11 @@ export class RingingReminders {
     this.opening.add(id);
     this.hide([id]);
     try {
-      if (payload !== soundTestId) await this.openItem(this.needs.notifications.ownerId(reminder));
+      if (id.startsWith(ownCalendarMark)) {
+        this.needs.toasts.showOverlayToast('这是您自己日历中的提醒，退出登录后可以查看');
+      } else if (payload !== soundTestId) {
+        await this.openItem(this.needs.notifications.ownerId(reminder));
+      }
       await this.settle([id]);
       this.opening.delete(id);
     } catch (error) {

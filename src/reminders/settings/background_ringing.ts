@@ -2,6 +2,8 @@ import type { JoinedEffects, RecordChange } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import type { CalendarAccountManager } from '../../events/calendars/calendar_account_manager.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { CalendarItem } from '../../events/model/calendar_item.ts';
 import type { Device } from '../../platform/device.ts';
 import type { NotificationManager } from '../plan/notification_manager.ts';
@@ -12,6 +14,7 @@ interface BackgroundRingingNeeds {
   readonly device: Pick<Device, 'reminders' | 'isDemo'>;
   readonly settings: Pick<AppSettings, 'ringsInBackground' | 'enableAppNotifications' | 'change'>;
   readonly effects: Pick<JoinedEffects, 'join'>;
+  readonly calendars: Pick<CalendarAccountManager, 'findCalendarCategory'>;
   readonly notifications: Pick<NotificationManager, 'rebuildLocalReminders'>;
 }
 
@@ -26,7 +29,7 @@ export class BackgroundRinging {
     this.needs.effects.join({
       queue: async changes => {
         const isReminding = ({ operation, record }: RecordChange) =>
-          operation !== 'delete' && record instanceof CalendarItem && Boolean(record.reminders?.length);
+          operation !== 'delete' && record instanceof CalendarItem && this.reminds(record);
         if (changes.some(isReminding)) this.reminderSaved();
       },
     });
@@ -40,6 +43,12 @@ export class BackgroundRinging {
   answer(ringsInBackground: boolean): void {
     this.isAsking.value = false;
     this.needs.settings.change({ ringsInBackground });
+  }
+
+  private reminds(item: CalendarItem): boolean {
+    if (!(item instanceof CalendarEvent)) return Boolean(item.reminders?.length);
+    const calendar = this.needs.calendars.findCalendarCategory(item.categoryId);
+    return Boolean(item.effectiveReminders(calendar?.googleDefaultReminders ?? null)?.length);
   }
 
   private async askIfNew(): Promise<void> {

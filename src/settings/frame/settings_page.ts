@@ -53,6 +53,12 @@ export class SettingsPageState extends ViewState<SettingsPageProps> {
     });
   }
 
+  /** There is nothing left to show in it. */
+  readonly endSection = (): void => {
+    if (this.props.hasTwoPanes) this.choose('software');
+    else this.goBack();
+  };
+
   readonly openInner = (page: InnerPage): void => this.update(() => (this.inner = page));
 
   readonly goBack = (): void => {

@@ -1,4 +1,6 @@
 import type { SettingsSectionKey } from '../../app_state/main_pages.ts';
+import { AccountHeader } from '../../ui_common/account/account_header.tsx';
+import { useAccount } from '../../ui_common/account/use_account.tsx';
 import { drawn } from '../../ui_common/dialogs/drawn.tsx';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { PageBoundary } from '../../ui_common/pages/page_boundary.tsx';
@@ -6,6 +8,7 @@ import { PageFrameContext, usePageFrame } from '../../ui_common/pages/page_frame
 import { PageHeader } from '../../ui_common/pages/page_header.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
+import { PullToRefresh } from '../../ui_common/scroll/pull_to_refresh.tsx';
 import { PanelList } from '../../ui_common/side_panel/panel_list.tsx';
 import { PanelRow } from '../../ui_common/side_panel/panel_row.tsx';
 import { SidePanel } from '../../ui_common/side_panel/side_panel.tsx';
@@ -15,7 +18,12 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { InnerPageContext } from './inner_page.tsx';
 import styles from './settings_page.module.css';
 import { type InnerPage, SettingsPageState } from './settings_page.ts';
-import { type SettingsSection, settingsGroups, settingsSections } from './settings_sections.tsx';
+import {
+  accountSection,
+  type SettingsSection,
+  settingsGroups,
+  settingsSections,
+} from './settings_sections.tsx';
 
 /** All settings, with the sections in a list: beside the chosen one, or below it where there is no room for both. */
 export function SettingsPage({ input }: { readonly input?: SettingsSectionKey | undefined }) {
@@ -24,7 +32,7 @@ export function SettingsPage({ input }: { readonly input?: SettingsSectionKey | 
   const hasTwoPanes = width >= 600;
   const page = useViewState(SettingsPageState, { firstKey: input, hasTwoPanes, leave: frame.leave });
   const { showsList, showsSection, stepsBack, inner, goBack } = page;
-  const section = settingsSections.find(({ key }) => key === page.key);
+  const section = [accountSection, ...settingsSections].find(({ key }) => key === page.key);
   useEndOnBack(stepsBack > 0, goBack);
   useEndOnBack(stepsBack > 1, goBack);
 
@@ -43,7 +51,7 @@ export function SettingsPage({ input }: { readonly input?: SettingsSectionKey | 
         </PageFrameContext>
       </KeptPanel>
       {showsSection && section && (
-        <PageFrameContext value={{ ...frame, exits: sectionExits }}>
+        <PageFrameContext value={{ ...frame, close: page.endSection, exits: sectionExits }}>
           <InnerPageContext value={page.openInner}>
             <SectionPane key={section.key} section={section} inner={inner} />
           </InnerPageContext>
@@ -62,6 +70,9 @@ function SideList({ page }: SectionListProps) {
     <div className={styles.side}>
       <PageHeader title="设置" />
       <div className={styles.sections}>
+        <div className={styles.account}>
+          <AccountButton page={page} isSmall />
+        </div>
         <SidePanel label="设置">
           <PanelList>
             {settingsSections.map(({ key, title, icon }) => (
@@ -85,10 +96,19 @@ function SideList({ page }: SectionListProps) {
 }
 
 function FullList({ page }: SectionListProps) {
+  const account = useAccount();
   return (
     <div className={styles.pane}>
       <PageHeader title="设置" />
-      <div className={styles.rows}>
+      <PullToRefresh
+        className={styles.rows}
+        onRefresh={account?.isSignedIn ? () => account.refresh() : undefined}
+      >
+        {account && (
+          <SettingsGroup>
+            <AccountButton page={page} />
+          </SettingsGroup>
+        )}
         {settingsGroups.map(group => (
           <SettingsGroup key={group[0]?.key}>
             {group.map(({ key, title, icon: Icon }) => (
@@ -96,9 +116,19 @@ function FullList({ page }: SectionListProps) {
             ))}
           </SettingsGroup>
         ))}
-      </div>
+      </PullToRefresh>
     </div>
   );
+}
+
+interface AccountButtonProps extends SectionListProps {
+  readonly isSmall?: boolean;
+}
+
+function AccountButton({ page, isSmall = false }: AccountButtonProps) {
+  const account = useAccount();
+  const open = () => (account?.isSignedIn ? page.choose('account') : void account?.signIn());
+  return <AccountHeader isSmall={isSmall} onClick={open} />;
 }
 
 interface SectionPaneProps {

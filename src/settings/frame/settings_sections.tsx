@@ -7,14 +7,16 @@ import InfoOutlined from '@mui/icons-material/InfoOutlined';
 import LinkRounded from '@mui/icons-material/LinkRounded';
 import NotificationsActiveOutlined from '@mui/icons-material/NotificationsActiveOutlined';
 import PaletteOutlined from '@mui/icons-material/PaletteOutlined';
+import PersonOutlineRounded from '@mui/icons-material/PersonOutlineRounded';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import SmartToyOutlined from '@mui/icons-material/SmartToyOutlined';
 import StickyNote2Outlined from '@mui/icons-material/StickyNote2Outlined';
 import ViewWeekOutlined from '@mui/icons-material/ViewWeekOutlined';
 import type SvgIcon from '@mui/material/SvgIcon';
 import type { ComponentType } from 'react';
-import type { SettingsSectionKey } from '../../app_state/main_pages.ts';
+import { accountPageKey, type SettingsSectionKey } from '../../app_state/main_pages.ts';
 import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
+import { KeyedPage } from '../../ui_common/pages/keyed_page.tsx';
 
 export interface SettingsSection {
   readonly key: SettingsSectionKey;
@@ -146,3 +148,12 @@ export const settingsGroups: readonly (readonly SettingsSection[])[] = [
 ];
 
 export const settingsSections = settingsGroups.flat();
+
+/** The header of the list leads there. */
+export const accountSection: SettingsSection = {
+  key: 'account',
+  title: '账号信息',
+  icon: PersonOutlineRounded,
+  Page: () => <KeyedPage pageKey={accountPageKey} />,
+  hasOwnHeader: true,
+};

@@ -1,6 +1,6 @@
 import NotificationsOffOutlined from '@mui/icons-material/NotificationsOffOutlined';
 import Button from '@mui/material/Button';
-import { useEffect, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { windowNoticesKey } from '../../reminders/ringing/window_notices.ts';
 import { backgroundRingingKey } from '../../reminders/settings/background_ringing.ts';
@@ -8,14 +8,18 @@ import { ReminderSoundSettingsView } from '../../reminders/settings/reminder_sou
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
-import { useService } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { useSettings } from '../panes/setting_rows.tsx';
+import { AppNotificationsState } from './app_notifications.ts';
 import { DefaultReminders } from './default_reminders.tsx';
 
 /** 声音与提醒 */
 export function NotificationSettingsSection() {
   const settings = useSettings();
+  const services = useContext(ServicesContext);
+  const notifications = useViewState(AppNotificationsState, { services });
   const background = useService(backgroundRingingKey);
   const notices = useService(windowNoticesKey);
   const isAskable = useNotifier(notices.isAskable);
@@ -23,7 +27,7 @@ export function NotificationSettingsSection() {
   const { enableAppNotifications, ringsInBackground } = settings;
 
   function changeNotifications(isOn: boolean) {
-    settings.change({ enableAppNotifications: isOn });
+    void notifications.switch(isOn);
     if (isOn) void notices.ask();
   }
 
@@ -43,7 +47,12 @@ export function NotificationSettingsSection() {
         </SettingsGroup>
       )}
       <SettingsGroup>
-        <SettingsSwitchRow title="应用通知" value={enableAppNotifications} onChange={changeNotifications} />
+        <SettingsSwitchRow
+          title="应用通知"
+          value={enableAppNotifications}
+          busy={notifications.isSending}
+          onChange={changeNotifications}
+        />
         {canRingInBackground && enableAppNotifications && (
           <SettingsSwitchRow
             title="关闭窗口后继续提醒"

@@ -73,7 +73,8 @@ test('a birthday is offered to the calendar once, and moves when it is put right
         event.reminders?.map(({ description }) => description),
       ]);
 
-  await offer(winterBorn, false);
+  await offer({ ...winterBorn, day: 25 }, false);
+  await offerBirthdayEvent(services, { ...winterBorn, day: 25 });
   expect(birthdays()).toEqual([]);
   await offer(winterBorn, true);
   expect(birthdays()).toEqual([['我的37岁生日', '1990-01-20', ['当天上午9点']]]);

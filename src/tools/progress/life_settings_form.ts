@@ -1,12 +1,13 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { DateTime } from '../../base/time/date_time.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { type PickedDate, toPickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 import { computeAge } from '../../events/special_days/birthdays.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
-import { leastTargetAge, lifeSettingsKey, mostTargetAge } from './life_settings.ts';
+import { leastTargetAge, lifeSettingsKey, mostTargetAge, usualBirthday } from './life_settings.ts';
+import { sendUserBirthday } from './save_user_birthday.ts';
 
 interface LifeSettingsFormInput {
   readonly services: Services;
@@ -47,8 +48,7 @@ export class LifeSettingsFormState extends ViewState<LifeSettingsFormInput> {
 
   /** What the picker begins with. */
   get pickerDate(): PickedDate {
-    const { year, month, day } = this.today;
-    return this.birthday ?? toPickedDate(DateTime.wall(year - 25, month, day));
+    return this.birthday ?? usualBirthday(this.today);
   }
 
   /** Undefined when nothing more can be taken off or added. */
@@ -78,6 +78,7 @@ export class LifeSettingsFormState extends ViewState<LifeSettingsFormInput> {
     });
     try {
       await this.store.saveLifeSettings(this.targetAge, this.picked);
+      if (this.picked) void sendUserBirthday(this.props.services, this.picked);
       this.props.onSaved(this.picked);
     } catch (error) {
       console.error('[LifeSettings]', error);

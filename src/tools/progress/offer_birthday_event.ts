@@ -2,6 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { lastingId } from '../../base/csv/lasting_id.ts';
 import { formatCalendarDateLabel, type PickedDate } from '../../calendar_core/lunar/picked_date.ts';
+import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { changeSpecialDay, newSpecialDay } from '../../special_days/form/special_day_event.ts';
@@ -10,18 +11,24 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
-const name = '我的';
+/** The date of the last offer. */
+const offeredKey = 'user_birthday_offered';
 
-/** Asks whether the user's own birthday is to be on the calendar, unless it is. One that was put right moves there. */
+/** Asks, once for each date, whether the user's own birthday is to be on the calendar. One that was put right moves there. */
 export async function offerBirthdayEvent(services: Services, date: PickedDate): Promise<void> {
   const events = services.get(eventManagerKey);
-  const { today } = services.get(deviceKey).clock;
+  const { clock, preferences } = services.get(deviceKey);
+  const { today } = clock;
+  const name = services.find(userManagerKey)?.currentUser?.nickname.trim() || '我的';
   await events.whenLoaded();
   const id = await lastingId('birthday of the user');
   const event = newSpecialDay('birthday', { name: `${name}生日`, date }, today)?.copyWith({ id });
   const added = events.getEvent(id);
   const addedDate = added && specialDayFieldsOf(added, today.year).date;
-  if (!event || (addedDate && formatCalendarDateLabel(addedDate) === formatCalendarDateLabel(date))) return;
+  const label = formatCalendarDateLabel(date);
+  if (!event || (addedDate && formatCalendarDateLabel(addedDate) === label)) return;
+  if (preferences.getString(offeredKey) === label) return;
+  await storedOrTold(services, () => preferences.write({ [offeredKey]: label }));
 
   const isWanted = await services.get(presenterKey).showConfirmDialog({
     title: '添加生日日历',

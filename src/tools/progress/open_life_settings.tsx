@@ -4,6 +4,7 @@ import FavoriteBorderRounded from '@mui/icons-material/FavoriteBorderRounded';
 import RemoveRounded from '@mui/icons-material/RemoveRounded';
 import Button from '@mui/material/Button';
 import { useContext } from 'react';
+import { accountEntryKey } from '../../app_state/account_entry.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
@@ -20,8 +21,21 @@ import { LifeSettingsFormState } from './life_settings_form.ts';
 import { offerBirthdayEvent } from './offer_birthday_event.ts';
 import styles from './open_life_settings.module.css';
 
-/** Asks for the user's birthday and target age. A new birthday is offered to the calendar. */
+/**
+ * Asks for the user's birthday and target age. A new birthday is offered to the calendar. Where there are accounts, it
+ * belongs to one.
+ */
 export async function openLifeSettings(services: Services): Promise<void> {
+  const account = services.find(accountEntryKey);
+  if (account && !account.isSignedIn) {
+    const wants = await services.get(presenterKey).showConfirmDialog({
+      title: '设置生日',
+      message: '登录后即可设置生日，激活人生进度并让Corvi助手更懂你。',
+      confirmLabel: '去登录',
+    });
+    if (wants) await account.signIn();
+    return;
+  }
   const birthday = await services
     .get(presenterKey)
     .showSharedDialog<PickedDate>(

@@ -2,8 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
-import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { identityProofKey, noProofText } from '../../ui_common/identity/identity_proof.ts';
+import { identityProofKey, tellNoProof } from '../../ui_common/identity/identity_proof.ts';
 import type { RecordCategory, RecordCategoryFields } from '../data/record_category.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 
@@ -24,7 +23,7 @@ export async function toggleTrackerLockWithVerification(
   if (isLock) {
     if (!(await identity.authenticateToOpenNote(`解锁「${name}」`, '解锁追踪'))) return;
   } else if (!(await identity.canAuthenticate())) {
-    services.get(toastCenterKey).showErrorToast(noProofText);
+    tellNoProof(services);
     return;
   }
   await changeTracker(services, name, { isLock: !isLock });

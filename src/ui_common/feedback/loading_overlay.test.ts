@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { OpenLayers } from '../dialogs/open_layers.ts';
 import { LoadingOverlay, type ReportProgress } from './loading_overlay.ts';
 
@@ -28,6 +28,14 @@ test('shows the newest work until each has ended, and passes on what came of it'
   finishImport(128);
   expect(await imported).toBe(128);
   expect([loading.status.value, layers.depth]).toEqual([null, 0]);
+});
+
+test('going back gives up what may never end', () => {
+  const layers = new OpenLayers();
+  const cancel = vi.fn();
+  void new LoadingOverlay(layers).showWhile('正在连接...', () => new Promise(() => {}), cancel);
+  layers.closeDownTo(0);
+  expect(cancel).toHaveBeenCalledOnce();
 });
 
 test('work that fails at once leaves nothing behind', async () => {

@@ -6,6 +6,8 @@ export interface LoadingStatus {
   readonly text: string;
   /** How much is done, from 0 to 1, or null where nobody can tell. */
   readonly progress: number | null;
+  /** For work that waits for somebody who may never come. */
+  readonly cancel?: (() => void) | undefined;
 }
 
 /** Says how far the work has come. */
@@ -20,14 +22,19 @@ export class LoadingOverlay {
   constructor(private readonly openLayers: OpenLayers) {}
 
   /** Shows the text until the work has ended, however it ends, and gives its outcome. */
-  async showWhile<T>(text: string, work: (report: ReportProgress) => T | Promise<T>): Promise<T> {
-    const own = { status: { text, progress: null } as LoadingStatus };
+  async showWhile<T>(
+    text: string,
+    work: (report: ReportProgress) => T | Promise<T>,
+    cancel?: () => void,
+  ): Promise<T> {
+    const own = { status: { text, progress: null, cancel } as LoadingStatus };
     this.tell([...this.running, own]);
-    // The back gesture leads nowhere meanwhile.
-    const leave = this.openLayers.add(() => {});
+    // The back gesture leads nowhere meanwhile, unless the user may give up.
+    const leave = this.openLayers.add(cancel ?? (() => {}));
     try {
       return await work((text, progress) => {
-        own.status = { text, progress: progress === undefined ? null : Math.min(Math.max(progress, 0), 1) };
+        const done = progress === undefined ? null : Math.min(Math.max(progress, 0), 1);
+        own.status = { text, progress: done, cancel };
         this.tell(this.running);
       });
     } finally {

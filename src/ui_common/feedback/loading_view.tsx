@@ -1,3 +1,4 @@
+import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import LinearProgress from '@mui/material/LinearProgress';
 import Modal from '@mui/material/Modal';
@@ -6,7 +7,7 @@ import type { LoadingStatus } from './loading_overlay.ts';
 import styles from './loading_view.module.css';
 
 /** Takes the focus and every press. A dialog that the work itself opens lies over it and can be answered. */
-export function LoadingView({ status: { text, progress } }: { readonly status: LoadingStatus }) {
+export function LoadingView({ status: { text, progress, cancel } }: { readonly status: LoadingStatus }) {
   const textId = useId();
   return (
     <Modal
@@ -15,6 +16,7 @@ export function LoadingView({ status: { text, progress } }: { readonly status: L
       slotProps={{ backdrop: { className: styles.backdrop } }}
       // Neither do the keys of the pages below mean anything now.
       onKeyDown={event => event.stopPropagation()}
+      onClose={(_, reason) => reason === 'escapeKeyDown' && cancel?.()}
     >
       <div role="dialog" aria-modal aria-labelledby={textId} tabIndex={-1} className={styles.card}>
         {progress === null && <CircularProgress size={22} aria-labelledby={textId} />}
@@ -28,6 +30,11 @@ export function LoadingView({ status: { text, progress } }: { readonly status: L
             aria-labelledby={textId}
             className={styles.bar}
           />
+        )}
+        {cancel && (
+          <Button className={styles.cancel} onClick={cancel}>
+            取消
+          </Button>
         )}
       </div>
     </Modal>

@@ -1,7 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DeviceAuthenticator } from '../../platform/device_authenticator.ts';
-import { toastCenterKey } from '../feedback/toast_center.ts';
-import { accountPasswordKey, type IdentityProof, noProofText } from './identity_proof.ts';
+import { accountPasswordKey, type IdentityProof, tellNoProof } from './identity_proof.ts';
 
 interface IdentityCheckNeeds {
   readonly services: Services;
@@ -36,7 +35,7 @@ export class IdentityCheck implements IdentityProof {
     const isSupported = await this.deviceSupportsLocalAuth();
     if (this.hasPassword) return showNotePasswordDialog(title, isSupported ? device : null);
     if (isSupported) return authenticateWithDevice(device, reason);
-    services.get(toastCenterKey).showErrorToast(noProofText);
+    tellNoProof(services);
     return false;
   }
 

@@ -1,4 +1,5 @@
-import { ServiceKey } from '../../app_state/services.ts';
+import { ServiceKey, type Services } from '../../app_state/services.ts';
+import { toastCenterKey } from '../feedback/toast_center.ts';
 
 /** Tells the user from whoever else sits at the device. */
 export interface IdentityProof {
@@ -10,15 +11,22 @@ export interface IdentityProof {
 
 export const identityProofKey = new ServiceKey<IdentityProof>('identityProof');
 
-/** What the user is told where nothing may be locked. */
-export const noProofText = '设备不支持生物识别且未设置密码';
-
 /** The password of the account that is signed in. */
 export interface AccountPassword {
   /** False while nobody is signed in, and for accounts that have none. */
   readonly isSet: boolean;
   /** Fails when the account's server cannot be asked. */
   verifyAccountPassword(password: string): Promise<boolean>;
+  /** Where none is set, what leads to one. */
+  readonly wayToOne?: { readonly label: string; readonly run: () => void };
 }
 
 export const accountPasswordKey = new ServiceKey<AccountPassword>('accountPassword');
+
+/** Where nothing can be locked or opened. */
+export function tellNoProof(services: Services): void {
+  const action = services.find(accountPasswordKey)?.wayToOne;
+  services
+    .get(toastCenterKey)
+    .showToast('设备不支持生物识别且未设置密码', { type: 'error', ...(action && { action }) });
+}

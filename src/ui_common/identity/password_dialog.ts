@@ -1,4 +1,5 @@
 import type { DeviceAuthenticator } from '../../platform/device_authenticator.ts';
+import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { ViewState } from '../state/view_state.ts';
 import { authenticateWithDevice } from './identity_check.ts';
 import type { AccountPassword } from './identity_proof.ts';
@@ -45,7 +46,7 @@ export class PasswordDialogState extends ViewState<PasswordDialogProps> {
     if (this.isGone) return;
     if (answer === 'right') this.props.onProved();
     else if (answer === 'wrong') this.finish('密码错误,请重试', '');
-    else this.finish('网络异常，请检查连接后重试', password);
+    else this.finish(answer.reason, password);
   }
 
   async askDevice(): Promise<void> {
@@ -66,12 +67,13 @@ export class PasswordDialogState extends ViewState<PasswordDialogProps> {
     this.update(() => Object.assign(this, { errorText, password, busy: false }));
   }
 
-  private async verify(password: string): Promise<'right' | 'wrong' | 'unasked'> {
+  private async verify(password: string): Promise<'right' | 'wrong' | { readonly reason: string }> {
     try {
       return (await this.props.account.verifyAccountPassword(password)) ? 'right' : 'wrong';
     } catch (error) {
       console.error(`密码验证失败: ${error}`);
-      return 'unasked';
+      const isRefused = error instanceof RefusedChangeError;
+      return { reason: isRefused ? error.message : '网络异常，请检查连接后重试' };
     }
   }
 }

@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
+import { AccountLink } from '../account/account_link.tsx';
 import type { Presenter } from '../dialogs/presenter.ts';
+import { usePhoneLayout } from '../look/use_phone_layout.tsx';
 import type { Anchor } from '../menus/menu_place.ts';
 import { SettingsButton } from '../pages/settings_button.tsx';
 
@@ -9,7 +11,7 @@ interface PanelSheetOptions {
   readonly maxWidth?: number;
 }
 
-/** The side panel of a page that has no room for it. On phones it also leads to the settings. */
+/** The side panel of a page that has no room for it. On phones it also leads to the account and the settings. */
 export function showPanelSheet(
   presenter: Presenter,
   title: string,
@@ -17,11 +19,25 @@ export function showPanelSheet(
   { anchor, ...options }: PanelSheetOptions = {},
 ): void {
   const isLow = Boolean(anchor) && window.innerHeight < 480;
-  void presenter.showAdaptiveFormSheet<true>(title, close => panel(() => close(true)), {
-    ...options,
-    anchor: anchor ?? undefined,
-    isPopoverOnPhones: isLow,
-    isTitleHidden: isLow,
-    titleButton: close => <SettingsButton onClick={() => close(true)} />,
-  });
+  void presenter.showAdaptiveFormSheet<true>(
+    title,
+    close => (
+      <>
+        <PhoneAccount onClick={() => close(true)} />
+        {panel(() => close(true))}
+      </>
+    ),
+    {
+      ...options,
+      anchor: anchor ?? undefined,
+      isPopoverOnPhones: isLow,
+      isTitleHidden: isLow,
+      titleButton: close => <SettingsButton onClick={() => close(true)} />,
+    },
+  );
+}
+
+/** Beside a wide page the rail has one. */
+function PhoneAccount({ onClick }: { readonly onClick: () => void }) {
+  return usePhoneLayout() && <AccountLink onClick={onClick} />;
 }

@@ -1,16 +1,16 @@
+import type { UserManager } from '../../cloud/session/user_manager.ts';
 import type { Device } from '../../platform/device.ts';
 import type { Http } from '../../platform/http.ts';
 import { CityWeather } from './city_weather.ts';
 import type { AskedPlace, AskWeather } from './weather_service.ts';
 
 /** A weather service that somebody has set, else the public forecast. */
-export function askWeatherWith({
-  http,
-  clock,
-  servers,
-}: Pick<Device, 'http' | 'clock' | 'servers'>): AskWeather {
+export function askWeatherWith(
+  { http, clock, servers }: Pick<Device, 'http' | 'clock' | 'servers'>,
+  users: Pick<UserManager, 'tokenFor' | 'markSessionExpired'> | null = null,
+): AskWeather {
   return async (place, signal) => {
-    if (servers.weather) return askService(http, servers.weather, place, signal);
+    if (servers.weather) return askService({ http, users }, servers.weather, place, signal);
     const { askForecast } = await import('../forecast/ask_forecast.ts');
     return askForecast({ http, clock, servers }, { ...place, name: await nameOf(place) }, signal);
   };
@@ -24,8 +24,13 @@ async function nameOf({ city, latitude, longitude }: AskedPlace): Promise<string
   return nearestCity(await loadCityList(), { latitude, longitude })?.cityZh ?? '';
 }
 
+interface ServiceNeeds {
+  readonly http: Http;
+  readonly users: Pick<UserManager, 'tokenFor' | 'markSessionExpired'> | null;
+}
+
 async function askService(
-  http: Http,
+  { http, users }: ServiceNeeds,
   address: string,
   { city, latitude, longitude }: AskedPlace,
   signal: AbortSignal,
@@ -34,7 +39,10 @@ async function askService(
     city ? { cityid: city.id } : { lat: latitude.toFixed(2), lng: longitude.toFixed(2) },
   );
   const url = `${address}/1.0/weather/query?${query}`;
-  const response = await http.send({ url, headers: { 'X-App-Id': 'cvcal' }, signal });
+  const token = users?.tokenFor(url);
+  const headers = { 'X-App-Id': 'cvcal', ...(token && { Authorization: `Bearer ${token}` }) };
+  const response = await http.send({ url, headers, signal });
+  if (response.status === 401 && token) users?.markSessionExpired(undefined, token);
   if (response.status !== 200) throw new Error(`The weather service answers with ${response.status}`);
   return CityWeather.fromJson(JSON.parse(await response.text()));
 }

@@ -1,5 +1,6 @@
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { Services } from '../../../app_state/services.ts';
+import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import type { ChangeSender, OutgoingChange, SendResult } from '../../../cloud/synced_kind.ts';
 import type { CalendarAccount } from '../../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
@@ -12,6 +13,7 @@ import {
   copyIcsText,
   editIcsText,
   nameInFile,
+  nameOfDeletedDay,
   removeFromIcsText,
 } from '../../../exchange/ics/edit/edit_ics_text.ts';
 import { refuseUnheldRepeat } from '../../../exchange/ics/edit/edit_repeat.ts';
@@ -25,7 +27,7 @@ import {
 } from '../../../exchange/ics/write/component_identity.ts';
 import { IcsWriter } from '../../../exchange/ics/write/ics_writer.ts';
 import { isDingTalkServer } from '../../../exchange/ics/write/organizer.ts';
-import { addressKey, calendarAddress, eventAddress } from '../addresses.ts';
+import { calendarAddress, eventAddress, isInOtherCalendar } from '../addresses.ts';
 import { DavStatusError } from '../ask_server.ts';
 import { CalDavHttp } from '../caldav_http.ts';
 import { ServerFiles } from './server_files.ts';
@@ -57,7 +59,7 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
   private readonly http: CalDavHttp;
 
   constructor(private readonly services: Services) {
-    this.http = new CalDavHttp(services.get(deviceKey).http);
+    this.http = new CalDavHttp(services.get(deviceKey).http, services.get(appSettingsKey));
   }
 
   async send(change: EventChange): Promise<SendResult<CalendarEvent>> {
@@ -85,11 +87,53 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
   }
 
   private async save(place: Place, change: SavedChange, known: readonly string[]): Promise<CalendarEvent> {
-    for (const remoteId of known) {
-      const saved = await this.edit(place, change, remoteId);
+    const [remoteId = ''] = known;
+    const day = change.record.recurrenceId === '' ? componentOf(remoteId) : null;
+    if (day?.recurrenceId) return this.takeOutOfSeries(place, change, remoteId, day);
+    for (const one of known) {
+      const saved = await this.edit(place, change, one);
       if (saved) return saved;
     }
-    return (await this.addDay(place, change)) ?? this.create(place, change);
+    const followed = remoteId ? await this.editElsewhere(place, change, remoteId) : null;
+    return followed ?? (await this.addDay(place, change)) ?? this.create(place, change);
+  }
+
+  /** Another program may have put it into another calendar of the account. Made anew, it would be there twice. */
+  private async editElsewhere(
+    place: Place,
+    change: SavedChange,
+    remoteId: string,
+  ): Promise<CalendarEvent | null> {
+    const { account, category } = place;
+    const former = eventAddress(account, category, remoteId);
+    const part = remoteId.slice(stripComponentMarker(remoteId).length);
+    const isMovedHere = change.previous !== null && change.previous.categoryId !== category.id;
+    for (const other of account.calendars) {
+      const there = { ...place, category: other };
+      const address = addressInCalendar(there, former);
+      if (other.id === category.id || address === former) continue;
+      const saved = await this.edit(isMovedHere ? place : there, change, pathOf(address) + part);
+      if (saved) return saved;
+    }
+    return null;
+  }
+
+  /** A changed day that goes into another calendar alone gets a file of its own. */
+  private async takeOutOfSeries(
+    place: Place,
+    change: SavedChange,
+    remoteId: string,
+    day: EventName,
+  ): Promise<CalendarEvent> {
+    const url = eventAddress(place.account, place.category, remoteId);
+    const file = await place.files.read(url);
+    const { record, previous } = change;
+    const former = (previous ?? record).copyWith({ icsUid: day.uid, recurrenceId: day.recurrenceId });
+    const { instant } = this.clock;
+    const copy = file && copyIcsText(file.text, { previous: former, record, instant });
+    const saved = await this.create(place, { ...change, remoteId: '' }, copy);
+    await this.deletePart(place, url, day);
+    return saved;
   }
 
   /** Null when the server does not have it any more. */
@@ -125,17 +169,22 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     return this.edit(place, { ...change, previous: series }, remoteId);
   }
 
-  private async create(place: Place, change: SavedChange): Promise<CalendarEvent> {
+  private async create(
+    place: Place,
+    change: SavedChange,
+    copy: string | null = null,
+  ): Promise<CalendarEvent> {
     const { files } = place;
     const isDay = change.record.recurrenceId !== '';
     const record = isDay ? withoutSeries(change.record) : change.record;
     refuseUnheldRepeat(record);
     const url = addressOfNew(place, isDay ? record.icsUid : record.id, isDay ? '' : change.remoteId);
-    const text = await this.textOfNew(place, record);
+    const copied = copy ?? (await this.copyOfSeries(place, record));
+    const text = copied ?? new IcsWriter(this.clock).writeCalendarForAccount(record, place.account);
     await change.noteCreate(pathOf(url));
     const etag = await files.requestCreateEvent(url, text);
-    // That it stands alone is still to be read.
-    if (etag !== null) return withNames(record, pathOf(url), isDay ? '' : etag);
+    // That it stands alone, or what else a copy says, is still to be read.
+    if (etag !== null) return withNames(record, pathOf(url), isDay || copied ? '' : etag);
     // An earlier request has arrived.
     const found = await this.edit(place, { ...change, record, previous: null }, pathOf(url));
     if (found) return found;
@@ -145,15 +194,17 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
   }
 
   /** What leaves a series takes its guests, links and notes along. */
-  private async textOfNew({ account, category, files }: Place, record: CalendarEvent): Promise<string> {
+  private async copyOfSeries(
+    { account, category, files }: Place,
+    record: CalendarEvent,
+  ): Promise<string | null> {
     const family = familyOf(record.id);
     const origin = this.othersOf(record).find(
       ({ id, recurrenceId }) => recurrenceId === '' && familyOf(id) === family,
     );
     const file = origin ? await files.read(eventAddress(account, category, origin.remoteId)) : null;
     const { instant } = this.clock;
-    const copy = origin && file && copyIcsText(file.text, { previous: origin, record, instant });
-    return copy ?? new IcsWriter(this.clock).writeCalendarForAccount(record, account);
+    return origin && file ? copyIcsText(file.text, { previous: origin, record, instant }) : null;
   }
 
   /** Of the same calendar, as far as its server has them. */
@@ -194,8 +245,9 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     for (let tries = 0; tries < mostTries; tries++) {
       const file = await files.read(url);
       if (!file) return;
-      const text = removeFromIcsText(file.text, name, this.clock.instant);
-      if (text === file.text) return;
+      const current = name.recurrenceId === '' ? name : this.nameNow(file.text, name);
+      const text = current && removeFromIcsText(file.text, current, this.clock.instant);
+      if (!current || text === file.text) return;
       const isDone =
         text === null
           ? await files.requestDeleteEvent(url, file.etag)
@@ -203,6 +255,14 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
       if (isDone) return;
     }
     throw new DavStatusError(412);
+  }
+
+  /** Its series may have moved since, and have taken it along. Null when it is gone. */
+  private nameNow(text: string, name: EventName): EventName | null {
+    const { events } = this.services.get(eventManagerKey);
+    const family = events.filter(({ icsUid, remoteId }) => icsUid === name.uid && remoteId !== '');
+    const series = family.find(({ recurrenceId }) => recurrenceId === '');
+    return series ? nameOfDeletedDay(text, name, series, family) : name;
   }
 }
 
@@ -226,14 +286,12 @@ async function moveIntoCalendar(place: Place, url: string, uid: string): Promise
 /** Where an event from another calendar may lie in this one: its file name may be that of another event here. */
 function addressesAfterMove(place: Place, url: string, uid: string): readonly string[] {
   const target = addressInCalendar(place, url);
-  return target === url ? [] : [target, addressOfNew(place, uid, '')];
+  return target === url ? [] : [...new Set([target, addressOfNew(place, uid, '')])];
 }
 
-/** The address itself unless it is that of another calendar: some servers have several addresses for one. */
+/** The address itself unless it is that of another calendar. */
 function addressInCalendar({ account, category }: Place, url: string): string {
-  const isIn = (calendar: CalendarCategory) =>
-    addressKey(url, url).startsWith(`${addressKey(folderOf(account, calendar), url)}/`);
-  if (isIn(category) || !account.calendars.some(isIn)) return url;
+  if (!isInOtherCalendar(account, category, url)) return url;
   return folderOf(account, category) + url.slice(url.lastIndexOf('/') + 1);
 }
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { editCalendar } from '../../../../tests/harness/edit_calendar.ts';
+import { editedServers } from '../../../../tests/harness/edited_servers.ts';
 import { CalDavServer } from '../../../../tests/servers/caldav_server.ts';
 
 test.skipIf(!CalDavServer.isInstalled)(
@@ -7,10 +8,8 @@ test.skipIf(!CalDavServer.isInstalled)(
   { timeout: 60_000 },
   async () => {
     for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
-    const { seed, there, shown, lost } = await editCalendar(25);
+    const { seed, there, shown, twice, lost } = await editCalendar(editedServers.caldav, 25);
     expect(shown, `seed ${seed}`).toEqual([there, there]);
-    const titles = there.map(event => event.split(':', 1)[0]);
-    const twice = there.filter((_, at) => titles.indexOf(titles[at]) !== titles.lastIndexOf(titles[at]));
     expect(twice, `seed ${seed}`).toEqual([]);
     expect(lost, `seed ${seed}`).toEqual([]);
   },

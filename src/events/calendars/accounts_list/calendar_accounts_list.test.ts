@@ -133,9 +133,9 @@ test('an account that is being fetched says how far', async () => {
   const marks = services.get(syncMarksKey);
   marks.setAccountSyncing('nas', true);
   marks.setAccountSyncProgress('nas', 2, 5);
-  expect([list.isAccountSyncing(account), list.progressOf(account)]).toEqual([true, '同步 2/5']);
+  expect([list.isAccountSyncing(account), list.noteOf(account)]).toEqual([true, '同步 2/5']);
   marks.setAccountSyncing('nas', false);
-  expect([list.isAccountSyncing(account), list.progressOf(account)]).toEqual([false, '']);
+  expect([list.isAccountSyncing(account), list.noteOf(account)]).toEqual([false, '']);
 });
 
 test('an account that could not be deleted is still there, and can be deleted again', async () => {

@@ -50,10 +50,11 @@ export class CalendarAccountsListState extends ViewState<Input> {
     });
   }
 
-  /** Empty while it is not being fetched. */
-  progressOf({ id }: CalendarAccount): string {
+  /** How far it is fetched, or that it is not in step. Empty when there is nothing to say. */
+  noteOf({ id }: CalendarAccount): string {
     const progress = this.marks.accountSyncProgress(id);
-    return progress ? `同步 ${progress.done}/${progress.total}` : '';
+    if (progress) return `同步 ${progress.done}/${progress.total}`;
+    return this.marks.accountProblem(id) ? '未能同步' : '';
   }
 
   isAccountSyncing({ id }: CalendarAccount): boolean {

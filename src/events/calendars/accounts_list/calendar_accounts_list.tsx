@@ -74,7 +74,7 @@ function AccountTile({ list, account, startsFolded }: TileProps & { readonly sta
   return (
     <PanelSection
       title={displayName}
-      note={list.progressOf(account)}
+      note={list.noteOf(account)}
       checkbox={calendars.length > 0 ? checkbox : undefined}
       actions={
         (hasMenu || isSyncing) && (

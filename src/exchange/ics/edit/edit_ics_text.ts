@@ -3,6 +3,8 @@ import { DateTime } from '../../../base/time/date_time.ts';
 import { valueAfterParameters } from '../../../calendar_core/ics/properties.ts';
 import { escapeIcsText, formatIcsDateTime } from '../../../calendar_core/ics/values.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { replacedDate } from '../../../events/series/detached_exceptions.ts';
+import { IcsEvent } from '../read/ics_event.ts';
 import { editAlarms } from './edit_alarms.ts';
 import { refuseUnheldRepeat } from './edit_repeat.ts';
 import { editTimes, isAmong } from './edit_times.ts';
@@ -53,7 +55,8 @@ export function copyIcsText(
   file.remove(event => event !== block);
   block.setLines('UID', [`UID:${nameInFile(record).uid}`]);
   for (const name of ['RECURRENCE-ID', 'RDATE', 'EXDATE', 'SEQUENCE', 'CREATED']) block.setLines(name, []);
-  editEvent({ ...change, previous: previous.copyWith({ exDates: [] }), file, block });
+  // Somebody may have cut the series since: what the user sees of the copy counts.
+  editEvent({ ...change, previous: null, file, block });
   return file.toString();
 }
 
@@ -79,6 +82,31 @@ export function removeFromIcsText(text: string, name: EventName, instant: number
     }
   }
   return file.events.length > 0 ? file.toString() : null;
+}
+
+/**
+ * What the file calls a changed day that was deleted here. A series that moves takes its changed days along: then it is the
+ * one that the series leaves out and that nobody in its family stands for. Null when it is gone.
+ */
+export function nameOfDeletedDay(
+  text: string,
+  name: EventName,
+  series: CalendarEvent,
+  family: readonly CalendarEvent[],
+): EventName | null {
+  const file = new EventFile(text);
+  const block = file.find({ ...name, recurrenceId: '' });
+  const start = block && file.timesOf(block)?.start;
+  if (!start || !series.start?.isSameDay(start)) return name;
+  const here = family.flatMap(one => (one === series ? [] : (replacedDate(one, series) ?? [])));
+  const unknown = file.changedDays(block).filter(({ day }) => !isAmong([day], here));
+  const day = file.dayNamed(name);
+  const isNamed = unknown.some(one => day?.isSameDay(one.day));
+  const excluded = series.exDates ?? [];
+  const isLeftOut = day !== null && isAmong([day], excluded) && !isAmong([day], here);
+  if (isNamed || isLeftOut) return name;
+  const moved = unknown.find(one => isAmong([one.day], excluded));
+  return moved ? { ...name, recurrenceId: new IcsEvent(moved.block).recurrenceId?.dt ?? '' } : null;
 }
 
 /** False when the file says it all already. */

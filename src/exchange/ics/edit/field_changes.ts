@@ -19,7 +19,11 @@ export interface Edit extends IcsChange {
 export type View = (event: CalendarEvent) => unknown;
 
 /** Whether the user has changed it, and the file does not say so yet. */
-export function isNews({ previous, record }: IcsChange, current: CalendarEvent | null, view: View): boolean {
+export function isNews(
+  { previous, record }: Pick<IcsChange, 'previous' | 'record'>,
+  current: CalendarEvent | null,
+  view: View,
+): boolean {
   return !isSame(previous, record, view) && !isSame(current, record, view);
 }
 

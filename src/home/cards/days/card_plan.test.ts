@@ -14,7 +14,7 @@ test.each([
   ['the choice of another account', [shown, other], { 'plan:42': 3 }, shown],
   ['none', [], {}, null],
 ])('%s', (_, plans, options, plan) => {
-  expect(resolveCardPlan(plans, options)).toBe(plan);
+  expect(resolveCardPlan(plans, options, 'plan:local')).toBe(plan);
 });
 
 test('the example has a day chosen by hand', () => {

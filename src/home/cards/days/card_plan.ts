@@ -1,18 +1,26 @@
 import { noEffects } from '../../../app_state/effects.ts';
+import type { Services } from '../../../app_state/services.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey } from '../../../calendar_core/days/calendar_dates.ts';
+import { userManagerKey } from '../../../cloud/session/user_manager.ts';
 import type { Databases } from '../../../platform/sqlite.ts';
 import { ShiftKind } from '../../../special_days/shifts/plan/shift_kind.ts';
 import { ShiftPlan } from '../../../special_days/shifts/plan/shift_plan.ts';
 import { ArrangeManager } from '../../../special_days/shifts/store/arrange_manager.ts';
 import type { CardOptions } from '../../../tools/clocks/clock_options.ts';
 
-/** Under it a card stores the id of the plan that it shows. */
-export const cardPlanKey = 'plan:local';
+/** Under it a card stores the id of the plan that it shows. Each account has a choice of its own. */
+export function cardPlanKey(services: Services): string {
+  return `plan:${services.find(userManagerKey)?.currentUser?.id ?? 'local'}`;
+}
 
 /** The plan that was chosen for a card, and no other when it is gone. Without a choice, the one on the calendar. */
-export function resolveCardPlan(plans: readonly ShiftPlan[], options: CardOptions): ShiftPlan | null {
-  const chosenId = options[cardPlanKey];
+export function resolveCardPlan(
+  plans: readonly ShiftPlan[],
+  options: CardOptions,
+  key: string,
+): ShiftPlan | null {
+  const chosenId = options[key];
   if (typeof chosenId === 'number' && Number.isInteger(chosenId) && chosenId >= 0) {
     return plans.find(({ id }) => id === chosenId) ?? null;
   }

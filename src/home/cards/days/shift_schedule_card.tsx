@@ -27,6 +27,7 @@ import { DayHint } from './day_hint.tsx';
 import { MonthCalendarCard } from './month_calendar_card.tsx';
 import { MonthHead } from './month_head.tsx';
 import styles from './shift_schedule_card.module.css';
+import { useCardPlanKey } from './use_card_plan_key.tsx';
 
 interface LayoutProps extends CardProps {
   readonly plan: ShiftPlan;
@@ -37,7 +38,7 @@ export function ShiftScheduleCard(props: CardProps) {
   const { size, options, actions } = props;
   const manager = useService(arrangeManagerKey);
   const plans = useNotifier(manager.revision, () => manager.plans);
-  const plan = resolveCardPlan(plans, options);
+  const plan = resolveCardPlan(plans, options, useCardPlanKey());
   if (!plan && size === 'large') return <MonthCalendarCard {...props} />;
   if (!plan) {
     const empty =

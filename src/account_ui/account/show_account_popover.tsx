@@ -1,0 +1,15 @@
+import type { Services } from '../../app_state/services.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { AccountPopover } from './account_popover.tsx';
+
+/** The account without leaving the page. */
+export function showAccountPopover(services: Services, anchor: Anchor): void {
+  void services
+    .get(presenterKey)
+    .showAdaptiveFormSheet('账号', close => <AccountPopover onLeft={() => close(null)} />, {
+      anchor,
+      isTitleHidden: true,
+      maxWidth: 320,
+    });
+}

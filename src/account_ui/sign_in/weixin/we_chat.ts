@@ -1,0 +1,29 @@
+import { ServiceKey } from '../../../app_state/services.ts';
+import type { Cancel } from '../../../base/time/clock.ts';
+
+type WeChatPurpose = 'login' | 'bind';
+
+export interface WeChatAuthResponse {
+  /** 0 success, -2 cancelled, -4 refused. */
+  readonly errCode: number;
+  readonly code?: string | undefined;
+  /** The purpose of the request. */
+  readonly state?: string | undefined;
+}
+
+/** WeChat on the same device. Computers have none that answers. */
+export interface WeChat {
+  /** False when it did not take the request. The answer comes later, to whoever listens. */
+  requestAuthorisation(request: {
+    readonly scope: 'snsapi_userinfo';
+    readonly state: WeChatPurpose;
+    readonly nonAutomatic: boolean;
+  }): Promise<boolean>;
+  listen(answer: (response: WeChatAuthResponse) => void): Cancel;
+}
+
+export const weChatKey = new ServiceKey<WeChat>('weChat');
+
+export function askWeChat(weChat: WeChat, state: WeChatPurpose): Promise<boolean> {
+  return weChat.requestAuthorisation({ scope: 'snsapi_userinfo', state, nonAutomatic: false });
+}

@@ -1,0 +1,106 @@
+import { inTurns } from '../../base/async/in_turns.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { readList, textForm } from '../../base/text/stored_values.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { formatIcsDateTime } from '../../calendar_core/ics/values.ts';
+import { toTimeZone } from '../../calendar_core/time/zone_conversion.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { recurrenceFingerprint, unheldRuleFingerprint } from '../../events/series/recurrence_fingerprint.ts';
+import { EventReader } from '../../exchange/ics/read/event_reader.ts';
+import { FileClocks } from '../../exchange/ics/read/file_clocks.ts';
+import { IcsEvent } from '../../exchange/ics/read/ics_event.ts';
+import { parseRruleText } from '../../exchange/ics/read/rrule_text.ts';
+import { icsComponentIdentity } from '../../exchange/ics/write/component_identity.ts';
+import { remindersOfGoogle } from './google_reminders.ts';
+
+interface ReadOptions {
+  readonly categoryId: string;
+  /** Days of rules that the app cannot hold are worked out for two years from here. */
+  readonly today: DateTime;
+  /** Of the calendar: events without a zone of their own are in this one. */
+  readonly timeZone?: string | null;
+}
+
+/**
+ * The events of a calendar. Google tells of times and repeats in the words of calendar files, and they are read as such:
+ * a series leaves out the days that were changed or cancelled alone.
+ */
+export async function readGoogleEvents(
+  items: readonly JsonObject[],
+  { categoryId, today, timeZone = null }: ReadOptions,
+): Promise<readonly CalendarEvent[]> {
+  const lastSingleDay = today.with({ year: today.year + 2 });
+  const reader = new EventReader(new FileClocks([]), lastSingleDay, { categoryId });
+  const read = items.map(item => ({ item, event: icsEventOf(item, timeZone) }));
+  await inTurns(read, ({ event }) => reader.addSeries(event));
+  await inTurns(read, ({ event }) => reader.takeOut(event));
+  const events: CalendarEvent[] = [];
+  await inTurns(read, ({ item, event }) => {
+    events.push(...reader.read(event).map(one => withFields(one, item, event)));
+  });
+  return events;
+}
+
+/** Null for what is cancelled or has no time. */
+export async function googleEventToCalendarEvent(
+  item: JsonObject,
+  options: ReadOptions,
+): Promise<CalendarEvent | null> {
+  return (await readGoogleEvents([item], options))[0] ?? null;
+}
+
+/** Whether the app can say how the series repeats, and write it anew without a loss. */
+export function googleRecurrenceRoundTrips({ recurrence }: JsonObject): boolean {
+  const lines = recurrenceLines(recurrence);
+  const rules = lines.filter(line => !/^EXDATE[;:]/i.test(line));
+  return rules.length === 0 || (rules.length === 1 && parseRruleText(rules[0] ?? '') !== null);
+}
+
+export function recurrenceLines(recurrence: unknown): readonly string[] {
+  return (readList(recurrence) ?? []).map(String);
+}
+
+function withFields(event: CalendarEvent, item: JsonObject, { uid, recurrenceId }: IcsEvent): CalendarEvent {
+  const id = String(item.id);
+  const named = event.copyWith({
+    icsUid: textForm(item.iCalUID) || uid,
+    etag: textForm(item.etag) ?? '',
+    title: textForm(item.summary) ?? '',
+    description: textForm(item.description),
+    location: textForm(item.location),
+    reminders: remindersOfGoogle(item),
+  });
+  const isPart = event.recurrenceId !== (recurrenceId?.dt ?? '');
+  return named.copyWith({
+    // A day that Google has no event of its own for.
+    remoteId: isPart ? icsComponentIdentity(id, named) : id,
+    googleSyncedRecurrenceFingerprint: googleRecurrenceRoundTrips(item)
+      ? recurrenceFingerprint(event)
+      : unheldRuleFingerprint,
+  });
+}
+
+function icsEventOf(item: JsonObject, timeZone: string | null): IcsEvent {
+  const { id, recurringEventId, status, start, end, originalStartTime, recurrence } = item;
+  const lines = [
+    `UID:${recurringEventId || id}`,
+    // Without one it would be left out.
+    'SUMMARY:-',
+    `STATUS:${status}`,
+    ...timeLine('DTSTART', start, timeZone),
+    ...timeLine('DTEND', end, timeZone),
+    ...(recurringEventId ? timeLine('RECURRENCE-ID', originalStartTime, timeZone) : []),
+    ...recurrenceLines(recurrence),
+  ];
+  return new IcsEvent({ name: 'VEVENT', lines, parts: [] });
+}
+
+function timeLine(name: string, value: unknown, calendarZone: string | null): readonly string[] {
+  if (!isJsonObject(value)) return [];
+  if (value.date) return [`${name};VALUE=DATE:${String(value.date).replaceAll('-', '')}`];
+  const moment = DateTime.parse(textForm(value.dateTime) ?? '');
+  if (!moment) return [];
+  const zone = textForm(value.timeZone) || calendarZone || 'UTC';
+  const reading = formatIcsDateTime(toTimeZone(moment, zone));
+  return [zone === 'UTC' ? `${name}:${reading}Z` : `${name};TZID="${zone}":${reading}`];
+}

@@ -1,0 +1,67 @@
+import { FormatError } from '../../base/text/format_error.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { readList, textForm } from '../../base/text/stored_values.ts';
+import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import type { ListedCalendar } from '../sync/calendars_in_step.ts';
+import type { GoogleRequests } from './google_requests.ts';
+
+export interface GoogleCalendarList {
+  readonly calendars: readonly ListedCalendar[];
+  /** The address of the user; empty when the list does not tell. */
+  readonly email: string;
+}
+
+const prefix = 'google:';
+
+/** As Google calls the calendar. */
+export function googleCalendarIdFromCategory(categoryId: string): string {
+  // An earlier version came to Google by another way.
+  const [, former] = /^\/caldav\/v2\/(.+)\/events\/?$/.exec(categoryId) ?? [];
+  const encoded = categoryId.startsWith(prefix) ? categoryId.slice(prefix.length) : former;
+  if (encoded === undefined) throw new FormatError('无效的 Google 日历分类 ID', categoryId);
+  return decodeURIComponent(encoded);
+}
+
+/** The path of a calendar's events, or of one of them. */
+export function googleEventsPath(categoryId: string, eventId?: string): string {
+  const calendar = encodeURIComponent(googleCalendarIdFromCategory(categoryId));
+  const path = `/calendar/v3/calendars/${calendar}/events`;
+  return eventId === undefined ? path : `${path}/${encodeURIComponent(eventId)}`;
+}
+
+/** All calendars that the user sees at Google. */
+export async function fetchGoogleCalendarList(
+  requests: GoogleRequests,
+  account: CalendarAccount,
+): Promise<GoogleCalendarList> {
+  const items: JsonObject[] = [];
+  const tokens = new Set<string>();
+  let pageToken: string | null = null;
+  do {
+    const parameters = { maxResults: '250', ...(pageToken && { pageToken }) };
+    const request = { path: '/calendar/v3/users/me/calendarList', parameters };
+    const page = await requests.read(account, request, '读取 Google 日历列表');
+    items.push(...(readList(page.items) ?? []).filter(isJsonObject));
+    pageToken = textForm(page.nextPageToken);
+    if (pageToken && tokens.has(pageToken)) throw new FormatError('Google 日历列表分页重复', '');
+    if (pageToken) tokens.add(pageToken);
+  } while (pageToken);
+  return {
+    calendars: items.filter(({ id, deleted }) => id && deleted !== true).map(listedCalendar),
+    email: textForm(items.find(({ primary }) => primary === true)?.id) ?? '',
+  };
+}
+
+function listedCalendar(item: JsonObject): ListedCalendar {
+  const { accessRole, backgroundColor } = item;
+  const id = String(item.id);
+  const names = [item.summaryOverride, item.summary].map(name => textForm(name)?.trim());
+  const [, digits] = /^#([\da-f]{6})$/i.exec(textForm(backgroundColor) ?? '') ?? [];
+  return {
+    href: prefix + encodeURIComponent(id),
+    displayName: names.find(Boolean) ?? id,
+    ctag: '',
+    writable: accessRole === 'owner' || accessRole === 'writer',
+    color: digits ? Number.parseInt(`ff${digits}`, 16) : null,
+  };
+}

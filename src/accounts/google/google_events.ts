@@ -1,0 +1,99 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { isJsonObject } from '../../base/text/json_object.ts';
+import { readList, textForm } from '../../base/text/stored_values.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts';
+import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { componentOf, stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
+import { googleEventToCalendarEvent } from './event_from_google.ts';
+import { googleEventsPath } from './google_calendars.ts';
+import { GoogleCalendarApiException } from './google_errors.ts';
+import { decodeGoogleJson, type GoogleRequest, type GoogleRequests } from './google_requests.ts';
+
+/** The events of one calendar at Google, one by one. */
+export class GoogleEvents {
+  constructor(
+    private readonly requests: GoogleRequests,
+    private readonly account: CalendarAccount,
+    private readonly categoryId: string,
+  ) {}
+
+  /** Null when it is gone. One that was deleted a short while ago is still there, as cancelled. */
+  async find(id: string, operation: string): Promise<JsonObject | null> {
+    const response = await this.ask({ path: googleEventsPath(this.categoryId, id) });
+    return isGone(response.status) ? null : decodeGoogleJson(response, operation);
+  }
+
+  /** As the app has it. */
+  read(item: JsonObject): Promise<CalendarEvent | null> {
+    return googleEventToCalendarEvent(item, { categoryId: this.categoryId, today: this.requests.today });
+  }
+
+  /** By its remote id. A day of a series that was never changed alone gets an id of its own only when it is asked for. */
+  async idOf(remoteId: string): Promise<string | null> {
+    const day = componentOf(remoteId);
+    return day ? this.findDay(stripComponentMarker(remoteId), day.recurrenceId) : remoteId;
+  }
+
+  /** Null: there is such an event already. */
+  async create(event: JsonObject): Promise<JsonObject | null> {
+    // Otherwise both would be left out of a copy.
+    const parameters = { conferenceDataVersion: '1', supportsAttachments: 'true' };
+    const path = googleEventsPath(this.categoryId);
+    const response = await this.ask({ method: 'POST', path, parameters, body: event });
+    return response.status === 409 ? null : decodeGoogleJson(response, '创建 Google 日程', [200, 201]);
+  }
+
+  /** Null when somebody was faster, and it is another one by now. */
+  async update(item: JsonObject, operation: string): Promise<JsonObject | null> {
+    const path = googleEventsPath(this.categoryId, String(item.id));
+    const response = await this.ask({ method: 'PUT', path, body: item, headers: ifMatch(item.etag) });
+    return response.status === 412 || isGone(response.status) ? null : decodeGoogleJson(response, operation);
+  }
+
+  /** False when it is another one by now. */
+  async delete(id: string, etag: string): Promise<boolean> {
+    const path = googleEventsPath(this.categoryId, id);
+    const response = await this.ask({ method: 'DELETE', path, headers: ifMatch(etag) });
+    if (response.status === 412) return false;
+    if (response.status === 204 || isGone(response.status)) return true;
+    throw new GoogleCalendarApiException(response, '删除 Google 日程');
+  }
+
+  /** Into this calendar, from another one of the account. */
+  async moveFrom(categoryId: string, id: string, calendarId: string): Promise<void> {
+    const path = `${googleEventsPath(categoryId, id)}/move`;
+    const response = await this.ask({ method: 'POST', path, parameters: { destination: calendarId } });
+    // It may have come here before.
+    if (!isGone(response.status)) decodeGoogleJson(response, '移动 Google 日程');
+  }
+
+  /** Null when the series does not have that day. */
+  private async findDay(seriesId: string, recurrenceId: string): Promise<string | null> {
+    const series = await this.find(seriesId, '读取 Google 循环日程');
+    const { start } = series ?? {};
+    const moment = DateTime.parse(recurrenceId);
+    if (!isJsonObject(start) || !moment) return null;
+    const originalStart = start.date
+      ? moment.formatDateKey()
+      : zonedWallTimeToUtc(moment, textForm(start.timeZone)).toIso();
+    const path = `${googleEventsPath(this.categoryId, seriesId)}/instances`;
+    const response = await this.ask({ path, parameters: { originalStart, showDeleted: 'true' } });
+    if (isGone(response.status)) return null;
+    const [day] = readList(decodeGoogleJson(response, '读取 Google 循环日程').items) ?? [];
+    return isJsonObject(day) ? textForm(day.id) : null;
+  }
+
+  private ask(request: GoogleRequest) {
+    return this.requests.googleCalendarRequest(this.account, request);
+  }
+}
+
+function isGone(status: number): boolean {
+  return status === 404 || status === 410;
+}
+
+function ifMatch(etag: unknown): Readonly<Record<string, string>> {
+  return etag ? { 'if-match': String(etag) } : {};
+}

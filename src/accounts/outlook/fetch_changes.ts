@@ -1,0 +1,180 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { isJsonObject } from '../../base/text/json_object.ts';
+import { readList, textForm } from '../../base/text/stored_values.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { type Graph, GraphError, isGone, itemsOf } from './graph.ts';
+import { isSeries, seriesQuery } from './graph_event.ts';
+
+/** By the ids of Outlook. */
+export type StoredEvents = ReadonlyMap<string, CalendarEvent>;
+
+export interface FetchedChanges {
+  /** What is new there or may have changed: events and series, and after them the days that were changed alone. */
+  readonly found: ReadonlyMap<string, JsonObject>;
+  readonly gone: ReadonlySet<string>;
+  /** Where the next changes begin. */
+  readonly cursor: string;
+}
+
+/** The months that Outlook is asked about. */
+export interface SyncWindow {
+  readonly start: DateTime;
+  /** The first moment that is not asked about. */
+  readonly end: DateTime;
+}
+
+interface View {
+  readonly items: readonly JsonObject[];
+  readonly cursor: string;
+}
+
+/** The twelve months before this one, this one and the twelve after it. */
+export function outlookSyncWindow(instant: number): SyncWindow {
+  const { year, month } = DateTime.fromInstant(instant);
+  return { start: DateTime.utc(year, month - 12), end: DateTime.utc(year, month + 13) };
+}
+
+export function outlookSyncWindowKey({ start, end }: SyncWindow): string {
+  return [start.year, start.month, end.year, end.month].join('-');
+}
+
+/** What has changed since these events were stored. Fails when something could not be read: then nothing is known. */
+export async function fetchChanges(
+  graph: Graph,
+  /** Of the calendar. */
+  path: string,
+  stored: StoredEvents,
+  { cursor, window }: { readonly cursor: string; readonly window: SyncWindow },
+): Promise<FetchedChanges> {
+  // Outlook forgets where it was after a while.
+  const changes = cursor ? await readView(graph, { path: cursor }).catch(nullIfGone) : null;
+  const query = { startDateTime: window.start.toIso(), endDateTime: window.end.toIso() };
+  const view = changes ?? (await readView(graph, { path: `${path}/calendarView/delta`, query }));
+  const fetch = new ChangeFetch(graph, path, stored, view.cursor);
+  for (const item of view.items) fetch.note(item);
+  if (!changes) fetch.askForMissing(window);
+  await fetch.readEvents();
+  await fetch.readDays();
+  return fetch;
+}
+
+class ChangeFetch implements FetchedChanges {
+  readonly found = new Map<string, JsonObject>();
+  readonly gone = new Set<string>();
+  /** What only an answer of its own tells. */
+  private readonly asked = new Set<string>();
+  private readonly listed = new Set<string>();
+  private readonly askedDays = new Set<string>();
+
+  constructor(
+    private readonly graph: Graph,
+    private readonly path: string,
+    private readonly stored: StoredEvents,
+    readonly cursor: string,
+  ) {
+    for (const [id, { recurrence, recurrenceId, etag }] of stored) {
+      // Nobody is told that a day was cancelled, nor again of what had to wait here.
+      if (recurrence || etag === '') (recurrenceId === '' ? this.asked : this.askedDays).add(id);
+    }
+  }
+
+  note(item: JsonObject): void {
+    const id = idOf(item);
+    const series = textForm(item.seriesMasterId);
+    this.listed.add(id);
+    this.found.delete(id);
+    // What has left these months is still there.
+    if (item['@removed']) {
+      if (this.stored.has(id)) this.asked.add(id);
+    } else if (series) this.asked.add(series);
+    else if (isSeries(item) || !isWhole(item)) this.asked.add(id);
+    else this.take(id, item);
+  }
+
+  /** What is stored for these months and was not listed may be gone. */
+  askForMissing({ start, end }: SyncWindow): void {
+    for (const [id, event] of this.stored) {
+      const begins = event.deviceStart();
+      const isExpected = begins && !begins.isBefore(start) && begins.isBefore(end);
+      if (isExpected && event.recurrenceId === '' && !this.listed.has(id)) this.asked.add(id);
+    }
+  }
+
+  async readEvents(): Promise<void> {
+    for (const [id, event] of await this.read(this.asked)) {
+      if (!event) this.gone.add(id);
+      else if (isSeries(event)) await this.takeSeries(id, event);
+      else this.take(id, event);
+    }
+  }
+
+  /** Those that were changed alone, and those that may be as usual again. */
+  async readDays(): Promise<void> {
+    for (const [id, event] of await this.read(this.askedDays)) {
+      if (!event || event.type === 'occurrence') this.gone.add(id);
+      else this.take(id, event);
+    }
+  }
+
+  private async takeSeries(id: string, series: JsonObject): Promise<void> {
+    const exceptionOccurrences = (readList(series.exceptionOccurrences) ?? []).filter(isJsonObject);
+    const more = textForm(series['exceptionOccurrences@odata.nextLink']);
+    if (more) exceptionOccurrences.push(...(await this.graph.list(more)));
+    this.found.set(id, { ...series, exceptionOccurrences });
+
+    const days = new Set(exceptionOccurrences.map(idOf));
+    const uid = this.stored.get(id)?.icsUid;
+    for (const [dayId, event] of this.stored) {
+      if (event.recurrenceId !== '' && event.icsUid === uid && !days.has(dayId)) this.askedDays.add(dayId);
+    }
+    for (const day of exceptionOccurrences) if (!this.isKnown(day)) this.askedDays.add(idOf(day));
+  }
+
+  private take(id: string, event: JsonObject): void {
+    if (!this.isKnown(event)) this.found.set(id, event);
+  }
+
+  /** It is stored as it is there. */
+  private isKnown(event: JsonObject): boolean {
+    const { changeKey } = event;
+    return Boolean(changeKey) && this.stored.get(idOf(event))?.etag === changeKey;
+  }
+
+  private async read(ids: ReadonlySet<string>): Promise<readonly (readonly [string, JsonObject | null])[]> {
+    const query = new URLSearchParams(seriesQuery);
+    const asked = [...ids];
+    const events = await this.graph.findAll(asked.map(id => `${eventPath(this.path, id)}?${query}`));
+    return asked.map((id, at) => [id, events[at] ?? null]);
+  }
+}
+
+export function calendarPath(id: string): string {
+  return `/me/calendars/${encodeURIComponent(id)}`;
+}
+
+export function eventPath(calendar: string, id: string): string {
+  return `${calendar}/events/${encodeURIComponent(id)}`;
+}
+
+async function readView(graph: Graph, request: Parameters<Graph['ask']>[0]): Promise<View> {
+  const items: JsonObject[] = [];
+  const last = await graph.eachPage(await graph.ask(request), page => items.push(...itemsOf(page)));
+  const cursor = textForm(last['@odata.deltaLink']);
+  if (!cursor) throw new GraphError(0, 'Outlook 日程列表不完整');
+  return { items, cursor };
+}
+
+function nullIfGone(error: unknown): null {
+  if (!isGone(error)) throw error;
+  return null;
+}
+
+/** Some lists name only what has changed of an event. */
+function isWhole({ subject, body, start, end, changeKey }: JsonObject): boolean {
+  return [subject, body, start, end, changeKey].every(value => value !== undefined && value !== null);
+}
+
+function idOf({ id }: JsonObject): string {
+  return textForm(id) ?? '';
+}

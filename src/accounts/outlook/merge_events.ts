@@ -1,0 +1,118 @@
+import type { Services } from '../../app_state/services.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
+import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { inStep } from '../../events/model/sync_record.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { subscriptionEventSnapshot } from '../subscriptions/subscription_identity.ts';
+import { firstReminderMinutes } from './event_body.ts';
+import type { StoredEvents } from './fetch_changes.ts';
+import { dayFromGraph, eventFromGraph, originalDate } from './graph_event.ts';
+import { recordIdOf } from './transaction.ts';
+
+interface MergedEvent {
+  readonly event: CalendarEvent;
+  /** The user has something else to see. */
+  readonly isChanged: boolean;
+}
+
+/**
+ * What brings the stored events in step with what was fetched. Left alone is what was changed here since Outlook was
+ * asked, and what waits to be sent.
+ */
+export class EventMerge {
+  /** By their own ids, without those that are stored as they are. */
+  readonly saved = new Map<string, MergedEvent>();
+  readonly deletedIds = new Set<string>();
+  private readonly events: readonly CalendarEvent[];
+  private readonly now: Map<string, CalendarEvent>;
+  private readonly queue;
+  /** Deleted here, and Outlook does not know yet. */
+  private readonly unsent: ReadonlySet<string>;
+
+  constructor(
+    services: Services,
+    private readonly category: CalendarCategory,
+    /** As they were before Outlook was asked. */
+    private readonly before: StoredEvents,
+  ) {
+    this.events = services.get(eventManagerKey).eventsOfCategory(category.id);
+    this.now = new Map(byRemoteId(this.events));
+    this.queue = services.get(syncQueueManagerKey);
+    this.unsent = new Set(this.queue.waitingRemoteIds(category.id));
+  }
+
+  /** A series before its days. */
+  take(json: JsonObject): void {
+    const remoteId = textForm(json.id) ?? '';
+    const series = this.now.get(textForm(json.seriesMasterId) ?? '');
+    const known = this.now.get(remoteId) ?? (series && this.dayOf(series, json));
+    if (known ? !this.isFree(known) : this.isOnItsWay(remoteId, json)) return;
+    const own = known ?? new CalendarEvent({ categoryId: this.category.id });
+    const read = series ? dayFromGraph(own, json, series) : eventFromGraph(own, json);
+    if (!read) {
+      console.warn('[Outlook] an event cannot be read');
+      return;
+    }
+    const event = (known ? merged(known, read) : read).copyWith(inStep);
+    const isChanged = !known || subscriptionEventSnapshot(known) !== subscriptionEventSnapshot(event);
+    if (!isChanged && known.remoteId === remoteId && known.etag === event.etag) return;
+    this.saved.set(event.id, { event, isChanged });
+    this.now.set(remoteId, event);
+  }
+
+  remove(remoteId: string): void {
+    const known = this.now.get(remoteId);
+    if (!known || this.saved.has(known.id) || !this.isFree(known)) return;
+    this.deletedIds.add(known.id);
+    if (!known.recurrence) return;
+    for (const day of this.events) {
+      if (day.recurrenceId !== '' && day.icsUid === known.icsUid) this.remove(day.remoteId);
+    }
+  }
+
+  /** It may have got another id there. */
+  private dayOf(series: CalendarEvent, json: JsonObject): CalendarEvent | undefined {
+    const date = originalDate(json, series);
+    const uid = series.icsUid || series.id;
+    return this.events.find(
+      event => event.icsUid === uid && date !== null && event.recurrenceIdDate?.isSameDay(date),
+    );
+  }
+
+  private isFree(event: CalendarEvent): boolean {
+    return this.before.get(event.remoteId) === event && !this.queue.isWaiting('event', event.id);
+  }
+
+  /** Its own record does not know yet under which id it is there. */
+  private isOnItsWay(remoteId: string, { transactionId }: JsonObject): boolean {
+    const recordId = recordIdOf(textForm(transactionId) ?? '');
+    return this.unsent.has(remoteId) || (recordId !== '' && this.queue.isWaiting('event', recordId));
+  }
+}
+
+export function byRemoteId(events: readonly CalendarEvent[]): StoredEvents {
+  return new Map(events.flatMap(event => (event.remoteId ? [[event.remoteId, event]] : [])));
+}
+
+/** With what Outlook cannot hold, such as a second reminder. */
+function merged(known: CalendarEvent, read: CalendarEvent): CalendarEvent {
+  const { exDates } = read;
+  const daysOf = (event: CalendarEvent) =>
+    (event.exDates ?? [])
+      .map(day => day.formatDateKey())
+      .sort()
+      .join();
+  const hasSameDays = daysOf(known) === daysOf(read);
+  // Whether a day of a series was cancelled does not show in its version.
+  const isSameVersion = known.etag !== '' && known.etag === read.etag;
+  if (isSameVersion) return hasSameDays ? known : known.copyWith({ exDates });
+  const hasSameReminder =
+    known.hasLocalReminderOverride || firstReminderMinutes(known) === firstReminderMinutes(read);
+  return read.copyWith({
+    ...(hasSameReminder && { reminders: known.reminders }),
+    ...(hasSameDays && { exDates: known.exDates }),
+  });
+}

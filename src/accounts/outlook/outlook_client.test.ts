@@ -1,0 +1,183 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { at, OutlookApp } from '../../../tests/harness/outlook_app.ts';
+import type { GraphBody } from '../../../tests/servers/graph_server.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { accountSyncKey } from '../sync/account_sync.ts';
+
+let app: OutlookApp;
+
+beforeEach(async () => {
+  app = await OutlookApp.start();
+});
+afterEach(async () => {
+  expect(app.logged.join('\n')).not.toMatch(/access-|refresh-|例会|AAMk/);
+  await app[Symbol.asyncDispose]();
+});
+
+const recurrence = {
+  pattern: { type: 'weekly', interval: 1, daysOfWeek: ['wednesday'], firstDayOfWeek: 'monday' },
+  range: { type: 'noEnd', startDate: '2025-06-18' },
+};
+const meeting = { subject: '例会', ...at('18T09:00', '18T10:00'), recurrence };
+const dentist = { subject: '牙医', ...at('19T09:00', '19T10:00') };
+const countOf = (target: string) => app.server.requests.filter(one => one.includes(target)).length;
+
+test('the user signs in, and the calendars are there with their events', async () => {
+  const { server } = app;
+  server.makeCalendar('team', { name: '团队', canEdit: false });
+  server.put(dentist);
+  server.put({ subject: '出差', ...at('08', '11') });
+  const series = server.put(meeting);
+  server.change(series, { subject: '改期', ...at('26T11:00', '26T12:00') }, '2025-06-25');
+  server.delete(series, '2025-07-02');
+  server.put({ ...meeting, subject: '' });
+  await app.link();
+  expect(app.services.get(toastCenterKey).toast.value?.text).toBe('Outlook授权成功');
+  expect(app.account).toMatchObject({
+    displayName: 'Outlook 日历',
+    calendars: [
+      { id: 'work', name: '工作', color: 0xff16a765, isWritable: true },
+      { id: 'team', isWritable: false },
+    ],
+  });
+  expect(app.shown).toEqual([
+    ' 18T09:00 18T10:00 without ',
+    '例会 18T09:00 18T10:00 without 2,25',
+    '出差 08 10',
+    '改期 26T11:00 26T12:00',
+    '牙医 19T09:00 19T10:00',
+  ]);
+});
+
+test('what others change arrives, and a cancelled day too, of which Outlook says nothing', async () => {
+  const { server } = app;
+  const series = server.put(meeting);
+  const changed = server.put(dentist);
+  const moved = server.put({ ...dentist, subject: '体检' });
+  const deleted = server.put({ ...dentist, subject: '聚餐' });
+  await app.link();
+  server.delete(series, '2025-06-25');
+  await app.update();
+  expect(app.shown).toContain('例会 18T09:00 18T10:00 without 25');
+
+  server.change(changed, { subject: '眼科' });
+  server.delete(deleted);
+  // Out of the months that are asked about.
+  const later = { dateTime: '2028-01-01T09:00:00', timeZone: 'UTC' };
+  server.change(moved, { start: later, end: later });
+  server.change(series, { subject: '改期' }, '2025-07-02');
+  await app.update();
+  expect(app.shown).toEqual([
+    '体检 01T09:00 01T09:00',
+    '例会 18T09:00 18T10:00 without 2,25',
+    '改期 02T09:00 02T10:00',
+    '眼科 19T09:00 19T10:00',
+  ]);
+  server.delete(series);
+  await app.update();
+  expect(app.shown).toHaveLength(2);
+});
+
+test('a list that begins anew deletes only what is gone, and is asked for each month and when Outlook wants it', async () => {
+  const { server } = app;
+  const [dentistId] = [server.put(dentist), server.put({ ...dentist, subject: '体检' })];
+  await app.link();
+  const stored = app.events.events;
+  server.endDeltas();
+  server.delete(dentistId);
+  await app.update();
+  expect(app.events.events).toEqual(stored.filter(({ title }) => title === '体检'));
+  server.requests.length = 0;
+  app.device.clock.advance(20 * 24 * 3_600_000);
+  await app.update();
+  expect([app.shown, countOf('batched')]).toEqual([['体检 19T09:00 19T10:00'], 0]);
+});
+
+test('many requests that are refused together ask for one new token', async () => {
+  const { server } = app;
+  for (const id of ['a', 'b', 'c']) {
+    server.makeCalendar(id);
+    server.put({ ...dentist, subject: id }, id);
+  }
+  await app.link();
+  server.endAccessTokens();
+  const sync = app.services.get(accountSyncKey);
+  const pulled = app.account.calendars.map(calendar => sync.pullCategoryEvents(calendar));
+  expect(await Promise.all(pulled)).toEqual([true, true, true, true]);
+  expect(countOf('/token')).toBe(1);
+
+  server.endPermission();
+  const refused = app.update().catch(error => sync.describeError('outlook', error));
+  expect(await refused).toBe('Outlook 授权更新失败，请检查网络或重新授权');
+  expect(app.shown).toHaveLength(3);
+});
+
+test.each<[string, (requests: number) => number | 'pass' | 'cut', isWhole: boolean]>([
+  ['busy for a while', requests => (requests < 3 ? 429 : 'pass'), true],
+  ['busy for ever', () => 503, false],
+  ['broken off', () => 'cut', false],
+])('a calendar whose server is %s', async (_, answer, isWhole) => {
+  const { server } = app;
+  const id = server.put(dentist);
+  await app.link();
+  const { ctag } = app.account.calendars[0] ?? {};
+  server.delete(id);
+  let requests = 0;
+  server.mannerOf = target => (target.includes('calendarView') ? answer(requests++) : 'pass');
+  const waits = setInterval(() => app.device.clock.advance(1_000), 5);
+  const isUpdated = await app.update().then(
+    () => true,
+    () => false,
+  );
+  clearInterval(waits);
+  const isSame = app.account.calendars[0]?.ctag === ctag;
+  expect([isUpdated, app.shown.length, isSame]).toEqual(isWhole ? [true, 0, false] : [false, 1, true]);
+});
+
+test.each<[string, GraphBody, object]>([
+  [
+    'formatted notes',
+    { body: { contentType: 'html', content: '<div>a&amp;b</div><p>c<br>d</p>' } },
+    { description: 'a&b\nc\nd' },
+  ],
+  [
+    'a day that nobody calls all-day',
+    { ...at('18T00:00', '19T00:00') },
+    { allDay: true, startTimezone: null },
+  ],
+  ['a reminder', { isReminderOn: true, reminderMinutesBeforeStart: 15 }, { minutes: [15] }],
+  [
+    'one for a whole day, at midnight',
+    { ...at('20', '21'), isReminderOn: true, reminderMinutesBeforeStart: 0 },
+    { minutes: [-540] },
+  ],
+  [
+    'one for a whole day, the evening before',
+    { ...at('20', '21'), isReminderOn: true, reminderMinutesBeforeStart: 300 },
+    { minutes: [300] },
+  ],
+])('%s', async (_, body, expected) => {
+  app.server.put({ ...dentist, ...body });
+  await app.link();
+  const [event] = app.events.events;
+  const minutes = event?.reminders?.map(
+    ({ trigger: { type, offset } }) => (type === 'afterStart' ? -1 : 1) * (offset / 60_000_000),
+  );
+  expect({ ...event, minutes }).toMatchObject(expected);
+});
+
+test('a calendar that is called otherwise here keeps its name until it gets another one there', async () => {
+  await app.link();
+  const { id } = app.account;
+  await app.services
+    .get(calendarAccountManagerKey)
+    .updateAccount(id, account =>
+      account.copyWith({ calendars: account.calendars.map(one => one.copyWith({ name: '公司' })) }),
+    );
+  await app.update();
+  expect(app.account.calendars[0]?.name).toBe('公司');
+  app.server.makeCalendar('work', { name: '总部' });
+  await app.update();
+  expect(app.account.calendars[0]?.name).toBe('总部');
+});

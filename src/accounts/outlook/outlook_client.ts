@@ -1,0 +1,58 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { textForm } from '../../base/text/stored_values.ts';
+import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { signInWithBrowser } from '../oauth/oauth.ts';
+import { AccountRefresh, UnfetchedCalendarsError } from '../sync/account_refresh.ts';
+import type { ListedCalendar } from '../sync/calendars_in_step.ts';
+import type { OutsideClient, SyncRun } from '../sync/outside_client.ts';
+import { Graph, GraphError, outlookSignIn } from './graph.ts';
+import { syncOutlookCategory } from './pull_events.ts';
+
+/** Calendars at Outlook. */
+export class OutlookClient implements OutsideClient {
+  constructor(private readonly services: Services) {}
+
+  async signIn(): Promise<AccountChanges | null> {
+    const device = this.services.get(deviceKey);
+    const tokens = await signInWithBrowser(device, outlookSignIn(device));
+    return tokens && { token: tokens.accessToken, refreshToken: tokens.refreshToken };
+  }
+
+  describeError(error: unknown): string | null {
+    if (error instanceof UnfetchedCalendarsError)
+      return `Outlook 有 ${error.count} 个日历同步失败，请稍后重试`;
+    return error instanceof GraphError ? error.message : null;
+  }
+
+  async refreshCalendars(account: CalendarAccount, run: SyncRun): Promise<void> {
+    const listed = await listCalendars(new Graph(this.services, account));
+    if (run.shouldStop()) return;
+    const names = { keyOf: (id: string) => id, idOfNew: ({ href }: ListedCalendar) => href };
+    const refresh = new AccountRefresh(this.services, account, run, names);
+    await refresh.updateCalendars(listed);
+    await refresh.pullChanged(listed);
+  }
+
+  pullEvents(category: CalendarCategory, account: CalendarAccount, run: SyncRun): Promise<boolean> {
+    return syncOutlookCategory(this.services, { category, account, run });
+  }
+}
+
+async function listCalendars(graph: Graph): Promise<readonly ListedCalendar[]> {
+  const listed = await graph.list('/me/calendars', { $select: 'id,name,changeKey,hexColor,canEdit' });
+  return listed.flatMap(({ id, name, hexColor, canEdit }) => {
+    const displayName = textForm(name) ?? '';
+    if (displayName === '') return [];
+    const [, digits] = /^#([\da-f]{6})$/i.exec(textForm(hexColor) ?? '') ?? [];
+    return {
+      href: textForm(id) ?? '',
+      displayName,
+      // What it says of its state does not change with the events.
+      ctag: '',
+      writable: canEdit !== false,
+      color: digits ? Number.parseInt(`ff${digits}`, 16) : null,
+    };
+  });
+}

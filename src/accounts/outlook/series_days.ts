@@ -1,0 +1,49 @@
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { readList, textForm } from '../../base/text/stored_values.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { eventPath } from './fetch_changes.ts';
+import type { Graph } from './graph.ts';
+import { originalDate, seriesQuery } from './graph_event.ts';
+
+/** What Outlook has on a day of a series. */
+export type SeriesDay =
+  { readonly state: 'usual' | 'changed'; readonly id: string } | { readonly state: 'cancelled' };
+
+/** Occurrences lie some hours beside their date where clocks differ. */
+const marginDays = 2;
+
+/** By these dates ("2026-01-31"); missing are those on which the series does not take place. */
+export async function findSeriesDays(
+  graph: Graph,
+  /** Of the calendar. */
+  path: string,
+  series: CalendarEvent,
+  dates: readonly DateTime[],
+): Promise<ReadonlyMap<string, SeriesDay>> {
+  const days = new Map<string, SeriesDay>();
+  const address = eventPath(path, series.remoteId);
+  const there = dates.length > 0 && (await graph.find(address, seriesQuery));
+  if (!there) return days;
+  const asked = new Set(dates.map(date => date.formatDateKey()));
+  const note = (item: JsonObject, day: (id: string) => SeriesDay) => {
+    const date = originalDate(item, series)?.formatDateKey() ?? '';
+    if (asked.has(date) && !days.has(date)) days.set(date, day(textForm(item.id) ?? ''));
+  };
+  for (const occurrenceId of readList(there.cancelledOccurrences) ?? []) {
+    note({ occurrenceId }, () => ({ state: 'cancelled' }));
+  }
+  for (const day of (readList(there.exceptionOccurrences) ?? []).filter(isJsonObject)) {
+    note(day, id => ({ state: 'changed', id }));
+  }
+  const usual = dates.filter(date => !days.has(date.formatDateKey())).sort((a, b) => a.compareTo(b));
+  const [first, last] = [usual[0], usual.at(-1)];
+  if (!first || !last) return days;
+  const items = await graph.list(`${address}/instances`, {
+    startDateTime: first.date.addDays(-marginDays).toIso(),
+    endDateTime: last.date.addDays(marginDays + 1).toIso(),
+    $select: 'id,type,occurrenceId,originalStart',
+  });
+  for (const item of items) note(item, id => ({ state: 'usual', id }));
+  return days;
+}

@@ -1,0 +1,103 @@
+import { CanceledException } from '../../base/async/canceled_exception.ts';
+import { withTimeLimit } from '../../base/async/time_limit.ts';
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import type { Device } from '../../platform/device.ts';
+import { DeviceId } from './device_id.ts';
+import { CloudRequestThrottle } from './request_throttle.ts';
+
+export interface ServiceRequest {
+  readonly method: 'GET' | 'POST';
+  readonly url: string;
+  readonly headers: Readonly<Record<string, string>>;
+  readonly body?: string;
+}
+
+export interface ServiceReply {
+  readonly status: number;
+  /** Names in lower case. */
+  readonly headers: ReadonlyMap<string, readonly string[]>;
+  readonly text: string;
+}
+
+interface ThrottledRequest extends Omit<ServiceRequest, 'method'> {
+  readonly itemCount?: number;
+  /** The same account and the same settings of the sync. */
+  readonly isWanted?: () => boolean;
+}
+
+/** The way to the service. Who may use it knows the `UserManager`. */
+export class ApiClient {
+  readonly baseUrl: string;
+  private readonly deviceId: DeviceId;
+  private readonly throttle: CloudRequestThrottle;
+
+  constructor(
+    readonly device: Pick<Device, 'http' | 'clock' | 'preferences' | 'servers' | 'system'>,
+    address: string,
+  ) {
+    this.baseUrl = `${address}/1.0`;
+    this.throttle = new CloudRequestThrottle(device.clock);
+    this.deviceId = new DeviceId(device.preferences);
+  }
+
+  getDeviceId(): Promise<string> {
+    return this.deviceId.read();
+  }
+
+  /** The path stands with or without its first slash. */
+  buildUserUrl(path: string, query: Readonly<Record<string, string>> = {}): string {
+    const url = new URL(`${this.baseUrl}/${path.replace(/^\//, '')}`);
+    for (const [name, value] of Object.entries(query)) url.searchParams.set(name, value);
+    return url.href;
+  }
+
+  userHeaders(token: string | null): Readonly<Record<string, string>> {
+    return { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) };
+  }
+
+  /** For what belongs to this device, not only to the account. */
+  async buildHeaders(token: string | null): Promise<Readonly<Record<string, string>>> {
+    return {
+      ...this.userHeaders(token),
+      'x-device-id': await this.getDeviceId(),
+      'x-timezone': deviceTimeZone().name,
+    };
+  }
+
+  /**
+   * For the sync, in its turn where it says how many items it has. Fails when it is not wanted any more, before it is sent
+   * or when the answer comes; the work is kept.
+   */
+  postThrottledRequest({
+    itemCount,
+    isWanted = () => true,
+    ...request
+  }: ThrottledRequest): Promise<ServiceReply> {
+    const check = () => {
+      if (!isWanted()) throw new CanceledException('同步设置已变更');
+    };
+    const post = async () => {
+      check();
+      const reply = await this.send({ method: 'POST', ...request }, 30_000);
+      check();
+      return reply;
+    };
+    if (itemCount === undefined) return post();
+    return this.throttle.run(itemCount, new TextEncoder().encode(request.body).length, post);
+  }
+
+  /** Fails without an answer, which does not say that the service has not acted. */
+  async send(request: ServiceRequest, longestWait = 15_000): Promise<ServiceReply> {
+    const { clock, http } = this.device;
+    const end = new AbortController();
+    const answer = async () => {
+      const response = await http.send({ ...request, signal: end.signal });
+      return { status: response.status, headers: response.headers, text: await response.text() };
+    };
+    try {
+      return await withTimeLimit(clock, longestWait, answer());
+    } finally {
+      end.abort();
+    }
+  }
+}

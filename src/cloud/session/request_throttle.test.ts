@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { ManualClock } from '../../../host/testing/manual_clock.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { CloudRequestThrottle } from './request_throttle.ts';
+
+const begin = DateTime.utc(2026, 1, 1).instant;
+
+interface Sent {
+  readonly items: number;
+  readonly bytes?: number;
+  readonly status?: number;
+  readonly retryAfter?: string;
+}
+
+/** After how many seconds each of them was sent, when all are wanted at once. */
+async function timesOf(requests: readonly Sent[]): Promise<readonly number[]> {
+  const clock = new ManualClock(begin);
+  const throttle = new CloudRequestThrottle(clock, () => clock.instant);
+  const times: number[] = [];
+  const sent = requests.map(({ items, bytes = 1_000, status = 200, retryAfter }) =>
+    throttle.run(items, bytes, async () => {
+      times.push((clock.instant - begin) / 1000);
+      return { status, headers: new Map(retryAfter ? [['retry-after', [retryAfter]]] : []) };
+    }),
+  );
+  const all = Promise.all(sent).then(() => true);
+  while (!(await Promise.race([all, new Promise(resolve => setImmediate(resolve, false))]))) {
+    clock.advance(1_000);
+  }
+  return times;
+}
+
+const single = { items: 1 };
+
+test.each<[string, readonly Sent[], readonly number[]]>([
+  ['batches', [{ items: 60 }, { items: 60 }, { items: 2 }, single], [0, 4, 8, 10]],
+  ['a large one', [{ items: 1, bytes: 300_000 }, single], [0, 4]],
+  ['many small ones', Array(51).fill(single), [...Array(50).fill(0), 2]],
+  ['after so many seconds', [{ items: 1, status: 503, retryAfter: '120' }, single], [0, 120]],
+  ['after so many days', [{ items: 1, status: 429, retryAfter: '864000' }, single], [0, 3_600]],
+  ['without a time', [{ items: 1, status: 429, retryAfter: 'abc' }, single], [0, 5]],
+  ['at a time', [{ items: 1, status: 503, retryAfter: 'Thu, 01 Jan 2026 00:00:30 GMT' }, single], [0, 30]],
+])('waits between requests: %s', async (_, requests, times) => {
+  expect(await timesOf(requests)).toEqual(times);
+});
+
+test('one that fails keeps nobody from being sent', async () => {
+  const clock = new ManualClock(begin);
+  const throttle = new CloudRequestThrottle(clock, () => clock.instant);
+  const lost = throttle.run(1, 10, () => Promise.reject(new Error('There is no network')));
+  const next = throttle.run(1, 10, async () => ({ status: 200, headers: new Map() }));
+  await expect(lost).rejects.toThrow('no network');
+  expect((await next).status).toBe(200);
+});

@@ -1,0 +1,406 @@
+import type { ChangeEffects } from '../../app_state/effects.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import { SerialQueue } from '../../base/async/serial_queue.ts';
+import { TimeLimitError } from '../../base/async/time_limit.ts';
+import { RevisionCounter, ValueNotifier } from '../../base/change/change_notifier.ts';
+import type { Changes } from '../../base/record/record_fields.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
+import type { Device } from '../../platform/device.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { syncErrorMessage } from '../result_codes.ts';
+import { ApiClient, type ServiceRequest } from './api_client.ts';
+import {
+  type ApiResult,
+  failed,
+  failedLike,
+  isAuthFailureCode,
+  parseApiResult,
+  succeeded,
+} from './api_result.ts';
+import { OwnChoices } from './own_choices.ts';
+import { noSession, type Session, StoredSession } from './stored_session.ts';
+import { UserBindings } from './user_bindings.ts';
+import { settingsToJson, UserNotifySettings, type UserNotifySettingsFields } from './user_notify_settings.ts';
+import { demoUserProfile, UserProfile } from './user_profile.ts';
+
+interface UserManagerNeeds {
+  readonly device: Pick<Device, 'http' | 'clock' | 'preferences' | 'secrets' | 'servers' | 'system'>;
+  /** Of the service, without a slash at its end. */
+  readonly address: string;
+  readonly settings: Pick<
+    AppSettings,
+    'enableAppNotifications' | 'enableEmailNotifications' | 'enableWeChatNotifications' | 'change'
+  >;
+  readonly effects: Pick<ChangeEffects, 'saving' | 'writeFailed'>;
+}
+
+interface RequestOptions {
+  /** In the name of whoever is signed in. */
+  readonly authorised?: boolean;
+}
+
+interface RefreshOptions {
+  /** Asks for a new token where the present one is old. */
+  readonly refreshToken?: boolean;
+  /** Tells nobody who only listens for another user. */
+  readonly silent?: boolean;
+}
+
+const staleAnswer = '登录状态已变化，忽略旧响应';
+const notSignedIn = '未登录';
+const unreadableAnswer = syncErrorMessage(-10);
+/** The same values would be refused again. */
+const refusedForGood: readonly number[] = [-1, -19, -20];
+
+type UserRequest = Omit<ServiceRequest, 'headers'>;
+
+/** Whose account the app works with, and the requests in its name. */
+export class UserManager {
+  readonly label = 'UserManager';
+  readonly contents = { auth_user_info: '账号' };
+
+  /** Rises with another user, profile or state of the session. */
+  readonly sessionChangeCount = new RevisionCounter();
+  /** Rises when the service has ended the session. */
+  readonly sessionExpiryCount = new RevisionCounter();
+  /** Rises when a birthday has come from the service. */
+  readonly birthdayRevision = new RevisionCounter();
+  readonly signingOut = new ValueNotifier(false);
+  readonly signOutError = new ValueNotifier<string | null>(null);
+  readonly api: ApiClient;
+
+  private session: Session = noSession;
+  private settings: UserNotifySettings | null = null;
+  private bindings: UserBindings | null = null;
+  private expiryMessage: string | null = null;
+  /** Counts the sessions: a renewed token is none of its own. */
+  private generation = 0;
+  /** Counts what was changed here, for answers that were on their way meanwhile. */
+  private editCount = 0;
+  private readonly stored: StoredSession;
+  private readonly choices: OwnChoices;
+  private readonly refreshes = new SerialQueue();
+
+  constructor(private readonly needs: UserManagerNeeds) {
+    const { device, address, settings } = needs;
+    this.api = new ApiClient(device, address);
+    this.stored = new StoredSession(device, address);
+    this.choices = new OwnChoices(device.preferences, settings);
+  }
+
+  get currentUser(): UserProfile | null {
+    return this.session.profile;
+  }
+
+  get userSettings(): UserNotifySettings | null {
+    return this.settings;
+  }
+
+  get notificationTargets(): UserBindings | null {
+    return this.bindings;
+  }
+
+  get isDemoSession(): boolean {
+    return this.session.isDemo;
+  }
+
+  /** The profile stays, and all data with it. */
+  get isSessionExpired(): boolean {
+    return this.currentUser !== null && !this.isSignedIn;
+  }
+
+  get isSignedIn(): boolean {
+    const { profile, token, isDemo } = this.session;
+    return profile !== null && (isDemo || token !== null);
+  }
+
+  get hasUsableCloudSession(): boolean {
+    const { profile, token } = this.session;
+    return !this.signingOut.value && profile !== null && token?.userId === profile.id;
+  }
+
+  async load(): Promise<void> {
+    this.session = await this.stored.read();
+    this.sessionChangeCount.increment();
+  }
+
+  finishWrites(): Promise<void> {
+    return this.stored.finishWrites();
+  }
+
+  /** Another window takes over: what is under way says nothing to this one any more. */
+  stop(): void {
+    this.generation++;
+  }
+
+  /** Why the session has ended, for the first one who asks. */
+  takeSessionExpiredMessage(): string | null {
+    const message = this.expiryMessage;
+    this.expiryMessage = null;
+    return message;
+  }
+
+  getJson(
+    path: string,
+    query: Readonly<Record<string, string>> = {},
+    { authorised = false }: RequestOptions = {},
+  ): Promise<ApiResult<JsonObject>> {
+    const request = { method: 'GET', url: this.api.buildUserUrl(path, query) } as const;
+    return authorised ? this.askAuthorised(request) : this.ask(request, null);
+  }
+
+  postJson(
+    path: string,
+    body: JsonObject = {},
+    { authorised = false }: RequestOptions = {},
+  ): Promise<ApiResult<JsonObject>> {
+    const request = { method: 'POST', url: this.api.buildUserUrl(path), body: JSON.stringify(body) } as const;
+    return authorised ? this.askAuthorised(request) : this.ask(request, null);
+  }
+
+  /** With the whole answer of a sign-in. */
+  async applySignInResponse(data: JsonObject): Promise<ApiResult<UserProfile>> {
+    const token = textForm(data.token);
+    const profile = readProfile(data);
+    if (!token || !profile) return failed(unreadableAnswer);
+    if (this.signingOut.value) return failed('正在退出账号，请稍后重新登录');
+    // All that another account has left here goes, before this one comes in.
+    if (profile.id !== this.currentUser?.id) this.settings = null;
+    this.generation++;
+    this.expiryMessage = null;
+    this.session = { profile, token: { text: token, userId: profile.id }, isDemo: false };
+    this.takeAnswer(data);
+    this.sessionChangeCount.increment();
+    await Promise.all([this.save(), this.keep(this.choices.belongTo(profile.id))]);
+    await this.takeBirthday();
+    // After an expired session there may be some.
+    void this.sendChoices(profile.id);
+    return succeeded(profile);
+  }
+
+  /** Somebody only looks around, in a data folder that holds nothing but examples. No request is made in their name. */
+  async startDemoSession(email: string): Promise<UserProfile> {
+    const profile = demoUserProfile(email, this.needs.device.clock.instant);
+    this.generation++;
+    this.session = { profile, token: null, isDemo: true };
+    this.settings = new UserNotifySettings();
+    this.sessionChangeCount.increment();
+    await this.save();
+    return profile;
+  }
+
+  /** With the token that a changed or reset password has brought. */
+  async adoptToken(token: string): Promise<ApiResult<UserProfile>> {
+    const { profile } = this.session;
+    const isSignedIn = profile !== null && this.session.token !== null;
+    if (isSignedIn) {
+      // The former one has ended with the password, whether or not we learn now whose this one is.
+      this.session = { ...this.session, token: { text: token, userId: null } };
+      await this.save();
+    }
+    const { generation } = this;
+    const result = await this.ask({ method: 'GET', url: this.api.buildUserUrl('user/info') }, token);
+    if (generation !== this.generation) return failed(staleAnswer);
+    if (result.ok && result.data) {
+      return this.applySignInResponse({ ...result.data, token: textForm(result.data.token) || token });
+    }
+    return isSignedIn && !isAuthFailureCode(result.code) ? succeeded(profile) : failedLike(result);
+  }
+
+  /** One at a time: the later answer has the newer token. */
+  refreshUserInfo(options: RefreshOptions = {}): Promise<ApiResult<UserProfile>> {
+    const { generation } = this;
+    return this.refreshes.run(() =>
+      generation === this.generation ? this.refresh(options) : failed(staleAnswer),
+    );
+  }
+
+  /** What the service has done counts, whether or not the next refresh succeeds. */
+  async updateProfile(change: (profile: UserProfile) => UserProfile): Promise<void> {
+    const { profile: before } = this.session;
+    if (!before) return;
+    const profile = change(before);
+    this.editCount++;
+    this.session = { ...this.session, profile };
+    this.bindings = this.bindings?.copyWith({ emailBound: profile.email !== '' }) ?? null;
+    this.sessionChangeCount.increment();
+    await this.save();
+  }
+
+  async updateUserSettings(
+    values: Changes<UserNotifySettingsFields>,
+  ): Promise<ApiResult<UserNotifySettings>> {
+    const sent = settingsToJson(values);
+    if (this.isDemoSession) return succeeded(this.takeSettings(sent));
+    if (!this.isSignedIn) return failed(notSignedIn);
+    if (Object.keys(sent).length === 0) return failed('无可更新字段');
+    const result = await this.postJson('user/update/settings', sent, { authorised: true });
+    if (!result.ok || !result.data) return failedLike(result);
+    this.editCount++;
+    await this.keep(this.choices.settle(values));
+    const { settings, notification_targets: targets } = result.data;
+    if (isJsonObject(targets)) this.bindings = UserBindings.fromJson(targets);
+    if (!isJsonObject(settings)) return failed('返回缺少 settings');
+    // Two answers may come in another order than they were given.
+    const own = Object.fromEntries(Object.entries(settings).filter(([key]) => key in sent));
+    return succeeded(this.takeSettings(this.settings ? own : settings));
+  }
+
+  /** For requests of others. It goes to no other server than the one that gave it. */
+  tokenFor(url: string): string | null {
+    return url.startsWith(`${this.api.baseUrl}/`) ? (this.session.token?.text ?? null) : null;
+  }
+
+  /** Nothing of the user's goes with it. The token is the one that was refused: a newer session goes on. */
+  markSessionExpired(message?: string, refused = this.session.token?.text): void {
+    const { token } = this.session;
+    if (!token || token.text !== refused || this.signingOut.value) return;
+    this.generation++;
+    this.session = { ...this.session, token: null };
+    this.expiryMessage = message?.trim() || syncErrorMessage(401);
+    this.sessionChangeCount.increment();
+    this.sessionExpiryCount.increment();
+    void this.save();
+  }
+
+  /** False when somebody is still signed in; `signOutError` says why. */
+  async signOut({ deletedAccount = false }: { readonly deletedAccount?: boolean } = {}): Promise<boolean> {
+    if (this.signingOut.value) return false;
+    this.signOutError.value = null;
+    this.signingOut.value = true;
+    // What is under way belongs to nobody from here on.
+    this.generation++;
+    try {
+      // What the account has on this device would be settled here, before it is too late to go on with it.
+      await this.choices.forget();
+      await this.stored.write(noSession);
+    } catch (error) {
+      console.error('退出账号未完成：', error);
+      this.signOutError.value = `退出账号未完成：${error}。请重试，若仍失败请联系支持。`;
+      // The examples go with their folder.
+      if (!deletedAccount && !this.isDemoSession) {
+        this.signingOut.value = false;
+        return false;
+      }
+    }
+    this.session = noSession;
+    this.settings = null;
+    this.bindings = null;
+    this.expiryMessage = null;
+    this.signingOut.value = false;
+    this.sessionChangeCount.increment();
+    return true;
+  }
+
+  private async refresh({
+    refreshToken = true,
+    silent = false,
+  }: RefreshOptions): Promise<ApiResult<UserProfile>> {
+    const { profile, token, isDemo } = this.session;
+    if (profile && isDemo) return succeeded(profile);
+    if (!profile || !token) return failed(notSignedIn);
+    await this.sendChoices(profile.id);
+    const { editCount } = this;
+    const query = { refresh_token: refreshToken ? '1' : '0' };
+    const result = await this.getJson('user/info', query, { authorised: true });
+    if (!result.ok || !result.data) return failedLike(result);
+    if (editCount !== this.editCount) return this.refresh({ refreshToken, silent });
+
+    const fresh = readProfile(result.data);
+    if (!fresh) return failed(unreadableAnswer);
+    if (fresh.id !== profile.id) {
+      this.markSessionExpired();
+      return failed(syncErrorMessage(401));
+    }
+    const text = textForm(result.data.token) || token.text;
+    this.session = { profile: fresh, token: { text, userId: fresh.id }, isDemo };
+    this.takeAnswer(result.data);
+    await Promise.all([this.save(), this.takeBirthday()]);
+    if (!silent) this.sessionChangeCount.increment();
+    return succeeded(fresh);
+  }
+
+  /** Before the service says what it has. */
+  private async sendChoices(userId: number): Promise<void> {
+    await this.keep(this.choices.belongTo(userId));
+    const unsent = this.choices.unsent();
+    if (Object.keys(unsent).length === 0) return;
+    const result = await this.postJson('user/update/settings', settingsToJson(unsent), { authorised: true });
+    const isRefused = result.data !== null && refusedForGood.includes(result.code);
+    if (result.ok || isRefused) await this.keep(this.choices.settle(unsent));
+  }
+
+  private takeAnswer({ settings, notification_targets: targets }: JsonObject): void {
+    this.bindings = isJsonObject(targets) ? UserBindings.fromJson(targets) : null;
+    if (isJsonObject(settings)) this.takeSettings(settings);
+  }
+
+  private async takeBirthday(): Promise<void> {
+    const taken = this.settings && this.choices.takeBirthday(this.settings);
+    await this.keep(Promise.resolve(taken).then(isOther => isOther && this.birthdayRevision.increment()));
+  }
+
+  /** What is missing stays as it is. Whether this device notifies is its own. */
+  private takeSettings(values: JsonObject): UserNotifySettings {
+    const settings = UserNotifySettings.fromJson({
+      ...(this.settings ?? new UserNotifySettings()).toJson(),
+      ...values,
+    });
+    this.settings = settings;
+    this.needs.settings.change({
+      ...('email_notify' in values && { enableEmailNotifications: settings.emailNotify }),
+      ...('weixin_notify' in values && { enableWeChatNotifications: settings.weixinNotify }),
+    });
+    return settings;
+  }
+
+  private async askAuthorised(request: UserRequest): Promise<ApiResult<JsonObject>> {
+    const { generation } = this;
+    const token = this.session.token?.text;
+    if (!token) return { ok: false, code: 401, message: syncErrorMessage(401), data: null };
+    const result = await this.ask(request, token);
+    if (generation !== this.generation) return failed(staleAnswer);
+    if (!isAuthFailureCode(result.code)) return result;
+    // The token was renewed meanwhile, and only the former one has ended.
+    if (token !== this.session.token?.text) return this.askAuthorised(request);
+    this.markSessionExpired(syncErrorMessage(result.code), token);
+    return result;
+  }
+
+  private async ask(request: UserRequest, token: string | null): Promise<ApiResult<JsonObject>> {
+    try {
+      const { status, text } = await this.api.send({ ...request, headers: this.api.userHeaders(token) });
+      return parseApiResult(status, text);
+    } catch (error) {
+      return failed(error instanceof TimeLimitError ? '请求超时，请稍后重试' : '网络连接失败，请稍后重试');
+    }
+  }
+
+  private async save(): Promise<void> {
+    // It would come after what the sign-out stores.
+    if (!this.signingOut.value) await this.keep(this.stored.write(this.session));
+  }
+
+  /** The session goes on without it; the next start would not know of it. */
+  private async keep(write: Promise<unknown>): Promise<void> {
+    this.needs.effects.saving(write);
+    try {
+      await write;
+    } catch (error) {
+      this.needs.effects.writeFailed(
+        this.label,
+        error instanceof SqlError ? error : new SqlError('other', String(error)),
+      );
+    }
+  }
+}
+
+function readProfile({ user_info: json }: JsonObject): UserProfile | null {
+  const profile = isJsonObject(json) ? UserProfile.fromJson(json) : null;
+  return profile && profile.id > 0 ? profile : null;
+}
+
+/** There only when the app has the address of a service. */
+export const userManagerKey = new ServiceKey<UserManager>('userManager');

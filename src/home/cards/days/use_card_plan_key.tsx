@@ -1,0 +1,10 @@
+import { useContext } from 'react';
+import { useAccount } from '../../../ui_common/account/use_account.tsx';
+import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
+import { cardPlanKey } from './card_plan.ts';
+
+/** Draws the card again for whoever signs in. */
+export function useCardPlanKey(): string {
+  useAccount();
+  return cardPlanKey(useContext(ServicesContext));
+}

@@ -1,0 +1,18 @@
+export interface BrowserAnswer {
+  readonly redirectUri: string;
+  readonly parameters: Readonly<Record<string, string>>;
+}
+
+/** How a service wants this machine to be called. */
+export type LoopbackName = '127.0.0.1' | 'localhost';
+
+export interface BrowserSignIns {
+  /**
+   * Opens the page of a service in the user's own browser and waits at a loopback address until the browser comes back.
+   * `redirect_uri` and a fresh `state` are added to the address; an answer with another state is none. Null when nobody
+   * came back in time, or the user has given up.
+   */
+  signIn(address: string, name?: LoopbackName): Promise<BrowserAnswer | null>;
+  /** Whoever is signing in from this window waits no longer. */
+  giveUp(): void;
+}

@@ -1,0 +1,30 @@
+import ButtonBase from '@mui/material/ButtonBase';
+import { Hint } from '../hints/hint.tsx';
+import { AccountAvatar } from './account_avatar.tsx';
+import styles from './account_avatar_button.module.css';
+import { useAccount } from './use_account.tsx';
+
+interface AccountAvatarButtonProps {
+  /** What it opens for whoever is signed in, in place of the page. */
+  readonly onOpen?: (button: HTMLElement) => void;
+}
+
+/** The way to the account, at the edge of a page. */
+export function AccountAvatarButton({ onOpen }: AccountAvatarButtonProps) {
+  const account = useAccount();
+  if (!account) return null;
+  const label = account.isSignedIn ? '账号' : '登录/注册';
+  return (
+    <Hint title={label} placement="right">
+      <ButtonBase
+        className={styles.button}
+        aria-label={label}
+        onClick={({ currentTarget }) =>
+          onOpen && account.isSignedIn ? onOpen(currentTarget) : account.open()
+        }
+      >
+        <AccountAvatar size={26} hasDot />
+      </ButtonBase>
+    </Hint>
+  );
+}

@@ -1,0 +1,167 @@
+import { readGoogleEvents } from '../../src/accounts/google/event_from_google.ts';
+import { eventFromGraph } from '../../src/accounts/outlook/graph_event.ts';
+import { DateTime } from '../../src/base/time/date_time.ts';
+import { CalendarAccount } from '../../src/events/calendars/calendar_account.ts';
+import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
+import { parseIcsText } from '../../src/exchange/ics/read/read_ics.ts';
+import { CalDavServer } from '../servers/caldav_server.ts';
+import type { GoogleEvent } from '../servers/google_events.ts';
+import { GoogleServer } from '../servers/google_server.ts';
+import { GraphServer } from '../servers/graph_server.ts';
+import type { EditedServer } from './edit_calendar.ts';
+
+const timeZone = 'Asia/Shanghai';
+
+/** By the types of their accounts. */
+export const editedServers = { caldav: startCalDav, google: startGoogle, outlook: startOutlook };
+
+async function startCalDav(): Promise<EditedServer> {
+  const server = await CalDavServer.start();
+  const calendars = ['/anna/work/', '/anna/home/'];
+  for (const path of calendars) await server.makeCalendar(path);
+  const written = new Set<string>();
+  const write = (line: string) => {
+    written.add(line);
+    return line;
+  };
+  return {
+    calendars,
+    set mannerOf(manner: EditedServer['mannerOf']) {
+      server.mannerOf = manner;
+    },
+    newAccount: () =>
+      new CalendarAccount({ type: 'caldav', displayName: '家', url: server.url, ...server.user }),
+    makeEvent: (number, repeats) =>
+      server.putEvent(`${calendars[0]}${number}.ics`, [
+        `UID:${number}`,
+        `SUMMARY:${number}`,
+        `DTSTART;TZID=${timeZone}:2025062${number}T090000`,
+        'DURATION:PT1H',
+        write(`ATTENDEE:mailto:${number}@example.com`),
+        ...(repeats ? ['RRULE:FREQ=DAILY;COUNT=9'] : []),
+      ]),
+    async addTo(number, added) {
+      for (const path of calendars.map(folder => `${folder}${number}.ics`)) {
+        const text = await server.textOf(path).catch(() => null);
+        if (text === null) continue;
+        const line = `BEGIN:VEVENT\r\n${write(`COMMENT:${added}`)}`;
+        await server.ask('PUT', path, text.replace('BEGIN:VEVENT', line));
+      }
+    },
+    async read() {
+      const texts = await Promise.all(calendars.map(path => server.textOf(path)));
+      const events = texts.flatMap((one, at) => parseIcsText(one, { categoryId: calendars[at] }).events);
+      const names = events.map(({ icsUid, recurrenceId }) => `${icsUid} ${recurrenceId}`);
+      const text = texts.join('');
+      return {
+        events,
+        twice: names.filter((name, at) => names.indexOf(name) !== at),
+        lost: [...written].filter(line => !text.includes(`${line}\r\n`)),
+      };
+    },
+    [Symbol.asyncDispose]: () => server[Symbol.asyncDispose](),
+  };
+}
+
+async function startGoogle(): Promise<EditedServer> {
+  const server = await GoogleServer.start();
+  const ids = [server.user, 'home'];
+  server.makeCalendar('home');
+  const calendars = ids.map(id => `google:${encodeURIComponent(id)}`);
+  const written = new Set<string>();
+  const notesOf = ({ extendedProperties }: GoogleEvent): object =>
+    (extendedProperties as { readonly private?: object } | undefined)?.private ?? {};
+  const moment = (day: number, hour: string) => ({ dateTime: `2025-06-2${day}T${hour}:00:00`, timeZone });
+  return {
+    addresses: server.addresses,
+    calendars,
+    set mannerOf(manner: EditedServer['mannerOf']) {
+      server.mannerOf = manner;
+    },
+    newAccount: () => {
+      const email = server.user;
+      return new CalendarAccount({ type: 'google', displayName: 'Google', email, ...server.giveTokens() });
+    },
+    async makeEvent(number, repeats) {
+      server.put({
+        id: `event${number}`,
+        summary: `${number}`,
+        start: moment(number, '09'),
+        end: moment(number, '10'),
+        ...(repeats && { recurrence: ['RRULE:FREQ=DAILY;COUNT=9'] }),
+      });
+    },
+    async addTo(number, added) {
+      const id = `event${number}`;
+      for (const calendar of ids) {
+        const event = server.list(calendar).find(one => one.id === id);
+        if (!event) continue;
+        written.add(added);
+        server.put({ id, extendedProperties: { private: { ...notesOf(event), [added]: 'yes' } } }, calendar);
+      }
+    },
+    async read() {
+      const read = (id: string, at: number) =>
+        readGoogleEvents(server.all(id), {
+          categoryId: calendars[at] ?? '',
+          today: DateTime.wall(2025, 6, 20),
+        });
+      const there = ids.flatMap(id => server.list(id));
+      const names = there.flatMap(({ summary }) => /^(?:new )?\d+$/.exec(summary ?? '') ?? []);
+      const kept = new Set(there.flatMap(event => Object.keys(notesOf(event))));
+      return {
+        events: (await Promise.all(ids.map(read))).flat(),
+        twice: names.filter((name, at) => names.indexOf(name) !== at),
+        lost: [...written].filter(text => !kept.has(text)),
+      };
+    },
+    [Symbol.asyncDispose]: () => server[Symbol.asyncDispose](),
+  };
+}
+
+async function startOutlook(): Promise<EditedServer> {
+  const server = await GraphServer.start();
+  const ids: string[] = [];
+  const written = new Map<string, readonly string[]>();
+  return {
+    addresses: server.addresses,
+    calendars: ['work'],
+    splitsSeries: true,
+    set mannerOf(manner: EditedServer['mannerOf']) {
+      server.mannerOf = manner;
+    },
+    newAccount: () =>
+      new CalendarAccount({ type: 'outlook', displayName: 'Outlook', ...server.giveTokens() }),
+    async makeEvent(number, repeats) {
+      const day = `2025-06-2${number}`;
+      const range = { type: 'numbered', startDate: day, numberOfOccurrences: 9 };
+      ids[number] = server.put({
+        subject: `${number}`,
+        start: { dateTime: `${day}T09:00:00`, timeZone },
+        end: { dateTime: `${day}T10:00:00`, timeZone },
+        categories: [],
+        ...(repeats && { recurrence: { pattern: { type: 'daily', interval: 1 }, range } }),
+      });
+    },
+    async addTo(number, added) {
+      const id = ids[number] ?? '';
+      const categories = [...(written.get(id) ?? []), added];
+      written.set(id, categories);
+      server.change(id, { categories });
+    },
+    async read() {
+      const there = server.list();
+      // Days of a series that were changed alone may have the same title.
+      const names = there.flatMap(({ subject }) => /^(?:new )?\d+$/.exec(String(subject)) ?? []);
+      const kept = there.flatMap(({ categories }) => categories as readonly string[]);
+      return {
+        events: there.flatMap(
+          event => eventFromGraph(new CalendarEvent({ categoryId: 'work' }), event) ?? [],
+        ),
+        twice: names.filter((name, at) => names.indexOf(name) !== at),
+        lost: [...written.values()].flat().filter(text => !kept.includes(text)),
+      };
+    },
+    [Symbol.asyncDispose]: () => server[Symbol.asyncDispose](),
+  };
+}

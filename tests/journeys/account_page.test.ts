@@ -1,0 +1,75 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openPage, phone, startApp } from '../harness/journey.ts';
+import { TestService } from '../servers/test_service.ts';
+
+async function startWith(service: TestService | null = null) {
+  const app = await startApp({ service: service?.address });
+  const preferences = { policiesAccepted: true, onboarding_shown_v1: true, user_birthday_iso: '1990-01-20' };
+  await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify(preferences));
+  await app.restart();
+  return app;
+}
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+async function signIn(page: Page, email: string, password: string) {
+  await page.getByPlaceholder('请输入手机号或邮箱').fill(email);
+  await button(page, '继续').click();
+  await page.getByPlaceholder('请输入登录密码').fill(password);
+  await page.getByRole('checkbox').check();
+  await button(page, '登录').click();
+}
+
+test('the account beside its avatar: a new name is there without the service, and signing out touches no data', async () => {
+  await using service = await TestService.start();
+  await service.signUp('anna@example.com', 'secret1');
+  const app = await startWith(service);
+  const page = await openPage({ app });
+  await button(page, '登录/注册').click();
+  await signIn(page, 'anna@example.com', 'secret1');
+  await button(page, '账号').click();
+  await button(page, '昵称：修改').click();
+  await page.getByLabel('请输入昵称').fill('Lily');
+  await button(page, '保存').click();
+  await page.getByText('昵称已保存').waitFor();
+
+  service.fault('unreachable');
+  await app.restart();
+  await page.goto(app.url);
+  await button(page, '账号').click();
+  const account = page.getByRole('dialog', { name: '账号' });
+  await expect.poll(() => account.innerText()).toContain('Lily');
+  await expect.poll(() => account.innerText()).toContain('1990年1月20日');
+  await button(page, '退出登录').click();
+  await account.waitFor({ state: 'hidden' });
+  await button(page, '登录/注册').click();
+  await page.getByPlaceholder('请输入手机号或邮箱').waitFor();
+});
+
+test('on a phone the settings lead to the account, and back when it is left', async () => {
+  await using service = await TestService.start();
+  await service.signUp('anna@example.com', 'secret1');
+  const page = await openPage({ app: await startWith(service), ...phone });
+  await button(page, '设置').tap();
+  await button(page, /^登录\/注册/).tap();
+  await signIn(page, 'anna@example.com', 'secret1');
+  await button(page, 'anna@example.com').tap();
+  await page.getByRole('heading', { name: '账号信息' }).waitFor();
+  await button(page, '退出登录').tap();
+  await page.getByRole('heading', { name: '设置', exact: true }).waitFor();
+  await button(page, /^登录\/注册/).waitFor();
+});
+
+test('without a service nothing of accounts is to be seen', async () => {
+  const page = await openPage({ app: await startWith(), ...phone });
+  await button(page, '菜单').tap();
+  await page.getByText('管理设置').waitFor();
+  expect(await page.getByText(/登录|账号信息/).count()).toBe(0);
+  await page.goBack();
+  await button(page, '设置').tap();
+  await button(page, '软件设置').waitFor();
+  expect(await page.getByText(/登录|账号信息/).count()).toBe(0);
+});

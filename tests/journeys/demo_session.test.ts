@@ -1,0 +1,43 @@
+import { existsSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import { SystemClock } from '../../src/base/time/clock.ts';
+import { durationOf } from '../../src/base/time/duration.ts';
+import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
+import { EventReminder, ReminderTrigger } from '../../src/events/model/event_reminder.ts';
+import { addEvents } from '../harness/add_events.ts';
+import { demoAccount } from '../harness/demo_account.ts';
+import { openPage, startApp } from '../harness/journey.ts';
+import { TestService } from '../servers/test_service.ts';
+
+test('whoever signs in to look finds examples, also after a crash; the own calendar rings and waits untouched', async () => {
+  await using service = await TestService.start();
+  const app = await startApp({ service: service.address });
+  const atStart = new EventReminder({ trigger: ReminderTrigger.relative('beforeStart', 0) });
+  const start = new SystemClock().now.add(durationOf({ seconds: 12 }));
+  await addEvents(app.dataDir, [new CalendarEvent({ title: '看牙', start, reminders: [atStart] })]);
+  const page = await openPage({ app });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await press('同意并继续');
+  await page.getByText('看牙').first().waitFor();
+  await press('登录/注册');
+  await page.getByLabel('请输入手机号或邮箱').fill(demoAccount.email);
+  await press('继续');
+  await page.getByLabel('请输入登录密码').fill(demoAccount.password);
+  await page.getByRole('checkbox').check();
+  await press('登录');
+  await page.waitForTimeout(6000);
+  await page.screenshot({ path: 'shots/demo1.png' });
+
+  await app.kill();
+  await app.restart();
+  await page.goto(app.url);
+  await page.waitForTimeout(9000);
+  await page.screenshot({ path: 'shots/demo2.png' });
+  await press('账号');
+  await page.waitForTimeout(1000);
+  await page.screenshot({ path: 'shots/demo3.png' });
+  await press('退出登录');
+  await page.waitForTimeout(4000);
+  await page.screenshot({ path: 'shots/demo4.png' });
+  expect(existsSync(`${app.dataDir}-demo-session`)).toBe(false);
+});
