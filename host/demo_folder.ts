@@ -2,7 +2,7 @@ import { mkdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { PreferenceChanges } from '../src/platform/preferences.ts';
 import { DataFolder } from './data_folder.ts';
-import { privateFolder, unfinishedEnding } from './device/disk.ts';
+import { privateFolder, saveErrorOf, unfinishedEnding } from './device/disk.ts';
 import { FilePreferences } from './device/file_preferences.ts';
 import type { HostPorts } from './host_ports.ts';
 import type { Ringer } from './reminders/host_reminders.ts';
@@ -49,16 +49,16 @@ export class DemoFolder {
   }
 
   async create(preferences: PreferenceChanges): Promise<HostPorts> {
-    await this.remove();
-    await mkdir(this.unfinished, { mode: privateFolder });
-    new StartRecord(this.unfinished).note({ isDemo: true });
-    await (await FilePreferences.open(join(this.unfinished, 'preferences.json'))).write(preferences);
-    await rename(this.unfinished, this.path);
     try {
+      await this.remove();
+      await mkdir(this.unfinished, { mode: privateFolder });
+      new StartRecord(this.unfinished).note({ isDemo: true });
+      await (await FilePreferences.open(join(this.unfinished, 'preferences.json'))).write(preferences);
+      await rename(this.unfinished, this.path);
       return await this.open();
     } catch (error) {
-      await this.remove();
-      throw error;
+      await this.remove().catch(() => {});
+      throw saveErrorOf(error);
     }
   }
 

@@ -13,6 +13,7 @@ import { type MessageSettings, Outgoing, type SentMessage } from './messages/out
 import { reportRoutes } from './reports/report_routes.ts';
 import { minute, type ServiceClock } from './service_clock.ts';
 import { openDatabase } from './storage/database.ts';
+import { syncRoutes } from './sync/sync_routes.ts';
 import { WebServer } from './web/web_server.ts';
 
 export interface ServiceOptions extends MessageSettings {
@@ -73,6 +74,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   const web = new WebServer({
     routes: {
       ...accounts,
+      ...syncRoutes({ database, clock, sessions }),
       ...(options.reportToken && reportRoutes(database, clock, options.reportToken)),
     },
     sessions,

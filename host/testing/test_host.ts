@@ -56,9 +56,10 @@ export async function startTestHost(): Promise<TestHost> {
   await writeFile(join(frontFolder, 'index.html'), 'the page');
   await writeFile(join(frontFolder, 'assets', 'app.js'), 'the script');
   let hasEnded = false;
+  const demo = new DemoFolder(device.dataFolder, device);
   const app = await AppHost.start({
     folder: { ports: device, isDemo: false },
-    demo: new DemoFolder(device.dataFolder, device),
+    demo,
     clock: device.clock,
     frontFolder,
     port: 0,
@@ -114,6 +115,7 @@ export async function startTestHost(): Promise<TestHost> {
     hasEnded: () => hasEnded,
     async [Symbol.asyncDispose]() {
       await app.stop();
+      await demo.close();
       await device.dispose();
     },
   };

@@ -17,9 +17,9 @@ export class Limit {
   }
 
   /** Counts before the outcome is known, or many tries at once would all pass. */
-  count(key: string, code = tooMany): void {
+  count(key: string, code = tooMany, status?: number, retryAfterSeconds?: number): void {
     const tries = this.tries.get(key) ?? { count: 0 };
-    if (tries.count >= this.most) throw new Refusal(code);
+    if (tries.count >= this.most) throw new Refusal(code, status, retryAfterSeconds);
     if (tries.count === 0) this.tries.set(key, tries);
     tries.count++;
   }

@@ -46,6 +46,16 @@ export class Sessions {
     return { id: row.id, userId: row.user_id, device: JSON.parse(row.device), token };
   }
 
+  /** Whatever its token is by now. */
+  async isOpen({ id }: Session): Promise<boolean> {
+    const rows = await this.database.run(
+      'SELECT id FROM sessions WHERE id = ? AND last_use > ?',
+      id,
+      this.clock.instant - lifetime,
+    );
+    return rows.length > 0;
+  }
+
   /** Gives its token. One that it takes the place of goes on for a moment, as the answer may get lost. */
   async begin(sql: Sql, userId: number, device: DeviceFields, former: string | null = null): Promise<string> {
     const now = this.clock.instant;

@@ -1,7 +1,10 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Session } from '../accounts/sessions.ts';
+import { type Kind, kinds } from '../sync/kinds.ts';
+import type { Line } from '../web/open_answer.ts';
 import { Refusal, serverError, sessionOver } from '../web/refusal.ts';
 import { type Answer, type Asked, CutOff, type Interference } from '../web/web_server.ts';
+import { type SpoilOptions, spoilers } from './spoiled_answers.ts';
 
 export const faultNames = [
   /** Acts, and answers after `seconds`. */
@@ -23,13 +26,35 @@ export const faultNames = [
   'session_ended',
   /** WeChat answers: any code is the name of its user. */
   'weixin',
+  /** Does not act, as if another device had changed something. */
+  'pull_first',
+  /** Pages of `size` rows. */
+  'small_pages',
+  /** A later page has "failed", is the "same" again or "empty". */
+  'broken_page',
+  /** Of a list, one row that cannot be read. */
+  'bad_row',
+  /** Lower than the one that was sent. */
+  'cursor_back',
+  /** One id too few ("short"), a "wrong" or a "repeated" one, or "swapped" names. */
+  'bad_ack',
+  /** Without what it says of groups, deletions and whole lists. */
+  'old_service',
+  'notice_lost',
+  /** Whoever has pushed gets a notice, too, and the answer only `seconds` later. */
+  'notice_early',
+  /** No pings. */
+  'stream_silent',
+  'stream_cut',
 ] as const;
 
 export type FaultName = (typeof faultNames)[number];
 
 /** Whom it hits, everybody unless told, and what it does to them. */
-export interface FaultOptions {
+export interface FaultOptions extends SpoilOptions {
   readonly path?: string;
+  /** The number of a kind of data. */
+  readonly kind?: number;
   readonly port?: number;
   readonly user?: number;
   readonly device?: string;
@@ -54,6 +79,8 @@ const page = '<!doctype html><title>Gateway</title><p>Please sign in to this net
 export class Faults implements Interference {
   private readonly faults = new Set<Fault>();
   private held: (() => void)[] = [];
+  /** The streams of notices, and who has opened them. */
+  private readonly lines = new Map<Line, Asked>();
 
   constructor(private readonly renew: (session: Session) => Promise<string | null>) {}
 
@@ -61,12 +88,14 @@ export class Faults implements Interference {
   add(name: FaultName, options: FaultOptions = {}): () => void {
     const fault = { name, options, timesLeft: options.times ?? Number.POSITIVE_INFINITY };
     this.faults.add(fault);
+    if (name === 'stream_cut') for (const [line, asked] of this.lines) this.cut(line, asked);
     return () => this.faults.delete(fault);
   }
 
   before(asked: Asked): void {
     if (this.take('unreachable', asked)) throw new CutOff();
     if (this.take('session_ended', asked)) throw sessionOver();
+    if (asked.path === '/sync/push' && this.take('pull_first', asked)) throw new Refusal(-21);
     const refused = this.take('refused', asked);
     if (refused) {
       const {
@@ -84,11 +113,14 @@ export class Faults implements Interference {
       const token = await this.renew(asked.session);
       if (token) answer = { ...answer, text: JSON.stringify({ ...JSON.parse(answer.text), token }) };
     }
+    if (asked.path === '/sync/push') await this.tellEarly(asked);
     const late = this.take('late', asked);
     if (late) await wait((late.seconds ?? 1) * 1000, undefined, { ref: false });
     if (this.take('reordered', asked)) await new Promise<void>(resolve => this.held.push(resolve));
     else this.letHeldGo();
     if (this.take('lost', asked)) throw new CutOff();
+    if (answer.open) return answer;
+    answer = this.spoil(asked, answer);
     if (this.take('loose', asked))
       answer = { ...answer, text: JSON.stringify(JSON.parse(answer.text), loosely) };
     const garbled = this.take('garbled', asked);
@@ -97,25 +129,70 @@ export class Faults implements Interference {
     return answer;
   }
 
+  lineFor(asked: Asked, line: Line): Line {
+    this.lines.set(line, asked);
+    line.onEnd(() => this.lines.delete(line));
+    setImmediate(() => this.cut(line, asked));
+    return { ...line, send: text => this.isSwallowed(asked, text) || line.send(text) };
+  }
+
   weixinUserOf(code: string): string | null {
     return [...this.faults].some(({ name }) => name === 'weixin') ? code : null;
   }
 
-  private take(wanted: FaultName, { path, port, session }: Asked): FaultOptions | null {
-    for (const fault of this.faults) {
-      const { name, options } = fault;
-      const isMeant =
+  private cut(line: Line, asked: Asked): void {
+    if (this.take('stream_cut', asked)) line.end();
+  }
+
+  private isSwallowed(asked: Asked, text: string): boolean {
+    if (text.startsWith(':')) return this.take('stream_silent', asked) !== null;
+    const [, kind] = /"data_type":(\d+)/.exec(text) ?? [];
+    const query = new URLSearchParams({ data_type: kind ?? '' });
+    return kind !== undefined && this.take('notice_lost', { ...asked, query }) !== null;
+  }
+
+  private async tellEarly(asked: Asked): Promise<void> {
+    const early = this.take('notice_early', asked);
+    if (!early) return;
+    const notice = { action: 'sync_notify', data_type: Number(asked.query.get('data_type')) };
+    for (const [line, { session }] of this.lines) {
+      if (session?.id === asked.session?.id) line.send(`data: ${JSON.stringify(notice)}\n\n`);
+    }
+    await wait((early.seconds ?? 1) * 1000, undefined, { ref: false });
+  }
+
+  private spoil(asked: Asked, answer: Answer): Answer {
+    if (!asked.path.startsWith('/sync/')) return answer;
+    let fields = JSON.parse(answer.text);
+    for (const [name, spoil] of Object.entries(spoilers)) {
+      const options = this.find(name, asked)?.options;
+      const kinds = kindsOf(asked).filter(({ code }) => [undefined, code].includes(options?.kind));
+      const spoiled = options && spoil(fields, kinds, asked.query, options);
+      // What had nothing to spoil is still to come.
+      if (spoiled && this.take(name as FaultName, asked)) fields = spoiled;
+    }
+    return { ...answer, text: JSON.stringify(fields) };
+  }
+
+  private take(wanted: FaultName, asked: Asked): FaultOptions | null {
+    const fault = this.find(wanted, asked);
+    if (!fault) return null;
+    fault.timesLeft--;
+    if (fault.timesLeft <= 0) this.faults.delete(fault);
+    return fault.options;
+  }
+
+  private find(wanted: string, asked: Asked): Fault | undefined {
+    const { path, port, session } = asked;
+    return [...this.faults].find(
+      ({ name, options }) =>
         name === wanted &&
         [undefined, path].includes(options.path) &&
         [undefined, port].includes(options.port) &&
         [undefined, session?.userId].includes(options.user) &&
-        [undefined, session?.device.device_id].includes(options.device);
-      if (!isMeant) continue;
-      fault.timesLeft--;
-      if (fault.timesLeft <= 0) this.faults.delete(fault);
-      return options;
-    }
-    return null;
+        [undefined, session?.device.device_id].includes(options.device) &&
+        (options.kind === undefined || kindsOf(asked).some(({ code }) => code === options.kind)),
+    );
   }
 
   private letHeldGo(): void {
@@ -131,4 +208,10 @@ export class Faults implements Interference {
 function loosely(_key: string, value: unknown): unknown {
   if (typeof value === 'number') return String(value);
   return Array.isArray(value) && value.length === 0 ? null : value;
+}
+
+/** What a request, or a notice, is about. */
+function kindsOf({ query }: Asked): readonly Kind[] {
+  const pushed = Number(query.get('data_type'));
+  return kinds.filter(({ code, name }) => code === pushed || query.has(`${name}_last_server_time`));
 }

@@ -1,4 +1,5 @@
-// The same for both databases. Times are milliseconds since 1970. What belongs to a user goes with the user.
+// The same for both databases. Times are milliseconds since 1970, clocks and `update_time` seconds. What belongs to a user
+// goes with the user.
 export const tables: readonly string[] = [
   `CREATE TABLE IF NOT EXISTS users (
     id BIGINT PRIMARY KEY,
@@ -26,5 +27,27 @@ export const tables: readonly string[] = [
   )`,
   'CREATE INDEX IF NOT EXISTS sessions_by_user ON sessions (user_id)',
   'CREATE INDEX IF NOT EXISTS sessions_by_use ON sessions (last_use)',
+  `CREATE TABLE IF NOT EXISTS clocks (
+    user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    kind BIGINT NOT NULL,
+    clock BIGINT NOT NULL,
+    PRIMARY KEY (user_id, kind)
+  )`,
+  `CREATE TABLE IF NOT EXISTS rows (
+    user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    id BIGINT NOT NULL,
+    kind BIGINT NOT NULL,
+    client_id TEXT NOT NULL,
+    user_data TEXT NOT NULL,
+    data TEXT NOT NULL,
+    is_delete BIGINT NOT NULL,
+    update_time BIGINT NOT NULL,
+    created_hash TEXT,
+    link TEXT,
+    PRIMARY KEY (user_id, id)
+  )`,
+  'CREATE INDEX IF NOT EXISTS rows_by_time ON rows (user_id, kind, update_time, id)',
+  'CREATE INDEX IF NOT EXISTS rows_by_client_id ON rows (user_id, kind, client_id)',
+  'CREATE INDEX IF NOT EXISTS rows_by_link ON rows (user_id, kind, link)',
   'CREATE TABLE IF NOT EXISTS reports (batch_id TEXT PRIMARY KEY, body TEXT NOT NULL, time BIGINT NOT NULL)',
 ];

@@ -12,6 +12,8 @@ export class Call {
     readonly origin: string,
     readonly headers: IncomingHttpHeaders,
     private readonly found: Session | null,
+    /** Of the address, also where there is a body. */
+    readonly query: Fields = fields,
   ) {}
 
   get token(): string {

@@ -1,4 +1,4 @@
-import { invalid, Refusal } from './refusal.ts';
+import { badForm, invalid, Refusal } from './refusal.ts';
 
 /** The two ways to reach a user, and to sign in. */
 export type Channel = 'email' | 'phone';
@@ -29,6 +29,12 @@ export class Fields {
     const number = Number(text);
     if (!/^-?\d+$/.test(text) || !Number.isSafeInteger(number)) throw new Refusal(invalid);
     return number;
+  }
+
+  list(name: string): readonly unknown[] {
+    const list = this.values[name];
+    if (!Array.isArray(list)) throw new Refusal(badForm);
+    return list;
   }
 
   address(channel: Channel, name: string = channel): string {

@@ -3,6 +3,7 @@ import { syncErrorMessage } from '../../src/cloud/result_codes.ts';
 import type { Session, Sessions } from '../accounts/sessions.ts';
 import { Call, type Routes, tokenOf } from './call.ts';
 import { Fields } from './fields.ts';
+import { type Line, OpenAnswer, openLine } from './open_answer.ts';
 import { originOf } from './origin.ts';
 import { readBody } from './read_body.ts';
 import { invalid, Refusal, serverError, sessionOver } from './refusal.ts';
@@ -11,10 +12,13 @@ export interface Answer {
   readonly status: number;
   readonly text: string;
   readonly retryAfterSeconds?: number | undefined;
+  /** Then there is no text. */
+  readonly open?: OpenAnswer;
 }
 
 export interface Asked {
   readonly path: string;
+  readonly query: URLSearchParams;
   /** Where it came in. */
   readonly port: number | undefined;
   session: Session | null;
@@ -27,6 +31,8 @@ export class CutOff extends Error {}
 export interface Interference {
   before(asked: Asked): void;
   after(asked: Asked, answer: Answer): Promise<Answer>;
+  /** For an answer that stays open. */
+  lineFor(asked: Asked, line: Line): Line;
 }
 
 interface WebServerNeeds {
@@ -48,13 +54,23 @@ export class WebServer {
   constructor(private readonly needs: WebServerNeeds) {}
 
   async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const path = request.url?.startsWith(base) ? request.url.slice(base.length).replace(/\?.*/, '') : '';
-    const asked: Asked = { path, port: request.socket.localPort, session: null };
+    const [place = '', query] = request.url?.split('?') ?? [];
+    const asked: Asked = {
+      path: place.startsWith(base) ? place.slice(base.length) : '',
+      query: new URLSearchParams(query),
+      port: request.socket.localPort,
+      session: null,
+    };
     const acting = this.act(request, asked);
     this.acting.add(acting);
     try {
-      const answer = await acting.finally(() => this.acting.delete(acting));
-      send(response, (await this.needs.interference?.after(asked, answer)) ?? answer);
+      const { interference } = this.needs;
+      const given = await acting.finally(() => this.acting.delete(acting));
+      const answer = (await interference?.after(asked, given)) ?? given;
+      if (!answer.open) return send(response, answer);
+      if (response.destroyed) return;
+      const line = openLine(response);
+      answer.open.begin(interference?.lineFor(asked, line) ?? line);
     } catch {
       response.destroy();
     }
@@ -76,13 +92,15 @@ export class WebServer {
       asked.session = session;
       interference?.before(asked);
       if (route.needsSession && !session) throw sessionOver();
-      const values =
+      const query = new Fields(Object.fromEntries(asked.query));
+      const fields =
         request.method === 'GET'
-          ? Object.fromEntries(new URL(request.url ?? '', 'http://service').searchParams)
-          : await readBody(request, session ? mostBytes : fewBytes);
+          ? query
+          : new Fields(await readBody(request, session ? mostBytes : fewBytes));
       const origin = originOf(request, this.needs.isBehindProxy);
-      const result = await route.handle(new Call(new Fields(values), origin, request.headers, session));
+      const result = await route.handle(new Call(fields, origin, request.headers, session, query));
       log(`${name} 0 ${session?.userId ?? ''}`);
+      if (result instanceof OpenAnswer) return { status: 200, text: '', open: result };
       return { status: 200, text: JSON.stringify({ errcode: 0, ...result }) };
     } catch (error) {
       if (error instanceof CutOff || error === request.errored) throw error;

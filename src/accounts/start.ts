@@ -1,5 +1,6 @@
 import { appMomentsKey } from '../app_state/app_moments.ts';
 import { deviceKey } from '../app_state/device_services.ts';
+import type { CalendarAccountType } from '../app_state/enumerations.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { StartOnce } from '../base/async/start_once.ts';
@@ -12,6 +13,7 @@ import { syncMarksKey } from '../events/calendars/sync_marks.ts';
 import type { CalendarEvent } from '../events/model/calendar_event.ts';
 import { formDraftsKey } from '../form_parts/drafts/form_drafts.ts';
 import { AccountSync, accountSyncKey } from './sync/account_sync.ts';
+import type { OutsideAccounts } from './sync/outside_client.ts';
 import { RefreshSchedule } from './sync/refresh_schedule.ts';
 import { pullWhenSwitchedOn } from './sync/switched_on.ts';
 import { tellProblems } from './sync/tell_problems.ts';
@@ -30,45 +32,24 @@ export function startAccounts(services: Services): FolderStart {
     return new Subscriptions(services);
   };
   sync.addClient('subscription', fetchSubscriptions);
-  const calDav = new StartOnce(async () => {
-    const { CalDavClient } = await import('./caldav/caldav_client.ts');
-    return new CalDavClient(services);
-  });
-  sync.addClient('caldav', () => calDav.run());
-  const sender = new StartOnce(async () => {
-    const { CalDavSender } = await import('./caldav/write/caldav_sender.ts');
-    return new CalDavSender(services);
-  });
-  services.get(syncQueueManagerKey).addSender<CalendarEvent>('caldav', {
-    send: async change => (await sender.run()).send(change),
-  });
+  const queue = services.get(syncQueueManagerKey);
+  const addAccounts = (type: CalendarAccountType, open: () => Promise<OutsideAccounts>): void => {
+    const opened = new StartOnce(open);
+    sync.addClient(type, async () => (await opened.run()).client);
+    queue.addSender<CalendarEvent>(type, {
+      async send(change) {
+        // The move takes it along, or finds it changed.
+        if (moves.isEventMoving(change.id)) return { isSent: false, text: '日程正在移动，稍后自动重试同步' };
+        return (await opened.run()).sender.send(change);
+      },
+    });
+  };
+  addAccounts('caldav', async () => (await import('./caldav/open_caldav.ts')).openCalDav(services));
   if (servers.googleClientId) {
-    const google = new StartOnce(async () => {
-      const { GoogleClient } = await import('./google/google_client.ts');
-      return new GoogleClient(services);
-    });
-    sync.addClient('google', () => google.run());
-    const googleSender = new StartOnce(async () => {
-      const { GoogleSender } = await import('./google/google_sender.ts');
-      return new GoogleSender(services, (await google.run()).requests);
-    });
-    services.get(syncQueueManagerKey).addSender<CalendarEvent>('google', {
-      send: async change => (await googleSender.run()).send(change),
-    });
+    addAccounts('google', async () => (await import('./google/open_google.ts')).openGoogle(services));
   }
   if (servers.outlookClientId) {
-    const outlook = new StartOnce(async () => {
-      const { OutlookClient } = await import('./outlook/outlook_client.ts');
-      return new OutlookClient(services);
-    });
-    sync.addClient('outlook', () => outlook.run());
-    const outlookSender = new StartOnce(async () => {
-      const { OutlookSender } = await import('./outlook/outlook_sender.ts');
-      return new OutlookSender(services);
-    });
-    services.get(syncQueueManagerKey).addSender<CalendarEvent>('outlook', {
-      send: async change => (await outlookSender.run()).send(change),
-    });
+    addAccounts('outlook', async () => (await import('./outlook/open_outlook.ts')).openOutlook(services));
   }
   startTransfer(services, sync);
   // Once all clients are there: what none of them can do is not offered.

@@ -8,6 +8,7 @@ import { appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
 import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { CalendarMoveLock, calendarMoveLockKey } from './calendar_move_lock.ts';
+import { CloudEngine, cloudEngineKey } from './cloud_engine.ts';
 import { SyncQueueManager, syncQueueManagerKey } from './queue/sync_queue_manager.ts';
 import { UserManager, userManagerKey } from './session/user_manager.ts';
 
@@ -35,7 +36,15 @@ export function startCloud(services: Services): FolderStart {
     back: () => queue.processQueue(),
     closed: () => queue.stop(),
   });
-  return { stores: startSession(services) };
+  const stores = startSession(services);
+  const users = services.find(userManagerKey);
+  const engine = new CloudEngine({ clock: services.get(deviceKey).clock, settings, queue, users });
+  services.provide(cloudEngineKey, engine);
+  services.get(appMomentsKey).join('CloudEngine', {
+    started: () => engine.start(),
+    closed: () => engine.stop(),
+  });
+  return { stores };
 }
 
 function startSession(services: Services): readonly DataStore[] {

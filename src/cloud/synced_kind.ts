@@ -72,23 +72,41 @@ export interface OutgoingChange<Item extends object = object> {
   noteCreate(request: string): Promise<void>;
 }
 
+/** It is not there, or nobody knows. */
+export interface SendFailure {
+  readonly isSent: false;
+  /** A result code of the cloud or an HTTP status: it decides whether to try again, and what the user reads. */
+  readonly code?: number | undefined;
+  /** Found on this side or told by an outside calendar: shown as it is. */
+  readonly text?: string | undefined;
+  /** No request has reached the server, or it has surely not acted. */
+  readonly neverLeft?: boolean | undefined;
+  /** Nothing is wrong with the change: it goes, without an error, once its sender is ready again. */
+  readonly isPostponed?: boolean | undefined;
+}
+
 export type SendResult<Item extends object = object> =
   /** The record as it was sent, with the ids and version tags that the server gave. Nothing else of it is stored. */
   | { readonly isSent: true; readonly record?: Item | undefined }
-  | {
-      readonly isSent: false;
-      /** A result code of the cloud or an HTTP status: it decides whether to try again, and what the user reads. */
-      readonly code?: number | undefined;
-      /** Found on this side or told by an outside calendar: shown as it is. */
-      readonly text?: string | undefined;
-      /** No request has reached the server. */
-      readonly neverLeft?: boolean | undefined;
-    };
+  /** The server had an earlier version, which now has its id. The change itself is still to be sent. */
+  | { readonly isSent: false; readonly known: Item }
+  | SendFailure;
+
+interface Sender {
+  /** False: what is meant for it waits, untried and without an error. Without a kind: whether it takes anything now. */
+  isReady?(entityType?: SyncEntityType): boolean;
+  /** The user wants it tried now. */
+  endRest?(): void;
+}
 
 /** Brings changes to one kind of server. `SyncQueueManager.addSender` takes it. */
-export interface ChangeSender<Item extends object = object> {
-  /** False: what is meant for it waits, untried and without an error. */
-  isReady?(): boolean;
+export interface ChangeSender<Item extends object = object> extends Sender {
   /** One change at a time. What it throws counts as a failure that may pass. */
   send(change: OutgoingChange<Item>): Promise<SendResult<Item>>;
+}
+
+/** For a server that takes several changes of one kind with one request. */
+export interface BatchSender extends Sender {
+  /** Only deletions, or none. Gives the results of as many as it has sent, from the first on. */
+  sendTogether(changes: readonly OutgoingChange[]): Promise<readonly SendResult[]>;
 }

@@ -14,6 +14,7 @@ import { deleteFromEventSeries, editEventSeries } from '../../src/events/series/
 import { daysOfSeries } from '../../src/events/series/series_days.ts';
 import { eventManagerKey } from '../../src/events/store/event_manager.ts';
 import type { ServerAddresses } from '../../src/platform/device.ts';
+import { hurry } from './hurry.ts';
 import { randomFrom } from './random.ts';
 
 /** A server that several programs edit at once. */
@@ -114,18 +115,7 @@ class Copy {
   async fetch(): Promise<void> {
     const account = this.services.get(calendarAccountManagerKey).findAccount(this.accountId);
     if (!account) return;
-    let isEnded = false;
-    const fetched = this.services.get(accountSyncKey).syncAccountOnce(account, { force: true });
-    const ended = fetched.finally(() => {
-      isEnded = true;
-    });
-    ended.catch(() => {});
-    // A request that got no reply is sent again after a while.
-    while (!isEnded) {
-      await wait(2);
-      this.device.clock.advance(500);
-    }
-    await ended;
+    await hurry(this.device, this.services.get(accountSyncKey).syncAccountOnce(account, { force: true }));
   }
 
   /** Until nothing waits any more. */

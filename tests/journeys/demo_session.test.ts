@@ -1,4 +1,6 @@
 import { existsSync } from 'node:fs';
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { durationOf } from '../../src/base/time/duration.ts';
@@ -9,35 +11,49 @@ import { demoAccount } from '../harness/demo_account.ts';
 import { openPage, startApp } from '../harness/journey.ts';
 import { TestService } from '../servers/test_service.ts';
 
-test('whoever signs in to look finds examples, also after a crash; the own calendar rings and waits untouched', async () => {
+test('whoever only looks finds examples, also after a crash, while the own calendar rings and is left alone', async () => {
   await using service = await TestService.start();
   const app = await startApp({ service: service.address });
-  const atStart = new EventReminder({ trigger: ReminderTrigger.relative('beforeStart', 0) });
-  const start = new SystemClock().now.add(durationOf({ seconds: 12 }));
-  await addEvents(app.dataDir, [new CalendarEvent({ title: '看牙', start, reminders: [atStart] })]);
+  const clock = new SystemClock();
+  const tenMinutesBefore = ReminderTrigger.relative('beforeStart', durationOf({ minutes: 10 }));
+  const dentist = new CalendarEvent({
+    title: '看牙',
+    start: clock.now.add(durationOf({ minutes: 13 })),
+    reminders: [new EventReminder({ trigger: tenMinutesBefore })],
+  });
+  await addEvents(app.dataDir, [dentist]);
+  const reminders = join(app.dataDir, 'reminders.json');
   const page = await openPage({ app });
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   await press('同意并继续');
-  await page.getByText('看牙').first().waitFor();
+  await expect.poll(() => readFile(reminders, 'utf8').catch(() => '')).toContain('看牙');
+
   await press('登录/注册');
   await page.getByLabel('请输入手机号或邮箱').fill(demoAccount.email);
   await press('继续');
   await page.getByLabel('请输入登录密码').fill(demoAccount.password);
   await page.getByRole('checkbox').check();
   await press('登录');
-  await page.waitForTimeout(6000);
-  await page.screenshot({ path: 'shots/demo1.png' });
+  const example = page.getByText('通勤步数').first();
+  await example.waitFor();
+  expect(await page.getByText('看牙').count()).toBe(0);
 
   await app.kill();
+  // Three minutes later.
+  const planned = await readFile(reminders, 'utf8');
+  await writeFile(
+    reminders,
+    planned.replace(/"time":\d+,"reading":\w+/, `"time":${clock.instant},"reading":null`),
+  );
   await app.restart();
   await page.goto(app.url);
-  await page.waitForTimeout(9000);
-  await page.screenshot({ path: 'shots/demo2.png' });
+  await example.waitFor();
+  await page.getByRole('button', { name: '看牙' }).click();
+  await page.getByText('这是您自己日历中的提醒，退出登录后可以查看').waitFor();
+
   await press('账号');
-  await page.waitForTimeout(1000);
-  await page.screenshot({ path: 'shots/demo3.png' });
   await press('退出登录');
-  await page.waitForTimeout(4000);
-  await page.screenshot({ path: 'shots/demo4.png' });
-  expect(existsSync(`${app.dataDir}-demo-session`)).toBe(false);
+  await page.getByText('看牙').first().waitFor();
+  expect(await example.count()).toBe(0);
+  await expect.poll(() => existsSync(`${app.dataDir}-demo-session`)).toBe(false);
 });

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { DateTime } from '../../src/base/time/date_time.ts';
 import { openPage, startApp } from '../harness/journey.ts';
 import { catchLinks } from '../harness/opened_links.ts';
 import { GraphServer } from '../servers/graph_server.ts';
@@ -13,11 +14,9 @@ const bars = (page: Page) =>
 
 /** Takes a bar by one of its places to another day. */
 async function drag(page: Page, place: string, day: number): Promise<void> {
-  const target = page.locator(`main [role="gridcell"][aria-label*="${day}日"], main td[data-day]`);
-  void target;
   const boxes = [
     await page.locator(`main ${place}`).last().boundingBox(),
-    await page.locator(`main td[data-day="${20823 + day}"]`).boundingBox(),
+    await page.locator(`main td[data-day="${DateTime.wall(2027, 1, day).epochDay}"]`).boundingBox(),
   ];
   for (const [at, box] of boxes.entries()) {
     if (!box) throw new Error(`${place} or ${day} is not on the page`);
@@ -69,9 +68,10 @@ test('days of an Outlook series are deleted and moved alone, and days off keep t
   await expect.poll(() => outlook.usualDates('周会')).toEqual(['2027-01-05', '2027-01-26']);
   await page.locator('main li[aria-label^="出差"]').last().hover();
   await drag(page, '[data-edge="end"]', 11);
-  await expect.poll(() => outlook.find('出差').end).toMatchObject({ dateTime: '2027-01-12T00:00:00.0000000' });
+  await expect
+    .poll(() => outlook.find('出差').end)
+    .toMatchObject({ dateTime: '2027-01-12T00:00:00.0000000' });
 
-  await page.screenshot({ path: 'shots/tmp_outlook_3.png' });
   await page.getByRole('button', { name: '管理Outlook 日历' }).click();
   await page.getByRole('menuitem', { name: '更新', exact: true }).click();
   await app.restart();

@@ -181,6 +181,8 @@ export class GoogleServer extends StandIn {
     const { pathname } = request.url;
     if (pathname === '/o/oauth2/v2/auth') return this.showSignIn(request.url);
     if (pathname === '/token') return this.answerTokens(new URLSearchParams(request.body));
+    if (pathname === '/list')
+      return { status: 200, body: [...this.calendars.keys()].flatMap(id => this.list(id)) };
     const token = request.headers.authorization?.replace('Bearer ', '') ?? '';
     if (!this.accessTokens.has(token)) return this.refuse(401);
     try {
@@ -250,6 +252,10 @@ export class GoogleServer extends StandIn {
     if (parts.join('/') === 'users/me/calendarList') {
       return { status: 200, body: { items: [...this.calendars.values()].map(({ entry }) => entry) } };
     }
+    if (parts[2] === 'calendarList' && parts[3]) {
+      const { defaultReminders } = this;
+      return { status: 200, body: { ...this.calendarOf(parts[3]).entry, defaultReminders } };
+    }
     const [root, calendarId = '', events, id, action] = parts;
     if (root !== 'calendars' || events !== 'events') throw new Refusal(404);
     const { entry } = this.calendarOf(calendarId);
@@ -291,6 +297,7 @@ export class GoogleServer extends StandIn {
     const all = this.all(calendarId).filter(
       event =>
         versionOf(event) > Number(syncToken) &&
+        (query.get('iCalUID') ?? event.iCalUID) === event.iCalUID &&
         (event.status !== 'cancelled' ||
           event.recurringEventId ||
           syncToken ||
@@ -335,6 +342,7 @@ export class GoogleServer extends StandIn {
 
   private move(calendarId: string, event: GoogleEvent, destination: string): GoogleEvent {
     if (event.status === 'cancelled') throw new Refusal(404);
+    if (event.recurringEventId) throw new Refusal(400, 'Cannot move an instance of a recurring event.');
     const days = this.exceptionsOf(calendarId, event.id);
     for (const one of [event, ...days]) {
       this.store(calendarId, { ...one, status: 'cancelled' });

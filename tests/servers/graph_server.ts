@@ -240,6 +240,7 @@ export class GraphServer extends StandIn {
     if (calendarId === undefined) return this.page(url, [...this.calendars.values()]);
     const calendar = this.calendars.get(calendarId);
     if (!calendar) throw new Refusal(404, 'ErrorItemNotFound');
+    if (kind === undefined) return { status: 200, body: selected(calendar, url) };
     if (kind === 'calendarView') return this.answerDelta(calendarId, url);
     if (method !== 'GET' && !calendar.canEdit) throw new Refusal(403, 'ErrorAccessDenied');
     if (id === undefined) {

@@ -127,7 +127,7 @@ export class AccountState extends ViewState<AccountStateProps> {
     if (result.code === -29 && isSame()) {
       await this.users.refreshUserInfo();
       if (!isSame()) return;
-      // It was set on another device, and taken away again.
+      // The profile here was out of date: there is no password yet.
       if (this.user?.hasPassword === false) return this.deleteAccount();
     }
     this.sayFailure(result, `删除失败(${result.code})`);

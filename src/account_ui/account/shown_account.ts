@@ -6,7 +6,6 @@ import type { Services } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { encodeBase64 } from '../../base/text/base64.ts';
 import type { UserManager } from '../../cloud/session/user_manager.ts';
-import { fetchPicture } from '../../notes/editor/pictures/fetch_picture.ts';
 import { openSignInPage } from '../sign_in/open_sign_in_page.ts';
 import { accountDisplayName } from './account_rows.ts';
 
@@ -57,6 +56,7 @@ export class ShownAccount implements AccountEntry {
     this.picture = { address, url: '' };
     if (address === '') return;
     try {
+      const { fetchPicture } = await import('../../notes/editor/pictures/fetch_picture.ts');
       const { type, bytes } = await fetchPicture(this.services.get(deviceKey).http, address);
       if (address !== this.picture.address) return;
       this.picture = { address, url: `data:${type};base64,${encodeBase64(bytes)}` };

@@ -3,6 +3,8 @@ import { type AccountApp, anna, startAccountApp } from '../../../tests/harness/a
 import { loginWithEmail } from '../sign_in/sign_in_requests.ts';
 import { BindForm } from './bind_form.ts';
 import { unbindEmail } from './credential_requests.ts';
+import { openBindPhonePage } from './open_bind_page.ts';
+import { PasswordForm } from './password_form.ts';
 
 const phone = '13812345678';
 
@@ -33,6 +35,9 @@ test('what the service has bound is bound, whatever becomes of the next request'
 
   app.service.fault('refused', { path: '/user/info', status: 500 });
   form.code.type(app.service.codeFor(phone));
+  app.service.fault('lost', { path: '/user/bind/phone', times: 1 });
+  await form.submit();
+  expect(app.told).toBe('网络连接失败，请稍后重试');
   await form.submit();
   expect([app.told, app.users.currentUser?.phone]).toEqual(['绑定成功', phone]);
   expect(close).toHaveBeenCalledWith(true);
@@ -63,4 +68,15 @@ test('the last address stays bound', async () => {
   await app.service.ask('POST /user/email_code', { email: anna, from: '4' });
   const refused = await unbindEmail(app.users, app.service.codeFor(anna));
   expect([refused.message, app.users.currentUser?.email]).toEqual(['不能解绑最后一个绑定方式', anna]);
+});
+
+test('nothing is bound to the examples, and no code is sent for them', async () => {
+  await app.users.startDemoSession('demo@example.com');
+  expect([await openBindPhonePage(app.services), app.told]).toEqual([false, '演示账号不支持绑定']);
+  const form = app.show(
+    new PasswordForm({ services: app.services, mode: 'emailReset', account: undefined, close: () => {} }),
+  );
+  const { length } = app.device.http.requests;
+  expect([await form.sendCode(), app.told]).toEqual([false, '演示账号不支持修改密码']);
+  expect(app.device.http.requests.length).toBe(length);
 });

@@ -42,21 +42,14 @@ export class CodeField extends ChangeNotifier {
   async send(address = ''): Promise<boolean> {
     if (this.isSending || this.secondsLeft(address) > 0) return false;
     const { send, failureText = code => `发送失败(${code})` } = this.options;
-    const toasts = this.services.get(toastCenterKey);
     this.isSending = true;
     this.notify();
-    try {
-      const { ok, code, message } = await send(address);
-      if (ok) this.sent = { address, at: this.services.get(deviceKey).clock.instant };
-      toasts.showOverlayToast(ok ? '验证码已发送' : message || failureText(code));
-      return ok;
-    } catch (error) {
-      toasts.showOverlayToast(`网络异常: ${error}`);
-      return false;
-    } finally {
-      this.isSending = false;
-      this.notify();
-    }
+    const { ok, code, message } = await send(address);
+    this.isSending = false;
+    if (ok) this.sent = { address, at: this.services.get(deviceKey).clock.instant };
+    this.notify();
+    this.services.get(toastCenterKey).showOverlayToast(ok ? '验证码已发送' : message || failureText(code));
+    return ok;
   }
 
   /** For another address: the code belongs to the last one. */

@@ -1,5 +1,7 @@
 import { PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
+import { userManagerKey } from '../../cloud/session/user_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { AddressKind } from './address_kinds.ts';
 
 export interface BindPageInput {
@@ -19,7 +21,11 @@ export function openBindPhonePage(services: Services): Promise<boolean> {
   return openBindPage(services, 'phone');
 }
 
-function openBindPage(services: Services, kind: AddressKind): Promise<boolean> {
+async function openBindPage(services: Services, kind: AddressKind): Promise<boolean> {
+  if (services.get(userManagerKey).isDemoSession) {
+    services.get(toastCenterKey).showOverlayToast('演示账号不支持绑定');
+    return false;
+  }
   return new Promise(onClosed => {
     services.get(pageOpenerKey).open(bindPageKey, { kind, onClosed });
   });

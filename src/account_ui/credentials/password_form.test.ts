@@ -21,6 +21,14 @@ async function reset(form: PasswordForm, password: string) {
   expect(await form.sendCode()).toBe(true);
   form.code.type(app.service.codeFor(anna));
   form.type({ password });
+  await submitWithLostAnswer(form);
+}
+
+/** The user presses once more, and need not know that the service has acted already. */
+async function submitWithLostAnswer(form: PasswordForm) {
+  app.service.fault('lost', { path: '/user/update/password', times: 1 });
+  await form.submit();
+  expect(app.told).toBe('网络连接失败，请稍后重试');
   await form.submit();
 }
 
@@ -57,7 +65,7 @@ test('whoever is signed in changes the password of this account only, and stays 
   expect(app.told).toBe('账号或密码错误');
   form.type({ oldPassword: 'secret' });
   app.service.fault('unreachable', { path: '/user/info', times: 1 });
-  await form.submit();
+  await submitWithLostAnswer(form);
   expect([app.told, app.users.isSignedIn]).toEqual(['修改成功，已更新登录状态', true]);
 
   form.choose('emailReset');

@@ -6,6 +6,7 @@ import { type ApiResult, failed, succeeded } from '../../cloud/session/api_resul
 import type { UserManager } from '../../cloud/session/user_manager.ts';
 import { demoUserProfile, type UserProfile } from '../../cloud/session/user_profile.ts';
 import type { Device } from '../../platform/device.ts';
+import { failureReason } from '../../ui_common/feedback/stored_or_told.ts';
 import { type DemoSignIn, demoEmail, isDemoCredentials } from '../sign_in/demo_account.ts';
 
 /** Among the preferences of the examples: somebody has signed in to see them. */
@@ -40,7 +41,7 @@ export class DemoAccount implements DemoSignIn {
     try {
       await this.device.demoSession.open({ ...settings, policiesAccepted: true, [signedInKey]: true });
     } catch (error) {
-      return failed(`演示数据初始化失败: ${error instanceof Error ? error.message : error}`);
+      return failed(`演示数据初始化失败: ${failureReason(error)}`);
     }
     return succeeded(demoUserProfile(demoEmail(), this.device.clock.instant));
   }

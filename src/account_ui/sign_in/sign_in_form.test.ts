@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { FaultName, FaultOptions } from '../../../service/faults/faults.ts';
 import { type AccountApp, anna, startAccountApp } from '../../../tests/harness/account_app.ts';
 import { passwordPageKey } from '../credentials/open_password_page.ts';
+import { ensureSignedIn, signInPageKey } from './open_sign_in_page.ts';
 import { SignInForm } from './sign_in_form.ts';
 
 let app: AccountApp;
@@ -105,4 +106,21 @@ test('when a reset password has signed the user in, there is nothing left to do 
   expect(app.pages.inputOf(passwordPageKey)).toMatchObject({ mode: 'phoneReset', account: anna });
   await app.users.adoptToken(token);
   expect(close).toHaveBeenCalled();
+});
+
+test('what needs an account says why the last session has ended, and goes on once somebody is signed in', async () => {
+  const token = await app.service.signUp(anna, 'secret');
+  await app.users.adoptToken(token);
+  expect(await ensureSignedIn(app.services)).toBe(true);
+  app.users.markSessionExpired();
+
+  const isRefused = ensureSignedIn(app.services);
+  expect(app.told).toBe('未登录或登录已过期，请重新登录');
+  app.pages.inputOf(signInPageKey).onClosed();
+  expect(await isRefused).toBe(false);
+
+  const isSignedIn = ensureSignedIn(app.services);
+  await app.users.adoptToken(token);
+  app.pages.inputOf(signInPageKey).onClosed();
+  expect(await isSignedIn).toBe(true);
 });

@@ -1,4 +1,5 @@
-import { type ApiResult, failed } from '../../cloud/session/api_result.ts';
+import { syncErrorMessage } from '../../cloud/result_codes.ts';
+import type { ApiResult } from '../../cloud/session/api_result.ts';
 import { AccountForm, type AccountFormProps, shortestPassword } from '../credentials/account_form.ts';
 import {
   type AddressKind,
@@ -54,7 +55,7 @@ export class SignInForm extends AccountForm<SignInFormProps> {
     await this.ask(async () => {
       const { ok, code, message, data } = await checkAccountExists(this.users, this.accountKind, account);
       if (ok) this.show(data ? 'login' : 'register');
-      else this.say(message || `网络异常: ${code}`);
+      else this.say(message || syncErrorMessage(code));
     });
   }
 
@@ -85,13 +86,11 @@ export class SignInForm extends AccountForm<SignInFormProps> {
   }
 
   async submitPasswordLogin(): Promise<void> {
+    const { services } = this.props;
     const { account, password } = this.trimmed();
     if (!this.isSound(!this.consentGiven && consentMissing, password === '' && '请输入密码')) return;
-    await this.enter('登录', async () => {
-      if (isDemoAccountEmail(account)) {
-        const demo = this.props.services.find(demoSignInKey);
-        return demo ? demo.signInDemo(account, password) : failed('演示账号暂不可用');
-      }
+    await this.enter('登录', () => {
+      if (isDemoAccountEmail(account)) return services.get(demoSignInKey).signInDemo(account, password);
       return this.accountKind === 'phone'
         ? loginWithPhone(this.users, account, password)
         : loginWithEmail(this.users, account, password);

@@ -23,14 +23,6 @@ export async function checkAccountExists(
   return result.ok ? succeeded(false) : failedLike(result);
 }
 
-export function sendEmailCode(users: UserManager, email: string, from: CodePurpose): Promise<ApiResult> {
-  return sendCode(users, 'email', email, from);
-}
-
-export function sendSmsCode(users: UserManager, phone: string, from: CodePurpose): Promise<ApiResult> {
-  return sendCode(users, 'phone', phone, from);
-}
-
 const codeRequests = {
   phone: { path: '/user/sms_code', action: 9 },
   email: { path: '/user/email_code', action: 11 },

@@ -33,6 +33,7 @@ export async function syncCalDavCategory(services: Services, http: CalDavHttp, p
   await services.get(syncQueueManagerKey).whenLoaded();
   const address = calendarAddress(account, category);
   const before = await filesOf(events.eventsOfCategory(category.id), address);
+  const unsentBefore = unsentFiles(services, category, address);
   try {
     const fetched = await fetchChanges({ http, account, address }, before, {
       today: services.get(deviceKey).clock.today,
@@ -41,7 +42,7 @@ export async function syncCalDavCategory(services: Services, http: CalDavHttp, p
       isElsewhere: url => isInOtherCalendar(account, category, url),
       shouldStop,
     });
-    const landed = await storeChanges(services, pull, before, fetched);
+    const landed = await storeChanges(services, pull, { before, unsentBefore }, fetched);
     if (landed === null) return false;
     return fetched.isComplete && (fetched.missing === 0 || before.size + landed > 0);
   } catch (error) {
@@ -51,11 +52,18 @@ export async function syncCalDavCategory(services: Services, http: CalDavHttp, p
   }
 }
 
+/** What was here when the server was asked. */
+interface AskedState {
+  readonly before: EventFiles;
+  /** It may have arrived since, and the server's answer is older. */
+  readonly unsentBefore: ReadonlySet<string>;
+}
+
 /** How many events have come. Null: nobody wants them any more. */
 async function storeChanges(
   services: Services,
   { category, account, run }: Pull,
-  before: EventFiles,
+  asked: AskedState,
   { files, gone }: FetchedChanges,
 ): Promise<number | null> {
   const events = services.get(eventManagerKey);
@@ -63,7 +71,7 @@ async function storeChanges(
   const address = calendarAddress(account, category);
   return events.change(async edit => {
     const now = await filesOf(events.eventsOfCategory(category.id), address);
-    const isFree = freeFiles(services, category, address, { before, now });
+    const isFree = freeFiles(services, category, address, { ...asked, now });
     const saved: MergedEvent[] = [];
     const deletedIds: string[] = [];
     await inTurns(files, ([key, file]) => {
@@ -90,16 +98,13 @@ async function storeChanges(
  */
 function freeFiles(
   services: Services,
-  { id, accountId }: CalendarCategory,
+  category: CalendarCategory,
   address: string,
-  { before, now }: { readonly before: EventFiles; readonly now: EventFiles },
+  { before, unsentBefore, now }: AskedState & { readonly now: EventFiles },
 ): (key: string, fetched?: readonly CalendarEvent[]) => boolean {
   const queue = services.get(syncQueueManagerKey);
-  const stored = services.get(eventManagerKey).eventsOfCategory(id);
-  // What was put into another calendar still lies in this one until it is sent.
-  const calendars = services.get(calendarAccountManagerKey).findAccount(accountId)?.calendars ?? [];
-  const waiting = calendars.flatMap(calendar => queue.waitingRemoteIds(calendar.id));
-  const unsent = new Set(waiting.map(remoteId => fileKey(remoteId, address)));
+  const stored = services.get(eventManagerKey).eventsOfCategory(category.id);
+  const unsent = new Set([...unsentBefore, ...unsentFiles(services, category, address)]);
   const isUnsent = ({ id, remoteId }: CalendarEvent) => !remoteId || queue.isWaiting('event', id);
   const unsentUids = new Set(stored.filter(isUnsent).map(({ id, icsUid }) => icsUid || id));
   const isOnItsWay = ({ icsUid }: CalendarEvent) =>
@@ -111,6 +116,18 @@ function freeFiles(
     const isWaiting = unsent.has(key) || current.some(({ id }) => queue.isWaiting('event', id));
     return isUnchanged && !isWaiting && !fetched.some(isOnItsWay);
   };
+}
+
+/** What was put into another calendar still lies in this one until it is sent. */
+function unsentFiles(
+  services: Services,
+  { accountId }: CalendarCategory,
+  address: string,
+): ReadonlySet<string> {
+  const queue = services.get(syncQueueManagerKey);
+  const calendars = services.get(calendarAccountManagerKey).findAccount(accountId)?.calendars ?? [];
+  const waiting = calendars.flatMap(({ id }) => queue.waitingRemoteIds(id));
+  return new Set(waiting.map(remoteId => fileKey(remoteId, address)));
 }
 
 async function filesOf(events: readonly CalendarEvent[], address: string): Promise<EventFiles> {

@@ -74,6 +74,8 @@ function editedRecurrence(edit: GoogleEdit): readonly string[] | null {
     return added.length > 0 ? [...lines, ...exclusionLines(record, added)] : null;
   }
   if (!googleRecurrenceRoundTrips(item)) {
+    // What was deleted there comes back with its own rhythm.
+    if (!current) return null;
     throw new GoogleStateError('此 Google 日程包含暂不支持的重复规则，请在 Google 日历中修改重复设置');
   }
   const rule = lines.find(line => /^RRULE:/i.test(line));

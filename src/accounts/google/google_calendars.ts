@@ -1,8 +1,9 @@
 import { FormatError } from '../../base/text/format_error.ts';
-import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
-import { readList, textForm } from '../../base/text/stored_values.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { ListedCalendar } from '../sync/calendars_in_step.ts';
+import { listGoogleItems } from './google_pages.ts';
 import type { GoogleRequests } from './google_requests.ts';
 
 export interface GoogleCalendarList {
@@ -12,6 +13,7 @@ export interface GoogleCalendarList {
 }
 
 const prefix = 'google:';
+const calendarListPath = '/calendar/v3/users/me/calendarList';
 
 /** As Google calls the calendar. */
 export function googleCalendarIdFromCategory(categoryId: string): string {
@@ -22,11 +24,21 @@ export function googleCalendarIdFromCategory(categoryId: string): string {
   return decodeURIComponent(encoded);
 }
 
-/** The path of a calendar's events, or of one of them. */
-export function googleEventsPath(categoryId: string, eventId?: string): string {
+/** Where a calendar has its events, or one of them. */
+export function googleEventsUri(categoryId: string, eventId?: string): string {
   const calendar = encodeURIComponent(googleCalendarIdFromCategory(categoryId));
   const path = `/calendar/v3/calendars/${calendar}/events`;
   return eventId === undefined ? path : `${path}/${encodeURIComponent(eventId)}`;
+}
+
+/** What the user may do in a calendar, and how it reminds. */
+export function readGoogleCalendar(
+  requests: GoogleRequests,
+  account: CalendarAccount,
+  categoryId: string,
+): Promise<JsonObject> {
+  const path = `${calendarListPath}/${encodeURIComponent(googleCalendarIdFromCategory(categoryId))}`;
+  return requests.read(account, { path }, '读取 Google 日历列表');
 }
 
 /** All calendars that the user sees at Google. */
@@ -34,18 +46,10 @@ export async function fetchGoogleCalendarList(
   requests: GoogleRequests,
   account: CalendarAccount,
 ): Promise<GoogleCalendarList> {
-  const items: JsonObject[] = [];
-  const tokens = new Set<string>();
-  let pageToken: string | null = null;
-  do {
-    const parameters = { maxResults: '250', ...(pageToken && { pageToken }) };
-    const request = { path: '/calendar/v3/users/me/calendarList', parameters };
-    const page = await requests.read(account, request, '读取 Google 日历列表');
-    items.push(...(readList(page.items) ?? []).filter(isJsonObject));
-    pageToken = textForm(page.nextPageToken);
-    if (pageToken && tokens.has(pageToken)) throw new FormatError('Google 日历列表分页重复', '');
-    if (pageToken) tokens.add(pageToken);
-  } while (pageToken);
+  const items = await listGoogleItems(page => {
+    const request = { path: calendarListPath, parameters: { maxResults: '250', ...page } };
+    return requests.read(account, request, '读取 Google 日历列表');
+  });
   return {
     calendars: items.filter(({ id, deleted }) => id && deleted !== true).map(listedCalendar),
     email: textForm(items.find(({ primary }) => primary === true)?.id) ?? '',

@@ -7,8 +7,9 @@ import type { CalendarAccount } from '../../events/calendars/calendar_account.ts
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { componentOf, stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import { googleEventToCalendarEvent } from './event_from_google.ts';
-import { googleEventsPath } from './google_calendars.ts';
+import { googleCalendarIdFromCategory, googleEventsUri } from './google_calendars.ts';
 import { GoogleCalendarApiException } from './google_errors.ts';
+import { listGoogleItems } from './google_pages.ts';
 import { decodeGoogleJson, type GoogleRequest, type GoogleRequests } from './google_requests.ts';
 
 /** The events of one calendar at Google, one by one. */
@@ -17,11 +18,12 @@ export class GoogleEvents {
     private readonly requests: GoogleRequests,
     private readonly account: CalendarAccount,
     private readonly categoryId: string,
+    private readonly isStopped: () => boolean = () => false,
   ) {}
 
   /** Null when it is gone. One that was deleted a short while ago is still there, as cancelled. */
   async find(id: string, operation: string): Promise<JsonObject | null> {
-    const response = await this.ask({ path: googleEventsPath(this.categoryId, id) });
+    const response = await this.ask({ path: googleEventsUri(this.categoryId, id) });
     return isGone(response.status) ? null : decodeGoogleJson(response, operation);
   }
 
@@ -40,33 +42,46 @@ export class GoogleEvents {
   async create(event: JsonObject): Promise<JsonObject | null> {
     // Otherwise both would be left out of a copy.
     const parameters = { conferenceDataVersion: '1', supportsAttachments: 'true' };
-    const path = googleEventsPath(this.categoryId);
+    const path = googleEventsUri(this.categoryId);
     const response = await this.ask({ method: 'POST', path, parameters, body: event });
     return response.status === 409 ? null : decodeGoogleJson(response, '创建 Google 日程', [200, 201]);
   }
 
   /** Null when somebody was faster, and it is another one by now. */
   async update(item: JsonObject, operation: string): Promise<JsonObject | null> {
-    const path = googleEventsPath(this.categoryId, String(item.id));
+    const path = googleEventsUri(this.categoryId, String(item.id));
     const response = await this.ask({ method: 'PUT', path, body: item, headers: ifMatch(item.etag) });
     return response.status === 412 || isGone(response.status) ? null : decodeGoogleJson(response, operation);
   }
 
   /** False when it is another one by now. */
   async delete(id: string, etag: string): Promise<boolean> {
-    const path = googleEventsPath(this.categoryId, id);
+    const path = googleEventsUri(this.categoryId, id);
     const response = await this.ask({ method: 'DELETE', path, headers: ifMatch(etag) });
     if (response.status === 412) return false;
     if (response.status === 204 || isGone(response.status)) return true;
     throw new GoogleCalendarApiException(response, '删除 Google 日程');
   }
 
-  /** Into this calendar, from another one of the account. */
-  async moveFrom(categoryId: string, id: string, calendarId: string): Promise<void> {
-    const path = `${googleEventsPath(categoryId, id)}/move`;
-    const response = await this.ask({ method: 'POST', path, parameters: { destination: calendarId } });
-    // It may have come here before.
-    if (!isGone(response.status)) decodeGoogleJson(response, '移动 Google 日程');
+  /** Into this calendar, from another one of the account. False when it is not there any more. */
+  async moveFrom(categoryId: string, id: string): Promise<boolean> {
+    const destination = googleCalendarIdFromCategory(this.categoryId);
+    const path = `${googleEventsUri(categoryId, id)}/move`;
+    const response = await this.ask({ method: 'POST', path, parameters: { destination } });
+    if (isGone(response.status)) return false;
+    decodeGoogleJson(response, '移动 Google 日程');
+    return true;
+  }
+
+  /** The days of a series that were changed or cancelled alone. */
+  async listDays({ id, iCalUID }: JsonObject): Promise<readonly JsonObject[]> {
+    const path = googleEventsUri(this.categoryId);
+    const days = { iCalUID: textForm(iCalUID) ?? '', showDeleted: 'true', maxResults: '2500' };
+    const items = await listGoogleItems(async page => {
+      const response = await this.ask({ path, parameters: { ...days, ...page } });
+      return decodeGoogleJson(response, '读取 Google 循环日程');
+    });
+    return items.filter(({ recurringEventId }) => recurringEventId === id);
   }
 
   /** Null when the series does not have that day. */
@@ -78,7 +93,7 @@ export class GoogleEvents {
     const originalStart = start.date
       ? moment.formatDateKey()
       : zonedWallTimeToUtc(moment, textForm(start.timeZone)).toIso();
-    const path = `${googleEventsPath(this.categoryId, seriesId)}/instances`;
+    const path = `${googleEventsUri(this.categoryId, seriesId)}/instances`;
     const response = await this.ask({ path, parameters: { originalStart, showDeleted: 'true' } });
     if (isGone(response.status)) return null;
     const [day] = readList(decodeGoogleJson(response, '读取 Google 循环日程').items) ?? [];
@@ -86,7 +101,7 @@ export class GoogleEvents {
   }
 
   private ask(request: GoogleRequest) {
-    return this.requests.googleCalendarRequest(this.account, request);
+    return this.requests.googleCalendarRequest(this.account, { ...request, isStopped: this.isStopped });
   }
 }
 

@@ -20,7 +20,6 @@ import {
 import { changesForGoogle } from './event_changes.ts';
 import { googleRecurrenceRoundTrips } from './event_from_google.ts';
 import { calendarEventToGoogleBody } from './event_to_google.ts';
-import { googleCalendarIdFromCategory } from './google_calendars.ts';
 import { describeGoogleError, GoogleCalendarApiException, GoogleStateError } from './google_errors.ts';
 import { googleEventIdFor } from './google_event_id.ts';
 import { GoogleEvents } from './google_events.ts';
@@ -41,7 +40,7 @@ const mostTries = 5;
 const busyText = '这个日程在 Google 日历中一直有改动，稍后自动重试';
 
 /** What only Google knows of an event, and what leaves a series takes along. */
-const ownFields = [
+const ownFields: ReadonlySet<string> = new Set([
   'anyoneCanAddSelf',
   'attachments',
   'attendees',
@@ -55,7 +54,7 @@ const ownFields = [
   'source',
   'transparency',
   'visibility',
-] as const;
+]);
 
 /** Writes what was changed here into the calendars at Google, and leaves all else there as it is. */
 export class GoogleSender implements ChangeSender<CalendarEvent> {
@@ -93,32 +92,70 @@ export class GoogleSender implements ChangeSender<CalendarEvent> {
   }
 
   private async save(place: Place, change: SavedChange, known: readonly string[]): Promise<CalendarEvent> {
-    const { record, previous } = change;
-    if (previous && previous.categoryId !== record.categoryId && previous.remoteId) {
-      const calendarId = googleCalendarIdFromCategory(record.categoryId);
-      await place.there.moveFrom(previous.categoryId, previous.remoteId, calendarId);
-    }
-    for (const remoteId of known) {
-      const saved = await this.edit(place, change, remoteId);
+    const moved = await this.moveHere(place, change);
+    if (moved) return moved;
+    // Made anew, what another program has put into another calendar would be there twice.
+    for (const there of [place.there, ...this.othersThan(place)]) {
+      const saved = await this.editFirst({ ...place, there }, change, known);
       if (saved) return saved;
     }
-    return (await this.addDay(place, change)) ?? this.create(place, change);
+    const added = await this.addDay(place, change);
+    return added ?? (await this.editFirst(place, change, known, true)) ?? this.create(place, change);
   }
 
-  /** Null when Google does not have it any more. */
-  private async edit(place: Place, change: SavedChange, remoteId: string): Promise<CalendarEvent | null> {
-    const { there } = place;
+  /** From another calendar of the account. Gives what had to be made anew. */
+  private async moveHere(place: Place, change: SavedChange): Promise<CalendarEvent | null> {
+    const { account, there } = place;
     const { record, previous } = change;
+    // The days of a series go with it.
+    if (!previous?.remoteId || previous.categoryId === record.categoryId || record.recurrenceId) return null;
+    if (previous.recurrenceId) {
+      const former = new GoogleEvents(this.requests, account, previous.categoryId);
+      const id = await former.idOf(previous.remoteId);
+      const day = id === null ? null : await former.find(id, '读取 Google 循环日程');
+      const moved = await this.create(place, change, day);
+      await this.deleteFrom(former, place, previous, previous.remoteId);
+      return moved;
+    }
+    const others = account.calendars.map(({ id }) => id).filter(id => id !== record.categoryId);
+    for (const id of new Set([previous.categoryId, ...others])) {
+      if (await there.moveFrom(id, previous.remoteId)) break;
+    }
+    return null;
+  }
+
+  private othersThan({ account, category }: Place): readonly GoogleEvents[] {
+    const others = account.calendars.filter(({ id, isWritable }) => isWritable && id !== category.id);
+    return others.map(({ id }) => new GoogleEvents(this.requests, account, id));
+  }
+
+  private async editFirst(
+    place: Place,
+    change: SavedChange,
+    known: readonly string[],
+    revives = false,
+  ): Promise<CalendarEvent | null> {
+    for (const remoteId of known) {
+      const saved = await this.edit(place, change, remoteId, revives);
+      if (saved) return saved;
+    }
+    return null;
+  }
+
+  /** Null when Google does not have it any more. What was deleted there a while ago can come back as a whole. */
+  private async edit(
+    { there }: Place,
+    { record, previous }: SavedChange,
+    remoteId: string,
+    revives: boolean,
+  ): Promise<CalendarEvent | null> {
     const id = await there.idOf(remoteId);
     for (let tries = 0; id !== null && tries < mostTries; tries++) {
       const item = await there.find(id, '读取待修改的 Google 日程');
-      if (!item) return null;
-      const isCancelled = item.status === 'cancelled';
-      // A day that was cancelled is looked for in its series: it may have another place there by now.
-      if (isCancelled && record.recurrenceId !== '' && !hasComponentMarker(remoteId)) return null;
+      const isCancelled = item?.status === 'cancelled';
+      if (!item || (isCancelled && !revives)) return null;
       const changes = changesForGoogle({
         record,
-        // What was deleted there comes back as a whole.
         previous: isCancelled ? null : previous,
         item,
         current: isCancelled ? null : await there.read(item),
@@ -146,33 +183,41 @@ export class GoogleSender implements ChangeSender<CalendarEvent> {
     await noteCreate(remoteId);
     const start = record.recurrenceIdDate;
     const usual = series && start && series.copyWith({ start, end: occurrenceEnd(series, start) });
-    return this.edit(place, { ...change, previous: usual }, remoteId);
+    return this.edit(place, { ...change, previous: usual }, remoteId, true);
   }
 
-  private async create(place: Place, change: SavedChange): Promise<CalendarEvent> {
+  /** What leaves a series takes the guests, links and files of its origin along. */
+  private async create(
+    place: Place,
+    change: SavedChange,
+    origin: JsonObject | null = null,
+  ): Promise<CalendarEvent> {
     const { there } = place;
     // A day whose series is gone stands alone.
     const record = change.record.recurrenceId === '' ? change.record : change.record.copyWith(noLink);
     const id = await googleEventIdFor(record.categoryId, record.id);
-    const body = { ...(await this.ownFieldsOf(place, record)), ...calendarEventToGoogleBody(record), id };
+    const own = Object.entries(origin ?? (await this.originOf(place, record)) ?? {});
+    const body = {
+      ...Object.fromEntries(own.filter(([name]) => ownFields.has(name))),
+      ...calendarEventToGoogleBody(record),
+      id,
+    };
     await change.noteCreate(id);
     const created = await there.create(body);
     if (created) return withNames(record, created, true);
     // An earlier request has arrived, or it was deleted there.
-    const found = await this.edit(place, { ...change, record, previous: null }, id);
+    const found = await this.edit(place, { ...change, record, previous: null }, id, true);
     if (found) return found;
     throw new GoogleStateError('Google 未返回日程 ID');
   }
 
-  /** What leaves a series takes its guests, links and files along. */
-  private async ownFieldsOf({ there }: Place, record: CalendarEvent): Promise<JsonObject> {
+  /** The series that an event has left. */
+  private async originOf({ there }: Place, record: CalendarEvent): Promise<JsonObject | null> {
     const family = familyOf(record.id);
     const origin = this.othersOf(record).find(
       ({ id, recurrenceId }) => recurrenceId === '' && familyOf(id) === family,
     );
-    const item = origin && (await there.find(origin.remoteId, '读取 Google 循环日程'));
-    if (!item) return {};
-    return Object.fromEntries(ownFields.flatMap(name => (name in item ? [[name, item[name]]] : [])));
+    return origin ? there.find(origin.remoteId, '读取 Google 循环日程') : null;
   }
 
   /** Google forgets the days that were changed alone when their series gets another rhythm. They are sent once more. */

@@ -3,7 +3,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { readList, textForm } from '../../base/text/stored_values.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
-import { googleEventsPath } from './google_calendars.ts';
+import { googleEventsUri } from './google_calendars.ts';
 import { parseGoogleReminderOverrides } from './google_reminders.ts';
 import type { GoogleRequests } from './google_requests.ts';
 import { decodeGoogleJson } from './google_requests.ts';
@@ -63,7 +63,7 @@ async function readPages(
       syncToken: syncToken ?? undefined,
       pageToken: pageToken ?? undefined,
     };
-    const path = googleEventsPath(categoryId);
+    const path = googleEventsUri(categoryId);
     const response = await requests.googleCalendarRequest(account, { path, parameters });
     if (response.status === 410 && syncToken) return null;
     page = decodeGoogleJson(response, '读取 Google 日程');

@@ -1,7 +1,9 @@
+import type { Changes } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
+import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { endTimezoneOf } from '../../calendar_core/recurrence/repeating_item.ts';
 import { isZoneName } from '../../calendar_core/time/zone_database.ts';
 import type { CalendarEvent, EventFields } from '../../events/model/calendar_event.ts';
@@ -41,6 +43,16 @@ interface Part {
   readonly tell: (event: CalendarEvent) => JsonObject;
 }
 
+const timeFields = [
+  'allDay',
+  'start',
+  'startTimezone',
+  'startTimezoneDefinition',
+  'end',
+  'endTimezone',
+  'endTimezoneDefinition',
+] as const;
+
 const parts: readonly Part[] = [
   { fields: ['title'], tell: ({ title }) => ({ subject: title }) },
   {
@@ -48,18 +60,7 @@ const parts: readonly Part[] = [
     tell: ({ description }) => ({ body: { contentType: 'text', content: description ?? '' } }),
   },
   { fields: ['location'], tell: ({ location }) => ({ location: { displayName: location ?? '' } }) },
-  {
-    fields: [
-      'allDay',
-      'start',
-      'startTimezone',
-      'startTimezoneDefinition',
-      'end',
-      'endTimezone',
-      'endTimezoneDefinition',
-    ],
-    tell: times,
-  },
+  { fields: timeFields, tell: times },
   { fields: ['reminders'], tell: reminder },
   { fields: ['recurrence'], tell: repeat },
 ];
@@ -93,15 +94,32 @@ function withChanges(
 ): CalendarEvent {
   const textOf = (event: CalendarEvent, { fields }: Part) => JSON.stringify(fields.map(name => event[name]));
   const changed = parts.filter(part => !previous || textOf(previous, part) !== textOf(record, part));
-  const names = changed.flatMap(({ fields }) => fields);
-  const merged = current.copyWith(Object.fromEntries(names.map(name => [name, record[name]])));
-  const [before, after, there] = [previous, record, current].map(event => event?.recurrence);
-  if (!before || !after || !there) return merged;
-  // Where only the end of a series was changed here, it may have got other days there.
+  const merged = current.copyWith({
+    ...fieldsOf(record, ...changed.flatMap(({ fields }) => fields)),
+    recurrence: mergedRule(previous, record, current),
+  });
+  const { start, recurrence } = merged;
+  // It was put off there beyond the end that it has got here.
+  const isEmpty = start && recurrence?.until && recurrence.until.daysSince(start) < 0;
+  return isEmpty ? merged.copyWith(fieldsOf(record, ...timeFields, 'recurrence')) : merged;
+}
+
+/** Where only the end of a series was changed here, it may have got other days there. */
+function mergedRule(
+  previous: CalendarEvent | null,
+  record: CalendarEvent,
+  current: CalendarEvent,
+): RecurrenceRule | null {
+  const [before, after, there] = [previous, record, current].map(event => event?.recurrence ?? null);
+  const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+  if (previous && isSame(before, after)) return there ?? null;
+  if (!before || !after || !there) return after ?? null;
   const { until, count } = after;
-  const isEnd = JSON.stringify(before.copyWith({ until, count })) === JSON.stringify(after);
-  const isSame = JSON.stringify(before) === JSON.stringify(after);
-  return isEnd && !isSame ? merged.copyWith({ recurrence: there.copyWith({ until, count }) }) : merged;
+  return isSame(before.copyWith({ until, count }), after) ? there.copyWith({ until, count }) : after;
+}
+
+function fieldsOf(event: CalendarEvent, ...names: readonly (keyof EventFields)[]): Changes<EventFields> {
+  return Object.fromEntries(names.map(name => [name, event[name]]));
 }
 
 /** Outlook has one reminder for each event: the first that can be told in minutes before its start. */

@@ -3,7 +3,7 @@ import { isJsonObject } from '../../base/text/json_object.ts';
 import { readList, textForm } from '../../base/text/stored_values.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { type Graph, GraphError, isGone, itemsOf } from './graph.ts';
+import { type Graph, GraphError, isGone } from './graph.ts';
 import { isSeries, seriesQuery } from './graph_event.ts';
 
 /** By the ids of Outlook. */
@@ -120,7 +120,7 @@ class ChangeFetch implements FetchedChanges {
   private async takeSeries(id: string, series: JsonObject): Promise<void> {
     const exceptionOccurrences = (readList(series.exceptionOccurrences) ?? []).filter(isJsonObject);
     const more = textForm(series['exceptionOccurrences@odata.nextLink']);
-    if (more) exceptionOccurrences.push(...(await this.graph.list(more)));
+    if (more) exceptionOccurrences.push(...(await this.graph.list({ path: more })));
     this.found.set(id, { ...series, exceptionOccurrences });
 
     const days = new Set(exceptionOccurrences.map(idOf));
@@ -158,9 +158,8 @@ export function eventPath(calendar: string, id: string): string {
 }
 
 async function readView(graph: Graph, request: Parameters<Graph['ask']>[0]): Promise<View> {
-  const items: JsonObject[] = [];
-  const last = await graph.eachPage(await graph.ask(request), page => items.push(...itemsOf(page)));
-  const cursor = textForm(last['@odata.deltaLink']);
+  const { items, lastPage } = await graph.readList(request);
+  const cursor = textForm(lastPage['@odata.deltaLink']);
   if (!cursor) throw new GraphError(0, 'Outlook 日程列表不完整');
   return { items, cursor };
 }

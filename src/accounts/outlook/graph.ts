@@ -1,7 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
-import { parseInteger, readList, readText, textForm } from '../../base/text/stored_values.ts';
+import { parseInteger, readList, textForm } from '../../base/text/stored_values.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
@@ -13,16 +13,23 @@ import { SharedRuns } from '../sync/shared_runs.ts';
 /** Its message is for the user. */
 export class GraphError extends Error {
   override readonly name = 'GraphError';
+  /** What else the service says, which may quote the event: logs show only what is public. */
+  readonly #reason: string;
 
   constructor(
+    /** 0 where no answer has refused anything. */
     readonly status: number,
     message: string,
     /** What the service calls it. */
     readonly code = '',
-    /** What else the service says, which may quote the event: for the user, never for the log. */
-    readonly reason = '',
+    reason = '',
   ) {
     super(message);
+    this.#reason = reason;
+  }
+
+  get reason(): string {
+    return this.#reason;
   }
 }
 
@@ -38,6 +45,12 @@ interface GraphRequest {
   readonly isFormatted?: boolean;
 }
 
+interface GraphList {
+  readonly items: readonly JsonObject[];
+  /** Says where the next changes begin, if that was asked. */
+  readonly lastPage: JsonObject;
+}
+
 const usualApi = 'https://graph.microsoft.com';
 /** For all requests of one job together, in milliseconds. */
 const jobLimit = 120_000;
@@ -48,7 +61,8 @@ const preferences = 'odata.maxpagesize=200';
 const plainPreferences = `outlook.body-content-type="text", ${preferences}`;
 const readsAtOnce = 10;
 
-const renewals = new SharedRuns<boolean>();
+const renewals = new SharedRuns<void>();
+const notRenewed = 'Outlook 授权更新失败，请检查网络或重新授权';
 
 /** Asks the calendar service of Outlook for one account. Each job has its own, since all its requests share a time limit. */
 export class Graph {
@@ -66,9 +80,9 @@ export class Graph {
   }
 
   /** Null: it is not there, or not any more. */
-  async find(path: string, query?: GraphRequest['query']): Promise<JsonObject | null> {
+  async find(request: GraphRequest): Promise<JsonObject | null> {
     try {
-      return await this.ask({ path, ...(query && { query }) });
+      return await this.ask(request);
     } catch (error) {
       if (isGone(error)) return null;
       throw error;
@@ -76,22 +90,18 @@ export class Graph {
   }
 
   /** All pages of a list. */
-  async list(path: string, query?: GraphRequest['query']): Promise<readonly JsonObject[]> {
-    const items: JsonObject[] = [];
-    await this.eachPage(await this.ask({ path, ...(query && { query }) }), page =>
-      items.push(...itemsOf(page)),
-    );
-    return items;
+  async list(request: GraphRequest): Promise<readonly JsonObject[]> {
+    return (await this.readList(request)).items;
   }
 
-  /** From this one on, while there is a next one. Gives the last. */
-  async eachPage(first: JsonObject, read: (page: JsonObject) => void): Promise<JsonObject> {
+  async readList(request: GraphRequest): Promise<GraphList> {
+    const items: JsonObject[] = [];
     const seen = new Set<string>();
-    let page = first;
+    let page = await this.ask(request);
     for (;;) {
-      read(page);
-      const next = readText(page['@odata.nextLink']);
-      if (!next) return page;
+      items.push(...(readList(page.value) ?? []).filter(isJsonObject));
+      const next = textForm(page['@odata.nextLink']);
+      if (!next) return { items, lastPage: page };
       if (seen.has(next)) throw new GraphError(0, 'Outlook 日历列表分页重复');
       seen.add(next);
       page = await this.ask({ path: next });
@@ -133,7 +143,7 @@ export class Graph {
         await this.renew(token);
       } else if (isBusy(status) && sends < mostSends) {
         const delay = retryDelay(response.headers.get('retry-after')?.[0], sends - 1);
-        console.info(`[Outlook] status=${status} retryAfterMs=${delay} attempt=${sends}`);
+        console.info(`[OutlookClient] Graph status=${status}, retryAfterMs=${delay}, attempt=${sends}`);
         if (!(await this.pause(delay))) throw refusalOf(status, {});
       } else {
         const body = readJson(text);
@@ -198,20 +208,21 @@ export class Graph {
   }
 
   /** Requests that were refused together share one renewal. */
-  private async renew(refused: string): Promise<void> {
-    const isRenewed = await renewals.run(this.account.id, false, async () => {
+  private renew(refused: string): Promise<void> {
+    return renewals.run(this.account.id, false, async () => {
       const { token, refreshToken } = this.currentAccount;
-      if (token !== refused) return true;
-      const tokens = refreshToken
-        ? await refreshTokens(this.device, outlookSignIn(this.device), refreshToken)
-        : null;
-      if (!tokens) return false;
+      if (token !== refused) return;
+      if (!refreshToken) throw new GraphError(401, 'Outlook 授权信息缺失，请重新授权');
+      const signIn = outlookSignIn(this.device);
+      const tokens = await refreshTokens(this.device, signIn, refreshToken).catch(error => {
+        console.warn('[Outlook]', error);
+        throw new GraphError(0, notRenewed);
+      });
+      if (!tokens) throw new GraphError(401, notRenewed);
       const renewed = { token: tokens.accessToken, refreshToken: tokens.refreshToken };
       const calendars = this.services.get(calendarAccountManagerKey);
       await calendars.updateAccount(this.account.id, account => account.copyWith(renewed));
-      return true;
     });
-    if (!isRenewed) throw new GraphError(401, 'Outlook 授权更新失败，请检查网络或重新授权');
   }
 
   /** False when there is no time left for it. */
@@ -234,10 +245,6 @@ export function outlookSignIn({ servers }: Device): OAuthService {
     scope: 'offline_access User.Read Calendars.ReadWrite Calendars.Read Calendars.Read.Shared',
     loopbackName: 'localhost',
   };
-}
-
-export function itemsOf(page: JsonObject): readonly JsonObject[] {
-  return (readList(page.value) ?? []).filter(isJsonObject);
 }
 
 export function isGone(error: unknown): boolean {

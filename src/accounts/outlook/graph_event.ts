@@ -32,6 +32,7 @@ export const eventFields = [
   'reminderMinutesBeforeStart',
   'recurrence',
   'transactionId',
+  'isOnlineMeeting',
 ].join();
 
 /** Of a series also its days that were changed or cancelled alone. */
@@ -65,7 +66,6 @@ export function eventFromGraph(known: CalendarEvent, json: JsonObject): Calendar
     reminders: remindersFrom(json),
     recurrence,
     exDates: null,
-    specialData: null,
   });
   return recurrence ? event.copyWith({ exDates: daysLeftOut(event, json) }) : event;
 }

@@ -5,6 +5,7 @@ import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { inStep } from '../../events/model/sync_record.ts';
+import { exDatesWith } from '../../events/series/exclusion_dates.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { subscriptionEventSnapshot } from '../subscriptions/subscription_identity.ts';
 import { firstReminderMinutes } from './event_body.ts';
@@ -26,6 +27,8 @@ export class EventMerge {
   /** By their own ids, without those that are stored as they are. */
   readonly saved = new Map<string, MergedEvent>();
   readonly deletedIds = new Set<string>();
+  /** Something was changed here meanwhile: what Outlook says of it has to be fetched once more. */
+  isBehind = false;
   private readonly events: readonly CalendarEvent[];
   private readonly now: Map<string, CalendarEvent>;
   private readonly queue;
@@ -56,7 +59,7 @@ export class EventMerge {
       console.warn('[Outlook] an event cannot be read');
       return;
     }
-    const event = (known ? merged(known, read) : read).copyWith(inStep);
+    const event = this.withWaitingDays(known ? merged(known, read) : read).copyWith(inStep);
     const isChanged = !known || subscriptionEventSnapshot(known) !== subscriptionEventSnapshot(event);
     if (!isChanged && known.remoteId === remoteId && known.etag === event.etag) return;
     this.saved.set(event.id, { event, isChanged });
@@ -73,6 +76,17 @@ export class EventMerge {
     }
   }
 
+  /** Outlook does not know yet which days were changed alone here. */
+  private withWaitingDays(series: CalendarEvent): CalendarEvent {
+    if (!series.recurrence) return series;
+    const waiting = this.events.flatMap(({ id, icsUid, recurrenceIdDate }) =>
+      recurrenceIdDate && icsUid === series.icsUid && this.queue.isWaiting('event', id)
+        ? recurrenceIdDate
+        : [],
+    );
+    return waiting.length > 0 ? series.copyWith({ exDates: exDatesWith(series, ...waiting) }) : series;
+  }
+
   /** It may have got another id there. */
   private dayOf(series: CalendarEvent, json: JsonObject): CalendarEvent | undefined {
     const date = originalDate(json, series);
@@ -83,7 +97,10 @@ export class EventMerge {
   }
 
   private isFree(event: CalendarEvent): boolean {
-    return this.before.get(event.remoteId) === event && !this.queue.isWaiting('event', event.id);
+    if (this.queue.isWaiting('event', event.id)) return false;
+    const isSame = this.before.get(event.remoteId) === event;
+    if (!isSame) this.isBehind = true;
+    return isSame;
   }
 
   /** Its own record does not know yet under which id it is there. */

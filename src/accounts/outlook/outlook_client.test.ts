@@ -4,6 +4,7 @@ import type { GraphBody } from '../../../tests/servers/graph_server.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
+import { outlookSyncWindow, outlookSyncWindowKey } from './fetch_changes.ts';
 
 let app: OutlookApp;
 
@@ -75,8 +76,16 @@ test('what others change arrives, and a cancelled day too, of which Outlook says
     '眼科 19T09:00 19T10:00',
   ]);
   server.delete(series);
+  server.endDeltas();
   await app.update();
-  expect(app.shown).toHaveLength(2);
+  expect(app.shown).toEqual(['体检 01T09:00 01T09:00', '眼科 19T09:00 19T10:00']);
+});
+
+test.each([
+  ['2026-01-15T00:00:00Z', '2025-1-2027-2'],
+  ['2026-12-31T23:00:00Z', '2025-12-2028-1'],
+])('at %s Outlook is asked about a year before the month and one after it', (now, key) => {
+  expect(outlookSyncWindowKey(outlookSyncWindow(Date.parse(now)))).toBe(key);
 });
 
 test('a list that begins anew deletes only what is gone, and is asked for each month and when Outlook wants it', async () => {
@@ -116,6 +125,14 @@ test('many requests that are refused together ask for one new token', async () =
 test.each<[string, (requests: number) => number | 'pass' | 'cut', isWhole: boolean]>([
   ['busy for a while', requests => (requests < 3 ? 429 : 'pass'), true],
   ['busy for ever', () => 503, false],
+  [
+    'slower than two minutes',
+    () => {
+      app.device.clock.advance(130_000);
+      return 'pass';
+    },
+    false,
+  ],
   ['broken off', () => 'cut', false],
 ])('a calendar whose server is %s', async (_, answer, isWhole) => {
   const { server } = app;

@@ -41,7 +41,11 @@ export class OutlookClient implements OutsideClient {
 }
 
 async function listCalendars(graph: Graph): Promise<readonly ListedCalendar[]> {
-  const listed = await graph.list('/me/calendars', { $select: 'id,name,changeKey,hexColor,canEdit' });
+  const query = { $select: 'id,name,changeKey,hexColor,canEdit' };
+  const listed = await graph.list({ path: '/me/calendars', query }).catch(error => {
+    const isTold = !(error instanceof GraphError) || [0, 401].includes(error.status);
+    throw isTold ? error : new GraphError(error.status, `读取 Outlook 日历列表失败 (${error.status})`);
+  });
   return listed.flatMap(({ id, name, hexColor, canEdit }) => {
     const displayName = textForm(name) ?? '';
     if (displayName === '') return [];

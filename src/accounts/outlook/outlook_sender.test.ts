@@ -7,6 +7,7 @@ import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { deleteFromEventSeries, editEventSeries } from '../../events/series/edit_event_series.ts';
 import type { SeriesScope } from '../../events/series/series_item.ts';
+import { reauthorizeAccount } from '../ui/link_account.ts';
 import { eventFromGraph } from './graph_event.ts';
 
 let app: OutlookApp;
@@ -105,6 +106,19 @@ test('what is gone there needs no deletion, and comes back with an edit', async 
   expect(there()).toEqual(['18 周会']);
 });
 
+test('other notes leave an online meeting what its guests need to join', async () => {
+  const { server } = app;
+  const join = `<div><span>${'_'.repeat(80)}</span></div><div><a href="https://example.com/join">加入会议</a></div>`;
+  const body = { contentType: 'html', content: `<html><body>带电脑${join}</body></html>` };
+  server.put({ ...meeting, isOnlineMeeting: true, body });
+  await app.link();
+  const description = app.find('例会').description?.replace('电脑', '纸\n& 笔') ?? null;
+  await app.change('例会', { description });
+  await app.sent();
+  const content = `<html><body><div>带纸</div><div>&amp; 笔</div>${join}</body></html>`;
+  expect(server.find('例会').body).toEqual({ contentType: 'html', content });
+});
+
 test('days off keep their last day', async () => {
   const { server } = app;
   server.put({ subject: '出差', ...at('08', '11') });
@@ -118,7 +132,7 @@ test('days off keep their last day', async () => {
 
 test.each<[Manner, string | RegExp]>([
   [403, /^Outlook接口错误: 403/],
-  [401, 'Outlook 授权仍被拒绝，请重新授权'],
+  [401, 'Outlook授权过期'],
 ])('a refusal with %s is told', async (manner, text) => {
   const { server } = app;
   await app.link();
@@ -137,6 +151,19 @@ test.each<[Manner, string | RegExp]>([
     noteCreate: async () => {},
   });
   expect(result).toMatchObject({ isSent: false, code: manner, text: expect.stringMatching(text) });
+});
+
+test('what an ended permission has held up arrives once the user signs in again', async () => {
+  const { server } = app;
+  server.put(meeting);
+  await app.link();
+  server.endPermission();
+  await app.change('例会', { title: '周会' });
+  await app.queue.persistAndProcess();
+  await vi.waitFor(() => expect(app.logged.join()).toContain('non-retry stop'));
+  await reauthorizeAccount(app.services, app.account, 'outlook');
+  await app.sent();
+  expect(there()).toEqual(['18 周会']);
 });
 
 const inSeries = (

@@ -1,5 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
-import type { JsonObject } from '../../base/text/json_object.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
@@ -15,6 +15,7 @@ import { changedEventBody, outlookEventBody } from './event_body.ts';
 import { calendarPath, eventPath } from './fetch_changes.ts';
 import { Graph, GraphError, isGone } from './graph.ts';
 import { eventFromGraph, seriesQuery } from './graph_event.ts';
+import { notesWithJoinBlock } from './join_block.ts';
 import { findSeriesDays } from './series_days.ts';
 import { transactionOf } from './transaction.ts';
 
@@ -56,7 +57,8 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
     } catch (error) {
       if (!(error instanceof GraphError)) throw error;
       const { status, message, reason } = error;
-      return { isSent: false, ...(status > 0 && { code: status }), text: `${message} ${reason}`.trim() };
+      const text = status === 401 ? 'Outlook授权过期' : `${message} ${reason}`.trim();
+      return { isSent: false, ...(status > 0 && { code: status }), text };
     }
   }
 
@@ -71,7 +73,7 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
     const { graph, path } = place;
     const { record } = change;
     for (let tries = 0; tries < mostTries; tries++) {
-      const there = await graph.find(eventPath(path, remoteId), seriesQuery);
+      const there = await graph.find({ path: eventPath(path, remoteId), query: seriesQuery });
       if (!there) return null;
       // What was changed alone may be a usual day again: then nothing counts of what it was before.
       const previous = there.type === 'occurrence' ? this.usualDay(record) : change.previous;
@@ -95,9 +97,13 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
   ): Promise<JsonObject | 'changed meanwhile' | 'too far'> {
     if (Object.keys(body).length === 0) return there;
     const ifMatch = textForm(there['@odata.etag']) ?? undefined;
-    const id = textForm(there.id) ?? '';
+    const address = eventPath(path, textForm(there.id) ?? '');
+    const changes =
+      there.isOnlineMeeting === true && isJsonObject(body.body)
+        ? { ...body, body: await notesOfMeeting(graph, address, body.body) }
+        : body;
     try {
-      return await graph.ask({ method: 'PATCH', path: eventPath(path, id), body, ifMatch });
+      return await graph.ask({ method: 'PATCH', path: address, body: changes, ifMatch });
     } catch (error) {
       if (!(error instanceof GraphError)) throw error;
       if (error.status === 412) return 'changed meanwhile';
@@ -159,10 +165,8 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
 
   private async findCreated({ graph, path }: Place, name: string): Promise<readonly string[]> {
     const value = name.replaceAll("'", "''");
-    const found = await graph.list(`${path}/events`, {
-      $filter: `singleValueExtendedProperties/Any(p:p/id eq '${requestProperty}' and p/value eq '${value}')`,
-      $select: 'id',
-    });
+    const $filter = `singleValueExtendedProperties/Any(p:p/id eq '${requestProperty}' and p/value eq '${value}')`;
+    const found = await graph.list({ path: `${path}/events`, query: { $filter, $select: 'id' } });
     return found.flatMap(({ id }) => textForm(id) ?? []);
   }
 
@@ -172,8 +176,8 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
     const series = this.eventsBeside(record).find(
       ({ id, recurrence, remoteId }) => recurrence && remoteId && familyOf(id) === family,
     );
-    if (!series) return {};
-    const there = await graph.ask({ path: eventPath(path, series.remoteId), isFormatted: true });
+    const there = series && (await graph.find({ path: eventPath(path, series.remoteId), isFormatted: true }));
+    if (!there) return {};
     const { body, attendees, isOrganizer, categories, importance, sensitivity, showAs } = there;
     return {
       ...(series.description === record.description && { body }),
@@ -266,6 +270,13 @@ export class OutlookSender implements ChangeSender<CalendarEvent> {
       .eventsOfCategory(categoryId)
       .filter(event => event.id !== id);
   }
+}
+
+async function notesOfMeeting(graph: Graph, path: string, notes: JsonObject): Promise<JsonObject> {
+  const { body } = await graph.ask({ path, query: { $select: 'body' }, isFormatted: true });
+  const written = isJsonObject(body) ? (textForm(body.content) ?? '') : '';
+  const content = notesWithJoinBlock(textForm(notes.content) ?? '', written);
+  return content === null ? notes : { contentType: 'html', content };
 }
 
 /** Also when an earlier request has told Outlook already. */

@@ -35,19 +35,20 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
   const cursor = ctag?.startsWith(mark) ? ctag.slice(mark.length) : '';
   const fetched = await fetchChanges(graph, calendarPath(category.id), before, { cursor, window });
   const found = await withRingingMinutes(graph, [...fetched.found.values()]);
-  const isStored = await events.change(async edit => {
+  const merged = await events.change(async edit => {
     const merge = new EventMerge(services, category, before);
     await inTurns(found, event => merge.take(event));
     for (const id of fetched.gone) merge.remove(id);
-    if (run.shouldStop()) return false;
+    if (run.shouldStop()) return null;
     await inTurns(merge.saved.values(), ({ event, isChanged }) =>
       edit.addEvent(event, { sync: false, touch: isChanged }),
     );
     for (const id of merge.deletedIds) edit.deleteEvent(id, { sync: false });
-    return true;
+    return merge;
   });
-  if (!isStored || run.shouldStop()) return false;
-  if (mark + fetched.cursor !== ctag) await storeCursor(services, pull, mark + fetched.cursor);
+  if (!merged || run.shouldStop()) return false;
+  const next = mark + fetched.cursor;
+  if (next !== ctag && !merged.isBehind) await storeCursor(services, pull, next);
   return true;
 }
 

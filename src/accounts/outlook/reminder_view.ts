@@ -23,7 +23,7 @@ export async function withRingingMinutes(
   if (!first || !last) return events;
   const [from, to] = [first.addDays(-1), last.addDays(2)].map(time => `'${time.toIso()}'`);
   const reminders = await graph
-    .list(`/me/reminderView(startDateTime=${from},endDateTime=${to})`)
+    .list({ path: `/me/reminderView(startDateTime=${from},endDateTime=${to})` })
     .catch(error => {
       if (!(error instanceof GraphError)) throw error;
       console.warn(`[Outlook] reminderView failed: ${error.status}`);

@@ -23,7 +23,7 @@ export async function findSeriesDays(
 ): Promise<ReadonlyMap<string, SeriesDay>> {
   const days = new Map<string, SeriesDay>();
   const address = eventPath(path, series.remoteId);
-  const there = dates.length > 0 && (await graph.find(address, seriesQuery));
+  const there = dates.length > 0 && (await graph.find({ path: address, query: seriesQuery }));
   if (!there) return days;
   const asked = new Set(dates.map(date => date.formatDateKey()));
   const note = (item: JsonObject, day: (id: string) => SeriesDay) => {
@@ -39,11 +39,12 @@ export async function findSeriesDays(
   const usual = dates.filter(date => !days.has(date.formatDateKey())).sort((a, b) => a.compareTo(b));
   const [first, last] = [usual[0], usual.at(-1)];
   if (!first || !last) return days;
-  const items = await graph.list(`${address}/instances`, {
+  const query = {
     startDateTime: first.date.addDays(-marginDays).toIso(),
     endDateTime: last.date.addDays(marginDays + 1).toIso(),
     $select: 'id,type,occurrenceId,originalStart',
-  });
+  };
+  const items = await graph.list({ path: `${address}/instances`, query });
   for (const item of items) note(item, id => ({ state: 'usual', id }));
   return days;
 }

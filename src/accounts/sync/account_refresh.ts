@@ -1,4 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
+import { sideBySide } from '../../base/async/side_by_side.ts';
 import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
@@ -73,24 +74,20 @@ export class AccountRefresh {
 
     const marks = services.get(syncMarksKey);
     const sync = services.get(accountSyncKey);
-    const waiting = [...changed];
     const pulled = new Map<string, string>();
     let done = 0;
     let failed = 0;
-    const work = async () => {
-      for (let next = waiting.shift(); next && !run.shouldStop(); next = waiting.shift()) {
-        const { category, ctag } = next;
-        const isPulled = await sync.pullCategoryEvents(category, run).catch(error => {
-          console.error('[AccountRefresh]', error);
-          return false;
-        });
-        if (isPulled) pulled.set(category.id, ctag);
-        else if (calendars.findCalendarCategory(category.id, id)) failed++;
-        marks.setAccountSyncProgress(id, ++done, changed.length);
-      }
-    };
     marks.setAccountSyncProgress(id, 0, changed.length);
-    await Promise.all([work(), work()]);
+    await sideBySide(changed, 2, async ({ category, ctag }) => {
+      if (run.shouldStop()) return;
+      const isPulled = await sync.pullCategoryEvents(category, run).catch(error => {
+        console.error('[AccountRefresh]', error);
+        return false;
+      });
+      if (isPulled) pulled.set(category.id, ctag);
+      else if (calendars.findCalendarCategory(category.id, id)) failed++;
+      marks.setAccountSyncProgress(id, ++done, changed.length);
+    });
     if (run.shouldStop()) return;
     await this.storeCtags(pulled);
     if (failed > 0) throw new UnfetchedCalendarsError(failed);

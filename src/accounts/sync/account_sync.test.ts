@@ -102,7 +102,13 @@ test('all accounts are fetched but those that are switched off or gone, whatever
   atServer = () => {};
   asked = [];
   await sync.pullOtherAccounts();
-  expect(asked).toEqual(['nas, all', 'nas 1, all', 'nas 2, all', 'school', 'school 2']);
+  expect(asked.toSorted()).toEqual(['nas 1, all', 'nas 2, all', 'nas, all', 'school', 'school 2']);
+
+  // One that does not answer holds up nobody.
+  asked = [];
+  atServer = name => (name === 'nas' ? new Promise(() => {}) : null);
+  void sync.pullOtherAccounts();
+  await vi.waitFor(() => expect(asked).toContain('school 2'));
 });
 
 test('accounts are fetched at start, every 15 minutes, and when somebody comes back', () => {

@@ -27,7 +27,7 @@ interface AccountSyncNeeds {
   readonly clock: Clock;
 }
 
-/** Calendars, where a server that does not answer takes its time. */
+/** A server that does not answer takes its time. */
 const atOnce = 4;
 
 /** Fetches what others keep: the calendars and events of all accounts outside. */
@@ -84,7 +84,7 @@ export class AccountSync {
     });
   }
 
-  /** All accounts, one after the other. One that fails costs only itself. */
+  /** All accounts. One that fails costs only itself. */
   pullOtherAccounts(): Promise<void> {
     this.running ??= this.pullAccounts().finally(() => {
       this.running = null;
@@ -193,15 +193,15 @@ export class AccountSync {
 
   private async pullAccounts(): Promise<void> {
     const { calendars, clock } = this.needs;
-    for (const account of calendars.accounts) {
+    await sideBySide(calendars.accounts, atOnce, async account => {
       const isFetched = this.hasClient(account.type) && account.calendars.some(({ isEnabled }) => isEnabled);
-      if (!isFetched) continue;
+      if (!isFetched) return;
       // The time that a server is asked about moves on, though nothing has changed there.
       const force = this.fullDays.get(account.id) !== clock.today.epochDay;
       await this.syncAccountOnce(account, { force }).catch(error =>
         console.warn(`定时拉取账号失败: ${account.type} ${error}`),
       );
-    }
+    });
   }
 }
 

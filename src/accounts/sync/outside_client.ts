@@ -1,5 +1,7 @@
+import type { ChangeSender } from '../../cloud/synced_kind.ts';
 import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 
 export interface SyncOptions {
   /** All of it, not only what the server says has changed. */
@@ -41,4 +43,10 @@ export interface OutsideClient {
   isRefusal?(error: unknown): boolean;
   /** What the user reads when it has failed. Null: only that it has. */
   describeError?(error: unknown): string | null;
+}
+
+/** Accounts that are read and written. */
+export interface OutsideAccounts {
+  readonly client: OutsideClient;
+  readonly sender: ChangeSender<CalendarEvent>;
 }

@@ -9,17 +9,16 @@ import { parseIcsText } from '../../exchange/ics/read/read_ics.ts';
 import { icsComponentIdentity } from '../../exchange/ics/write/component_identity.ts';
 import { IcsWriter } from '../../exchange/ics/write/ics_writer.ts';
 import { isDingTalkServer } from '../../exchange/ics/write/organizer.ts';
-import { writeIcsRecurrenceRule } from '../../exchange/ics/write/rule_text.ts';
 import { calendarAddress, eventAddress } from '../caldav/addresses.ts';
 import { askServer, DavStatusError, davTag } from '../caldav/ask_server.ts';
 import type { CalDavHttp } from '../caldav/caldav_http.ts';
 import { children } from '../caldav/multistatus.ts';
 import { type ServerFile, ServerFiles } from '../caldav/write/server_files.ts';
-import { canonicalRecurrenceRule } from './canonical_rule.ts';
+import { keepsRule } from './canonical_rule.ts';
 import { compareTransferCopy } from './event_fingerprint.ts';
 import { TransferError } from './transfer_error.ts';
 import type { SideNeeds, TransferProviderAdapter, TransferState } from './transfer_side.ts';
-import { type EventMarks, TransferSnapshot } from './transfer_snapshot.ts';
+import { type EventMarks, snapshotFromServer, type TransferSnapshot } from './transfer_snapshot.ts';
 
 const rightsQuestion = davTag('d:propfind', xmlTag('d:prop', {}, xmlTag('d:current-user-privilege-set')));
 
@@ -83,16 +82,16 @@ export class CalDavSide implements TransferProviderAdapter {
     return found;
   }
 
-  async verifyAndDeleteSource(noted: TransferSnapshot): Promise<void> {
+  async verifyAndDeleteSource(noted: TransferSnapshot): Promise<boolean> {
     const { remoteId } = noted.master;
     const now = await this.readTransferSeries(remoteId, { allowMissing: true });
-    if (!now) return;
-    const isAsNoted = now.versions.etag === noted.versions.etag && now.versions.ics === noted.versions.ics;
     this.refuseWhenStopped();
+    if (!now?.hasVersionsOf(noted)) return !now;
     const { account, category } = this.needs;
-    const url = eventAddress(account, category, remoteId);
-    if (isAsNoted && (await this.files.requestDeleteEvent(url, String(now.versions.etag)))) return;
-    throw new TransferError('源系列或例外已被修改，目标副本保留，请检查两处日程');
+    return this.files.requestDeleteEvent(
+      eventAddress(account, category, remoteId),
+      String(now.versions.etag),
+    );
   }
 
   private get folder(): string {
@@ -149,7 +148,7 @@ function readSeries({ text, etag }: ServerFile, href: string): TransferSnapshot 
   if (!isWhole || events.length === 0) throw new TransferError('CalDAV 系列未能完整读取，原日程已保留');
   const masters = events.filter(({ recurrenceId }) => recurrenceId === '');
   const [master] = masters;
-  if (singleDayRules > 0 || (master && !keepsRule(file, master))) {
+  if (singleDayRules > 0 || (master && !keepsRule(rulesOf(file, master), master))) {
     throw new TransferError('该重复规则不能完整转换，原日程已保留');
   }
   if (!master || masters.length > 1 || events.some(({ icsUid }) => icsUid !== master.icsUid)) {
@@ -160,16 +159,13 @@ function readSeries({ text, etag }: ServerFile, href: string): TransferSnapshot 
   const isAlone = events.length === 1;
   const named = (event: CalendarEvent) =>
     event.copyWith({ etag, remoteId: isAlone ? href : icsComponentIdentity(href, event) });
-  const exceptions = new Map<string, CalendarEvent>();
-  for (const event of events) {
-    if (event === master) continue;
-    const date = event.recurrenceIdDate?.formatDateKey();
-    if (!date) throw new TransferError('例外缺少原始日期');
-    if (exceptions.has(date)) throw new TransferError('CalDAV 例外原始日期重复');
-    exceptions.set(date, named(event));
-  }
-  const marks = new Map([...blocksOf(file, master.icsUid)].map(([date, block]) => [date, readMarks(block)]));
-  return new TransferSnapshot(named(master), exceptions, { etag, ics: text }, marks);
+  const blocks = blocksOf(file, master.icsUid);
+  return snapshotFromServer(
+    'CalDAV',
+    [master, ...events.filter(event => event !== master)].map(named),
+    { etag, ics: text },
+    ({ recurrenceIdDate }) => readMarks(blocks.get(recurrenceIdDate?.formatDateKey() ?? '')),
+  );
 }
 
 function refuseUntransferable(file: EventFile, text: string): void {
@@ -187,15 +183,8 @@ function refuseUntransferable(file: EventFile, text: string): void {
   throw new TransferError('该日程包含暂不能完整迁移的规则、附件、会议或例外范围');
 }
 
-/** Whether the app's own rule says the same as the file. */
-function keepsRule(file: EventFile, master: CalendarEvent): boolean {
-  const block = file.find({ uid: master.icsUid, recurrenceId: '' });
-  const rules = block?.linesOf('RRULE') ?? [];
-  const [rule] = rules;
-  if (!rule) return master.recurrence === null;
-  if (rules.length > 1 || !master.recurrence) return false;
-  const own = writeIcsRecurrenceRule(master.recurrence, master);
-  return canonicalRecurrenceRule(valueAfterParameters(rule), master) === canonicalRecurrenceRule(own, master);
+function rulesOf(file: EventFile, { icsUid: uid }: CalendarEvent): readonly string[] {
+  return file.find({ uid, recurrenceId: '' })?.linesOf('RRULE') ?? [];
 }
 
 /** The components of a series, by the dates of its changed days; the series itself by "". */
@@ -208,8 +197,8 @@ function blocksOf(file: EventFile, uid: string): ReadonlyMap<string, IcsBlock> {
   return new Map([['', series], ...days]);
 }
 
-function readMarks(block: IcsBlock): EventMarks {
-  const textOf = (name: string) => valueAfterParameters(block.linesOf(name)[0] ?? '').toLowerCase();
+function readMarks(block: IcsBlock | undefined): EventMarks {
+  const textOf = (name: string) => valueAfterParameters(block?.linesOf(name)[0] ?? '').toLowerCase();
   const privacy = textOf('CLASS');
   return {
     isFree: textOf('TRANSP') === 'transparent',

@@ -1,8 +1,11 @@
 import { Weekday } from '../../app_state/enumerations.ts';
 import { compareTexts } from '../../base/text/compare_texts.ts';
+import { valueAfterParameters } from '../../calendar_core/ics/properties.ts';
 import { parseIcsUntil } from '../../calendar_core/ics/values.ts';
 import type { ZonedSpan } from '../../calendar_core/recurrence/repeating_item.ts';
 import { toTimeZone } from '../../calendar_core/time/zone_conversion.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { writeIcsRecurrenceRule } from '../../exchange/ics/write/rule_text.ts';
 
 type RepeatedSpan = Pick<ZonedSpan, 'start' | 'startTimezone' | 'startTimezoneDefinition' | 'allDay'>;
 
@@ -26,6 +29,17 @@ export function canonicalRecurrenceRule(rule: string, item: RepeatedSpan): strin
     .map(([key, value]) => `${key}=${value}`)
     .sort(compareTexts)
     .join(';');
+}
+
+/** Whether the app's own rule says the same as the server's lines. */
+export function keepsRule(lines: readonly string[], event: CalendarEvent): boolean {
+  const { recurrence } = event;
+  const [line] = lines;
+  if (!line || !recurrence) return !line && !recurrence;
+  const isSame =
+    canonicalRecurrenceRule(valueAfterParameters(line), event) ===
+    canonicalRecurrenceRule(writeIcsRecurrenceRule(recurrence, event), event);
+  return lines.length === 1 && isSame;
 }
 
 function readPart(text: string): [string, string][] {

@@ -63,7 +63,7 @@ export function compareTransferCopy(expected: TransferSnapshot, found: TransferS
   }
   for (const [date, event] of exceptions) {
     const copy = found.exceptions.get(date);
-    if (copy && differingFields(eventFingerprint(event), eventFingerprint(copy)).length === 0) continue;
+    if (copy && isSameContent(event, copy)) continue;
     throw new TransferError('目标重复系列的例外项未完整确认，原系列未删除');
   }
 }
@@ -96,6 +96,11 @@ export function verifySourceSnapshot(noted: readonly CalendarEvent[], context: S
   );
 }
 
+/** As far as a server can know it. */
+export function isSameContent(one: CalendarEvent, other: CalendarEvent): boolean {
+  return differingFields(eventFingerprint(one), eventFingerprint(other)).length === 0;
+}
+
 function differingFields(one: JsonObject, other: JsonObject): string[] {
   const keys = new Set([...Object.keys(one), ...Object.keys(other)]);
   return [...keys].filter(key => canonicalJson(one[key] ?? null) !== canonicalJson(other[key] ?? null));
@@ -106,7 +111,7 @@ function plainText(text: string | null): string {
   return (text ?? '')
     .replace(/\r\n?/g, '\n')
     .replace(/[^\S\n]+$/gm, '')
-    .trimEnd();
+    .trim();
 }
 
 /** At the start is at the start, whichever side it is counted from. */

@@ -1,185 +1,146 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
-import { Deadline, deadlyDevice } from '../../../tests/harness/deadly_device.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice } from '../../../host/testing/test_device.ts';
+import { type Fault, Mover, type Way } from '../../../tests/harness/move_event.ts';
 import { CalDavServer } from '../../../tests/servers/caldav_server.ts';
+import { GoogleServer } from '../../../tests/servers/google_server.ts';
+import { GraphServer } from '../../../tests/servers/graph_server.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
-import type { Services } from '../../app_state/services.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
-import { parseIcsText } from '../../exchange/ics/read/read_ics.ts';
-import type { Device } from '../../platform/device.ts';
-import { CalDavHttp } from '../caldav/caldav_http.ts';
+import type { ServerAddresses } from '../../platform/device.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
-import { CalDavSide } from './caldav_side.ts';
-import { EventTransfer } from './event_transfer.ts';
+import { openTransfer } from './open_transfer.ts';
 
-const isMissing = !CalDavServer.isInstalled;
-if (isMissing) console.warn('Left out: radicale is not installed');
+if (!CalDavServer.isInstalled) console.warn('Left out: radicale is not installed');
 
-const own = 'default_category_work';
-const work = '/anna/work/';
-const club = '/anna/club/';
+beforeEach(() => {
+  for (const level of ['info', 'warn', 'error'] as const)
+    vi.spyOn(console, level).mockImplementation(() => {});
+});
 
-/** Mondays at nine; the second one is cancelled, the third one is on Tuesday. */
-const weekly = [
-  [
-    'UID:series',
-    'SUMMARY:例会',
-    'CATEGORIES:工作',
-    'DTSTART;TZID=Asia/Shanghai:20250623T090000',
-    'DURATION:PT1H',
-    'RRULE:FREQ=WEEKLY;COUNT=6',
-    'EXDATE;TZID=Asia/Shanghai:20250630T090000',
-  ],
-  [
-    'UID:series',
-    'SUMMARY:例会',
-    'RECURRENCE-ID;TZID=Asia/Shanghai:20250707T090000',
-    'DTSTART;TZID=Asia/Shanghai:20250708T090000',
-    'DURATION:PT1H',
-  ],
-];
-
-describe.skipIf(isMissing)('moves between accounts', () => {
-  /** Each has one calendar. */
-  let servers: Readonly<Record<string, CalDavServer>>;
-  let device: TestDevice;
-  let services: Services;
-  let transfer: EventTransfer;
-
-  beforeAll(async () => {
-    servers = { [work]: await CalDavServer.start(), [club]: await CalDavServer.start() };
-  });
-  afterAll(async () => {
-    for (const server of Object.values(servers)) await server[Symbol.asyncDispose]();
-  });
-  beforeEach(async () => {
-    for (const level of ['info', 'warn', 'error'] as const)
-      vi.spyOn(console, level).mockImplementation(() => {});
-    device = await createTestDevice();
-    await clear();
-  });
-  afterEach(async () => {
-    await device.dispose();
-  });
-
-  async function start(on: Device = device): Promise<void> {
-    services = await startServices(on);
-    transfer = new EventTransfer(services);
-    const http = new CalDavHttp(on.http);
-    transfer.addProvider('caldav', async needs => new CalDavSide(http, on.clock, needs));
+/** The app with these accounts, and all their events. */
+async function open(addresses: ServerAddresses, ...accounts: readonly CalendarAccount[]) {
+  const device = await createTestDevice();
+  Object.assign(device.servers, addresses);
+  const services = await startServices(device);
+  for (const account of accounts) {
+    await services.get(calendarAccountManagerKey).addAccount(account);
+    await services.get(accountSyncKey).syncAccountOnce(account, { force: true });
   }
+  const transfer = openTransfer(services);
+  const { events } = services.get(eventManagerKey);
+  const move = (title: string, categoryId: string) => {
+    const event = events.find(one => one.title === title && one.recurrenceId === '');
+    if (!event) throw new Error(`No ${title}`);
+    return transfer.transferEvent(event, event.copyWith({ categoryId }));
+  };
+  return { move, [Symbol.asyncDispose]: () => device.dispose() };
+}
 
-  async function clear(): Promise<void> {
-    for (const [path, server] of Object.entries(servers)) {
-      await server.clear().catch(() => {});
-      await server.makeCalendar(path);
-    }
-  }
+/** All of them: `node scripts/run.mjs event_moves`. */
+test.each<Way & { readonly faults: readonly (readonly [Fault, number])[] }>([
+  {
+    from: 'local',
+    to: 'google',
+    repeats: false,
+    faults: [
+      ['death', 13],
+      ['death', 24],
+      ['loss', 4],
+    ],
+  },
+  {
+    from: 'google',
+    to: 'outlook',
+    repeats: true,
+    faults: [
+      ['death', 30],
+      ['death', 45],
+      ['loss', 9],
+    ],
+  },
+  {
+    from: 'outlook',
+    to: 'local',
+    repeats: true,
+    faults: [
+      ['death', 17],
+      ['death', 28],
+      ['loss', 5],
+    ],
+  },
+])('broken off, there is exactly one in the end: $from to $to', async ({ faults, ...way }) => {
+  await using mover = await Mover.start(way);
+  for (const [fault, last] of faults)
+    expect(await mover.breakOff(fault, last), `${fault} ${last}`).toBe(true);
+});
 
-  async function link(): Promise<void> {
-    const calendars = services.get(calendarAccountManagerKey);
-    for (const [path, { url, user }] of Object.entries(servers)) {
-      await calendars.addAccount(
-        new CalendarAccount({ id: path, type: 'caldav', displayName: path, url, ...user }),
-      );
-    }
-    await update();
-  }
-
-  async function update(): Promise<void> {
-    for (const path of Object.keys(servers)) {
-      const account = services.get(calendarAccountManagerKey).findAccount(path);
-      if (account) await services.get(accountSyncKey).syncAccountOnce(account, { force: true });
-    }
-  }
-
-  const eventsNow = () => services.get(eventManagerKey).events.filter(({ title }) => title === '例会');
-  const series = () =>
-    eventsNow().find(({ recurrenceId, icsUid }) => recurrenceId === '' && !icsUid.includes('_'));
-  const there = async (path: string) =>
-    parseIcsText((await servers[path]?.textOf(path)) ?? '').events.map(({ start }) => start?.formatDateKey());
-
-  test('a series goes with its cancelled and its changed days, and all its lines', async () => {
-    await servers[work]?.putEvent(`${work}series.ics`, ...weekly);
-    await start();
-    await link();
-    const event = series();
-    if (!event) throw new Error('Not fetched');
-    await transfer.transferEvent(event, event.copyWith({ categoryId: club, title: '例会' }));
-    expect(await there(work)).toEqual([]);
-    expect(await there(club)).toEqual(['2025-06-23', '2025-07-08']);
-    expect(await servers[club]?.textOf(club)).toContain('CATEGORIES:工作');
-    const moved = eventsNow();
-    expect(moved.map(({ categoryId }) => categoryId)).toEqual([club, club]);
-    await update();
-    expect(eventsNow().map(({ id }) => id)).toEqual(moved.map(({ id }) => id));
+test('who is free or hidden stays so, and the reminders of a calendar come along', async () => {
+  await using google = await GoogleServer.start();
+  await using outlook = await GraphServer.start();
+  const moment = (hour: string) => ({ dateTime: `2025-06-23T${hour}:00:00+08:00` });
+  google.put({
+    summary: '牙医',
+    start: moment('09'),
+    end: moment('10'),
+    transparency: 'transparent',
+    visibility: 'private',
+    reminders: { useDefault: true },
   });
-
-  const single = [
-    ['UID:series', 'SUMMARY:例会', 'DTSTART;TZID=Asia/Shanghai:20250623T090000', 'DURATION:PT1H'],
-  ];
-
-  async function fill(from: string, events: readonly (readonly string[])[]): Promise<void> {
-    await servers[work]?.putEvent(`${work}series.ics`, ...events);
-    await start();
-    await link();
-    if (from !== own) return;
-    // The same, as the app's own calendar has it.
-    const event = series();
-    if (event) await transfer.transferEvent(event, event.copyWith({ categoryId: own }));
-  }
-
-  const days = { single: ['2025-06-23'], series: ['2025-06-23', '2025-07-08'] };
-
-  test.each([
-    [own, club, 'single'],
-    [own, club, 'series'],
-    [work, own, 'series'],
-    [work, club, 'single'],
-    [work, club, 'series'],
-  ] as const)(
-    'killed at any wait, there is one in the end: %s to %s, %s',
-    async (from, to, kind) => {
-      let last = 0;
-      for (let isOver = false; !isOver; last++) {
-        await clear();
-        await device.dispose();
-        device = await createTestDevice();
-        await fill(from, kind === 'single' ? single : weekly);
-        const expected = eventsNow()
-          .map(({ start }) => start?.formatDateKey())
-          .sort();
-        expect(expected).toEqual(days[kind]);
-
-        device = await device.reopen();
-        const deadline = new Deadline(last);
-        await start(deadlyDevice(device, deadline));
-        const event = series();
-        if (!event) throw new Error('Not there');
-        const edited = event.copyWith({ categoryId: to });
-        deadline.start();
-        const moved = transfer.transferEvent(event, edited).then(() => true);
-        isOver = (await Promise.race([moved, deadline.dead])) === true;
-
-        device = await device.reopen();
-        await start();
-        expect(eventsNow().length, `at wait ${last}`).toBeGreaterThan(0);
-        await transfer.resumeTransfers();
-        const left = eventsNow().find(({ id }) => id === event.id);
-        if (left) await transfer.transferEvent(left, left.copyWith({ categoryId: to }), { resume: true });
-        await update();
-        const where = eventsNow().map(({ categoryId, start }) => `${categoryId} ${start?.formatDateKey()}`);
-        expect(where.sort(), `at wait ${last}`).toEqual(days[kind].map(day => `${to} ${day}`));
-        for (const path of [work, club]) {
-          expect((await there(path)).sort(), `${path} at wait ${last}`).toEqual(
-            path === to ? days[kind] : [],
-          );
-        }
-      }
-      process.stdout.write(`${from} to ${to}, ${kind}: ${last} waits\n`);
-    },
-    600_000,
+  await using app = await open(
+    { ...google.addresses, ...outlook.addresses },
+    new CalendarAccount({
+      type: 'google',
+      displayName: 'Google',
+      email: google.user,
+      ...google.giveTokens(),
+    }),
+    new CalendarAccount({ type: 'outlook', displayName: 'Outlook', ...outlook.giveTokens() }),
   );
+  await app.move('牙医', 'work');
+  expect(google.list()).toEqual([]);
+  expect(outlook.find('牙医')).toMatchObject({
+    showAs: 'free',
+    sensitivity: 'private',
+    isReminderOn: true,
+    reminderMinutesBeforeStart: 30,
+  });
+});
+
+test('an event with guests stays, and nothing is written anywhere', async () => {
+  await using google = await GoogleServer.start();
+  google.put({
+    summary: '评审',
+    start: { date: '2025-06-23' },
+    end: { date: '2025-06-24' },
+    attendees: [{ email: 'lin@example.com' }],
+  });
+  const account = { type: 'google', displayName: 'Google', email: google.user } as const;
+  await using app = await open(google.addresses, new CalendarAccount({ ...account, ...google.giveTokens() }));
+  google.requests.length = 0;
+  await expect(app.move('评审', 'default_category_work')).rejects.toThrow('邀请或带参与人的日程暂不支持移动');
+  expect(google.requests.filter(request => !request.startsWith('GET'))).toEqual([]);
+});
+
+test.skipIf(!CalDavServer.isInstalled)('between calendar servers, all lines go along', async () => {
+  await using work = await CalDavServer.start();
+  await using club = await CalDavServer.start();
+  for (const [server, path] of [
+    [work, '/anna/work/'],
+    [club, '/anna/club/'],
+  ] as const) {
+    await server.makeCalendar(path);
+  }
+  const times = ['DTSTART;TZID=Asia/Shanghai:20250623T090000', 'DURATION:PT1H', 'RRULE:FREQ=WEEKLY;COUNT=6'];
+  await work.putEvent('/anna/work/a.ics', ['UID:a', 'SUMMARY:例会', 'CATEGORIES:工作', 'X-ROOM:7', ...times]);
+  const accounts = [work, club].map(
+    ({ url, user }) => new CalendarAccount({ type: 'caldav', displayName: url, url, ...user }),
+  );
+  await using app = await open({}, ...accounts);
+  await app.move('例会', '/anna/club/');
+  expect(await work.textOf('/anna/work/')).not.toContain('例会');
+  const text = await club.textOf('/anna/club/');
+  for (const line of ['CATEGORIES:工作', 'X-ROOM:7', 'RRULE:FREQ=WEEKLY;COUNT=6'])
+    expect(text).toContain(line);
 });

@@ -20,10 +20,11 @@ import {
   seriesUidOf,
 } from '../../events/series/detached_exceptions.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { HttpError } from '../../platform/http.ts';
 import { scheduleFingerprint, storeFingerprint, verifySourceSnapshot } from './event_fingerprint.ts';
 import { accountIdentity, resolveTransferCategory } from './transfer_calendars.ts';
 import { checkTargetCanHoldSeries } from './transfer_checks.ts';
-import { TransferError } from './transfer_error.ts';
+import { describeRefusal, TransferError } from './transfer_error.ts';
 import { type NotedTransfer, TransferJournal, type TransferPlace } from './transfer_journal.ts';
 import type { SideNeeds, TransferProviderAdapter } from './transfer_side.ts';
 import { occurrenceWallStart, snapshotFromLocalEvents, TransferSnapshot } from './transfer_snapshot.ts';
@@ -108,7 +109,8 @@ export class EventTransfer {
       try {
         await this.alone(owner, sourceId, () => this.run({ owner, source, edited, from, to }, noted));
       } catch (error) {
-        if (error instanceof TransferError) failures.push(error.message);
+        const text = describeRefusal(error);
+        if (text !== null) failures.push(text);
         console.warn(`[EventTransfer] resume failed=${error instanceof Error ? error.name : error}`);
       }
     }
@@ -274,9 +276,21 @@ export class EventTransfer {
     if (isStopped() || !isAsNoted) {
       throw new TransferError('源日程或账号已变化，原日程未删除，目标副本已保留');
     }
-    if (!isGone) await sides.from?.verifyAndDeleteSource(transfer.source);
+    if (sides.from && !isGone) await this.deleteSource(sides.from, transfer.source);
     await note({ phase: 'source_deleted' });
     await this.finish(transfer);
+  }
+
+  private async deleteSource(from: TransferProviderAdapter, source: TransferSnapshot): Promise<void> {
+    let isDeleted: boolean;
+    try {
+      isDeleted = await from.verifyAndDeleteSource(source);
+    } catch (error) {
+      if (error instanceof TransferError || error instanceof HttpError) throw error;
+      const text = '日程已保存到目标日历，原日历中也暂时保留。请检查权限或网络后，选择同一目标日历重试。';
+      throw new TransferError(text, { cause: error });
+    }
+    if (!isDeleted) throw new TransferError('源系列或例外已被修改，目标副本保留，请检查两处日程');
   }
 
   /** Somebody else may have deleted it at its server. Fails when it is not what was noted. */

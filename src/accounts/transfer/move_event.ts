@@ -5,7 +5,7 @@ import { HttpError } from '../../platform/http.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { EventTransfer } from './event_transfer.ts';
-import { TransferError } from './transfer_error.ts';
+import { describeRefusal } from './transfer_error.ts';
 import type { NotedTransfer } from './transfer_journal.ts';
 
 type Answer = 'move' | 'continue' | 'giveUp' | null;
@@ -35,7 +35,8 @@ export async function moveEvent(
 }
 
 export function describeTransferError(error: unknown): string {
-  if (error instanceof TransferError) return error.message;
+  const refusal = describeRefusal(error);
+  if (refusal !== null) return refusal;
   if (!(error instanceof HttpError)) return '移动未完成，已保存的日程会保留，请稍后重试。';
   return error.kind === 'certificate'
     ? '与日历服务器的安全连接中断，移动未完成，请稍后选择同一目标分类继续移动。'

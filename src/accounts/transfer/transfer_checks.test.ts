@@ -11,6 +11,7 @@ import { TransferSnapshot } from './transfer_snapshot.ts';
 test.each([
   ['outlook', { attendees: [], isOrganizer: true, showAs: 'free', sensitivity: 'private' }, null],
   ['outlook', { attendees: [{}] }, '邀请'],
+  ['outlook', { showAs: 'tentative' }, '忙闲'],
   ['google', { organizer: { self: false } }, '邀请'],
   ['google', { transparency: 'transparent', eventType: 'default' }, null],
   ['google', { eventType: 'outOfOffice' }, '特殊类型'],

@@ -13,6 +13,7 @@ import type { TransferSnapshot } from './transfer_snapshot.ts';
 /** Refuses an event that Google or Outlook knows more of than a copy could keep. */
 export function checkTransferableProviderEvent(type: 'google' | 'outlook', resource: JsonObject): void {
   const { organizer, isOrganizer, hasAttachments, isOnlineMeeting, conferenceData, eventType } = resource;
+  const { showAs, sensitivity } = resource;
   const isInvited =
     type === 'google' ? isJsonObject(organizer) && organizer.self === false : isOrganizer === false;
   if (isInvited || hasItems(resource.attendees)) throw new TransferError('邀请或带参与人的日程暂不支持移动');
@@ -23,6 +24,11 @@ export function checkTransferableProviderEvent(type: 'google' | 'outlook', resou
   if (type === 'google' && isPresent(eventType) && eventType !== 'default') {
     throw new TransferError('该平台的特殊类型日程暂不支持迁移');
   }
+  const isHeld = (value: unknown, ...marks: readonly string[]) =>
+    !isPresent(value) || marks.includes(String(value));
+  if (isHeld(showAs, 'busy', 'free', 'unknown') && isHeld(sensitivity, 'normal', 'private', 'confidential'))
+    return;
+  throw new TransferError('此日程包含当前无法完整保留的隐私或忙闲设置，原日程已保留');
 }
 
 /** Refuses what the account would keep otherwise than it is, before anything is written there. */

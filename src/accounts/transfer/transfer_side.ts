@@ -25,8 +25,8 @@ export interface TransferProviderAdapter {
   ): Promise<TransferSnapshot | null>;
   /** Gives the copy as the server has it. Fails unless that says the same. */
   createOrVerifyTargetCopy(copy: TransferSnapshot, state: TransferState): Promise<TransferSnapshot>;
-  /** Only when it is still what was noted. */
-  verifyAndDeleteSource(noted: TransferSnapshot): Promise<void>;
+  /** False when it is not what was noted any more: then it stays. */
+  verifyAndDeleteSource(noted: TransferSnapshot): Promise<boolean>;
 }
 
 /** A calendar outside, and whether the move has to stop: its owner or its account has changed. */

@@ -1,3 +1,4 @@
+import { canonicalJson } from '../../base/text/canonical_json.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
@@ -10,6 +11,8 @@ export interface EventMarks {
   readonly isFree: boolean;
   readonly privacy: 'public' | 'private' | 'confidential';
 }
+
+export const busyAndPublic: EventMarks = { isFree: false, privacy: 'public' };
 
 type Exceptions = ReadonlyMap<string, CalendarEvent>;
 
@@ -27,6 +30,11 @@ export class TransferSnapshot {
 
   get members(): readonly CalendarEvent[] {
     return [this.master, ...this.exceptions.values()];
+  }
+
+  /** Whether the server has changed nothing of it since. */
+  hasVersionsOf({ versions }: TransferSnapshot): boolean {
+    return canonicalJson(this.versions) === canonicalJson(versions);
   }
 
   toJson(): JsonObject {
@@ -53,6 +61,26 @@ export class TransferSnapshot {
       new Map(Object.entries(asObject(marks ?? {})).map(([date, value]) => [date, readMarks(value)])),
     );
   }
+}
+
+/** As a server has it: the series first, and after it the days of it that were changed alone. */
+export function snapshotFromServer(
+  server: 'CalDAV' | 'Google' | 'Outlook',
+  [master, ...days]: readonly CalendarEvent[],
+  versions: JsonObject,
+  marksOf: (event: CalendarEvent) => EventMarks,
+): TransferSnapshot {
+  if (!master) throw new TransferError(`${server} 主日程内容不完整`);
+  const exceptions = new Map<string, CalendarEvent>();
+  const marks = new Map([['', marksOf(master)]]);
+  for (const day of days) {
+    const date = day.recurrenceIdDate?.formatDateKey();
+    if (!date) throw new TransferError('重复实例缺少原始日期');
+    if (exceptions.has(date)) throw new TransferError(`${server} 例外原始日期重复`);
+    exceptions.set(date, day);
+    marks.set(date, marksOf(day));
+  }
+  return new TransferSnapshot(master, exceptions, versions, marks);
 }
 
 /** An event as the app itself has it, with the days of it that were changed alone. */

@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
+import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import { type AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
@@ -86,6 +87,8 @@ export async function reauthorizeAccount(
   const calendars = services.get(calendarAccountManagerKey);
   const store = () => calendars.updateAccount(account.id, current => current.copyWith(found));
   if (!(await storedOrTold(services, store))) return;
+  // What was refused to the old permission may arrive now.
+  services.get(syncQueueManagerKey).retryFailedTasks();
   await fetchAccount(services, account, texts.renewed, texts.notRenewed);
 }
 

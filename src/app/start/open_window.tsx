@@ -5,6 +5,7 @@ import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { BrowserDeviceAuthenticator } from '../../platform/browser/device_authenticator.tsx';
 import { PageNotices } from '../../platform/browser/page_notices.tsx';
 import { PageSounds } from '../../platform/browser/page_sounds.tsx';
+import { reloadPage } from '../../platform/browser/reload_page.tsx';
 import type { Device } from '../../platform/device.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { IdentityCheck } from '../../ui_common/identity/identity_check.ts';
@@ -50,7 +51,7 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
     await drawn;
     await new Promise(resolve => requestIdleCallback(resolve, { timeout: 1_000 }));
   };
-  const root = isGallery ? null : new AppRootState(services, { reload: () => location.reload(), whenIdle });
+  const root = isGallery ? null : new AppRootState(services, { reload: reloadPage, whenIdle });
   // The views take a while to run. The host has been asked for the data before, and answers meanwhile.
   const drawn = import('./draw_window.tsx').then(({ drawWindow }) => drawWindow(services, pages, root));
   await drawn;

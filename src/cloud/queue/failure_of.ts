@@ -1,8 +1,6 @@
 import { TimeLimitError } from '../../base/async/time_limit.ts';
 import { HttpError, type HttpErrorKind } from '../../platform/http.ts';
-import type { SendResult } from '../synced_kind.ts';
-
-export type SendFailure = Extract<SendResult, { readonly isSent: false }>;
+import type { SendFailure } from '../synced_kind.ts';
 
 const beforeAnyRequest: readonly HttpErrorKind[] = ['unreachable', 'certificate', 'address'];
 export const noAnswer = -100;

@@ -7,8 +7,17 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { nonRetryableSyncCodes, syncErrorMessage } from '../result_codes.ts';
 import { longestRetryDelay, retryDelay } from '../retry_delay.ts';
 import { isCloudSyncEnabledForDataType } from '../sync_scopes.ts';
-import type { ChangeSender, Destination, SendResult, SyncedKind } from '../synced_kind.ts';
-import { failureOf, type SendFailure } from './failure_of.ts';
+import type {
+  BatchSender,
+  ChangeSender,
+  Destination,
+  OutgoingChange,
+  SendFailure,
+  SendResult,
+  SyncedKind,
+} from '../synced_kind.ts';
+import { previousOf } from './cloud_waiting.ts';
+import { failureOf } from './failure_of.ts';
 import { isUnknownToServer } from './merge_entries.ts';
 import { SyncQueueEntry, untried } from './sync_queue_entry.ts';
 import type { WaitingEntries } from './waiting_entries.ts';
@@ -25,6 +34,18 @@ interface LoopNeeds {
   queueReturned(kind: SyncedKind, id: string): void;
 }
 
+type AnySender = ChangeSender | BatchSender;
+
+/** An entry that can go now, with the record as it is stored. */
+interface Outgoing {
+  readonly kind: SyncedKind;
+  readonly entry: SyncQueueEntry;
+  readonly record: object | null;
+}
+
+const mostTogether = 50;
+/** Codes of the cloud for what may be the fault of one change among several. */
+const faultsOfOne: readonly number[] = [-1, -10, -17, -19, -20, 400, 422];
 /** Longer than any sender waits for its server: one that hangs would hold up all others. */
 const longestSend = 180_000;
 /** A longer timer would be of no use after the clock was set. */
@@ -35,36 +56,45 @@ const usageOfFinalFailures: Readonly<Record<number, string>> = {
   405: 'sync_fail_method',
 };
 
-/** Sends what waits, one after the other, and what fails again at ever longer intervals. */
+/** Sends what waits, by request, and what fails again at ever longer intervals. */
 export class QueueLoop {
-  private readonly senders = new Map<Destination, ChangeSender>();
+  private readonly senders = new Map<Destination, AnySender>();
+  /** Failed with others. */
+  private readonly sentAlone = new Set<string>();
   private running: Promise<void> | null = null;
   private hasNews = false;
   private isStopped = false;
-  private underWay: { readonly key: string; readonly record: object | null } | null = null;
+  /** By their keys the versions that are on their way. */
+  private readonly underWay = new Map<string, object | null>();
+  private step: { readonly destination: Destination; readonly end: Promise<void> } | null = null;
   private cancelRetry: Cancel | null = null;
 
   constructor(private readonly needs: LoopNeeds) {}
 
-  addSender(destination: Destination, sender: ChangeSender): void {
+  addSender(destination: Destination, sender: AnySender): void {
     this.senders.set(destination, sender);
   }
 
   /** Its server may answer at any moment. */
   isSending(key: string): boolean {
-    return this.underWay?.key === key;
+    return this.underWay.has(key);
   }
 
   /** Whether that is this very version; null for its deletion. */
   isSendingVersion(key: string, record: object | null): boolean {
-    return this.isSending(key) && this.underWay?.record === record;
+    return this.isSending(key) && this.underWay.get(key) === record;
+  }
+
+  /** Resolves when nothing is on its way there any more, and what was answered is stored. */
+  async whenQuiet(destination: Destination): Promise<void> {
+    while (this.step?.destination === destination) await this.step.end;
   }
 
   /** Looks for what can go now. */
   process(): void {
     this.hasNews = true;
     // Thousands may wait where nobody is signed in.
-    const canSend = [...this.senders.values()].some(isReady);
+    const canSend = [...this.senders.values()].some(sender => isReady(sender));
     if (this.isStopped || this.running || !canSend) return;
     this.running = this.run()
       .catch(error => console.error('[Queue]', error))
@@ -83,6 +113,7 @@ export class QueueLoop {
 
   /** Tries at once what has failed, also what would not be tried again. Gives how many there are. */
   retryFailedTasks(): number {
+    for (const sender of this.senders.values()) sender.endRest?.();
     const failed = this.needs.entries.all.filter(
       entry => (entry.retryCount > 0 || entry.errorMessage !== null) && this.isOpen(entry),
     );
@@ -96,9 +127,10 @@ export class QueueLoop {
   private async run(): Promise<void> {
     while (this.hasNews && !this.isStopped) {
       this.hasNews = false;
-      for (const { key } of this.dueEntries()) {
-        const entry = this.needs.entries.find(key);
-        if (entry && !this.isStopped && this.isDue(entry)) await this.processEntry(entry);
+      for (const keys of this.batches(this.dueEntries())) {
+        const entries = keys.flatMap(key => this.needs.entries.find(key) ?? []);
+        const due = entries.filter(entry => this.isDue(entry));
+        if (due.length > 0 && !this.isStopped) await this.processEntries(due);
       }
     }
     this.scheduleRetry();
@@ -134,109 +166,184 @@ export class QueueLoop {
     if (destination === null) return true;
     const code = syncDataTypeCodes[entry.entityType];
     const isSwitchedOn = destination !== 'cloud' || isCloudSyncEnabledForDataType(settings, code);
-    return isSwitchedOn && isReady(this.senders.get(destination));
+    return isSwitchedOn && isReady(this.senders.get(destination), entry.entityType);
   }
 
-  private async processEntry(entry: SyncQueueEntry): Promise<void> {
-    const { entries, kinds, save, queueReturned } = this.needs;
-    const { key, entityType, entityId, isDeletion } = entry;
-    const kind = kinds.get(entityType);
-    if (!kind) return;
-    const destination = destinationOf(kind, entry.categoryId);
-    const sender = destination && this.senders.get(destination);
-    const record = isDeletion && !kind.isDeleted ? null : kind.find(entityId);
-    const isObsolete = isDeletion ? isUnknownToServer(entry) : !record;
-    if (!sender || isObsolete) {
-      console.info(`[Queue] drop obsolete ${entityType} entry ${entityId}`);
-      entries.remove(key);
-    } else {
-      if (record && !isDeletion && destination === 'cloud' && kind.isWaitingForParent?.(record)) return;
-      this.underWay = { key, record };
-      try {
-        const result = await this.send(sender, kind, entry, record);
-        if (result.isSent) await this.finish(kind, entry, record, result.record ?? record);
-        else this.noteFailure(entry, result);
-      } catch (error) {
-        this.noteFailure(entry, { isSent: false, text: `保存服务端记录 ID 失败：${error}` });
-      } finally {
-        this.underWay = null;
-      }
+  /** The keys of what goes with one request, as far as its server takes several. */
+  private batches(due: readonly SyncQueueEntry[]): readonly (readonly string[])[] {
+    const batches: string[][] = [];
+    let former = '';
+    for (const { key, entityType, categoryId, isDeletion } of due) {
+      const kind = this.needs.kinds.get(entityType);
+      const destination = kind ? destinationOf(kind, categoryId) : null;
+      const sender = destination && this.senders.get(destination);
+      const isAlone = !sender || 'send' in sender || this.sentAlone.has(key);
+      const group = isAlone ? key : `${destination} ${entityType} ${isDeletion}`;
+      const batch = batches.at(-1);
+      if (batch && group === former && batch.length < mostTogether) batch.push(key);
+      else batches.push([key]);
+      former = group;
     }
-    if (isDeletion) queueReturned(kind, entityId);
+    return batches;
+  }
+
+  /** All for the same server. */
+  private async processEntries(entries: readonly SyncQueueEntry[]): Promise<void> {
+    const { kinds, save, queueReturned } = this.needs;
+    const outgoing = entries.flatMap(entry => this.prepare(entry) ?? []);
+    const [first] = outgoing;
+    const destination = first && destinationOf(first.kind, first.entry.categoryId);
+    const sender = destination && this.senders.get(destination);
+    if (destination && sender) {
+      const end = this.bring(sender, outgoing);
+      this.step = { destination, end };
+      await end;
+      this.step = null;
+    }
+    for (const { entityType, entityId, isDeletion } of entries) {
+      const kind = kinds.get(entityType);
+      if (kind && isDeletion) queueReturned(kind, entityId);
+    }
     await save().catch(error => console.error('[Queue]', error));
   }
 
-  private async send(
-    sender: ChangeSender,
-    kind: SyncedKind,
-    entry: SyncQueueEntry,
-    record: object | null,
-  ): Promise<SendResult> {
-    const { clock, entries, save } = this.needs;
-    const { key, entityType, entityId, operationType, remoteId, categoryId, firstCreate } = entry;
-    const noteCreate = async (request: string) => {
-      const current = entries.find(key);
-      if (!current) throw new Error(`${entityType} ${entityId} was taken back`);
-      entries.put(current.copyWith({ firstCreate: request }));
-      await save();
-    };
-    try {
-      const sent = sender.send({
-        entityType,
-        id: entityId,
-        operation: operationType,
-        record,
-        previous: previousOf(kind, entry),
-        remoteId,
-        categoryId,
-        firstCreate,
-        noteCreate,
-      });
-      return await withTimeLimit(clock, longestSend, sent);
-    } catch (error) {
-      return failureOf(error);
+  private async bring(sender: AnySender, outgoing: readonly Outgoing[]): Promise<void> {
+    for (const { entry, record } of outgoing) this.underWay.set(entry.key, record);
+    const results = await this.send(sender, outgoing);
+    for (const [place, one] of outgoing.entries()) {
+      const result = results[place];
+      if (result) await this.takeResult(one, result, outgoing.length > 1);
+      else this.hasNews = true;
+      this.underWay.delete(one.entry.key);
     }
   }
 
-  private async finish(
-    kind: SyncedKind,
-    { key, revision }: SyncQueueEntry,
-    record: object | null,
-    answered: object | null,
-  ): Promise<void> {
+  /** Null: it waits for something else, or nobody has to hear of it any more. */
+  private prepare(entry: SyncQueueEntry): Outgoing | null {
+    const { entries, kinds } = this.needs;
+    const { key, entityType, entityId, categoryId, isDeletion } = entry;
+    const kind = kinds.get(entityType);
+    if (!kind) return null;
+    const destination = destinationOf(kind, categoryId);
+    const record = isDeletion && !kind.isDeleted ? null : kind.find(entityId);
+    const isObsolete = isDeletion ? isUnknownToServer(entry) : !record;
+    if (destination === null || isObsolete) {
+      console.info(`[Queue] drop obsolete ${entityType} entry ${entityId}`);
+      entries.remove(key);
+      return null;
+    }
+    const isWaiting = record && !isDeletion && destination === 'cloud' && kind.isWaitingForParent?.(record);
+    return isWaiting ? null : { kind, entry, record };
+  }
+
+  private async send(sender: AnySender, outgoing: readonly Outgoing[]): Promise<readonly SendResult[]> {
+    const changes = outgoing.map(one => this.changeOf(one));
+    const [change] = changes;
+    try {
+      const sent =
+        'sendTogether' in sender
+          ? sender.sendTogether(changes)
+          : Promise.all(change ? [sender.send(change)] : []);
+      return await withTimeLimit(this.needs.clock, longestSend, sent);
+    } catch (error) {
+      return changes.map(() => failureOf(error));
+    }
+  }
+
+  private changeOf({ kind, entry, record }: Outgoing): OutgoingChange {
+    const { entries, save } = this.needs;
+    const { key, entityType, entityId, operationType, remoteId, categoryId, firstCreate } = entry;
+    return {
+      entityType,
+      id: entityId,
+      operation: operationType,
+      record,
+      previous: previousOf(kind, entry),
+      remoteId,
+      categoryId,
+      firstCreate,
+      async noteCreate(request) {
+        const current = entries.find(key);
+        if (!current) throw new Error(`${entityType} ${entityId} was taken back`);
+        entries.put(current.copyWith({ firstCreate: request }));
+        await save();
+      },
+    };
+  }
+
+  private async takeResult(one: Outgoing, result: SendResult, wasWithOthers: boolean): Promise<void> {
+    const { entry, record } = one;
+    try {
+      if (result.isSent) await this.finish(one, result.record ?? record);
+      else if ('known' in result) await this.noteKnown(one, result.known);
+      else if (wasWithOthers && faultsOfOne.includes(result.code ?? 0)) this.sendAlone(entry, result);
+      else this.noteFailure(entry, result);
+    } catch (error) {
+      this.noteFailure(entry, { isSent: false, text: `保存服务端记录 ID 失败：${error}` });
+    }
+  }
+
+  private async finish({ kind, entry, record }: Outgoing, answered: object | null): Promise<void> {
     const { entries } = this.needs;
+    const { key, revision } = entry;
     // Others may have waited for it.
     this.hasNews = true;
-    const waiting = entries.find(key);
-    if (!waiting) return;
+    this.sentAlone.delete(key);
+    if (!entries.find(key)) return;
     if (record && answered) {
-      const remoteId = kind.remoteIdOf(answered) || waiting.remoteId;
-      entries.put(
-        new SyncQueueEntry({
-          ...waiting,
-          operationType: waiting.isDeletion ? 'delete' : 'update',
-          remoteId,
-          firstCreate: null,
-          previous: JSON.stringify(kind.toPayload(answered)),
-        }),
-      );
+      this.noteVersion(kind, key, kind.remoteIdOf(answered), answered);
       await kind.acknowledge(record, answered);
     }
     if (entries.find(key)?.revision === revision) entries.remove(key);
   }
 
-  private noteFailure(entry: SyncQueueEntry, { code, text, neverLeft }: SendFailure): void {
-    const { entries, clock, usage } = this.needs;
-    const { key, entityType, entityId, revision, firstCreate } = entry;
+  /** The record gets its id and keeps its unsent mark: `known` is no version that is stored here. */
+  private async noteKnown({ kind, entry }: Outgoing, known: object): Promise<void> {
+    this.hasNews = true;
+    this.noteVersion(kind, entry.key, kind.remoteIdOf(known), known);
+    await kind.acknowledge(known, known);
+  }
+
+  /** What the server has of it now, under this id. Null: nothing. */
+  noteVersion(kind: SyncedKind, key: string, remoteId: string, version: object | null): void {
+    const { entries } = this.needs;
     const waiting = entries.find(key);
     if (!waiting) return;
+    entries.put(
+      new SyncQueueEntry({
+        ...waiting,
+        operationType: waiting.isDeletion ? 'delete' : 'update',
+        remoteId: remoteId || waiting.remoteId,
+        firstCreate: null,
+        previous: version && JSON.stringify(kind.toPayload(version)),
+      }),
+    );
+  }
+
+  /** One of them is to blame, and must not keep the others here. */
+  private sendAlone({ key, firstCreate }: SyncQueueEntry, { neverLeft }: SendFailure): void {
+    const { entries } = this.needs;
+    const waiting = entries.find(key);
+    if (waiting && neverLeft) entries.put(waiting.copyWith({ firstCreate }));
+    this.sentAlone.add(key);
+    this.hasNews = true;
+  }
+
+  private noteFailure(entry: SyncQueueEntry, failure: SendFailure): void {
+    const { code, text, neverLeft, isPostponed } = failure;
+    const { entries, clock, usage } = this.needs;
+    const { key, entityType, entityId, revision } = entry;
+    const waiting = entries.find(key);
+    if (!waiting) return;
+    const isFinal = code !== undefined && nonRetryableSyncCodes.has(code);
+    // What was refused for good is not there either from an earlier request.
+    const firstCreate = isFinal ? null : entry.firstCreate;
     const current = neverLeft ? waiting.copyWith({ firstCreate }) : waiting;
-    if (current.revision !== revision) {
+    if (isPostponed || current.revision !== revision) {
       entries.put(current);
-      this.hasNews = true;
+      this.hasNews ||= !isPostponed;
       return;
     }
-    const isFinal = code !== undefined && nonRetryableSyncCodes.has(code);
     const delay = retryDelay(current.retryCount);
     entries.put(
       current.copyWith({
@@ -267,22 +374,13 @@ export class QueueLoop {
   }
 }
 
-/** What cannot be read is not known: that must not hold the change up. */
-function previousOf(kind: SyncedKind, { previous }: SyncQueueEntry): object | null {
-  try {
-    return previous === null ? null : kind.fromPayload(JSON.parse(previous));
-  } catch {
-    return null;
-  }
-}
-
 /** An error that would come again does not keep the user from trying. */
 function isRetryable({ errorCode }: SyncQueueEntry): boolean {
   return errorCode === null || !nonRetryableSyncCodes.has(errorCode);
 }
 
-function isReady(sender: ChangeSender | undefined): boolean {
-  return sender !== undefined && sender.isReady?.() !== false;
+function isReady(sender: AnySender | undefined, entityType?: SyncEntityType): boolean {
+  return sender !== undefined && sender.isReady?.(entityType) !== false;
 }
 
 /** Null: nobody has to hear of it any more. */

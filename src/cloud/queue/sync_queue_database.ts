@@ -55,7 +55,7 @@ const rowsPerRead = 3_000;
 export class SyncQueueDatabase {
   /** They stay as they are, and are tried again at each load. */
   readonly unreadableEntryIds = new Set<number>();
-  private readonly database: Database;
+  readonly database: Database;
   private lastId = 0;
 
   constructor(databases: Pick<Databases, 'openWhenUsed'>) {
@@ -113,19 +113,13 @@ export class SyncQueueDatabase {
     await runWithReopen(() => this.database.execute('DELETE FROM sync_meta WHERE key = ?', [key]));
   }
 
-  /**
-   * How far the cloud has been read never goes back. Gives what is stored then; null when the test, asked again inside the
-   * transaction, says that another account has come meanwhile.
-   */
-  async writeCursorIfNewer(key: string, cursor: number, stillCurrent: () => boolean): Promise<number | null> {
-    if (cursor < 0) throw new RangeError(`cursor: ${cursor}`);
+  /** For what is not to be done again within so many seconds. False: somebody has done it. */
+  async tryAcquireLease(key: string, seconds: number, now: number): Promise<boolean> {
     return runWithReopen(() =>
       this.database.transaction(async runner => {
-        const stored = stillCurrent() ? await readMetaOf(runner, key) : null;
-        if (!stillCurrent()) return null;
-        if (stored !== null && stored >= cursor) return stored;
-        await writeMetaOf(runner, key, cursor);
-        return cursor;
+        if (((await readMetaOf(runner, key)) ?? 0) > now) return false;
+        await writeMetaOf(runner, key, now + seconds * 1000);
+        return true;
       }),
     );
   }

@@ -8,7 +8,8 @@ import { inTurns } from '../../base/async/in_turns.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Device } from '../../platform/device.ts';
-import type { ChangeSender, Destination, SyncedKind } from '../synced_kind.ts';
+import type { BatchSender, ChangeSender, Destination, SyncedKind } from '../synced_kind.ts';
+import { CloudWaiting, type MetVersion } from './cloud_waiting.ts';
 import { noAnswer, tooLate } from './failure_of.ts';
 import { isUnknownToServer, mergeEntries } from './merge_entries.ts';
 import { destinationOf, QueueLoop } from './queue_loop.ts';
@@ -62,7 +63,7 @@ export class SyncQueueManager {
     this.kinds.set(kind.entityType, kind);
   }
 
-  addSender<Item extends object>(destination: Destination, sender: ChangeSender<Item>): void {
+  addSender<Item extends object>(destination: Destination, sender: ChangeSender<Item> | BatchSender): void {
     this.loop.addSender(destination, sender);
     this.processQueue();
   }
@@ -126,6 +127,32 @@ export class SyncQueueManager {
       const isRefused = retryCount >= 3 && errorCode !== noAnswer && errorCode !== tooLate;
       return isRefused && errorMessage ? { categoryId, text: errorMessage } : [];
     });
+  }
+
+  kindOf(entityType: SyncEntityType): SyncedKind | null {
+    return this.kinds.get(entityType) ?? null;
+  }
+
+  /** For whoever takes in what comes from the cloud. */
+  waitingForCloud(kind: SyncedKind): CloudWaiting {
+    const waiting = this.entries.all.filter(
+      entry => entry.entityType === kind.entityType && destinationOf(kind, entry.categoryId) === 'cloud',
+    );
+    return new CloudWaiting(kind, waiting);
+  }
+
+  /** Resolves when nothing is on its way to the cloud, and what was answered is stored. */
+  whenQuiet(): Promise<void> {
+    return this.loop.whenQuiet('cloud');
+  }
+
+  /** What the cloud has now of records that are still to be sent. */
+  async noteMet(kind: SyncedKind, versions: readonly MetVersion[]): Promise<void> {
+    if (versions.length === 0) return;
+    for (const { id, remoteId, theirs } of versions) {
+      this.loop.noteVersion(kind, entryKey(kind.entityType, id), remoteId, theirs);
+    }
+    await this.persistQueue();
   }
 
   /** Where the reason is gone, such as a wrong password. Gives how many are tried again. */

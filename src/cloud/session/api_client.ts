@@ -40,6 +40,11 @@ export class ApiClient {
     this.deviceId = new DeviceId(device.preferences);
   }
 
+  /** For how many milliseconds the service wants to be left alone. */
+  get restTime(): number {
+    return this.throttle.rest;
+  }
+
   getDeviceId(): Promise<string> {
     return this.deviceId.read();
   }

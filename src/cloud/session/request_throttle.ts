@@ -54,7 +54,8 @@ export class CloudRequestThrottle {
     }
   }
 
-  private get rest(): number {
+  /** For so many milliseconds nothing, or little, may leave. */
+  get rest(): number {
     return this.windowEnd - this.stopwatch();
   }
 

@@ -3,6 +3,7 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
 import { answerChoice } from '../../ui_common/dialogs/fixtures/answer_choice.ts';
@@ -15,6 +16,7 @@ import { categoryFilterKey } from '../calendars/category_filter.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { agendaItemsKey } from '../range/agenda_items.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
+import { moveToCategory } from './move_to_category.ts';
 import { openedItem } from './opened_item.ts';
 import { saveEditedEvent, saveNewEvent } from './save_event.ts';
 
@@ -115,6 +117,35 @@ test('what a calendar elsewhere cannot take is refused, with a word', async () =
     expect([await edit('a', { recurrence }), toast()]).toEqual(['refused', text]);
   }
   expect(shown()).toBe('周会 4, 周会 11, 周会 18, 周会 25');
+});
+
+test('what others see, too, is meant by the clock here; a time from elsewhere without a zone stays so', async () => {
+  const calendars = services.get(calendarAccountManagerKey);
+  await calendars.addAccount(new CalendarAccount({ id: 'nas', type: 'caldav', displayName: '家' }));
+  await calendars.addCategory(new CalendarCategory({ id: 'team', name: '工作', accountId: 'nas' }));
+  const here = deviceTimeZone().name;
+  const zoneOf = (id: string) => events().getEvent(id)?.startTimezone;
+  const dentist = new CalendarEvent({ id: 'own', categoryId: 'team', title: '牙医', start: monday });
+  await saveNewEvent(services, dentist);
+  await events().addEvent(dentist.copyWith({ id: 'other' }), { sync: false });
+  await events().addEvent(dentist.copyWith({ id: 'day', allDay: true }), { sync: false });
+  for (const id of ['own', 'other']) await edit(id, { start: monday.addDays(1), end: monday.addDays(1) });
+  await edit('day', { allDay: false, start: monday, end: monday });
+  expect(['own', 'other', 'day'].map(zoneOf)).toEqual([here, null, here]);
+  expect(events().getEvent('own')?.start).toEqual(monday.addDays(1));
+});
+
+test('an event does not take the place of its copy in another calendar of a server', async () => {
+  const calendars = services.get(calendarAccountManagerKey);
+  await calendars.addAccount(new CalendarAccount({ id: 'nas', type: 'caldav', displayName: '家' }));
+  for (const id of ['team', 'home'])
+    await calendars.addCategory(new CalendarCategory({ id, name: id, accountId: 'nas' }));
+  const invitation = new CalendarEvent({ title: '婚礼', icsUid: 'wedding', start: monday });
+  for (const id of ['team', 'home'])
+    await events().addEvent(invitation.copyWith({ id, categoryId: id }), { sync: false });
+  expect(await moveToCategory(services, 'team', 'home')).toBe(false);
+  expect(services.get(toastCenterKey).toast.value?.text).toBe('这个日历里已有同一个日程');
+  expect(events().getEvent('team')?.categoryId).toBe('team');
 });
 
 test('says where an event is that is not in sight, and leads there', async () => {

@@ -3,7 +3,7 @@ import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import type { ChangeOptions, EventEdit } from '../store/event_edit.ts';
 import type { OccurrenceChange } from './change_occurrence.ts';
-import type { EventSeriesContext } from './detached_exceptions.ts';
+import { type EventSeriesContext, isOutside } from './detached_exceptions.ts';
 import { changeEventOccurrence, removeEventDays, removeEventOccurrence } from './event_series.ts';
 import type { SeriesWrites } from './series_item.ts';
 import { unheldRhythm } from './unheld_repeat.ts';
@@ -72,11 +72,21 @@ function applyTo(
     ...store.events.filter(({ id }) => !changes.has(id)),
     ...[...changes.values()].filter(event => event !== null),
   ];
-  const writes = work(series, { ...needs, events });
+  const context = { ...needs, events };
+  const writes = work(series, context);
   for (const event of writes.updated) {
-    const refusal = event.id === seriesId ? unheldRhythm(series, event) : null;
+    const refusal =
+      event.id === seriesId ? (unheldRhythm(series, event) ?? takenPlace(series, event, context)) : null;
     if (refusal) throw new RefusedChangeError(refusal);
   }
   edit.apply(writes, options);
   return true;
+}
+
+/** A server keeps one event of a uid in a calendar: what is there would be lost. Null when there is none. */
+function takenPlace(before: CalendarEvent, after: CalendarEvent, context: EventSeriesContext): string | null {
+  const { categoryId, icsUid } = after;
+  if (categoryId === before.categoryId || icsUid === '' || !isOutside(after, context)) return null;
+  const isTaken = context.events.some(one => one.categoryId === categoryId && one.icsUid === icsUid);
+  return isTaken ? '这个日历里已有同一个日程' : null;
 }

@@ -1,6 +1,7 @@
 import { Debouncer } from '../../base/async/debouncer.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { WindowFrame } from '../remote/remote_windows.ts';
+import { reloadPage } from './reload_page.tsx';
 
 export class BrowserWindowFrame implements WindowFrame {
   constructor(private readonly clock: Clock) {}
@@ -14,7 +15,7 @@ export class BrowserWindowFrame implements WindowFrame {
   }
 
   reload(): void {
-    location.reload();
+    reloadPage();
   }
 
   listenForSize(changed: (width: number, height: number) => void): void {

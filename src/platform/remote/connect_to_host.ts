@@ -16,6 +16,9 @@ export interface WindowOptions {
   readonly isSmall?: boolean;
 }
 
+/** The page ends before. */
+const never = new Promise<never>(() => {});
+
 export async function connectToHost(
   address: HostAddress,
   frame: WindowFrame,
@@ -69,7 +72,10 @@ export async function connectToHost(
   return {
     ...ownPorts,
     isDemo: opening.isDemo,
-    demoSession: { open: host.openDemo, close: host.closeDemo },
+    demoSession: {
+      open: preferences => host.openDemo(preferences).then(() => never),
+      close: () => host.closeDemo().then(() => never),
+    },
     saveProblem: opening.saveProblem,
     servers: opening.servers,
     system: opening.system,

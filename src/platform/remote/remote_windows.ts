@@ -73,8 +73,8 @@ export class RemoteWindows implements Windows {
   }
 
   startAnew(): void {
-    // By now all is saved, and nobody has to be asked.
-    this.changeRole('guest');
+    // All is saved, and nobody has to be asked. Pages that closed now would lead back, and the browser stay here.
+    this.currentRole = 'guest';
     this.frame.reload();
   }
 

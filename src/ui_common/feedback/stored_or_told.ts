@@ -43,10 +43,13 @@ export function tellNotStored(services: Services, error: unknown, failure: strin
 
 /** For messages that say what has failed, and why: "删除课程失败：磁盘空间不足". They take the place of the store's. */
 export function tellWithReason(services: Services, error: unknown, failure: string): void {
-  const isOfStore = error instanceof SqlError;
-  if (!isOfStore) console.error('[storedOrTold]', error);
-  const reason = isOfStore ? writeFailureReason(error.kind) : error instanceof Error ? error.message : error;
-  services.get(toastCenterKey).showErrorToast(`${failure}：${reason}`);
+  if (!(error instanceof SqlError)) console.error('[storedOrTold]', error);
+  services.get(toastCenterKey).showErrorToast(`${failure}：${failureReason(error)}`);
+}
+
+export function failureReason(error: unknown): string {
+  if (error instanceof SqlError) return writeFailureReason(error.kind);
+  return error instanceof Error ? error.message : String(error);
 }
 
 /** For what would show an empty list otherwise. False when not all can be read, which the user has been told. */

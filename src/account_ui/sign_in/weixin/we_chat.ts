@@ -24,6 +24,9 @@ export interface WeChat {
 
 export const weChatKey = new ServiceKey<WeChat>('weChat');
 
-export function askWeChat(weChat: WeChat, state: WeChatPurpose): Promise<boolean> {
+export function askWeChat(
+  weChat: Pick<WeChat, 'requestAuthorisation'>,
+  state: WeChatPurpose,
+): Promise<boolean> {
   return weChat.requestAuthorisation({ scope: 'snsapi_userinfo', state, nonAutomatic: false });
 }

@@ -4,6 +4,7 @@ import { OpenLayers } from '../../../ui_common/dialogs/open_layers.ts';
 import { LoadingOverlay, loadingOverlayKey } from '../../../ui_common/feedback/loading_overlay.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
 import { completeProfilePageKey } from './complete_profile.ts';
+import { askWeChat, type WeChat } from './we_chat.ts';
 import { WeixinManager } from './weixin_manager.ts';
 
 let app: AccountApp;
@@ -29,10 +30,18 @@ test.each([
 
 test('an answer signs in once, and a new user is invited to bind an address', async () => {
   app.service.fault('weixin');
-  const response = { errCode: 0, code: 'lily', state: 'login' };
-  await Promise.all([weixin.onResponse(response), weixin.onResponse(response)]);
+  const answers: Promise<void>[] = [];
+  const weChat: Pick<WeChat, 'requestAuthorisation'> = {
+    async requestAuthorisation({ state }) {
+      const response = { errCode: 0, code: 'lily', state };
+      answers.push(weixin.onResponse(response), weixin.onResponse(response));
+      return true;
+    },
+  };
+  expect(await askWeChat(weChat, 'login')).toBe(true);
+  await Promise.all(answers);
   expect(app.told).toBe('微信登录处理中...');
-  await weixin.onResponse(response);
+  await weixin.onResponse({ errCode: 0, code: 'lily', state: 'login' });
   const asked = app.device.http.requests.filter(({ url }) => url.endsWith('/weixin/app/login'));
   expect([asked.length, app.users.isSignedIn]).toEqual([1, true]);
   expect(app.services.get(toastCenterKey).toast.value?.text).toBe('注册成功');

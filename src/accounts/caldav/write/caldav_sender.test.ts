@@ -8,6 +8,7 @@ import { type SyncQueueManager, syncQueueManagerKey } from '../../../cloud/queue
 import { CalendarAccount } from '../../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { moveToCategory } from '../../../events/operations/move_to_category.ts';
 import { seriesNeedsOf } from '../../../events/operations/series_needs.ts';
 import { deleteFromEventSeries, editEventSeries } from '../../../events/series/edit_event_series.ts';
 import type { SeriesScope } from '../../../events/series/series_item.ts';
@@ -293,6 +294,64 @@ describe.skipIf(isMissing)('changes for a calendar server', () => {
       const part = { seriesId: find('例会').id, date: day(date), scope };
       return edit ? editEventSeries(change, needs, part, edit) : deleteFromEventSeries(change, needs, part);
     });
+
+  const changedDay = [
+    'UID:meeting',
+    'SUMMARY:改期',
+    'RECURRENCE-ID;TZID=Asia/Shanghai:20250622T090000',
+    'DTSTART;TZID=Asia/Shanghai:20250622T150000',
+    guest,
+  ];
+
+  test.each<Manner>(['pass', 'lost'])(
+    'a changed day that is deleted as its series moves stays away, and no other goes: %s',
+    async manner => {
+      await server.putEvent(`${work}meeting.ics`, daily, changedDay);
+      await link();
+      let isFirst = true;
+      server.mannerOf = ({ target }) => {
+        if (!isFirst || !target.startsWith('PUT')) return 'pass';
+        isFirst = false;
+        return manner;
+      };
+      await inSeries('2025-06-20', 'all', event =>
+        event.copyWith({ start: day('2025-06-21T09:00'), end: day('2025-06-21T10:00') }),
+      );
+      await events.deleteEvent(find('改期').id);
+      await sent();
+      await update();
+      expect(await titles()).toEqual(['06-21T09:00 例会']);
+      expect(find('例会').exDates?.map(date => date.formatDateKey())).toEqual(['2025-06-23']);
+    },
+  );
+
+  test('a changed day goes into another calendar alone, with its guests', async () => {
+    await server.putEvent(`${work}meeting.ics`, daily, changedDay);
+    await link();
+    await moveToCategory(services, find('改期').id, '/anna/home/');
+    await sent();
+    await update();
+    expect(events.events.map(({ title, categoryId }) => [title, categoryId]).toSorted()).toEqual([
+      ['例会', work],
+      ['改期', '/anna/home/'],
+    ]);
+    expect(find('例会').exDates).toHaveLength(1);
+    expect(await lines('/anna/home/')).toEqual(expect.arrayContaining(['SUMMARY:改期', guest]));
+  });
+
+  test('what another program has put into another calendar is changed there', async () => {
+    await server.putEvent(`${work}meeting.ics`, meeting);
+    await link();
+    await server.ask('DELETE', `${work}meeting.ics`);
+    await server.putEvent('/anna/home/meeting.ics', meeting);
+    await change('例会', { title: '周会' });
+    await sent();
+    await update();
+    expect(events.events.map(({ title, categoryId }) => [title, categoryId])).toEqual([
+      ['周会', '/anna/home/'],
+    ]);
+    expect(await lines('/anna/home/')).toEqual(expect.arrayContaining(['SUMMARY:周会', guest]));
+  });
 
   test('days of a series are changed, moved and deleted in its file', async () => {
     await server.putEvent(`${work}meeting.ics`, daily);

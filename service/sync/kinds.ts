@@ -1,0 +1,32 @@
+import { syncDataTypeCodes as codes, type SyncDataType } from '../../src/app_state/enumerations.ts';
+import { wireNameOf } from '../../src/cloud/sync_scopes.ts';
+
+/** One kind of data that devices share. */
+export interface Kind {
+  readonly code: number;
+  /** What its fields in questions and answers begin with. */
+  readonly name: string;
+  /**
+   * The `client_id` is the number of a row on one device, and another device has a row of that number, too. Of all
+   * other kinds it names the item itself.
+   */
+  readonly isNumbered: boolean;
+  /** What its groups hold. Null: it has no groups. */
+  readonly members: string | null;
+}
+
+const numbered: readonly number[] = [codes.record, codes.arrange, codes.note];
+const members: Readonly<Record<number, string>> = {
+  [codes.noteGroup]: 'note',
+  [codes.recordGroup]: 'record_category',
+  [codes.recordTag]: 'record_category',
+};
+
+export const kinds: readonly Kind[] = Object.entries(codes).map(([type, code]) => ({
+  code,
+  name: wireNameOf(type as SyncDataType),
+  isNumbered: numbered.includes(code),
+  members: members[code] ?? null,
+}));
+
+export { codes };

@@ -1,0 +1,93 @@
+import { createHash } from 'node:crypto';
+import { badForm, Refusal } from '../web/refusal.ts';
+import { codes, type Kind } from './kinds.ts';
+import { type PushItem, parseObject } from './push_item.ts';
+import { linkOf, storedData } from './stored_data.ts';
+import type { StoredRow } from './stored_row.ts';
+import type { UserClocks } from './user_clocks.ts';
+
+/** What the user has that pushed items may speak of. */
+export interface Present {
+  readonly byId: ReadonlyMap<number, StoredRow>;
+  /** With the name or the link of a new item. */
+  readonly alike: readonly StoredRow[];
+  /** The calendars that pushed events name, as far as they exist. */
+  readonly calendars: ReadonlySet<string>;
+}
+
+/** What becomes of one item. */
+export interface Outcome {
+  readonly item: PushItem;
+  /** As the service has it from now on. */
+  readonly row: StoredRow;
+  readonly isWritten: boolean;
+  /** So does the device: it need not pull it. */
+  readonly isAsSent: boolean;
+  /** The record that another device has made of the same todo. */
+  readonly isLinked: boolean;
+}
+
+const unchanged = { isWritten: false, isAsSent: false, isLinked: false };
+
+/** Finds the row that each item speaks of, and what it is to hold. Devices repeat whatever they got no answer to. */
+export function mergeItems(
+  kind: Kind,
+  items: readonly PushItem[],
+  { byId, alike, calendars }: Present,
+  clocks: UserClocks,
+): readonly Outcome[] {
+  /** No row stands for two items. */
+  const taken = new Set(items.map(({ id }) => id));
+
+  function mergeKnown(item: PushItem): Outcome {
+    const row = byId.get(item.id) ?? null;
+    if (row && row.kind !== kind.code) throw new Refusal(badForm);
+    if (!row) clocks.noteRowId(item.id);
+    if (row?.is_delete && item.isDeleted) return { ...unchanged, item, row };
+    return write(item, item.id, row, row?.created_hash ?? null);
+  }
+
+  function mergeNew(item: PushItem): Outcome {
+    const hash = createHash('sha256').update(item.data).digest('hex');
+    const free = alike.filter(({ id }) => !taken.has(id)).sort((a, b) => a.is_delete - b.is_delete);
+    const named = free.filter(row => row.client_id === item.clientId);
+    const found = kind.isNumbered ? named.find(row => row.created_hash === hash) : named[0];
+    // Whatever it holds by now: this is a repeat of what the device had first.
+    if (found && !found.is_delete && found.created_hash === hash) return { ...unchanged, item, row: found };
+    const link = kind.code === codes.record ? linkOf(kind, item.fields) : null;
+    const linked = free.find(row => link !== null && row.link === link && !row.is_delete);
+    if (linked) return { ...unchanged, item, row: linked, isLinked: true };
+    const outcome = write(item, found?.id ?? clocks.nextRowId(), found ?? null, hash);
+    return found ? { ...outcome, isAsSent: false } : outcome;
+  }
+
+  function write(item: PushItem, id: number, row: StoredRow | null, created_hash: string | null): Outcome {
+    const data = storedData(kind, item, row, calendars);
+    // Devices know their own rows by the name that they gave them. Categories of records are known by what they are called.
+    const isRenamed = kind.code === codes.recordCategory && item.clientId !== '';
+    const userData = item.isDeleted ? item.userData || null : item.userData;
+    return {
+      item,
+      row: {
+        id,
+        kind: kind.code,
+        client_id: row && !isRenamed ? row.client_id : item.clientId,
+        user_data: userData ?? row?.user_data ?? '',
+        data,
+        is_delete: item.isDeleted ? 1 : 0,
+        update_time: 0,
+        created_hash,
+        link: linkOf(kind, parseObject(data)),
+      },
+      isWritten: true,
+      isAsSent: item.isDeleted || data === item.data,
+      isLinked: false,
+    };
+  }
+
+  return items.map(item => {
+    const outcome = item.id > 0 ? mergeKnown(item) : mergeNew(item);
+    taken.add(outcome.row.id);
+    return outcome;
+  });
+}

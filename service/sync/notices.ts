@@ -1,0 +1,80 @@
+import { tooMany } from '../accounts/limit.ts';
+import type { Session } from '../accounts/sessions.ts';
+import { type Line, OpenAnswer } from '../web/open_answer.ts';
+import { Refusal } from '../web/refusal.ts';
+
+const mostStreams = 10;
+const pauseMs = 500;
+const pingMs = 25_000;
+const retrySeconds = 60;
+
+interface Stream {
+  readonly session: Session;
+  readonly tell: (kind: number) => void;
+}
+
+/** Tells the other devices of a user that there is something new. They fetch it by themselves. */
+export class Notices {
+  private readonly streams = new Map<number, Set<Stream>>();
+
+  /** Goes on while the session `isOpen`, and begins with the kinds that it has `missed`. */
+  open(
+    session: Session,
+    isOpen: () => Promise<boolean>,
+    missed: () => Promise<readonly number[]>,
+  ): OpenAnswer {
+    if (this.ofUser(session).size >= mostStreams) throw new Refusal(tooMany, 429, retrySeconds);
+    return new OpenAnswer(line => {
+      const stream = { session, tell: tellerOf(line) };
+      this.streams.set(session.userId, this.ofUser(session).add(stream));
+      const pings = setInterval(async () => {
+        line.send(': ping\n\n');
+        if (!(await isOpen().catch(() => true))) line.end();
+      }, pingMs);
+      line.onEnd(() => {
+        clearInterval(pings);
+        this.ofUser(session).delete(stream);
+        if (this.ofUser(session).size === 0) this.streams.delete(session.userId);
+      });
+      send(line, { action: 'connected' });
+      // Only now: of what changes meanwhile, the stream itself hears.
+      missed().then(
+        kinds => kinds.forEach(stream.tell),
+        () => line.end(),
+      );
+    });
+  }
+
+  /** All but the one that has made the change. */
+  tellOthers(writer: Session, kinds: ReadonlySet<number>): void {
+    const others = [...this.ofUser(writer)].filter(({ session }) => session.id !== writer.id);
+    for (const { tell } of others) kinds.forEach(tell);
+  }
+
+  private ofUser({ userId }: Session): Set<Stream> {
+    return this.streams.get(userId) ?? new Set();
+  }
+}
+
+/** Of many changes of one kind in a row, the first and the last are told, and some between. */
+function tellerOf(line: Line): (kind: number) => void {
+  /** Those that were told just now, and whether there is more to tell. */
+  const resting = new Map<number, boolean>();
+  return function tell(kind) {
+    if (resting.has(kind)) {
+      resting.set(kind, true);
+      return;
+    }
+    send(line, { action: 'sync_notify', data_type: kind });
+    resting.set(kind, false);
+    setTimeout(() => {
+      const hasMore = resting.get(kind);
+      resting.delete(kind);
+      if (hasMore) tell(kind);
+    }, pauseMs).unref();
+  };
+}
+
+function send(line: Line, notice: object): void {
+  line.send(`data: ${JSON.stringify(notice)}\n\n`);
+}

@@ -1,0 +1,43 @@
+import { mergeGroup } from './group_data.ts';
+import { codes, type Kind } from './kinds.ts';
+import { type JsonObject, type PushItem, parseObject } from './push_item.ts';
+import type { StoredRow } from './stored_row.ts';
+
+/** Where a record belongs: the calendar of an event; the day of a todo that a record stands for. */
+export function linkOf({ code }: Kind, fields: JsonObject): string | null {
+  if (code === codes.record) return String(fields.todo_occurrence_key ?? '') || null;
+  const calendar = code === codes.event ? Number(fields.rss_id) : 0;
+  return Number.isSafeInteger(calendar) && calendar > 0 ? String(calendar) : null;
+}
+
+/** What is stored of what was sent. `row` is what is there, `calendars` those that exist. */
+export function storedData(
+  kind: Kind,
+  item: PushItem,
+  row: StoredRow | null,
+  calendars: ReadonlySet<string>,
+): string {
+  const { code } = kind;
+  const { data, fields } = item;
+  if (kind.members !== null) return mergeGroup(item, row);
+  if (item.isDeleted) {
+    // Todos find the way out of a deleted list or tag by its name.
+    const isNamed = code === codes.todoList || code === codes.todoTag;
+    return data || (isNamed && row?.data) || '{}';
+  }
+  const calendar = code === codes.event ? linkOf(kind, fields) : null;
+  // On a new device, an event whose calendar is gone would have no place.
+  if (calendar !== null && !calendars.has(calendar)) return JSON.stringify({ ...fields, rss_id: 0 });
+  return code === codes.note && row && !row.is_delete ? inGroupOf(row, item) : data;
+}
+
+/** A note moves to another group only when the user has moved it on that device. */
+function inGroupOf(row: StoredRow, { data, fields, changedFields }: PushItem): string {
+  const groupUuid = groupOfNote(row);
+  const isMoved = changedFields.includes('groupUuid');
+  return isMoved || (fields.groupUuid ?? '') === groupUuid ? data : JSON.stringify({ ...fields, groupUuid });
+}
+
+export function groupOfNote({ data }: StoredRow): string {
+  return String(parseObject(data).groupUuid ?? '');
+}

@@ -1,0 +1,61 @@
+import { Limit, tooMany } from '../accounts/limit.ts';
+import type { Session, Sessions } from '../accounts/sessions.ts';
+import type { ServiceClock } from '../service_clock.ts';
+import type { Database, Sql } from '../storage/sql.ts';
+import { type Call, type Routes, signedIn } from '../web/call.ts';
+import { Refusal } from '../web/refusal.ts';
+import { Notices } from './notices.ts';
+import { pull } from './pull.ts';
+import { push } from './push.ts';
+import { UserClocks } from './user_clocks.ts';
+
+interface SyncParts {
+  readonly clock: ServiceClock;
+  readonly database: Database;
+  readonly sessions: Sessions;
+}
+
+const pullFirst = -21;
+const limitSeconds = 10;
+
+/** What keeps the devices of a user in step. */
+export function syncRoutes({ clock, database, sessions }: SyncParts): Routes {
+  const notices = new Notices();
+  const ofSession = new Limit(clock, 400, limitSeconds * 1000);
+
+  /** The requests of a user come one after the other, each with all that the one before has left. */
+  const inTurn = <T>(session: Session, work: (sql: Sql, clocks: UserClocks) => T | Promise<T>): Promise<T> =>
+    database.transaction(async sql => {
+      const clocks = await UserClocks.lock(sql, session, clock.instant);
+      const result = await work(sql, clocks);
+      await clocks.store(sql);
+      return result;
+    });
+
+  const sync = (work: (call: Call) => Promise<object>) =>
+    signedIn(call => {
+      ofSession.count(call.session.id, tooMany, 429, limitSeconds);
+      return work(call);
+    });
+
+  return {
+    'POST /sync/push': sync(async call => {
+      const { session } = call;
+      const { answer, written } = await inTurn(session, async (sql, clocks) => ({
+        answer: await push(sql, call, clocks),
+        written: clocks.written,
+      }));
+      if (!answer) throw new Refusal(pullFirst);
+      notices.tellOthers(session, written);
+      return answer;
+    }),
+    'GET /sync/batch_pull': sync(call => inTurn(call.session, (sql, clocks) => pull(sql, call, clocks))),
+    'GET /user/sse/connect': signedIn(({ session }) =>
+      notices.open(
+        session,
+        () => sessions.isOpen(session),
+        () => inTurn(session, (_, clocks) => clocks.missed),
+      ),
+    ),
+  };
+}

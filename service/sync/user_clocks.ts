@@ -1,0 +1,117 @@
+import type { Session } from '../accounts/sessions.ts';
+import { day } from '../service_clock.ts';
+import type { Sql } from '../storage/sql.ts';
+import { badForm, invalid, Refusal, sessionOver } from '../web/refusal.ts';
+
+/**
+ * The clock of each kind of data of a user, and how much of it a session has seen. Whoever holds it is alone with the rows
+ * of that user until the transaction ends: no cursor passes over a row that is yet to be stored.
+ */
+export class UserClocks {
+  /** The kinds of which something was stored. */
+  readonly written = new Set<number>();
+  private readonly moved = new Set<number>();
+
+  private constructor(
+    private readonly session: Session,
+    private readonly now: number,
+    private readonly first: number,
+    private lastRowId: number,
+    private readonly clocks: Map<number, number>,
+    private readonly seen: Record<number, number>,
+  ) {}
+
+  static async lock(sql: Sql, session: Session, now: number): Promise<UserClocks> {
+    // A change of nothing, so that other requests of this user wait.
+    const [user] = await sql.run<{ created: number; last_row_id: number }>(
+      'UPDATE users SET last_row_id = last_row_id WHERE id = ? RETURNING created, last_row_id',
+      session.userId,
+    );
+    const [stored] = await sql.run<{ seen: string }>('SELECT seen FROM sessions WHERE id = ?', session.id);
+    if (!user || !stored) throw sessionOver();
+    const clocks = await sql.run<{ kind: number; clock: number }>(
+      'SELECT kind, clock FROM clocks WHERE user_id = ?',
+      session.userId,
+    );
+    return new UserClocks(
+      session,
+      now,
+      seconds(user.created),
+      user.last_row_id,
+      new Map(clocks.map(({ kind, clock }) => [kind, clock])),
+      JSON.parse(stored.seen),
+    );
+  }
+
+  of(kind: number): number {
+    return this.clocks.get(kind) ?? this.first;
+  }
+
+  /** The session has sent this cursor, so it holds all rows up to it. */
+  noteSeen(kind: number, cursor: number): void {
+    if (cursor > seconds(this.now + day)) throw new Refusal(invalid);
+    this.seen[kind] = Math.max(this.seenOf(kind), cursor);
+    // The database was replaced by an older copy. New rows have to be newer than what devices have seen.
+    if (cursor > this.of(kind)) this.move(kind, cursor);
+  }
+
+  /** There are rows that this session may not have. */
+  isBehind(kind: number): boolean {
+    return this.clocks.has(kind) && this.of(kind) > this.seenOf(kind);
+  }
+
+  /** The kinds of which it is behind. */
+  get missed(): readonly number[] {
+    return [...this.clocks.keys()].filter(kind => this.isBehind(kind));
+  }
+
+  /** The time of what is written now. */
+  advance(kind: number): number {
+    const hadAll = !this.isBehind(kind);
+    const clock = Math.max(seconds(this.now), this.of(kind) + 1);
+    this.move(kind, clock);
+    if (hadAll) this.seen[kind] = clock;
+    this.written.add(kind);
+    return clock;
+  }
+
+  /** Never given before, not even after the database was replaced by an older copy. */
+  nextRowId(): number {
+    this.lastRowId = Math.max(this.now, this.lastRowId + 1);
+    return this.lastRowId;
+  }
+
+  /** The device has it from the time before the database was replaced by an older copy. */
+  noteRowId(id: number): void {
+    if (id > this.now + day) throw new Refusal(badForm);
+    this.lastRowId = Math.max(this.lastRowId, id);
+  }
+
+  async store(sql: Sql): Promise<void> {
+    const { userId, id } = this.session;
+    await sql.run('UPDATE users SET last_row_id = ? WHERE id = ?', this.lastRowId, userId);
+    await sql.run('UPDATE sessions SET seen = ? WHERE id = ?', JSON.stringify(this.seen), id);
+    for (const kind of this.moved) {
+      await sql.run(
+        `INSERT INTO clocks (user_id, kind, clock) VALUES (?, ?, ?)
+         ON CONFLICT (user_id, kind) DO UPDATE SET clock = excluded.clock`,
+        userId,
+        kind,
+        this.of(kind),
+      );
+    }
+  }
+
+  private move(kind: number, clock: number): void {
+    this.clocks.set(kind, clock);
+    this.moved.add(kind);
+  }
+
+  private seenOf(kind: number): number {
+    return this.seen[kind] ?? 0;
+  }
+}
+
+function seconds(milliseconds: number): number {
+  return Math.floor(milliseconds / 1000);
+}

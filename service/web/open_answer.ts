@@ -1,0 +1,30 @@
+import type { ServerResponse } from 'node:http';
+
+/** What a handler gives when the answer is to stay open. */
+export class OpenAnswer {
+  constructor(
+    /** Takes the line to the device as soon as it is there. */
+    readonly begin: (line: Line) => void,
+  ) {}
+}
+
+export interface Line {
+  send(text: string): void;
+  end(): void;
+  /** Whoever has ended it. */
+  onEnd(call: () => void): void;
+}
+
+export function openLine(response: ServerResponse): Line {
+  response.writeHead(200, {
+    'content-type': 'text/event-stream; charset=utf-8',
+    'cache-control': 'no-store',
+    // A proxy would keep it until there is more.
+    'x-accel-buffering': 'no',
+  });
+  return {
+    send: text => void response.write(text),
+    end: () => void response.end(),
+    onEnd: call => void response.once('close', call),
+  };
+}

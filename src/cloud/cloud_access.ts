@@ -1,0 +1,61 @@
+import type { AppSettings } from '../app_state/settings/app_settings.ts';
+import type { UserManager } from './session/user_manager.ts';
+
+/** Work in the name of one account, under settings that hold. */
+export interface CloudRun {
+  readonly userId: number;
+  /** False: it writes nothing any more, here or there. */
+  isCurrent(): boolean;
+}
+
+/** Account or settings have changed: nobody has to hear of it. */
+export class StaleRunError extends Error {
+  override readonly name = 'StaleRunError';
+}
+
+interface AccessNeeds {
+  /** Null: the app has no service. */
+  readonly users: UserManager | null;
+  readonly settings: Pick<AppSettings, 'syncScopeRevision' | 'enableCloudSync'>;
+}
+
+/** Tells who may speak with the cloud, and whether what was begun may go on. A renewed token changes nothing. */
+export class CloudAccess {
+  private userId: number | null = null;
+  /** Rises with another user and with each sign-out, also where the same one returns. */
+  private generation = 0;
+
+  constructor(private readonly needs: AccessNeeds) {
+    needs.users?.sessionChangeCount.listen(() => this.noteUser());
+    this.noteUser();
+  }
+
+  /** Null while nobody may. */
+  begin(): CloudRun | null {
+    const { generation, userId } = this;
+    const { syncScopeRevision } = this.needs.settings;
+    const revision = syncScopeRevision.value;
+    if (userId === null || !this.isOpen()) return null;
+    const isCurrent = () =>
+      generation === this.generation && revision === syncScopeRevision.value && this.isOpen();
+    return { userId, isCurrent };
+  }
+
+  isOpen(): boolean {
+    const { users, settings } = this.needs;
+    return users?.hasUsableCloudSession === true && settings.enableCloudSync;
+  }
+
+  /** Another window takes over. */
+  stop(): void {
+    this.generation++;
+    this.userId = null;
+  }
+
+  private noteUser(): void {
+    const userId = this.needs.users?.currentUser?.id ?? null;
+    if (userId === this.userId) return;
+    this.userId = userId;
+    this.generation++;
+  }
+}

@@ -1,0 +1,173 @@
+import { type SyncEntityType, syncDataTypeCodes } from '../app_state/enumerations.ts';
+import { ServiceKey } from '../app_state/services.ts';
+import type { AppSettings } from '../app_state/settings/app_settings.ts';
+import { ChangeNotifier } from '../base/change/change_notifier.ts';
+import type { Cancel, Clock } from '../base/time/clock.ts';
+import type { DateTime } from '../base/time/date_time.ts';
+import { CloudAccess, type CloudRun, StaleRunError } from './cloud_access.ts';
+import type { CloudKind } from './cloud_kind.ts';
+import { KeptRows } from './pull/kept_rows.ts';
+import { PullError } from './pull/pull_request.ts';
+import { type PulledKind, PullRun } from './pull/pull_run.ts';
+import { CloudSender } from './push/cloud_sender.ts';
+import type { SyncQueueManager } from './queue/sync_queue_manager.ts';
+import { retryDelay } from './retry_delay.ts';
+import type { UserManager } from './session/user_manager.ts';
+import { isCloudSyncEnabledForDataType } from './sync_scopes.ts';
+
+interface EngineNeeds {
+  readonly clock: Clock;
+  readonly settings: Pick<AppSettings, 'syncScopeRevision' | 'enableCloudSync' | 'isSyncScopeEnabled'>;
+  readonly queue: SyncQueueManager;
+  /** Null: the app has no service, and nothing is sent or fetched. */
+  readonly users: UserManager | null;
+}
+
+const interruptedKey = 'interrupted_cloud_pull_started_at_ms';
+const secondsOfDay = 86_400;
+
+/**
+ * Brings changes to the cloud and back. It knows no store: kinds join with `addKind`. While a pull is under way nothing is
+ * sent, and a pull begins once what is being sent has been answered. Nobody else waits for anybody.
+ */
+export class CloudEngine {
+  /** Tells of the beginning and the end of each pull. */
+  readonly changes = new ChangeNotifier();
+  /** Why the last pull has not brought everything. For the user. */
+  pullNotice: string | null = null;
+  lastPullSucceeded = false;
+  /** When the last pull ended. */
+  lastPullAt: DateTime | null = null;
+
+  private readonly kinds = new Map<SyncEntityType, CloudKind>();
+  private readonly access: CloudAccess;
+  private isStarted = false;
+  private pull: Promise<void> | null = null;
+  private retryAttempt = 0;
+  private cancelRetry: Cancel | null = null;
+
+  constructor(private readonly needs: EngineNeeds) {
+    const { queue, users } = needs;
+    this.access = new CloudAccess(needs);
+    if (!users) return;
+    queue.addSender(
+      'cloud',
+      new CloudSender({
+        ...needs,
+        users,
+        access: this.access,
+        kinds: this.kinds,
+        // What an earlier start has left comes before anything is sent.
+        isPulling: () => !this.isStarted || this.isPulling,
+        pull: () => void this.pullAll(),
+      }),
+    );
+    users.sessionChangeCount.listen(() => queue.processQueue());
+  }
+
+  addKind<Item extends object>(kind: CloudKind<Item>): void {
+    this.kinds.set(kind.entityType, kind);
+  }
+
+  get isPulling(): boolean {
+    return this.pull !== null;
+  }
+
+  /** Once all stores are loaded. Goes on with a pull that was cut off. */
+  async start(): Promise<void> {
+    const { database } = this.needs.queue;
+    const run = this.access.begin();
+    const startedAt = run && (await database.readMeta(interruptedKey));
+    const isUnfinished = run && (startedAt || (await new KeptRows(database.database, run).hasSome()));
+    this.isStarted = true;
+    if (startedAt) console.info(`[SyncRecovery] 检测到上次云端拉取中断 startedAt=${startedAt}`);
+    if (isUnfinished) void this.pullAll();
+    else this.needs.queue.processQueue();
+  }
+
+  /**
+   * Takes in what has changed in the cloud. Never fails: `lastPullSucceeded` and `pullNotice` tell what has become of it.
+   * Whoever calls during a pull waits for that one, which may have asked already.
+   */
+  pullAll(): Promise<void> {
+    if (!this.isStarted || !this.access.isOpen()) return Promise.resolve();
+    this.pull ??= this.pullUntilCurrent().finally(() => {
+      this.pull = null;
+      this.changes.notify();
+      this.needs.queue.processQueue();
+    });
+    return this.pull;
+  }
+
+  /** Another window takes over. */
+  stop(): void {
+    this.access.stop();
+    this.cancelRetry?.();
+  }
+
+  /** With other settings or another user once more. */
+  private async pullUntilCurrent(): Promise<void> {
+    this.cancelRetry?.();
+    // Whoever began it sees it running, before anything is asked.
+    await null;
+    this.changes.notify();
+    for (let run = this.access.begin(); run; run = run.isCurrent() ? null : this.access.begin()) {
+      await this.pullOnce(run);
+    }
+  }
+
+  private async pullOnce(run: CloudRun): Promise<void> {
+    const { clock, queue, users } = this.needs;
+    if (!users) return;
+    let notice: string | null = null;
+    let mayRetry = true;
+    try {
+      await queue.whenLoaded();
+      await queue.whenQuiet();
+      await queue.database.writeMeta(interruptedKey, clock.instant);
+      const pull = new PullRun({ users, queue, run, kinds: await this.kindsToPull(run) });
+      await pull.run();
+      notice = [...pull.notices].join('；') || null;
+    } catch (error) {
+      if (error instanceof StaleRunError || !run.isCurrent()) return;
+      mayRetry = !(error instanceof PullError && error.isFinal);
+      notice = error instanceof PullError ? error.message : `同步数据处理失败，请稍后重试：${error}`;
+      console.error('云同步拉取处理失败，未确认本轮成功：', error);
+    }
+    await queue.database.deleteMeta(interruptedKey).catch(error => console.error('[Pull]', error));
+    if (!run.isCurrent()) return;
+    this.pullNotice = notice;
+    this.lastPullSucceeded = notice === null;
+    this.lastPullAt = clock.now;
+    if (notice === null) this.retryAttempt = 0;
+    else if (mayRetry)
+      this.cancelRetry = clock.after(retryDelay(this.retryAttempt++), () => void this.pullAll());
+  }
+
+  /** What others belong to comes before them. */
+  private async kindsToPull({ userId }: CloudRun): Promise<readonly PulledKind[]> {
+    const { clock, queue, settings } = this.needs;
+    const ordered = new Set<CloudKind>();
+    const seen = new Set<CloudKind>();
+    const add = (kind: CloudKind | undefined) => {
+      if (!kind || seen.has(kind)) return;
+      seen.add(kind);
+      for (const type of kind.after ?? []) add(this.kinds.get(type));
+      ordered.add(kind);
+    };
+    for (const kind of this.kinds.values()) add(kind);
+    const pulled: PulledKind[] = [];
+    for (const cloud of ordered) {
+      const code = syncDataTypeCodes[cloud.entityType];
+      const synced = queue.kindOf(cloud.entityType);
+      if (!synced?.isLoaded || !isCloudSyncEnabledForDataType(settings, code)) continue;
+      const lease = `cloud_catalog_retry:${userId}:${code}`;
+      const lacksSome = cloud.lacksSome?.() === true;
+      const isWhole = lacksSome && (await queue.database.tryAcquireLease(lease, secondsOfDay, clock.instant));
+      pulled.push({ cloud, synced, isWhole });
+    }
+    return pulled;
+  }
+}
+
+export const cloudEngineKey = new ServiceKey<CloudEngine>('cloudEngine');

@@ -1,0 +1,99 @@
+import type { SyncEntityType } from '../app_state/enumerations.ts';
+import type { JsonObject } from '../base/text/json_object.ts';
+
+/** What is sent for one record. */
+export interface PushItem {
+  /** Names the record at the service, where the device has not been told an id yet. */
+  readonly clientId: string;
+  /** Null: nothing, as for most deletions. */
+  readonly data: JsonObject | null;
+  readonly userData?: string;
+  /** For kinds of which the service takes only what was changed. */
+  readonly changedFields?: readonly string[];
+}
+
+/** What the service has of one record. */
+export interface PulledRow {
+  /** The service's own id, more than 0. */
+  readonly id: string;
+  readonly clientId: string;
+  readonly userData: string;
+  /** As JSON: an object, as a rule. Null for nothing and, with a deletion, for what cannot be read. */
+  readonly data: unknown;
+  readonly isDeleted: boolean;
+  /** In seconds. 0: not told. */
+  readonly updateTime: number;
+}
+
+/** A record that was changed both here and elsewhere. */
+export interface Versions<Item extends object = object> {
+  readonly mine: Item;
+  /** Null: it was deleted there. */
+  readonly theirs: Item | null;
+  /** What both began with. Null: not known. */
+  readonly previous: Item | null;
+}
+
+/** Changes of a store that come from the cloud: nobody sends them back, and they are no doing of the user's. */
+export interface PulledEdit<Item extends object = object> {
+  /**
+   * The record that the row speaks of, with the changes made so far: by the service's id, else one without such an id
+   * that `clientId` names.
+   */
+  find(row: PulledRow): Item | null;
+  /**
+   * In place of `present`, else as a new one. Its marks follow from `isUnsent`: whether it holds changes of the user's
+   * that are still to be sent.
+   */
+  put(record: Item, present: Item | null, isUnsent: boolean): void;
+  /** Null: this device does not have it, but there may be something that belonged to it. */
+  remove(row: PulledRow, present: Item | null): void;
+}
+
+/** What a finished pull has brought. */
+export interface PullResult {
+  /** Of these kinds something has come. */
+  readonly changed: ReadonlySet<SyncEntityType>;
+  /** Of these the whole list has come: what is not here does not exist. */
+  readonly whole: ReadonlySet<SyncEntityType>;
+}
+
+/**
+ * How one kind of record goes to the cloud and comes back. It is said in a file beside the store, whose `start.ts` hands it
+ * to `cloudEngine.addKind`. What is found, queued and acknowledged stands in its `SyncedKind`.
+ */
+export interface CloudKind<Item extends object = object> {
+  readonly entityType: SyncEntityType;
+  /** What the user calls it: "待办". */
+  readonly label: string;
+  /** What the records belong to, and what therefore comes first. */
+  readonly after?: readonly SyncEntityType[];
+
+  /** The same record gives the same text. `previous` is what the service has; null for a new record or when not known. */
+  toPushItem(record: Item, previous: Item | null): PushItem;
+  /** Without it, the id of the record alone. */
+  toDeletion?(id: string, previous: Item | null): PushItem;
+  withRemoteId(record: Item, remoteId: string): Item;
+  /** For what an answer says of the record beside its id. What it throws leaves the change unsent. */
+  withAnswer?(record: Item, answer: JsonObject): Item;
+
+  /**
+   * The record that a row brings. What only this device knows of it comes from `present`. What it throws is shown to the
+   * user; the row is kept and tried again with the next pull.
+   */
+  fromRow(row: PulledRow, present: Item | null): Item;
+  /** Runs the work on what is stored then. All of it is stored or nothing. */
+  change(work: (edit: PulledEdit<Item>) => void): Promise<unknown>;
+  /**
+   * What becomes of a record that was changed here and elsewhere; null deletes it. Without this each field that was
+   * changed here stays, the others are taken over, and what was deleted elsewhere comes back.
+   */
+  merge?(versions: Versions<Item>): Item | null;
+
+  /** Something here names a record of this kind that is missing: the next pull asks for all, once a day at most. */
+  lacksSome?(): boolean;
+  /** After each pull that brought something of any kind: for relations whose other end was not there yet. */
+  afterPull?(result: PullResult): Promise<unknown>;
+  /** What the service says of the whole kind, in its answers to pulls and pushes. */
+  noteAnswer?(answer: JsonObject): void;
+}

@@ -1,0 +1,80 @@
+import type { CloudKind, PulledEdit, PulledRow, Versions } from '../cloud_kind.ts';
+import type { CloudWaiting, MetVersion } from '../queue/cloud_waiting.ts';
+import type { SyncedKind } from '../synced_kind.ts';
+import { type KeptRow, readPulledRow } from './kept_rows.ts';
+
+interface ApplyNeeds {
+  readonly cloud: CloudKind;
+  readonly synced: SyncedKind;
+  /** Asked within the change: what waits then. */
+  waiting(): CloudWaiting;
+  isCurrent(): boolean;
+}
+
+export interface Applied {
+  /** What need not be kept any more. */
+  readonly done: readonly KeptRow[];
+  readonly met: readonly MetVersion[];
+  /** Why others could not be applied. Some only wait for a creation to be answered. */
+  readonly faults: readonly string[];
+}
+
+/** Takes rows into a store, with one change. */
+export async function applyRows(needs: ApplyNeeds, rows: readonly KeptRow[]): Promise<Applied> {
+  const done: KeptRow[] = [];
+  const met: MetVersion[] = [];
+  const faults: string[] = [];
+  await needs.cloud.change(edit => {
+    if (!needs.isCurrent()) return;
+    const waiting = needs.waiting();
+    for (const kept of rows) {
+      try {
+        const row = readPulledRow(kept);
+        if (waiting.isEcho(row)) continue;
+        // Its deletion goes up next.
+        if (!waiting.isDeleted(row.id)) met.push(...applyRow(needs, edit, row, waiting));
+        done.push(kept);
+      } catch (error) {
+        faults.push(error instanceof Error ? error.message : String(error));
+      }
+    }
+  });
+  return { done, met, faults };
+}
+
+function applyRow(
+  { cloud, synced }: ApplyNeeds,
+  edit: PulledEdit,
+  row: PulledRow,
+  waiting: CloudWaiting,
+): readonly MetVersion[] {
+  const mine = edit.find(row);
+  const theirs = row.isDeleted ? null : cloud.fromRow(row, mine);
+  if (!mine || !synced.isUnsent(mine)) {
+    if (theirs) edit.put(theirs, mine, false);
+    else edit.remove(row, mine);
+    return [];
+  }
+  const id = synced.idOf(mine);
+  const versions = { mine, theirs, previous: waiting.previousOf(id) };
+  const merged = cloud.merge ? cloud.merge(versions) : mergeFields(cloud, synced, versions);
+  if (!merged) edit.remove(row, mine);
+  else if (merged !== mine) edit.put(merged, mine, true);
+  return merged ? [{ id, remoteId: row.id, theirs }] : [];
+}
+
+/** What was changed here stays, the rest is taken over. */
+export function mergeFields<Item extends object>(
+  cloud: Pick<CloudKind<Item>, 'withRemoteId'>,
+  synced: Pick<SyncedKind<Item>, 'toPayload' | 'fromPayload' | 'remoteIdOf'>,
+  { mine, theirs, previous }: Versions<Item>,
+): Item {
+  if (!theirs) return mine;
+  if (!previous) return cloud.withRemoteId(mine, synced.remoteIdOf(theirs));
+  const [own, other, former] = [mine, theirs, previous].map(record => synced.toPayload(record));
+  const merged = { ...other };
+  for (const [name, value] of Object.entries(own ?? {})) {
+    if (JSON.stringify(value) !== JSON.stringify(former?.[name])) merged[name] = value;
+  }
+  return synced.fromPayload(merged);
+}

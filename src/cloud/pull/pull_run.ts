@@ -1,0 +1,180 @@
+import { type SyncEntityType, syncDataTypeCodes } from '../../app_state/enumerations.ts';
+import { nextTurn } from '../../base/async/in_turns.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { type CloudRun, StaleRunError } from '../cloud_access.ts';
+import type { CloudKind, PullResult } from '../cloud_kind.ts';
+import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
+import type { UserManager } from '../session/user_manager.ts';
+import { wireNameOf } from '../sync_scopes.ts';
+import type { SyncedKind } from '../synced_kind.ts';
+import { type Applied, applyRows } from './apply_rows.ts';
+import { type KeptRow, KeptRows, keptRowOf, type PullPosition } from './kept_rows.ts';
+import { batchPull, cursorQuery, PullError, type PulledPage, readPage } from './pull_request.ts';
+
+/** A kind with what is known of its records on this side. */
+export interface PulledKind {
+  readonly cloud: CloudKind;
+  readonly synced: SyncedKind;
+  /** The whole list is asked for. */
+  readonly isWhole: boolean;
+}
+
+interface RunNeeds {
+  readonly users: UserManager;
+  readonly queue: SyncQueueManager;
+  readonly run: CloudRun;
+  /** What others belong to comes before them. */
+  readonly kinds: readonly PulledKind[];
+}
+
+/** Few enough that the window draws and answers between them. */
+const rowsPerChange = 50;
+const nowhere: PullPosition = { cursor: 0, page: '' };
+const pagesBroken = '分页拉取未完成，原游标已保留';
+
+/** Brings what is new in the cloud into the stores, once. Fails with a `StaleRunError` when nobody wants it any more. */
+export class PullRun implements PullResult {
+  /** Why something has not come. */
+  readonly notices = new Set<string>();
+  readonly changed = new Set<SyncEntityType>();
+  readonly whole = new Set<SyncEntityType>();
+  private readonly incomplete = new Set<SyncEntityType>();
+  private readonly rows: KeptRows;
+  private readonly kept = new Map<SyncEntityType, readonly KeptRow[]>();
+
+  constructor(private readonly needs: RunNeeds) {
+    this.rows = new KeptRows(needs.queue.database.database, needs.run);
+  }
+
+  async run(): Promise<void> {
+    const { kinds } = this.needs;
+    const kept = await this.rows.read();
+    for (const { cloud } of kinds) this.kept.set(cloud.entityType, kept.get(codeOf(cloud)) ?? []);
+    // What an earlier pull has left comes before what was changed since.
+    for (const kind of kinds) await this.applyKept(kind);
+
+    const stored = await this.rows.readPositions();
+    const positionOf = ({ cloud, isWhole }: PulledKind) =>
+      (isWhole ? null : stored.get(codeOf(cloud))) ?? nowhere;
+    const asked = kinds.filter(kind => !positionOf(kind).page);
+    const query = asked.map(kind => queryOf(kind.cloud, positionOf(kind).cursor));
+    const answer = asked.length > 0 ? await this.ask(Object.assign({}, ...query)) : {};
+    for (const kind of kinds) await this.take(kind, positionOf(kind), answer);
+    for (const { cloud } of kinds) await cloud.afterPull?.(this);
+  }
+
+  /** Its list, page by page: each is applied before the next one is asked for. */
+  private async take(kind: PulledKind, position: PullPosition, answer: JsonObject): Promise<void> {
+    const { entityType, after = [] } = kind.cloud;
+    if (after.some(type => this.incomplete.has(type))) {
+      this.incomplete.add(entityType);
+      return;
+    }
+    try {
+      let page = position.page
+        ? await this.nextPage(kind, position)
+        : this.firstPage(kind, position.cursor, answer);
+      await this.keep(kind, position, page);
+      while (page.next) {
+        page = await this.nextPage(kind, { ...position, page: page.next });
+        await this.keep(kind, position, page);
+      }
+      if (position.cursor === 0 && this.kept.get(entityType)?.length === 0) this.whole.add(entityType);
+    } catch (error) {
+      if (!(error instanceof PullError)) throw error;
+      this.incomplete.add(entityType);
+      this.notices.add(error.message);
+    }
+  }
+
+  private firstPage({ cloud, synced }: PulledKind, cursor: number, answer: JsonObject): PulledPage {
+    cloud.noteAnswer?.(answer);
+    const page = readPage(answer, wireNameOf(cloud.entityType), cursor);
+    // Without the deletions, what was deleted elsewhere would stay here.
+    const hasDeletions = cursor > 0 || answer[deletionsKeyOf(cloud)] === true;
+    if (hasDeletions || [...synced.records()].every(record => !synced.remoteIdOf(record))) return page;
+    throw new PullError('首次拉取中断，等待云端确认删除记录');
+  }
+
+  private async nextPage({ cloud }: PulledKind, { cursor, page }: PullPosition): Promise<PulledPage> {
+    const answer = await this.ask({ ...queryOf(cloud, cursor), pull_page: page });
+    try {
+      const next = readPage(answer, wireNameOf(cloud.entityType), cursor);
+      const isContinued = page.startsWith(`${next.cursor}.`) && next.next !== page && next.rows.length > 0;
+      if (isContinued) return next;
+    } catch {}
+    // From the beginning, then.
+    await this.rows.journalPulledItems(codeOf(cloud), [], { cursor, page: '' });
+    throw new PullError(pagesBroken);
+  }
+
+  private async keep(kind: PulledKind, { cursor }: PullPosition, page: PulledPage): Promise<void> {
+    const { entityType } = kind.cloud;
+    const rows = new Map(page.rows.map(keptRowOf).map(row => [row.identity, row]));
+    const reached = page.next ? { cursor, page: page.next } : { cursor: page.cursor, page: '' };
+    await this.rows.journalPulledItems(codeOf(kind.cloud), [...rows.values()], reached);
+    const earlier = (this.kept.get(entityType) ?? []).filter(({ identity }) => !rows.has(identity));
+    this.kept.set(entityType, [...earlier, ...rows.values()]);
+    const [fault] = await this.applyKept(kind);
+    if (fault === undefined) return;
+    const { label } = kind.cloud;
+    this.notices.add(`部分${label}暂未处理，原始数据已保留，下次同步重新检查：${fault}`);
+    console.info(`[Pull] ${label} rejected raw rows retained for retry`);
+  }
+
+  /** Gives why some could not be applied. */
+  private async applyKept(kind: PulledKind): Promise<readonly string[]> {
+    const { entityType } = kind.cloud;
+    const rows = this.kept.get(entityType) ?? [];
+    const left: KeptRow[] = [];
+    const faults: string[] = [];
+    for (let first = 0; first < rows.length; first += rowsPerChange) {
+      if (first > 0) await nextTurn();
+      const some = rows.slice(first, first + rowsPerChange);
+      const applied = await this.apply(kind, some);
+      const done = new Set(applied.done);
+      left.push(...some.filter(row => !done.has(row)));
+      faults.push(...applied.faults);
+    }
+    this.kept.set(entityType, left);
+    return faults;
+  }
+
+  private async apply(kind: PulledKind, rows: readonly KeptRow[]): Promise<Applied> {
+    const { queue, run } = this.needs;
+    const { cloud, synced } = kind;
+    this.check();
+    const waiting = () => queue.waitingForCloud(synced);
+    const applied = await applyRows({ cloud, synced, waiting, isCurrent: run.isCurrent }, rows);
+    this.check();
+    await queue.noteMet(synced, applied.met);
+    this.check();
+    await this.rows.forgetStagedRows(codeOf(cloud), applied.done);
+    if (applied.done.length > 0) this.changed.add(cloud.entityType);
+    return applied;
+  }
+
+  private async ask(query: Readonly<Record<string, string>>): Promise<JsonObject> {
+    this.check();
+    return batchPull(this.needs.users, this.needs.run, query);
+  }
+
+  private check(): void {
+    if (!this.needs.run.isCurrent()) throw new StaleRunError();
+  }
+}
+
+function codeOf({ entityType }: CloudKind): number {
+  return syncDataTypeCodes[entityType];
+}
+
+function deletionsKeyOf(kind: CloudKind): string {
+  return `recover_deleted_${codeOf(kind)}`;
+}
+
+function queryOf(kind: CloudKind, cursor: number): Readonly<Record<string, string>> {
+  return {
+    ...(cursor === 0 && { [deletionsKeyOf(kind)]: '1' }),
+    ...cursorQuery(wireNameOf(kind.entityType), cursor),
+  };
+}

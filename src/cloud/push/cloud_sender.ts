@@ -1,0 +1,178 @@
+import { type SyncEntityType, syncDataTypeCodes } from '../../app_state/enumerations.ts';
+import type { Cancel, Clock } from '../../base/time/clock.ts';
+import { type CloudAccess, StaleRunError } from '../cloud_access.ts';
+import type { CloudKind } from '../cloud_kind.ts';
+import { KeptRows, keptRowOf } from '../pull/kept_rows.ts';
+import { failureOf } from '../queue/failure_of.ts';
+import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
+import { retryDelay } from '../retry_delay.ts';
+import type { UserManager } from '../session/user_manager.ts';
+import { wireNameOf } from '../sync_scopes.ts';
+import type { BatchSender, OutgoingChange, SendFailure, SendResult } from '../synced_kind.ts';
+import { type PushResult, pushBatch } from './push_batch.ts';
+import { countBatchFit, normalisePushItem, type WireItem } from './push_item.ts';
+
+interface SenderNeeds {
+  readonly users: UserManager;
+  readonly access: CloudAccess;
+  readonly clock: Clock;
+  readonly queue: SyncQueueManager;
+  readonly kinds: ReadonlyMap<SyncEntityType, CloudKind>;
+  isPulling(): boolean;
+  /** Nobody waits for it here: the pull waits for what is being sent. */
+  pull(): void;
+}
+
+type Accepted = Extract<PushResult, { readonly ok: true }>;
+
+const postponed: SendFailure = { isSent: false, isPostponed: true, neverLeft: true };
+const pullFirst = -21;
+
+/** Sends what waits for the cloud, several records of a kind at a time. */
+export class CloudSender implements BatchSender {
+  private failures = 0;
+  private refusals = 0;
+  private cancelRest: Cancel | null = null;
+
+  constructor(private readonly needs: SenderNeeds) {}
+
+  /** What comes from the cloud is taken in first: it may concern what is to be sent. */
+  isReady(entityType?: SyncEntityType): boolean {
+    const { access, kinds, isPulling } = this.needs;
+    const isKnown = entityType === undefined || kinds.has(entityType);
+    return isKnown && access.isOpen() && !isPulling() && !this.cancelRest;
+  }
+
+  endRest(): void {
+    this.cancelRest?.();
+    this.cancelRest = null;
+  }
+
+  async sendTogether(changes: readonly OutgoingChange[]): Promise<readonly SendResult[]> {
+    const { users, access, queue, kinds } = this.needs;
+    const entityType = changes[0]?.entityType;
+    const kind = entityType && kinds.get(entityType);
+    const run = access.begin();
+    if (!kind || !run) return changes.map(() => postponed);
+
+    const encoded = encodeAll(kind, changes);
+    if (!Array.isArray(encoded)) return [encoded];
+    const items = encoded.slice(0, countBatchFit(encoded));
+    const sent = changes.slice(0, items.length);
+    // It leaves only after this is stored: else nobody would know after a crash that it may have arrived.
+    await Promise.all(sent.map((change, place) => noteCreation(change, items[place])));
+
+    const dataType = syncDataTypeCodes[kind.entityType];
+    const rows = new KeptRows(queue.database.database, run);
+    const cursor = (await rows.readPositions()).get(dataType)?.cursor ?? 0;
+    const result = await pushBatch(users, run, { dataType, items, cursor });
+    this.noteOutcome(result);
+    if (!result.ok) return sent.map(() => result);
+    try {
+      await this.takeAnswer(kind, rows, { items, cursor, result });
+    } catch (error) {
+      if (error instanceof StaleRunError) return [{ isSent: false, isPostponed: true }];
+      throw error;
+    }
+    return sent.map((change, place) => resultOf(kind, change, items[place], result, place));
+  }
+
+  private async takeAnswer(
+    kind: CloudKind,
+    rows: KeptRows,
+    sent: { readonly items: readonly WireItem[]; readonly cursor: number; readonly result: Accepted },
+  ): Promise<void> {
+    const { items, cursor, result } = sent;
+    const dataType = syncDataTypeCodes[kind.entityType];
+    kind.noteAnswer?.(result.reply);
+    const known = items.filter(({ id }) => id > 0).map(({ id }) => `${id}`);
+    await rows.forgetPushedRows(dataType, known);
+    // Of some kinds the answer brings what else is new.
+    const changes = result.reply[`${wireNameOf(kind.entityType)}_changes`];
+    const brought = Array.isArray(changes) ? changes.map(keptRowOf) : [];
+    const reached = result.lastServerTime ?? 0;
+    if (reached > cursor) await rows.journalPulledItems(dataType, brought, { cursor: reached, page: '' });
+    // There is more than what was sent just now.
+    if (reached <= cursor || brought.length > 0) this.needs.pull();
+  }
+
+  /** A service that cannot be reached, or that finds something new each time, is not asked again for each change. */
+  private noteOutcome(result: PushResult): void {
+    const { queue, users, pull } = this.needs;
+    const { code = 0 } = result.ok ? {} : result;
+    const isOut = code === -100 || code === 408 || code === 429 || code >= 500;
+    this.failures = isOut ? this.failures + 1 : 0;
+    if (result.ok) this.refusals = 0;
+    if (isOut)
+      this.rest(Math.max(retryDelay(this.failures - 1), users.api.restTime), () => queue.processQueue());
+    if (code !== pullFirst) return;
+    this.refusals++;
+    // What was pulled before the rest would be old again.
+    if (this.refusals === 1) pull();
+    else this.rest(retryDelay(this.refusals - 2), pull);
+  }
+
+  private rest(milliseconds: number, goOn: () => void): void {
+    this.cancelRest = this.needs.clock.after(milliseconds, () => {
+      this.cancelRest = null;
+      goOn();
+    });
+  }
+}
+
+/** As many as can be written, from the first on; a failure when that one cannot. */
+function encodeAll(kind: CloudKind, changes: readonly OutgoingChange[]): WireItem[] | SendFailure {
+  const items: WireItem[] = [];
+  for (const change of changes) {
+    try {
+      items.push(itemOf(kind, change));
+    } catch (error) {
+      if (items.length === 0) return failureOf(error);
+      break;
+    }
+  }
+  return items;
+}
+
+/** A creation without an answer goes as it went: the service knows it by its text. */
+function itemOf(kind: CloudKind, change: OutgoingChange): WireItem {
+  const { id, record, previous, operation, remoteId, firstCreate } = change;
+  if (!remoteId && firstCreate) return JSON.parse(firstCreate);
+  const isDeletion = operation === 'delete';
+  const item =
+    record && !isDeletion
+      ? kind.toPushItem(record, remoteId ? previous : null)
+      : (kind.toDeletion?.(id, record ?? previous) ?? { clientId: id, data: null });
+  return normalisePushItem(item, { remoteId, isDeletion });
+}
+
+async function noteCreation(change: OutgoingChange, item: WireItem | undefined): Promise<void> {
+  if (item?.id === 0 && !change.firstCreate) await change.noteCreate(JSON.stringify(item));
+}
+
+function resultOf(
+  kind: CloudKind,
+  change: OutgoingChange,
+  item: WireItem | undefined,
+  { ackIds, reply }: Accepted,
+  place: number,
+): SendResult {
+  const { record, operation, firstCreate, remoteId } = change;
+  const id = ackIds[place] ?? '';
+  try {
+    if (item && !remoteId && firstCreate) {
+      const current =
+        record && operation !== 'delete' ? itemOf(kind, { ...change, firstCreate: null }) : null;
+      if (!current || JSON.stringify(current) !== JSON.stringify(item)) {
+        const { client_id: clientId, user_data: userData, data } = item;
+        const row = { id, clientId, userData, data: JSON.parse(data), isDeleted: false, updateTime: 0 };
+        return { isSent: false, known: kind.fromRow(row, record) };
+      }
+    }
+    if (!record || operation === 'delete') return { isSent: true };
+    const answered = kind.withRemoteId(record, id);
+    return { isSent: true, record: kind.withAnswer?.(answered, reply) ?? answered };
+  } catch (error) {
+    return failureOf(error);
+  }
+}
