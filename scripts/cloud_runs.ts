@@ -1,17 +1,16 @@
-// node scripts/run.mjs cloud_runs [NUMBER] [SEED]: three devices of one account on which somebody works at random, that often.
+// node scripts/run.mjs cloud_runs [NUMBER] [SEED]: somebody works at random on three devices of one account, that often.
 import { syncAtRandom } from '../tests/harness/random_sync.ts';
 
+// Apps have much to say about what is done to them here.
 console.error = () => {};
 console.info = () => {};
 const number = Number(process.argv[2] ?? 100);
 const first = Number(process.argv[3] ?? Math.floor(Math.random() * 1e6));
 let failures = 0;
 for (let run = 0; run < number; run++) {
-  const seed = first + run;
-  const wrong = await syncAtRandom(seed);
-  if (wrong.length === 0) continue;
-  failures++;
-  console.log(`LOST with seed ${seed}:\n${wrong.join('\n')}`);
+  const wrong = await syncAtRandom(first + run);
+  if (wrong.length > 0) failures++;
+  for (const line of wrong) console.log(line);
+  if ((run + 1) % 10 === 0) console.log(`${run + 1} runs, ${failures} failed`);
 }
-console.log(`${number} runs from seed ${first}, ${failures} failed`);
 process.exit(failures > 0 ? 1 : 0);

@@ -1,6 +1,6 @@
 // node scripts/run.mjs event_moves [FROM TO]: moves events between calendars (local, caldav, google, outlook), each time
 // with another fault: the app ends at one of its waits, or a reply is lost. Prints for how many of them it was tried.
-import { Mover, type Place } from '../tests/harness/move_event.ts';
+import { breakMoveOff, type Place } from '../tests/harness/move_event.ts';
 
 for (const level of ['info', 'warn', 'error'] as const) console[level] = () => {};
 const places: readonly Place[] = ['local', 'caldav', 'google', 'outlook'];
@@ -11,11 +11,10 @@ for (const from of places) {
     const isWanted = (wantedFrom ?? from) === from && (wantedTo ?? to) === to;
     if (!isWanted || (from === to && from !== 'caldav')) continue;
     for (const repeats of [false, true]) {
-      await using mover = await Mover.start({ from, to, repeats });
       for (const fault of ['death', 'loss'] as const) {
         let last = 0;
         try {
-          while (await mover.breakOff(fault, last)) last++;
+          while (await breakMoveOff({ from, to, repeats }, fault, last)) last++;
         } catch (error) {
           failures++;
           console.log(`${from} to ${to} at ${last}:`, error);

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
+import { connected, listen, notice } from '../../tests/servers/notice_listener.ts';
 import { TestService } from '../../tests/servers/test_service.ts';
-import { connected, listen, notice } from '../sync/fixtures/listen.ts';
 import type { FaultName, FaultOptions } from './faults.ts';
 
 const rename = 'POST /user/update/nickname';

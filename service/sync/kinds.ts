@@ -1,5 +1,7 @@
-import { syncDataTypeCodes as codes, type SyncDataType } from '../../src/app_state/enumerations.ts';
+import { type SyncDataType, syncDataTypeCodes } from '../../src/app_state/enumerations.ts';
 import { wireNameOf } from '../../src/cloud/sync_scopes.ts';
+
+export const codes = syncDataTypeCodes;
 
 /** One kind of data that devices share. */
 export interface Kind {
@@ -28,5 +30,3 @@ export const kinds: readonly Kind[] = Object.entries(codes).map(([type, code]) =
   isNumbered: numbered.includes(code),
   members: members[code] ?? null,
 }));
-
-export { codes };

@@ -29,7 +29,7 @@ export interface Outcome {
 
 const unchanged = { isWritten: false, isAsSent: false, isLinked: false };
 
-/** Finds the row that each item speaks of, and what it is to hold. Devices repeat whatever they got no answer to. */
+/** Finds the row that each item speaks of, and what it is to hold. Devices send again whatever they got no answer to. */
 export function mergeItems(
   kind: Kind,
   items: readonly PushItem[],

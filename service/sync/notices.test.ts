@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { connected, listen, notice } from '../../tests/servers/notice_listener.ts';
 import { sentForm, TestService } from '../../tests/servers/test_service.ts';
 import type { Session } from '../accounts/sessions.ts';
-import { connected, listen, notice } from './fixtures/listen.ts';
 import { codes } from './kinds.ts';
 import { Notices } from './notices.ts';
 

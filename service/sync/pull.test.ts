@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { ManualClock } from '../../host/testing/manual_clock.ts';
 import { onEachDatabase } from '../../tests/servers/each_database.ts';
-import { type Answer, type TestDevice, TestSync } from './fixtures/test_sync.ts';
+import { type Answer, type TestDevice, TestSync } from '../../tests/servers/test_sync.ts';
 import { codes } from './kinds.ts';
 
 const start = Date.UTC(2026, 0, 1);
@@ -94,6 +94,13 @@ onEachDatabase(makeDatabase => {
     expect(await a.pull({ todo_last_server_time: second + 500 })).toMatchObject({ todo_list: { length: 1 } });
   });
 
+  test('a session has 400 requests in ten seconds', async () => {
+    const [a, b] = (await open()) as [TestDevice, TestDevice];
+    await Promise.all(Array.from({ length: 400 }, () => a.pull({})));
+    expect(await a.pull({})).toEqual({ errcode: -26 });
+    expect(await b.pull({})).toEqual({});
+  });
+
   test('no cursor passes over a row of a push that is under way', async () => {
     const [a, b] = (await open()) as [TestDevice, TestDevice];
     const found = new Set<number>();
@@ -104,7 +111,7 @@ onEachDatabase(makeDatabase => {
       cursor = Math.max(cursor, Number(answer.note_group_last_server_time));
     };
     const group = (index: number) => {
-      const uuid = `${index}`.padStart(8, '0') + '-1111-4111-8111-111111111111';
+      const uuid = `${10_000_000 + index}-1111-4111-8111-111111111111`;
       const data = JSON.stringify({ schema_version: 1, entity_type: 'group', uuid });
       return { id: 0, client_id: uuid, is_delete: 0, data };
     };

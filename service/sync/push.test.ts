@@ -1,12 +1,12 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { ManualClock } from '../../host/testing/manual_clock.ts';
 import { onEachDatabase } from '../../tests/servers/each_database.ts';
-import { type Answer, type TestDevice, TestSync } from './fixtures/test_sync.ts';
+import { type Answer, type TestDevice, TestSync } from '../../tests/servers/test_sync.ts';
 import { codes } from './kinds.ts';
 
 const start = Date.UTC(2026, 0, 1);
 const second = start / 1000;
-const uuid = (digit: number) => `${digit}`.repeat(8) + '-1111-4111-8111-111111111111';
+const uuid = 'aaaaaaaa-1111-4111-8111-111111111111';
 
 function item(client_id: string, data: object | string, more: object = {}) {
   return {
@@ -59,6 +59,11 @@ onEachDatabase(makeDatabase => {
     await b.pull({ todo_last_server_time: second + 2 });
     // It holds the rows, but cannot apply them yet.
     expect(await b.push(codes.todo, second, item('c', {}))).toMatchObject({ last_server_time: second });
+    // Cycle data is pushed right after it was fetched.
+    await a.push(codes.cycle, 0, item('day:1', {}));
+    expect(await b.push(codes.cycle, 0, item('day:2', {}))).toEqual({ errcode: -21 });
+    await b.pull({ cycle_last_server_time: 0 });
+    expect(await b.push(codes.cycle, 0, item('day:2', {}))).toMatchObject({ client_id_list: ['day:2'] });
     clock.advance(5000);
     expect(await b.push(codes.todo, second + 3, item('d', {}))).toMatchObject({
       last_server_time: second + 5,
@@ -189,10 +194,10 @@ onEachDatabase(makeDatabase => {
 
   test('of a group each device changes only what its user has changed', async () => {
     const [a, b] = await open();
-    const common = { schema_version: 1, entity_type: 'group', uuid: uuid(1) };
+    const common = { schema_version: 1, entity_type: 'group', uuid };
     const group = (changed: object, more: object = {}) =>
       item(
-        `group:${uuid(1)}`,
+        `group:${uuid}`,
         { ...common, ...changed, base_revision: 0, changed_fields: Object.keys(changed) },
         more,
       );
@@ -226,7 +231,7 @@ onEachDatabase(makeDatabase => {
   test('what can never be stored is refused, with all that came with it', async () => {
     const [a] = await open();
     const id = idOf(await a.push(codes.todo, 0, item('a', {})));
-    const group = { schema_version: 1, entity_type: 'group', uuid: uuid(1) };
+    const group = { schema_version: 1, entity_type: 'group', uuid };
     const defaults = { schema_version: 1, entity_type: 'defaults', color: 0xff000000 };
     const refusals: readonly [number, readonly object[]][] = [
       [codes.todo, Array.from({ length: 51 }, (_, index) => item(`${index}`, {}))],
@@ -240,7 +245,7 @@ onEachDatabase(makeDatabase => {
       [codes.todo, [item('b', {}, { id: 2 * id })]],
       [codes.course, [item('a', {}, { id })]],
       [codes.noteGroup, [item('b', { ...group, schema_version: 2 })]],
-      [codes.noteGroup, [item('b', { ...group, uuid: uuid(1).toUpperCase().replace('1', 'A') })]],
+      [codes.noteGroup, [item('b', { ...group, uuid: uuid.toUpperCase() })]],
       [codes.noteGroup, [item('b', { ...group, entity_type: 'membership', note_remote_id: 0 })]],
       [codes.noteGroup, [item('b', { ...defaults, color: 0xffffff })]],
     ];

@@ -3,7 +3,7 @@ import { codes, type Kind } from './kinds.ts';
 import { type JsonObject, type PushItem, parseObject } from './push_item.ts';
 import type { StoredRow } from './stored_row.ts';
 
-/** Where a record belongs: the calendar of an event; the day of a todo that a record stands for. */
+/** By what another row is found: the calendar of an event, or the todo and its day that a record was made of. */
 export function linkOf({ code }: Kind, fields: JsonObject): string | null {
   if (code === codes.record) return String(fields.todo_occurrence_key ?? '') || null;
   const calendar = code === codes.event ? Number(fields.rss_id) : 0;

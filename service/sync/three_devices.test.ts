@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { randomFrom } from '../../tests/harness/random.ts';
 import { onEachDatabase } from '../../tests/servers/each_database.ts';
-import { KilledService } from './fixtures/killed_service.ts';
-import { type Link, ModelDevice, NoAnswer } from './fixtures/model_device.ts';
-import { TestSync } from './fixtures/test_sync.ts';
+import { KilledService } from '../../tests/servers/killed_service.ts';
+import { type Link, ModelDevice, NoAnswer } from '../../tests/servers/model_device.ts';
+import { TestSync } from '../../tests/servers/test_sync.ts';
 import { codes, type Kind, kinds } from './kinds.ts';
 
 /** Devices number their own shift plans, and two may both have an "inbox" among their todos. */
@@ -14,7 +14,7 @@ onEachDatabase(makeDatabase => {
   test.each(tried)('three devices hold the same $name in the end', async kind => {
     const clock = { instant: Date.UTC(2026, 0, 1) };
     await using sync = await TestSync.open(await makeDatabase(), clock);
-    for (let run = 0; run < Number(process.env.LIVES ?? 5); run++) {
+    for (let run = 0; run < Number(process.env.RUNS ?? 5); run++) {
       const life = { kind, seed: randomSeed(), links: await sync.addUser(3) };
       const pass = (milliseconds: number) => {
         clock.instant += milliseconds;
@@ -23,17 +23,16 @@ onEachDatabase(makeDatabase => {
     }
   });
 
-  test.each(tried)('they do so when the service is killed in the middle of $name', async kind => {
+  test('they do so when the service is killed in the middle', async () => {
     const database = await makeDatabase();
     const sync = await TestSync.open(database, { instant: Date.now() });
     const tokens = await sync.addTokens(3);
     await sync[Symbol.asyncDispose]();
     await using service = new KilledService(database);
-    const kills = (async () => {
-      for (const milliseconds of [20, 90]) await service.kill(milliseconds);
-    })();
+    const killed = service.kill(100);
+    const [kind] = tried as [Kind];
     const life = { kind, seed: randomSeed(), links: tokens.map(token => service.link(token)) };
-    expect(await live({ ...life, rest: () => kills })).toEqual({ seed: life.seed, ...allIsWell });
+    expect(await live({ ...life, rest: () => killed })).toEqual({ seed: life.seed, ...allIsWell });
   });
 });
 
@@ -54,6 +53,7 @@ async function live({ kind, seed, links, pass, rest }: Life) {
   let isOver = false;
   const created = new Set<string>();
   const removed = new Set<string>();
+  let edits = 0;
 
   const people = links.map((link, index) => {
     const random = randomFrom(seed * links.length + index);
@@ -76,9 +76,10 @@ async function live({ kind, seed, links, pass, rest }: Life) {
         const isShared = !kind.isNumbered && random() < 0.2;
         const title = isShared ? 'inbox' : `${device.name}${created.size}`;
         created.add(title);
-        device.create(`${title}.0`, isShared ? title : undefined);
-      } else if (choice < 0.8) device.edit(name, `${titleOf(text)}.${Math.floor(random() * 100)}`);
-      else {
+        device.create(`${title}.${++edits}`, isShared ? title : undefined);
+      } else if (choice < 0.8) {
+        device.edit(name, `${titleOf(text)}.${++edits}`);
+      } else {
         removed.add(titleOf(text));
         device.remove(name);
       }

@@ -23,7 +23,10 @@ export function openLine(response: ServerResponse): Line {
     'x-accel-buffering': 'no',
   });
   return {
-    send: text => void response.write(text),
+    send: text => {
+      // Between its end and the word of that, a text would bring down the service.
+      if (!response.writableEnded) response.write(text);
+    },
     end: () => void response.end(),
     onEnd: call => void response.once('close', call),
   };

@@ -1,9 +1,9 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { FaultName, FaultOptions } from '../../service/faults/faults.ts';
 import { CloudDevice } from '../../tests/harness/cloud_device.ts';
 import { TestService } from '../../tests/servers/test_service.ts';
+import { appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { TodoItem } from '../events/model/todo_item.ts';
-import { userManagerKey } from './session/user_manager.ts';
 
 const anna = ['anna@example.com', 'secret'] as const;
 
@@ -11,9 +11,11 @@ let service: TestService;
 let a: CloudDevice;
 let b: CloudDevice;
 
-beforeAll(async () => {
+beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
+});
+beforeAll(async () => {
   service = await TestService.start();
   await service.signUp(...anna);
   [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
@@ -41,8 +43,6 @@ async function settle() {
 
 const push = { path: '/sync/push', times: 1 };
 const pull = { path: '/sync/batch_pull', times: 1 };
-const notWhole = '云同步响应缺少或包含无效的 todo_list / todo_last_server_time，原游标已保留';
-const pagesBroken = '分页拉取未完成，原游标已保留';
 /** What goes wrong once, and what the user reads meanwhile. */
 const faults: readonly [FaultName, FaultOptions, string?][] = [
   ['lost', push],
@@ -59,27 +59,118 @@ const faults: readonly [FaultName, FaultOptions, string?][] = [
   ['loose', push],
   ['lost', pull, '网络连接失败，请检查网络后自动重试'],
   ['garbled', pull, '服务器内部错误，请稍后再试'],
-  ['cursor_back', pull, notWhole],
+  ['cursor_back', pull, '云同步响应缺少或包含无效的'],
   ['loose', pull],
   ['old_service', pull],
   ['bad_row', pull, '部分待办暂未处理，原始数据已保留，下次同步重新检查'],
-  ['small_pages', { size: 1 }],
 ];
 
 test('whatever goes wrong on the way, both have the same in the end, and each todo once', async () => {
   for (const [at, [name, options, notice]] of faults.entries()) {
     const [one, two] = [`${at}.1`, `${at}.2`];
+    const isPull = options.path === pull.path;
+    // Of a new todo nobody knows the right one.
+    const isLater = isPull || options.way === 'wrong';
+    const strike = () => service.fault(name, options);
+    let end = isLater ? null : strike();
     await add(a, one, two);
-    if (options.path === pull.path) await a.catchUp();
-    const end = service.fault(name, options);
-    if (options.path === pull.path) await b.engine.pullAll();
-    else await a.catchUp();
+    await a.catchUp();
+    end ??= strike();
+    if (isPull) await b.engine.pullAll();
     expect([name, b.engine.pullNotice ?? '']).toEqual([name, expect.stringContaining(notice ?? '')]);
     await rename(a, one, `${at}.1 anew`);
     await a.todos.deleteTodo(`${two} id`);
-    await b.catchUp();
+    await a.catchUp();
     end();
     await settle();
     expect(titles(b).filter(title => title.startsWith(`${at}.`))).toEqual([`${at}.1 anew`]);
   }
+});
+
+test('two devices that have changed different things of a todo both keep their change', async () => {
+  await add(a, 'ticket');
+  await settle();
+  await Promise.all([
+    a.todos.updateTodo('ticket id', todo => todo.copyWith({ title: 'two tickets' })),
+    b.todos.updateTodo('ticket id', todo => todo.copyWith({ location: 'station', star: true })),
+  ]);
+  await settle();
+  for (const { todos } of [a, b]) {
+    expect(todos.getTodo('ticket id')).toMatchObject({
+      title: 'two tickets',
+      location: 'station',
+      star: true,
+    });
+  }
+});
+
+test('what cannot be read here holds up nothing else, and comes when it can be', async () => {
+  const names = ['x1', 'x2', 'x3'];
+  b.check = clientId => {
+    if (clientId === 'x2 id') throw new Error('x2 is not readable');
+  };
+  await add(a, ...names);
+  await a.catchUp();
+  await add(b, 'x4');
+  await b.catchUp();
+  await a.catchUp();
+  const isNew = (title: string) => title.startsWith('x');
+  expect([titles(a).filter(isNew), titles(b).filter(isNew)]).toEqual([
+    ['x1', 'x2', 'x3', 'x4'],
+    ['x1', 'x3', 'x4'],
+  ]);
+  expect(b.engine.pullNotice).toBe('部分待办暂未处理，原始数据已保留，下次同步重新检查：x2 is not readable');
+  await b.kill();
+  b.check = () => {};
+  await settle();
+  expect(b.engine.pullNotice).toBeNull();
+});
+
+test.each(['failed', 'same', 'empty'] as const)('a page that is %s costs nothing', async way => {
+  const names = Array.from({ length: 5 }, (_, index) => `${way} ${index}`);
+  await add(a, ...names);
+  await a.catchUp();
+  const end = service.fault('small_pages', { size: 2 });
+  service.fault('broken_page', { way, times: 1 });
+  await b.engine.pullAll();
+  expect(b.engine.pullNotice).toBe('分页拉取未完成，原游标已保留');
+  await settle();
+  end();
+  expect(titles(b)).toEqual(expect.arrayContaining(names));
+});
+
+test('a long list goes on where it was when the app is killed', async () => {
+  const names = Array.from({ length: 9 }, (_, index) => `long ${index}`);
+  const taken = () => titles(b).filter(title => names.includes(title));
+  await add(a, ...names);
+  await a.catchUp();
+  const ends = [
+    service.fault('small_pages', { size: 2 }),
+    service.fault('late', { ...pull, times: 9, seconds: 0.1 }),
+  ];
+  void b.engine.pullAll();
+  await expect.poll(() => taken().length).toBeGreaterThan(3);
+  await a.todos.deleteTodo('long 0 id');
+  await a.catchUp();
+  b.device.http.requests.length = 0;
+  await b.kill();
+  await expect.poll(taken).toEqual(names.slice(1));
+  const pulls = b.device.http.requests.filter(({ url }) => url.includes('batch_pull'));
+  expect(pulls[0]?.url).not.toContain('todo_last_server_time');
+  expect(pulls[1]?.url).toContain('pull_page=');
+  for (const end of ends) end();
+});
+
+test('a pull that nobody wants any more writes nothing', async () => {
+  await add(a, 'late');
+  await a.catchUp();
+  service.fault('late', { ...pull, seconds: 0.3 });
+  const pulled = b.engine.pullAll();
+  await expect.poll(() => b.device.http.requests.at(-1)?.url).toContain('batch_pull');
+  b.services.get(appSettingsKey).change({ enableCloudSync: false });
+  await pulled;
+  expect(titles(b)).not.toContain('late');
+  b.services.get(appSettingsKey).change({ enableCloudSync: true });
+  await settle();
+  expect(titles(b)).toContain('late');
 });

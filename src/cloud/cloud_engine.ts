@@ -69,6 +69,11 @@ export class CloudEngine {
     this.kinds.set(kind.entityType, kind);
   }
 
+  /** As it is sent and read. */
+  kindOf(entityType: SyncEntityType): CloudKind | null {
+    return this.kinds.get(entityType) ?? null;
+  }
+
   get isPulling(): boolean {
     return this.pull !== null;
   }
@@ -130,7 +135,7 @@ export class CloudEngine {
       notice = [...pull.notices].join('；') || null;
     } catch (error) {
       if (error instanceof StaleRunError || !run.isCurrent()) return;
-      mayRetry = !(error instanceof PullError && error.isFinal);
+      mayRetry = !(error instanceof PullError) || error.mayPass;
       notice = error instanceof PullError ? error.message : `同步数据处理失败，请稍后重试：${error}`;
       console.error('云同步拉取处理失败，未确认本轮成功：', error);
     }

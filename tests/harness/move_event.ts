@@ -30,6 +30,7 @@ const times = { startTimezone: 'Asia/Shanghai', endTimezone: 'Asia/Shanghai' };
 const single = new CalendarEvent({
   id: 'meeting',
   categoryId: own,
+  title: '例会',
   description: '议程\n周报',
   start: at('2025-06-23T09:00:00'),
   end: at('2025-06-23T10:00:00'),
@@ -45,16 +46,22 @@ const changedDay = new CalendarEvent({
   ...seriesLink('meeting', at('2025-07-07')),
   id: 'day',
   categoryId: own,
+  title: single.title,
   start: at('2025-07-08T09:00:00'),
   end: at('2025-07-08T11:00:00'),
   ...times,
 });
 
-/** Moves events from one calendar to another, breaks that off, and moves them again until they are there. */
-export class Mover implements AsyncDisposable {
-  /** One more for each event that is moved. */
-  private title = '';
+/**
+ * Moves an event, breaks that off at a wait or a request, and moves it again until it is there. False when the move was
+ * over before that. Fails unless there is one all the time, and exactly one in the end.
+ */
+export async function breakMoveOff(way: Way, fault: Fault, last: number): Promise<boolean> {
+  await using mover = await Mover.start(way);
+  return await mover.breakOff(fault, last);
+}
 
+class Mover implements AsyncDisposable {
   private constructor(
     private readonly repeats: boolean,
     private readonly from: EditedServer | null,
@@ -66,12 +73,7 @@ export class Mover implements AsyncDisposable {
     return new Mover(repeats, await open(from), await open(to));
   }
 
-  /**
-   * False when the move was over before that wait or request. Fails unless there is one all the time, and exactly one in
-   * the end.
-   */
   async breakOff(fault: Fault, last: number): Promise<boolean> {
-    this.title = `例会 ${fault} ${last}`;
     const device = await createTestDevice();
     const devices = [device];
     const restart = async (deadline?: Deadline) => {
@@ -85,8 +87,8 @@ export class Mover implements AsyncDisposable {
       const events = this.repeats ? [series, changedDay] : [single];
       const first = await App.start(device, this.servers);
       await first.link();
-      await first.add(events.map(event => event.copyWith({ title: this.title })));
-      if (this.from) await first.move(this.title, source);
+      await first.add(events);
+      if (this.from) await first.move(source);
       await this.check(first, source, this.from);
 
       const deadline = new Deadline(fault === 'death' ? last : undefined);
@@ -95,14 +97,14 @@ export class Mover implements AsyncDisposable {
       const mannerOf = () => (fault === 'loss' && requests++ === last ? 'lost' : 'pass');
       for (const server of this.servers) server.mannerOf = mannerOf;
       deadline.start();
-      const ended = doomed.move(this.title, target).catch(() => {});
+      const ended = doomed.move(target).catch(() => {});
       const isDead = await Promise.race([ended.then(() => false), deadline.dead.then(() => true)]);
       for (const server of this.servers) server.mannerOf = () => 'pass';
 
       const next = await restart();
-      if (next.find(this.title).length === 0) throw new Error(`None is left: ${fault} ${last}`);
+      if (next.find().length === 0) throw new Error(`None is left: ${fault} ${last}`);
       await next.resume();
-      await next.move(this.title, target);
+      await next.move(target);
       await next.fetch();
       await this.check(next, target, this.to);
       const left = this.to === this.from ? [] : await this.thereIn(this.from);
@@ -124,7 +126,7 @@ export class Mover implements AsyncDisposable {
   /** The app and the server show the same, and nobody shows anything twice. */
   private async check(app: App, calendar: string, server: EditedServer | null): Promise<void> {
     const expected = this.repeats ? ['2025-06-23', '2025-07-08'] : ['2025-06-23'];
-    const shown = app.find(this.title);
+    const shown = app.find();
     const isThere = shown.every(({ categoryId }) => categoryId === calendar);
     const days = [datesOf(shown), ...(server ? [await this.thereIn(server)] : [])];
     if (isThere && days.every(dates => `${dates}` === `${expected}`)) return;
@@ -133,7 +135,7 @@ export class Mover implements AsyncDisposable {
 
   private async thereIn(server: EditedServer | null): Promise<readonly string[]> {
     const { events } = (await server?.read()) ?? { events: [] };
-    return datesOf(events.filter(({ title }) => title === this.title));
+    return datesOf(events.filter(({ title }) => title === single.title));
   }
 }
 
@@ -178,13 +180,13 @@ class App {
     });
   }
 
-  find(title: string): readonly CalendarEvent[] {
-    return this.services.get(eventManagerKey).events.filter(event => event.title === title);
+  find(): readonly CalendarEvent[] {
+    return this.services.get(eventManagerKey).events.filter(event => event.title === single.title);
   }
 
   /** With the days that were changed alone. */
-  async move(title: string, categoryId: string): Promise<void> {
-    const event = this.find(title).find(({ recurrenceId }) => recurrenceId === '');
+  async move(categoryId: string): Promise<void> {
+    const event = this.find().find(({ recurrenceId }) => recurrenceId === '');
     if (!event || event.categoryId === categoryId) return;
     const moved = this.transfer.transferEvent(event, event.copyWith({ categoryId }), { resume: true });
     await hurry(this.device, moved);

@@ -1,164 +1,200 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { TodoItem } from '../../src/events/model/todo_item.ts';
-import type { HttpRequest } from '../../src/platform/http.ts';
-import { HttpError } from '../../src/platform/http.ts';
+import { type Http, HttpError, type HttpRequest } from '../../src/platform/http.ts';
+import { todoAccountStoreKey } from '../../src/todos/store/todo_account_store.ts';
+import { inboxListId, TodoList } from '../../src/todos/store/todo_list.ts';
 import { TestService } from '../servers/test_service.ts';
 import { CloudDevice } from './cloud_device.ts';
 import { randomFrom } from './random.ts';
 
 const anna = ['anna@example.com', 'secret'] as const;
-const fields = ['title', 'description', 'location'] as const;
+const fields = ['title', 'description', 'location', 'listId'] as const;
 const steps = 80;
+const pauses = [0, 20, 100, 1_000, 10_000];
+/** In real milliseconds, after all is well again. */
+const longestEnd = 30_000;
 
-/** Three devices of one account, on which somebody works at random while answers get lost. Gives what is wrong at the end. */
+type Field = (typeof fields)[number];
+
+/**
+ * Somebody works at random on three devices of one account, while answers get lost, apps are killed and one of them cannot
+ * read some todos. Gives what is wrong in the end, and what had been done.
+ */
 export async function syncAtRandom(seed: number): Promise<readonly string[]> {
-  const random = randomFrom(seed);
-  const pick = <T>(choices: readonly T[]) => choices[Math.floor(random() * choices.length)] as T;
-  await using service = await TestService.start();
-  await service.signUp(...anna);
-  const devices: CloudDevice[] = [];
-  let isCalm = false;
-  let isEnded = false;
-  let requests = 0;
-  const log: string[] = [];
-  const spoil = (device: CloudDevice, name: string) => {
-    const { http } = device.device;
-    const send = http.send.bind(http);
-    Object.assign(http, {
-      async send(request: HttpRequest) {
-        requests++;
-        const fate = isCalm ? 1 : random();
-        if (fate < 0.05) throw new HttpError('unreachable', 'No network');
-        const answer = await send(request);
-        const lost = fate < 0.2;
-        const text = await answer.text();
-        const { search } = new URL(request.url);
-        const query = search.replace(/pull_pages=1|data_type=2|last_server_time|is_delete=0|&/g, '');
-        log.push(`${name} asks ${query} ${sketch(request.body)}${lost ? ' LOST' : ''} -> ${sketch(text)}`);
-        if (lost) throw new HttpError('closed', 'The answer got lost');
-        return { ...answer, status: answer.status, headers: answer.headers, text: async () => text };
-      },
-    });
-  };
-  try {
+  await using trial = await SyncTrial.start(randomFrom(seed));
+  await trial.work();
+  const wrong = await trial.faultsAtTheEnd();
+  return wrong.length > 0 ? [`seed ${seed}`, ...wrong, ...trial.log] : [];
+}
+
+class SyncTrial implements AsyncDisposable {
+  readonly log: string[] = [];
+  private isCalm = false;
+  private readonly created = new Set<string>();
+  private readonly deleted = new Set<string>();
+  /** By todo and field: who has written there, and what last. */
+  private readonly written = new Map<string, Map<string, string>>();
+
+  private constructor(
+    private readonly random: () => number,
+    private readonly service: TestService,
+    private readonly devices: ReadonlyMap<string, CloudDevice>,
+  ) {}
+
+  static async start(random: () => number): Promise<SyncTrial> {
+    const service = await TestService.start();
+    await service.signUp(...anna);
+    const devices = new Map<string, CloudDevice>();
     for (const name of ['a', 'b', 'c']) {
       const device = await CloudDevice.start(service);
       await device.signIn(...anna);
-      spoil(device, name);
-      devices.push(device);
+      devices.set(name, device);
     }
-    const [, , last] = devices;
-    if (last) {
-      last.check = clientId => {
-        if (!isCalm && clientId.endsWith('3')) throw new Error('Not readable here');
-      };
-    }
-    /** By todo and field: who has written there, and what last. */
-    const written = new Map<string, Map<string, string>>();
-    const created = new Set<string>();
-    const deleted = new Set<string>();
-    for (let step = 0; step < steps; step++) {
-      const at = Math.floor(random() * devices.length);
-      const device = devices[at] as CloudDevice;
-      const name = 'abc'[at] ?? '';
-      const { todos } = device;
-      const what = random();
-      const todo = todos.todos.length > 0 ? pick(todos.todos) : null;
-      if (what < 0.25 || !todo) {
-        const id = `${name}${step}`;
-        created.add(id);
-        log.push(`${name} adds ${id}`);
-        await todos.addTodo(new TodoItem({ id, title: id, description: '', location: '' }));
-      } else if (what < 0.65) {
-        const field = pick(fields);
-        const value = `${name}${step}`;
-        const writers = written.get(`${todo.id} ${field}`) ?? new Map();
-        written.set(`${todo.id} ${field}`, writers.set(name, value));
-        log.push(`${name} changes ${todo.id} ${field} to ${value}`);
-        await todos.updateTodo(todo.id, item => item.copyWith({ [field]: value }));
-      } else if (what < 0.72) {
-        deleted.add(todo.id);
-        log.push(`${name} deletes ${todo.id}`);
-        await todos.deleteTodo(todo.id);
-      } else if (what < 0.78) {
-        log.push(`${name} killed`);
-        await device.kill();
-        log.push(`${name} started`);
-      } else {
-        void device.engine.pullAll();
-      }
-      device.device.clock.advance(pick([0, 20, 100, 1_000, 10_000]));
-      for (let turn = random() * 30; turn > 0; turn--) await nextTurn();
-    }
+    const trial = new SyncTrial(random, service, devices);
+    for (const [name, device] of devices) trial.spoil(name, device.device.http);
+    const last = devices.get('c');
+    if (last) last.check = id => trial.read(id);
+    return trial;
+  }
 
-    isCalm = true;
-    const faults = () => {
-      const wrong: string[] = [];
-      const shown = devices.map(({ todos }) =>
-        todos.todos
-          .filter(({ id }) => !id.startsWith('tip_'))
-          .map(todo => `${todo.id} ${todo.remoteId} ${fields.map(field => todo[field]).join('|')}`)
-          .sort()
-          .join('\n'),
-      );
-      if (new Set(shown).size > 1) wrong.push(`Not the same:\n${shown.join('\n--\n')}`);
-      const ids = devices[0]?.todos.todos.map(({ id }) => id) ?? [];
-      const remoteIds = new Set(devices[0]?.todos.todos.map(({ remoteId }) => remoteId));
-      if (remoteIds.size !== ids.length) wrong.push('Something is doubled');
-      for (const id of created) if (!deleted.has(id) && !ids.includes(id)) wrong.push(`${id} is lost`);
-      for (const id of ids) if (!created.has(id) && !id.startsWith('tip_')) wrong.push(`${id} is new`);
-      for (const [place, writers] of written) {
-        const [id = '', field = ''] = place.split(' ');
-        const todo = devices[0]?.todos.getTodo(id);
-        const [value] = [...writers.values()];
-        // Who cannot read what the others have changed sends the rest as it was.
-        const isReadable = !id.endsWith('3');
-        if (writers.size === 1 && isReadable && !deleted.has(id) && todo?.[field as 'title'] !== value) {
-          wrong.push(`${id} has another ${field} than ${value}`);
-        }
-      }
-      for (const [at, { todos, queue, engine }] of devices.entries()) {
-        const waiting = todos.todos.filter(
-          ({ id, needsCloudSync }) => needsCloudSync || queue.isWaiting('todo', id),
-        );
-        if (process.env.SHOW && isEnded)
-          for (const { id } of waiting)
-            console.log(
-              JSON.stringify(queue['entries'].find(`todo ${id}`)),
-              todos.getTodo(id)?.needsCloudSync,
-            );
-        if (waiting.some(({ id }) => !id.startsWith('tip_'))) wrong.push(`${'abc'[at]} has something unsent`);
-        if (engine.pullNotice) wrong.push(`${'abc'[at]}: ${engine.pullNotice}`);
-      }
-      return wrong;
-    };
-    const end = performance.now() + 15_000;
-    let rounds = 0;
+  async work(): Promise<void> {
+    for (let step = 0; step < steps; step++) {
+      const [name, device] = this.pick([...this.devices]);
+      await this.act(name, device, `${name}${step}`);
+      device.device.clock.advance(this.pick(pauses));
+      for (let turn = this.random() * 30; turn > 0; turn--) await nextTurn();
+    }
+  }
+
+  async faultsAtTheEnd(): Promise<readonly string[]> {
+    this.isCalm = true;
+    const end = performance.now() + longestEnd;
+    let faults: readonly string[] = [];
     do {
-      rounds++;
-      for (const device of devices) await device.catchUp();
-    } while ((faults().length > 0 || rounds < 4) && performance.now() < end);
-    isEnded = true;
-    const wrong = faults();
-    if (process.env.SHOW) console.log(log.join('\n'), '\n', requests, rounds, devices[0]?.todos.todos.length);
-    if (wrong.length === 0) return [];
-    const ids = wrong.flatMap(text => text.match(/\b[abc]\d+/g) ?? []);
+      for (const device of this.devices.values()) await device.catchUp();
+      faults = this.faults();
+    } while (faults.length > 0 && performance.now() < end);
+    return faults;
+  }
+
+  async [Symbol.asyncDispose](): Promise<void> {
+    for (const device of this.devices.values()) await device[Symbol.asyncDispose]();
+    await this.service[Symbol.asyncDispose]();
+  }
+
+  private async act(name: string, device: CloudDevice, value: string): Promise<void> {
+    const { todos } = device;
+    const lists = device.services.get(todoAccountStoreKey);
+    const own = lists.allTodoLists.filter(({ isSystem }) => !isSystem);
+    const todo = this.pick([...todos.todos, null]);
+    const list = this.pick([...own, null]);
+    const what = this.random();
+    if (what < 0.2) {
+      this.note(`${name} adds ${value}`);
+      this.created.add(value);
+      await todos.addTodo(new TodoItem({ id: value, title: value, listId: inboxListId }));
+    } else if (what < 0.25) {
+      this.note(`${name} adds the list ${value}`);
+      await lists.addList(new TodoList({ id: value, name: value }));
+    } else if (what < 0.6 && todo) {
+      const field = this.pick(fields);
+      const text = field === 'listId' ? (list?.id ?? inboxListId) : value;
+      this.note(`${name} changes ${todo.id} ${field} to ${text}`);
+      const key = `${todo.id} ${field}`;
+      this.written.set(key, new Map(this.written.get(key)).set(name, text));
+      await todos.updateTodo(todo.id, item => item.copyWith({ [field]: text }));
+    } else if (what < 0.65 && list) {
+      this.note(`${name} renames the list ${list.id} to ${value}`);
+      await lists.saveLists([list], stored => stored.copyWith({ name: value }));
+    } else if (what < 0.67 && list) {
+      this.note(`${name} deletes the list ${list.id}`);
+      this.deleted.add(list.id);
+      await lists.deleteList(list);
+    } else if (what < 0.72 && todo) {
+      this.note(`${name} deletes ${todo.id}`);
+      this.deleted.add(todo.id);
+      await todos.deleteTodo(todo.id);
+    } else if (what < 0.8) {
+      this.note(`${name} is killed`);
+      await device.kill();
+    } else void device.engine.pullAll();
+  }
+
+  private faults(): readonly string[] {
+    const devices = [...this.devices.values()];
+    const shown = devices.map(shownOn);
+    const [device] = devices;
+    const todos = new Map(device?.todos.todos.map(todo => [todo.id, todo]));
+    const remoteIds = new Set([...todos.values()].map(({ remoteId }) => remoteId));
+    const lost = [...this.created].filter(id => !this.deleted.has(id) && !todos.has(id));
+    const changed = [...this.written].flatMap(([key, writers]) => {
+      const [id = '', field] = key.split(' ');
+      const [value = '', ...others] = writers.values();
+      const todo = todos.get(id);
+      // Who cannot read what others have changed sends the rest as it was.
+      const isSure = todo && others.length === 0 && ![id, value].some(one => this.deleted.has(one));
+      return isSure && !isUnreadable(id) && todo[field as Field] !== value ? `${key} is not ${value}` : [];
+    });
+    const unsent = devices.flatMap(({ queue, engine }) => [
+      ...queue.waiting.map(({ key }) => `${key} is unsent`),
+      ...(engine.pullNotice ? [engine.pullNotice] : []),
+    ]);
     return [
-      ...wrong,
-      ...log.filter(line => ids.some(id => line.includes(id)) || /killed|started/.test(line)),
+      ...(new Set(shown).size > 1 ? [`They differ:\n${shown.join('\n\n')}`] : []),
+      ...(remoteIds.size < todos.size ? ['Something is doubled'] : []),
+      ...lost.map(id => `${id} is lost`),
+      ...changed,
+      ...unsent,
     ];
-  } finally {
-    for (const device of devices) await device[Symbol.asyncDispose]();
+  }
+
+  private read(id: string): void {
+    if (!this.isCalm && isUnreadable(id)) throw new Error(`${id} cannot be read here`);
+  }
+
+  /** Every fifth request costs its answer or never arrives. */
+  private spoil(name: string, http: Http): void {
+    const send = http.send.bind(http);
+    http.send = async (request: HttpRequest) => {
+      const fate = this.isCalm ? 1 : this.random();
+      if (fate < 0.05) throw new HttpError('unreachable', 'There is no network');
+      const answer = await send(request);
+      const text = await answer.text();
+      const isLost = fate < 0.2;
+      this.note(`${name} ${sketch(request)} -> ${text.slice(0, 300)}${isLost ? ' LOST' : ''}`);
+      if (isLost) throw new HttpError('closed', 'The answer got lost');
+      const { status, headers, body } = answer;
+      return { status, headers, body, text: async () => text, bytes: () => answer.bytes() };
+    };
+  }
+
+  private note(line: string): void {
+    if (!this.isCalm) this.log.push(line);
+  }
+
+  private pick<T>(choices: readonly T[]): T {
+    return choices[Math.floor(this.random() * choices.length)] as T;
   }
 }
 
-/** What a request or an answer says of todos, in short. */
-function sketch(text: unknown): string {
-  const json = JSON.parse(typeof text === 'string' && text.startsWith('{') ? text : '{}');
-  const rows = json.data ?? json.todo_list ?? [];
-  const shown = (Array.isArray(rows) ? rows : []).map(({ id, client_id: name, is_delete: gone, data }) => {
-    const todo = data ? JSON.parse(data) : {};
-    return `${name}=${id}${gone ? ' deleted' : ''} ${fields.map(field => todo[field]).join('|')}`;
+function isUnreadable(id: string): boolean {
+  return id.endsWith('3');
+}
+
+function shownOn({ todos, services }: CloudDevice): string {
+  const lists = services.get(todoAccountStoreKey);
+  const rows = todos.todos.map(todo => {
+    const list = lists.findTodoList(todo.listId)?.name ?? 'no list';
+    return [todo.id, todo.remoteId, todo.title, todo.description, todo.location, list].join('|');
   });
-  return `${json.errcode ?? ''} ${json.todo_last_server_time ?? json.last_server_time ?? ''} ${shown.join('; ')}`;
+  return [...rows, ...lists.allTodoLists.map(({ id, name }) => `${id}: ${name}`)].sort().join('\n');
+}
+
+function sketch({ url, body }: HttpRequest): string {
+  const sent = typeof body === 'string' && body.startsWith('{"data"') ? JSON.parse(body).data : [];
+  const items = sent.map(({ id, client_id: name, is_delete: gone, data }: Record<string, string>) => {
+    const { title, memo, ext_data: more } = JSON.parse(data || '{}');
+    return `${name}=${id}${gone ? ' deleted' : ''} ${title} ${memo} ${more?.location} ${more?.listId}`;
+  });
+  return `${url.replace(/.*\/1\.0/, '').slice(0, 200)} ${items.join('; ')}`;
 }

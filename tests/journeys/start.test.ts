@@ -142,6 +142,8 @@ test('works in one window at a time', async () => {
   const first = await openPage({ app });
   await first.getByRole('button', { name: '同意并继续' }).click();
   await first.getByRole('button', { name: '待办' }).click();
+  await first.getByRole('button', { name: '设置', exact: true }).click();
+  await first.getByRole('button', { name: '外观设置' }).waitFor();
 
   const second = await first.context().newPage();
   await second.goto(app.url);
@@ -149,6 +151,9 @@ test('works in one window at a time', async () => {
   await second.getByRole('navigation', { name: '主导航' }).waitFor();
   expect(await second.locator('[aria-current=page]').getAttribute('aria-label')).toBe('待办');
 
+  // Nothing stays of what it had in memory, also when its open pages close meanwhile.
+  const wayIn = () => first.evaluate(() => performance.getEntriesByType('navigation')[0]?.toJSON().type);
+  await expect.poll(() => wayIn().catch(() => '')).toBe('reload');
   await first.getByRole('button', { name: '在这里继续' }).waitFor();
   await second.close();
   await first.getByRole('navigation', { name: '主导航' }).waitFor();

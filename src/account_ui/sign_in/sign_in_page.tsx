@@ -41,18 +41,20 @@ export function SignInPage({ input }: { readonly input: SignInPageInput }) {
       ) : (
         <PageHeader title="欢迎使用 Corvel日历" />
       )}
-      <header className={styles.welcome}>
-        <img src={logo} alt="" />
-        <h2>Corvel日历</h2>
-        <p>Corvel日历 · 掌控每一天</p>
-      </header>
-      <StepSwitch
-        step={form.step}
-        draw={step => {
-          const Step = steps[step];
-          return <Step form={form} />;
-        }}
-      />
+      <div className={styles.content}>
+        <header className={styles.welcome}>
+          <img src={logo} alt="" />
+          <h2>Corvel日历</h2>
+          <p>Corvel日历 · 掌控每一天</p>
+        </header>
+        <StepSwitch
+          step={form.step}
+          draw={step => {
+            const Step = steps[step];
+            return <Step form={form} />;
+          }}
+        />
+      </div>
     </div>
   );
 }

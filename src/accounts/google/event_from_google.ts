@@ -31,8 +31,12 @@ export async function readGoogleEvents(
 ): Promise<readonly CalendarEvent[]> {
   const lastSingleDay = today.with({ year: today.year + 2 });
   const reader = new EventReader(new FileClocks([]), lastSingleDay, { categoryId });
-  const read = items.map(item => ({ item, event: icsEventOf(item, timeZone) }));
-  await inTurns(read, ({ event }) => reader.addSeries(event));
+  const read: { readonly item: JsonObject; readonly event: IcsEvent }[] = [];
+  await inTurns(items, item => {
+    const event = icsEventOf(item, timeZone);
+    reader.addSeries(event);
+    read.push({ item, event });
+  });
   await inTurns(read, ({ event }) => reader.takeOut(event));
   const events: CalendarEvent[] = [];
   await inTurns(read, ({ item, event }) => {

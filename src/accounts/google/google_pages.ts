@@ -13,7 +13,7 @@ export async function listGoogleItems(
     const page: JsonObject = await readPage(pageToken ? { pageToken } : {});
     items.push(...(readList(page.items) ?? []).filter(isJsonObject));
     pageToken = textForm(page.nextPageToken);
-    if (pageToken && seen.has(pageToken)) throw new FormatError('Google 日历列表分页重复', '');
+    if (pageToken && seen.has(pageToken)) throw new FormatError('Google 日历列表分页重复');
     if (pageToken) seen.add(pageToken);
   } while (pageToken);
   return items;

@@ -68,6 +68,7 @@ export class GoogleRequests {
           this.auth.invalidateToken(token);
           continue;
         }
+        if (status < 400) return response;
         const reason = googleErrorReason(response);
         const mayPass = status >= 500 || isGoogleRateLimited(status, reason);
         delay = googleRetryDelay(response, attempt, clock);

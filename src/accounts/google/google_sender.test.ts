@@ -8,6 +8,7 @@ import { durationOf } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { moveToCategory } from '../../events/operations/move_to_category.ts';
 import { saveEditedEvent } from '../../events/operations/save_event.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { deleteFromEventSeries, editEventSeries } from '../../events/series/edit_event_series.ts';
@@ -69,9 +70,9 @@ const dentist = (changes: Partial<CalendarEvent> = {}) =>
     ...changes,
   });
 /** All days at Google, also those of series. */
-const days = () =>
+const days = (calendarId?: string) =>
   app.server
-    .days()
+    .days(calendarId)
     .map(
       ({ summary, start }: GoogleEvent) =>
         `${(start?.dateTime ?? start?.date ?? '').slice(8, 16)} ${summary}`,
@@ -273,6 +274,23 @@ test.each<[string, there: () => unknown, left: readonly string[]]>([
   await app.sent();
   await app.update({ force: false });
   expect([days(), shown()]).toEqual([left, left]);
+});
+
+test('a series goes into another calendar with all that is known there, and a day of it goes elsewhere alone', async () => {
+  app.server.makeCalendar('home');
+  await link({ ...meeting, recurrence: ['RRULE:FREQ=DAILY;COUNT=3'] });
+  await changeSeries('例会', 21, 'single', { title: '周会' });
+  await app.sent();
+  await moveToCategory(app.services, app.find('例会').id, 'google:home');
+  await app.sent();
+  await app.update();
+  expect([days(), days('home')]).toEqual([[], ['20T09:00 例会', '21T09:00 周会', '22T09:00 例会']]);
+  await moveToCategory(app.services, app.find('周会').id, 'google:lin%40example.com');
+  await app.sent();
+  await app.update();
+  expect([days(), days('home')]).toEqual([['21T09:00 周会'], ['20T09:00 例会', '22T09:00 例会']]);
+  expect(shown()).toEqual(['20T09:00 例会', '21T09:00 周会', '22T09:00 例会']);
+  expect(app.server.find('周会')).toMatchObject(others);
 });
 
 test('what was deleted at Google while it was edited here comes back', async () => {

@@ -38,7 +38,7 @@ export async function listGoogleEvents(
   const news = changes?.items.filter(item => !isKnown(item));
   if (changes && !news?.some(concernsSeries)) return { ...changes, items: news ?? [] };
   const all = await list(null);
-  if (!all) throw new FormatError('Google 日程响应缺少增量同步游标', '');
+  if (!all) throw new FormatError('Google 日程响应缺少增量同步游标');
   return all;
 }
 
@@ -71,10 +71,10 @@ async function readPages(
     if (page.defaultReminders) defaultReminders = parseGoogleReminderOverrides(page.defaultReminders);
     nextSyncToken = textForm(page.nextSyncToken) ?? nextSyncToken;
     pageToken = textForm(page.nextPageToken);
-    if (pageToken && seen.has(pageToken)) throw new FormatError('Google 日程分页重复', '');
+    if (pageToken && seen.has(pageToken)) throw new FormatError('Google 日程分页重复');
     if (pageToken) seen.add(pageToken);
   } while (pageToken);
-  if (!nextSyncToken) throw new FormatError('Google 日程响应缺少增量同步游标', '');
+  if (!nextSyncToken) throw new FormatError('Google 日程响应缺少增量同步游标');
   const timeZone = textForm(page.timeZone);
   return { items, isFullSync: !syncToken, nextSyncToken, defaultReminders, timeZone };
 }

@@ -47,10 +47,13 @@ export async function syncGoogleCategory(
   const { today } = services.get(deviceKey).clock;
   const { items, timeZone, isFullSync } = listing;
   const fetched = familiesOf(await readGoogleEvents(items, { categoryId: category.id, today, timeZone }));
+  // What cannot be read is there all the same.
+  const there = items.filter(({ status }) => status !== 'cancelled').map(({ iCalUID }) => iCalUID);
+  const listed = new Set<unknown>([...fetched.keys(), ...there]);
   const merge = await events.change(async edit => {
     const merge = new EventMerge(services, category, before);
     await inTurns(fetched, ([uid, found]) => merge.take(uid, found));
-    if (isFullSync) for (const uid of before.keys()) if (!fetched.has(uid)) merge.take(uid, []);
+    if (isFullSync) for (const uid of before.keys()) if (!listed.has(uid)) merge.take(uid, []);
     if (run.shouldStop()) return null;
     await inTurns(merge.saved, ({ event, isChanged }) =>
       edit.addEvent(event, { sync: false, touch: isChanged }),

@@ -3,7 +3,7 @@ import { parseInteger, textForm } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts';
-import { type Graph, GraphError } from './graph.ts';
+import type { Graph } from './graph.ts';
 import { momentFrom } from './graph_event.ts';
 
 /** At nine in the morning, where Outlook would ring at midnight. */
@@ -22,13 +22,12 @@ export async function withRingingMinutes(
   const [first, last] = [starts[0], starts.at(-1)];
   if (!first || !last) return events;
   const [from, to] = [first.addDays(-1), last.addDays(2)].map(time => `'${time.toIso()}'`);
-  const reminders = await graph
-    .list({ path: `/me/reminderView(startDateTime=${from},endDateTime=${to})` })
-    .catch(error => {
-      if (!(error instanceof GraphError)) throw error;
-      console.warn(`[Outlook] reminderView failed: ${error.status}`);
-      return [];
-    });
+  const path = `/me/reminderView(startDateTime=${from},endDateTime=${to})`;
+  // A long list may take too long, and the events must not wait for it.
+  const reminders = await graph.list({ path }).catch(error => {
+    console.warn(`[OutlookClient] reminderView failed: ${error}`);
+    return [];
+  });
   const isMeant = new Set(asked);
   return events.map(event => {
     const minutes = isMeant.has(event) ? ringingMinutes(event, reminders) : null;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
-import { type Fault, Mover, type Way } from '../../../tests/harness/move_event.ts';
+import { breakMoveOff, type Fault, type Way } from '../../../tests/harness/move_event.ts';
 import { CalDavServer } from '../../../tests/servers/caldav_server.ts';
 import { GoogleServer } from '../../../tests/servers/google_server.ts';
 import { GraphServer } from '../../../tests/servers/graph_server.ts';
@@ -71,9 +71,8 @@ test.each<Way & { readonly faults: readonly (readonly [Fault, number])[] }>([
     ],
   },
 ])('broken off, there is exactly one in the end: $from to $to', async ({ faults, ...way }) => {
-  await using mover = await Mover.start(way);
   for (const [fault, last] of faults)
-    expect(await mover.breakOff(fault, last), `${fault} ${last}`).toBe(true);
+    expect(await breakMoveOff(way, fault, last), `${fault} ${last}`).toBe(true);
 });
 
 test('who is free or hidden stays so, and the reminders of a calendar come along', async () => {

@@ -11,8 +11,8 @@ export class PullError extends Error {
 
   constructor(
     message: string,
-    /** The same question would fail again. */
-    readonly isFinal = false,
+    /** The same question may have an answer later. */
+    readonly mayPass: boolean,
   ) {
     super(message);
   }
@@ -44,14 +44,14 @@ export async function batchPull(
     .send({ method: 'GET', url, headers }, isWhole ? longWait : usualWait)
     .catch(() => null);
   if (!run.isCurrent()) throw new StaleRunError();
-  if (!reply) throw new PullError(syncErrorMessage(-100));
+  if (!reply) throw new PullError(syncErrorMessage(-100), true);
   const { ok, code, message, data } = parseApiResult(reply.status, reply.text);
   if (isAuthFailureCode(code)) {
     users.markSessionExpired(syncErrorMessage(code), token ?? undefined);
     throw new StaleRunError();
   }
   if (ok && reply.status === 200 && data && 'errcode' in data) return data;
-  throw new PullError(message ?? syncErrorMessage(-10), data !== null && nonRetryableSyncCodes.has(code));
+  throw new PullError(message ?? syncErrorMessage(-10), data === null || !nonRetryableSyncCodes.has(code));
 }
 
 const cursorKey = '_last_server_time';
@@ -63,10 +63,11 @@ export function readPage(answer: JsonObject, name: string, sent: number): Pulled
   const cursor = parseInteger(time);
   const rows = list === null ? [] : list;
   if (!Array.isArray(rows) || cursor === null || cursor < sent) {
-    throw new PullError(`云同步响应缺少或包含无效的 ${name}_list / ${name}${cursorKey}，原游标已保留`);
+    throw new PullError(`云同步响应缺少或包含无效的 ${name}_list / ${name}${cursorKey}，原游标已保留`, false);
   }
   const isPage = typeof next === 'string' && next.length <= mostPageText && /^(\d+\.\d+\.\d+)?$/.test(next);
-  if (!isPage || (next !== '' && rows.length === 0)) throw new PullError('分页拉取未完成，原游标已保留');
+  if (!isPage || (next !== '' && rows.length === 0))
+    throw new PullError('分页拉取未完成，原游标已保留', false);
   return { rows, cursor, next };
 }
 

@@ -93,19 +93,21 @@ export class PullRun implements PullResult {
     // Without the deletions, what was deleted elsewhere would stay here.
     const hasDeletions = cursor > 0 || answer[deletionsKeyOf(cloud)] === true;
     if (hasDeletions || [...synced.records()].every(record => !synced.remoteIdOf(record))) return page;
-    throw new PullError('首次拉取中断，等待云端确认删除记录');
+    throw new PullError('首次拉取中断，等待云端确认删除记录', false);
   }
 
   private async nextPage({ cloud }: PulledKind, { cursor, page }: PullPosition): Promise<PulledPage> {
-    const answer = await this.ask({ ...queryOf(cloud, cursor), pull_page: page });
     try {
+      const answer = await this.ask({ ...queryOf(cloud, cursor), pull_page: page });
       const next = readPage(answer, wireNameOf(cloud.entityType), cursor);
-      const isContinued = page.startsWith(`${next.cursor}.`) && next.next !== page && next.rows.length > 0;
-      if (isContinued) return next;
-    } catch {}
-    // From the beginning, then.
+      if (page.startsWith(`${next.cursor}.`) && next.next !== page && next.rows.length > 0) return next;
+    } catch (error) {
+      if (!(error instanceof PullError)) throw error;
+      if (error.mayPass) throw new PullError(pagesBroken, true);
+    }
+    // This list has no such page any more: next time it comes from its beginning.
     await this.rows.journalPulledItems(codeOf(cloud), [], { cursor, page: '' });
-    throw new PullError(pagesBroken);
+    throw new PullError(pagesBroken, true);
   }
 
   private async keep(kind: PulledKind, { cursor }: PullPosition, page: PulledPage): Promise<void> {

@@ -40,18 +40,9 @@ test('an older file gives what can be read of it, and keeps the rest', async () 
   file.close();
 });
 
-test('the cloud has been read as far as it ever was', async () => {
-  const write = (cursor: number, isCurrent = true) =>
-    database.writeCursorIfNewer('cursor', cursor, () => isCurrent);
-  expect([await write(500), await write(400), await write(600), await write(700, false)]).toEqual([
-    500,
-    500,
-    600,
-    null,
-  ]);
-  expect(await database.readMeta('cursor')).toBe(600);
-  await expect(write(-1)).rejects.toThrow('cursor');
-
-  await database.deleteMeta('cursor');
-  expect(await database.readMeta('cursor')).toBeNull();
+test('what is not to be done again too soon is done once', async () => {
+  const begin = (now: number) => database.tryAcquireLease('lease', 60, now);
+  expect([await begin(1_000), await begin(60_999), await begin(61_000)]).toEqual([true, false, true]);
+  await database.deleteMeta('lease');
+  expect(await database.readMeta('lease')).toBeNull();
 });

@@ -102,6 +102,11 @@ export class SyncQueueManager {
     await this.persistQueue();
   }
 
+  /** What has not arrived yet. */
+  get waiting(): readonly SyncQueueEntry[] {
+    return this.entries.all;
+  }
+
   /** Before that nobody knows what waits. */
   whenLoaded(): Promise<void> {
     return this.entries.load();

@@ -73,7 +73,7 @@ export class RemoteWindows implements Windows {
   }
 
   startAnew(): void {
-    // All is saved, and nobody has to be asked. Pages that closed now would lead back, and the browser stay here.
+    // All is saved, and nobody has to be asked. Nor is anything drawn for the moment that is left.
     this.currentRole = 'guest';
     this.frame.reload();
   }

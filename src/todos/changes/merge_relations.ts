@@ -3,7 +3,6 @@ import type { TodoRelations } from '../../events/model/pending_relations.ts';
 /**
  * The list and tags that a form leaves a todo with, beside its other changes: what has changed elsewhere since the form
  * was opened stays.
- * @public
  */
 export function mergeRelations(
   stored: TodoRelations,
@@ -16,7 +15,8 @@ export function mergeRelations(
   };
 }
 
-function mergeStringLists(
+/** What was added and removed on one side, on top of the other. */
+export function mergeStringLists(
   base: readonly string[],
   edited: readonly string[],
   stored: readonly string[],

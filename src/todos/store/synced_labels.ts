@@ -20,7 +20,7 @@ export function syncedTodoLists(accounts: TodoAccountStore): SyncedKind<TodoList
     find: id => records().find(list => list.id === id) ?? null,
     idOf: ({ id }) => id,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
-    isUnsent: isMarkedUnsent,
+    isUnsent: list => isMarkedUnsent(list) && isUploadableTodoList(list),
     toPayload: list => list.toMap(),
     fromPayload: TodoList.fromMap,
     isWaitingForParent({ parentId }) {

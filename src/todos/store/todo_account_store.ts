@@ -79,14 +79,14 @@ export class TodoAccountStore implements DataStore {
   addList(list: TodoList, options: ChangeOptions = {}): Promise<boolean> {
     const { sync = true, touch = true } = options;
     return this.store.change(edit => {
-      if (!this.findTodoAccount(list.accountId) || this.stored(keyOf(list))) return false;
+      if (!this.findTodoAccount(list.accountId) || this.stored(listKey(list))) return false;
       const { now } = this.device.clock;
       const added = list.copyWith({
         ...labelMarks(options, now),
         createdAt: touch ? now : undefined,
         sortOrder: sync ? nextSortOrder(this.lists) : undefined,
       });
-      edit.put(keyOf(added), added, options);
+      edit.put(listKey(added), added, options);
       return true;
     });
   }
@@ -100,7 +100,7 @@ export class TodoAccountStore implements DataStore {
     return this.store.change(edit => {
       const marks = labelMarks(options, this.device.clock.now);
       for (const { accountId, id } of lists) {
-        const key = keyOf({ accountId, id });
+        const key = listKey({ accountId, id });
         const list = this.stored(key);
         const changed = list && change(list);
         if (changed && changed !== list)
@@ -115,18 +115,23 @@ export class TodoAccountStore implements DataStore {
    */
   deleteList(listId: ListId, options: ChangeOptions = {}): Promise<boolean> {
     return this.store.change(edit => {
-      const deleted = this.stored(keyOf(listId));
+      const deleted = this.stored(listKey(listId));
       if (!deleted || isProtectedTodoList(deleted)) return false;
-      edit.put(keyOf(deleted), null, options);
+      edit.put(listKey(deleted), null, options);
       const { accountId, id, parentId } = deleted;
       const marks = labelMarks(options, this.device.clock.now);
       for (const list of this.findTodoAccount(accountId)?.lists ?? []) {
         const isBelow = list.parentId === id || list.parentId === deleted.cloudIdOrId();
         if (isBelow && list !== deleted)
-          edit.put(keyOf(list), list.copyWith({ ...marks, parentId }), options);
+          edit.put(listKey(list), list.copyWith({ ...marks, parentId }), options);
       }
       return true;
     });
+  }
+
+  /** For what belongs together: all of it is stored or nothing. `listKey` names a list there. */
+  change<T>(work: (edit: PlainEdit<TodoList>) => T): Promise<T> {
+    return this.store.change(work);
   }
 
   private kind(): RecordKind<PlainEdit<TodoList>> {
@@ -159,7 +164,7 @@ export class TodoAccountStore implements DataStore {
   }
 
   private stored(key: string): TodoList | undefined {
-    return this.lists.find(list => keyOf(list) === key);
+    return this.lists.find(list => listKey(list) === key);
   }
 
   /** The accounts of these lists, with the changes. */
@@ -179,7 +184,7 @@ export class TodoAccountStore implements DataStore {
 }
 
 /** The cloud knows the user's own lists by their plain ids. */
-function keyOf({ accountId, id }: ListId): string {
+export function listKey({ accountId, id }: ListId): string {
   return accountId === defaultTodoAccountId ? id : `${accountId}/${id}`;
 }
 

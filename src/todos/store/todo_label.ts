@@ -1,6 +1,6 @@
 import type { Changes, FieldsOf } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
-import { isSet, parseInteger, textForm } from '../../base/text/stored_values.ts';
+import { isSet, parseInteger, readStoredObject, textForm } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { readLooseSyncFields, SyncRecord } from '../../events/model/sync_record.ts';
 import type { ChangeOptions } from '../../events/store/event_edit.ts';
@@ -19,6 +19,8 @@ export abstract class TodoLabel extends SyncRecord {
   readonly sortOrder: number;
   /** Came with the app, and the user has not touched it yet. */
   readonly isSystem: boolean;
+  /** What a later version of the app has written in the cloud. It is sent back as it came. */
+  readonly unknownCloudFields: JsonObject | null;
 
   constructor(values: NewLabel<LabelFields>) {
     super(values);
@@ -28,6 +30,7 @@ export abstract class TodoLabel extends SyncRecord {
     this.color = values.color;
     this.sortOrder = values.sortOrder ?? 0;
     this.isSystem = values.isSystem ?? false;
+    this.unknownCloudFields = values.unknownCloudFields ?? null;
   }
 
   cloudIdOrId(): string {
@@ -47,6 +50,7 @@ export function readLabelFields(json: JsonObject, defaultColor: number): LabelFi
     color: parseInteger(json.color) ?? defaultColor,
     sortOrder: parseInteger(json.sortOrder) ?? 0,
     isSystem: isSet(json.isSystem),
+    unknownCloudFields: readStoredObject(json.unknownCloudFields),
     ...readLooseSyncFields(json),
   };
 }

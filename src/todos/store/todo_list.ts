@@ -44,6 +44,7 @@ export class TodoList extends TodoLabel {
       parentId: this.parentId,
       color: this.color,
       isSystem: this.isSystem,
+      unknownCloudFields: this.unknownCloudFields && JSON.stringify(this.unknownCloudFields),
       ...syncFieldsToJson(this),
     };
   }

@@ -25,6 +25,7 @@ const columns: Readonly<Record<Column, string>> = {
   priority: 'INTEGER',
   tagIds: 'TEXT',
   pendingCloudRelations: 'TEXT',
+  unknownCloudFields: 'TEXT',
   repeatOffsetDate: 'TEXT',
   sortOrder: 'INTEGER',
   star: 'INTEGER',
@@ -34,4 +35,4 @@ const columns: Readonly<Record<Column, string>> = {
 
 export const todoColumns = Object.keys(columns) as Column[];
 
-export const todoSchema = itemSchema('todos', columns, 6);
+export const todoSchema = itemSchema('todos', columns, 7);

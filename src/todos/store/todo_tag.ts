@@ -37,6 +37,7 @@ export class TodoTag extends TodoLabel {
       color: this.color,
       sortOrder: this.sortOrder,
       isSystem: this.isSystem,
+      unknownCloudFields: this.unknownCloudFields && JSON.stringify(this.unknownCloudFields),
       lastUsedAt: this.lastUsedAt?.toUtc().toIso() ?? null,
       ...syncFieldsToJson(this),
     };

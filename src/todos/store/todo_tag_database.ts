@@ -16,6 +16,7 @@ const columnTypes: Readonly<Record<keyof TagRow, string>> = {
   color: 'INTEGER',
   sortOrder: 'INTEGER',
   isSystem: 'INTEGER DEFAULT 0',
+  unknownCloudFields: 'TEXT',
   lastUsedAt: 'TEXT',
   createdAt: 'TEXT',
   updatedAt: 'TEXT',
@@ -71,7 +72,7 @@ export class TodoTagDatabase {
 
 function schemaWith(defaults: readonly TodoTag[]): DatabaseSchema {
   return fileSchema({
-    version: 3,
+    version: 4,
     tables: {
       todo_tags: { columns: columnTypes, indexes: { idx_todo_tags_remoteId: 'remoteId' } },
       todo_tag_meta: { columns: { key: 'TEXT PRIMARY KEY', value: 'INTEGER NOT NULL' } },

@@ -120,6 +120,11 @@ export class TodoTagManager implements DataStore {
     });
   }
 
+  /** For what belongs together: all of it is stored or nothing. */
+  change<T>(work: (edit: PlainEdit<TodoTag>) => T): Promise<T> {
+    return this.store.change(work);
+  }
+
   private kind(): RecordKind<PlainEdit<TodoTag>> {
     const { database } = this;
     return {

@@ -30,7 +30,7 @@ import { isDingTalkServer } from '../../../exchange/ics/write/organizer.ts';
 import { calendarAddress, eventAddress, isInOtherCalendar } from '../addresses.ts';
 import { DavStatusError } from '../ask_server.ts';
 import { CalDavHttp } from '../caldav_http.ts';
-import { ServerFiles } from './server_files.ts';
+import { type ServerFile, ServerFiles } from './server_files.ts';
 
 type EventChange = OutgoingChange<CalendarEvent>;
 type SavedChange = EventChange & { readonly record: CalendarEvent };
@@ -269,9 +269,11 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
 /** An event that the user has put into another calendar of the account goes there with its whole file. */
 async function moveIntoCalendar(place: Place, url: string, uid: string): Promise<string> {
   const { files } = place;
+  let isGone = false;
   for (const target of addressesAfterMove(place, url, uid)) {
-    if (await files.move(url, target)) return target;
-    const file = await files.read(url);
+    if (!isGone && (await files.move(url, target))) return target;
+    const file: ServerFile | null = isGone ? null : await files.read(url);
+    isGone = file === null;
     if (file) await files.requestCreateEvent(target, file.text);
     const copy = await files.read(target);
     if (!copy || new EventFile(copy.text).eventsOf(uid).length === 0) continue;

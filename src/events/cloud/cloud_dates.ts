@@ -1,0 +1,60 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
+import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import type { CalendarItem } from '../model/calendar_item.ts';
+
+/** A date in numbers as the cloud has it, of the lunar calendar for items that go by it. A year may be 0: unknown. */
+export interface CloudDate {
+  readonly year: number;
+  readonly month: number;
+  readonly day: number;
+}
+
+export const noCloudDate: CloudDate = { year: 0, month: 0, day: 0 };
+
+/** With the lunar month and day of its start, where an item that goes by the lunar calendar does not say them. */
+export function effectiveSpecialData(
+  { start, specialData: data }: Pick<CalendarItem, 'start' | 'specialData'>,
+  currentYear: number,
+): SpecialDateData | null {
+  const isWhole = !data?.isLunar || (data.lunarMonth !== null && data.lunarDay !== null);
+  const lunar = isWhole || !start ? null : LunarDate.fromSolar(start);
+  if (!data || !lunar) return data;
+  const keepsYear = isYearUnknown(data, currentYear) || data.hasKnownOriginYear(currentYear);
+  return data.copyWith({
+    lunarMonth: Math.abs(lunar.month),
+    lunarDay: lunar.day,
+    isLeapMonth: data.isLeapMonth || lunar.month < 0,
+    originYear: keepsYear ? undefined : lunar.year,
+  });
+}
+
+/** Of the start, whose lunar month and day are known, or of the end. */
+export function cloudDateFieldsOf(
+  date: DateTime,
+  data: SpecialDateData | null,
+  { isStart, currentYear }: { readonly isStart: boolean; readonly currentYear: number },
+): CloudDate {
+  const { month, day } = date;
+  const year = cloudYearOf(date, data, currentYear);
+  if (!data?.isLunar) return { year, month, day };
+  const { lunarMonth, lunarDay, type } = data;
+  if (isStart && lunarMonth !== null && lunarDay !== null) {
+    return { year, month: Math.abs(lunarMonth), day: lunarDay };
+  }
+  const lunar = LunarDate.fromSolar(date);
+  if (!lunar) return { year, month, day };
+  const hasOwnYear = !isStart && type === 'none';
+  return { year: hasOwnYear ? lunar.year : year, month: Math.abs(lunar.month), day: lunar.day };
+}
+
+function cloudYearOf({ year }: DateTime, data: SpecialDateData | null, currentYear: number): number {
+  if (!data) return year;
+  if (isYearUnknown(data, currentYear)) return 0;
+  return data.isLunar && data.hasKnownOriginYear(currentYear) ? data.originYear : year;
+}
+
+function isYearUnknown(data: SpecialDateData, currentYear: number): boolean {
+  const hasYear = data.type === 'birthday' || data.type === 'anniversary';
+  return hasYear && !data.hasKnownOriginYear(currentYear);
+}

@@ -1,0 +1,196 @@
+import type { SyncEntityType } from '../../app_state/enumerations.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { PendingCloudRelations, TodoRelations } from '../../events/model/pending_relations.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import type { TodoManager } from '../changes/todo_manager.ts';
+import type { TodoAccountStore } from '../store/todo_account_store.ts';
+import { inboxListId } from '../store/todo_list.ts';
+import { TodoTag } from '../store/todo_tag.ts';
+import type { TodoTagManager } from '../store/todo_tag_manager.ts';
+import { DeletedLabels } from './deleted_labels.ts';
+import { tagColorForName } from './tag_color.ts';
+
+interface NamedTag {
+  readonly id: string;
+  readonly name: string;
+}
+
+type Found<Name extends keyof TodoRelations> = Pick<TodoRelations, Name> & {
+  /** What could not be found for certain. */
+  readonly pending: PendingCloudRelations;
+};
+
+/** Another device knows lists and tags by ids of its own, and a todo may come before they do. */
+export class CloudRelations {
+  readonly deletedLists = new DeletedLabels();
+  readonly deletedTags = new DeletedLabels();
+
+  constructor(
+    private readonly todos: TodoManager,
+    private readonly accounts: TodoAccountStore,
+    private readonly tags: TodoTagManager,
+  ) {}
+
+  /** How the cloud names the list and tags of a todo. What is not known here goes back as it came. */
+  namesOf({ listId, tagIds, pendingCloudRelations: pending }: TodoItem): JsonObject {
+    const list = this.accounts.findTodoList(listId);
+    const tags = tagIds.map(id => this.tags.findTag(id));
+    const { tagIds: pendingIds, tagNames: pendingNames, ...pendingList } = pending;
+    const hasTags = pendingIds !== undefined || pendingNames !== undefined;
+    const hasList = Object.keys(pendingList).length > 0;
+    const own = {
+      tagIds: tagIds.map((id, place) => tags[place]?.cloudIdOrId() ?? id),
+      listId: (list?.cloudIdOrId() ?? listId) || undefined,
+      listName: list?.name,
+      listRemoteId: list?.remoteId || undefined,
+      tagNames: tags.length > 0 ? tags.map(tag => tag?.name ?? '') : undefined,
+    };
+    return {
+      ...own,
+      ...(hasList && { listId: undefined, listName: undefined, listRemoteId: undefined, ...pendingList }),
+      ...(hasTags && { tagIds: pendingIds, tagNames: pendingNames }),
+    };
+  }
+
+  /** Of the first tag, for whoever knows only one. */
+  tagNameOf({ tagIds, pendingCloudRelations: pending }: TodoItem): string {
+    const [first] = [...namedTags(pending), ...tagIds.map(id => ({ id, name: '' }))];
+    return first ? first.name || (this.tags.findTag(first.id)?.name ?? '') : '';
+  }
+
+  /** What is named there, as far as it is known here. The rest stays pending. */
+  find(named: PendingCloudRelations): TodoRelations & Pick<TodoItem, 'pendingCloudRelations'> {
+    const list = this.findList(named);
+    const tags = this.findTags(named);
+    return { ...list, ...tags, pendingCloudRelations: { ...list.pending, ...tags.pending } };
+  }
+
+  /** Looks again for what was not there yet. Of these kinds the whole list has come: what is missing does not exist. */
+  async findAgain(whole: ReadonlySet<SyncEntityType>): Promise<void> {
+    const waiting = this.todos.todos.filter(({ pendingCloudRelations: named }) => !isEmpty(named));
+    if (waiting.length === 0) return;
+    for (const { pendingCloudRelations: named } of waiting) {
+      if (!named.tagIds) for (const name of named.tagNames ?? []) await this.addTag(name);
+    }
+    await this.changeTodos(todo => this.withFound(todo, whole));
+  }
+
+  /** Todos go back to the inbox from lists that are deleted, and lose deleted tags. */
+  leaveDeleted(): Promise<void> {
+    return this.changeTodos(todo => {
+      const isListGone = this.deletedLists.has({ id: todo.listId });
+      const tagIds = todo.tagIds.filter(id => !this.deletedTags.has({ id }));
+      if (!isListGone && tagIds.length === todo.tagIds.length) return todo;
+      return todo.copyWith({ listId: isListGone ? inboxListId : undefined, tagIds });
+    });
+  }
+
+  lacksLists(): boolean {
+    return this.someTodo(
+      ({ listId, pendingCloudRelations: { listName, listRemoteId, ...named } }) =>
+        (listId !== '' && !this.accounts.findTodoList(listId)) ||
+        (named.listId ?? listName ?? listRemoteId) !== undefined,
+    );
+  }
+
+  lacksTags(): boolean {
+    return this.someTodo(
+      ({ tagIds, pendingCloudRelations: named }) =>
+        tagIds.some(id => !this.tags.findTag(id)) || (named.tagIds ?? named.tagNames) !== undefined,
+    );
+  }
+
+  private someTodo(lacksSome: (todo: TodoItem) => boolean): boolean {
+    return this.todos.todos.some(todo => !todo.needsCloudSync && lacksSome(todo));
+  }
+
+  private changeTodos(change: (todo: TodoItem) => TodoItem): Promise<void> {
+    return this.todos.change(edit => {
+      for (const { id } of this.todos.todos) edit.updateTodo(id, change, { sync: false, touch: false });
+    });
+  }
+
+  /** Earlier versions named a todo's tag without storing it anywhere. It stays here until the user changes it. */
+  private async addTag(name: string): Promise<void> {
+    if (this.tags.tags.some(tag => tag.name === name)) return;
+    const id = `auto_tag_${crypto.randomUUID()}`;
+    const sortOrder = this.tags.tags.length;
+    const tag = new TodoTag({ id, name, color: tagColorForName(name), sortOrder, isSystem: true });
+    await this.tags.addTag(tag, { sync: false });
+  }
+
+  private withFound(todo: TodoItem, whole: ReadonlySet<SyncEntityType>): TodoItem {
+    const { pendingCloudRelations: named } = todo;
+    if (isEmpty(named)) return todo;
+    const { tagIds: namedIds, tagNames, ...namedList } = named;
+    const list = this.findList(named);
+    const tags = this.findTags(named);
+    const listLeft = whole.has('todoList') ? {} : list.pending;
+    const tagsLeft = whole.has('todoTag') ? {} : tags.pending;
+    const isListFound = !isEmpty(namedList) && isEmpty(listLeft);
+    const areTagsFound = (namedIds ?? tagNames) !== undefined && isEmpty(tagsLeft);
+    const found = {
+      listId: isListFound ? list.listId : todo.listId,
+      tagIds: areTagsFound ? tags.tagIds : [...new Set([...todo.tagIds, ...tags.tagIds])],
+      pendingCloudRelations: { ...listLeft, ...tagsLeft },
+    };
+    const { listId, tagIds, pendingCloudRelations } = todo;
+    const isSame = JSON.stringify(found) === JSON.stringify({ listId, tagIds, pendingCloudRelations });
+    return isSame ? todo : todo.copyWith(found);
+  }
+
+  private findList(named: PendingCloudRelations): Found<'listId'> {
+    const { listId: id = '', listRemoteId: remoteId = '', listName: name = '' } = named;
+    const nowhere = { listId: inboxListId, pending: {} };
+    if (this.deletedLists.has({ id, remoteId })) return nowhere;
+    const lists = this.accounts.allTodoLists;
+    const known = remoteId ? lists.find(list => list.remoteId === remoteId) : this.accounts.findTodoList(id);
+    if (known) return { listId: known.id, pending: {} };
+    const similar = this.accounts.findTodoList(id) ?? lists.find(list => name !== '' && list.name === name);
+    const isByName = id === '' && remoteId === '';
+    if (similar && isByName) return { listId: similar.id, pending: {} };
+    if (isByName && name === '') return nowhere;
+    return {
+      listId: similar?.id ?? inboxListId,
+      pending: {
+        ...(id && { listId: id }),
+        ...(name && { listName: name }),
+        ...(remoteId && { listRemoteId: remoteId }),
+      },
+    };
+  }
+
+  private findTags(named: PendingCloudRelations): Found<'tagIds'> {
+    const { tagIds, tagNames } = named;
+    const wanted = namedTags(named).filter(tag => !this.deletedTags.has(tag));
+    const found = wanted.map(({ id, name }) => {
+      const tag = this.tags.findTag(id);
+      if (tag) return { tag, isCertain: true };
+      const namesake = this.tags.tags.find(other => name !== '' && other.name === name);
+      return { tag: namesake, isCertain: namesake !== undefined && (id === '' || id === `legacy:${name}`) };
+    });
+    const isComplete = found.every(({ isCertain }) => isCertain);
+    return {
+      tagIds: [...new Set(found.flatMap(({ tag }) => tag?.id ?? []))],
+      pending: isComplete
+        ? {}
+        : {
+            ...(tagIds && { tagIds: wanted.map(({ id }) => id) }),
+            ...(tagNames && { tagNames: wanted.map(({ name }) => name) }),
+          },
+    };
+  }
+}
+
+/** What stands at the same place of both lists is one tag. */
+function namedTags({ tagIds, tagNames }: PendingCloudRelations): readonly NamedTag[] {
+  const tags = (tagIds ?? tagNames ?? []).map((_, place) => ({
+    id: tagIds?.[place] ?? '',
+    name: tagNames?.[place] ?? '',
+  }));
+  return tags.filter(({ id, name }) => id !== '' || name !== '');
+}
+
+function isEmpty(relations: PendingCloudRelations): boolean {
+  return Object.keys(relations).length === 0;
+}

@@ -1,0 +1,63 @@
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
+import type { CloudKind, PulledRow } from '../../cloud/cloud_kind.ts';
+import { TodoTag } from '../store/todo_tag.ts';
+import type { TodoTagManager } from '../store/todo_tag_manager.ts';
+import { cloudLabelData, unknownLabelFields } from './cloud_label_data.ts';
+import type { CloudRelations } from './cloud_relations.ts';
+import { PulledLabels } from './pulled_labels.ts';
+import { tagColorForName } from './tag_color.ts';
+
+const silently = { sync: false, touch: false };
+
+export function cloudTodoTags(tags: TodoTagManager, relations: CloudRelations): CloudKind<TodoTag> {
+  return {
+    entityType: 'todoTag',
+    label: '待办标签',
+    toPushItem: tag => ({ clientId: tag.cloudIdOrId(), data: cloudLabelData(tag) }),
+    toDeletion: (id, previous) => ({ clientId: previous?.cloudIdOrId() ?? id, data: null }),
+    withRemoteId: (tag, remoteId) => tag.copyWith({ remoteId }),
+    fromRow(row, present) {
+      const data = readTagData(row);
+      const tag = TodoTag.fromMap(data);
+      return tag.copyWith({
+        id: present?.id,
+        cloudId: tag.id,
+        remoteId: row.id,
+        unknownCloudFields: unknownLabelFields(data, tag),
+      });
+    },
+    async change(work) {
+      const removed = await tags.change(edit => {
+        const pulled = new PulledLabels({
+          stored: tags.tags,
+          edit,
+          keyOf: ({ id }) => id,
+          isNamesake: ({ name }, data) => name === nameOf(data),
+          deleted: relations.deletedTags,
+        });
+        work(pulled);
+        return pulled.removed;
+      });
+      if (removed.size > 0) await relations.leaveDeleted();
+      for (const tag of removed) if (tags.findTag(tag.id) === tag) await tags.deleteTag(tag.id, silently);
+    },
+    lacksSome: () => relations.lacksTags(),
+  };
+}
+
+/** Earlier versions knew a tag by its name alone. */
+function readTagData({ id, data }: PulledRow): JsonObject {
+  if (data === null) throw new Error(`标签 remoteId=${id} 的数据为空或格式无效`);
+  if (isJsonObject(data) && 'id' in data && 'name' in data) {
+    if (data.id && data.name) return data;
+    throw new Error('标签缺少 ID 或名称');
+  }
+  const name = nameOf(data);
+  if (name === '') throw new Error(`标签 remoteId=${id} 缺少名称`);
+  return { id: `tag_${id}`, name, color: tagColorForName(name) };
+}
+
+function nameOf(data: unknown): string {
+  return textForm(isJsonObject(data) ? data.name : data) ?? '';
+}

@@ -1,0 +1,62 @@
+import type { Changes } from '../../base/record/record_fields.ts';
+import type { PulledEdit } from '../../cloud/cloud_kind.ts';
+import { inStep, type SyncFields } from '../../events/model/sync_record.ts';
+import type { PlainEdit } from '../../storage/item_edit.ts';
+import type { TodoLabel } from '../store/todo_label.ts';
+import type { DeletedLabels } from './deleted_labels.ts';
+
+interface Copied<Label> {
+  copyWith(changes: Changes<SyncFields & Pick<TodoLabel, 'id'>>): Label;
+}
+
+interface LabelChange<Label> {
+  readonly stored: readonly Label[];
+  readonly edit: PlainEdit<Label>;
+  keyOf(label: Label): string;
+  /** Whether one that was made here is meant too, though it has another id. */
+  isNamesake?(label: Label, data: unknown): boolean;
+  readonly deleted: DeletedLabels;
+}
+
+/** Lists or tags that the cloud brings, on top of what is stored. */
+export class PulledLabels<Label extends TodoLabel & Copied<Label>> implements PulledEdit<Label> {
+  /** To be deleted once their todos have left them. */
+  readonly removed = new Set<Label>();
+  private labels: readonly Label[];
+
+  constructor(private readonly needs: LabelChange<Label>) {
+    this.labels = needs.stored;
+  }
+
+  find({ id, clientId, data }: Parameters<PulledEdit['find']>[0]): Label | null {
+    const unnamed = this.labels.filter(({ remoteId }) => remoteId.trim() === '');
+    return (
+      this.labels.find(({ remoteId }) => remoteId.trim() === id) ??
+      unnamed.find(label => label.id === clientId || label.cloudIdOrId() === clientId) ??
+      unnamed.find(label => this.needs.isNamesake?.(label, data)) ??
+      null
+    );
+  }
+
+  put(label: Label, present: Label | null, isUnsent: boolean): void {
+    const { edit, keyOf, deleted } = this.needs;
+    const isTaken = !present && this.labels.some(({ id }) => id === label.id);
+    const marked = label.copyWith({
+      id: isTaken ? crypto.randomUUID() : label.id,
+      ...(isUnsent ? { syncStatus: 'pending' } : inStep),
+    });
+    this.labels = [...this.labels.filter(other => other !== present), marked];
+    edit.put(keyOf(marked), marked, { sync: false });
+    deleted.remove(marked);
+  }
+
+  remove({ id, clientId }: Parameters<PulledEdit['remove']>[0], present: Label | null): void {
+    const { deleted } = this.needs;
+    this.labels = this.labels.filter(label => label !== present);
+    const isFree = (name: 'id' | 'name', value: string) => this.labels.every(label => label[name] !== value);
+    deleted.add({ id: isFree('id', clientId) ? clientId : '', remoteId: id });
+    if (!present) return;
+    this.removed.add(present);
+    deleted.add({ id: present.id, name: isFree('name', present.name) ? present.name : '' });
+  }
+}

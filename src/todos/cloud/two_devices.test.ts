@@ -1,0 +1,173 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { TestService } from '../../../tests/servers/test_service.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { seriesTick, withSeriesCompletedThrough } from '../actions/series_tick.ts';
+import { todoAccountStoreKey } from '../store/todo_account_store.ts';
+import { TodoList } from '../store/todo_list.ts';
+import { TodoTag } from '../store/todo_tag.ts';
+import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
+
+const anna = ['anna@example.com', 'secret'] as const;
+
+let service: TestService;
+let a: CloudDevice;
+let b: CloudDevice;
+
+beforeAll(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  service = await TestService.start();
+  await service.signUp(...anna);
+  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
+  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
+});
+afterAll(async () => {
+  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
+});
+
+const listsOf = ({ services }: CloudDevice) => services.get(todoAccountStoreKey);
+const tagsOf = ({ services }: CloudDevice) => services.get(todoTagManagerKey);
+
+async function settle() {
+  for (let round = 0; round < 4; round++) for (const device of [a, b]) await device.catchUp();
+}
+
+const entries = (...contents: string[]) => contents.map(content => new TodoChecklistItem({ content }));
+const inTenMinutes = new EventReminder({
+  trigger: ReminderTrigger.relative('beforeStart', 10 * microsPerMinute),
+});
+
+test('what is made on one device is on the other, with all that belongs to it', async () => {
+  await listsOf(a).addList(new TodoList({ id: 'home', name: '家务', color: 0xff8d6e63 }));
+  await listsOf(a).addList(new TodoList({ id: 'garden', name: '阳台', color: 0xff7cb342, parentId: 'home' }));
+  await tagsOf(a).addTag(new TodoTag({ id: 'urgent', name: '加急', color: 0xffd81b60 }));
+  const series = new TodoItem({
+    ...{ id: 'flowers', title: '浇花', listId: 'garden', tagIds: ['urgent', 'default_tag_family'] },
+    start: DateTime.wall(2025, 6, 16, 12),
+    recurrence: new RecurrenceRule({ frequency: 'daily', skipHolidays: true }),
+    ...{ reminders: [inTenMinutes], checklist: entries('茉莉', '薄荷') },
+  });
+  await a.todos.addTodo(series);
+  const tick = seriesTick(a.services.get(recurrenceExpanderKey), series, DateTime.wall(2025, 6, 17, 12));
+  await a.todos.updateTodo('flowers', todo => withSeriesCompletedThrough(todo, tick?.day ?? null));
+  await settle();
+
+  const [here, there] = [a, b].map(({ todos }) => todos.getTodo('flowers'));
+  expect(there).toEqual(here);
+  expect(b.todos.nextOccurrence(there as TodoItem).date).toEqual(DateTime.wall(2025, 6, 18, 12));
+  expect(listsOf(b).allTodoLists).toEqual(listsOf(a).allTodoLists);
+  expect(listsOf(b).findTodoList('garden')).toMatchObject({ name: '阳台', parentId: 'home' });
+  expect(tagsOf(b).tags).toEqual(tagsOf(a).tags);
+
+  b.device.clock.advance(3 * 3_600_000);
+  await vi.waitFor(() =>
+    expect(b.device.ringer.rung.map(({ reminder }) => reminder.title)).toEqual(['浇花']),
+  );
+});
+
+test('what was changed on both holds on both', async () => {
+  const start = DateTime.wall(2025, 6, 20, 9);
+  const shopping = { id: 'shopping', title: '买菜', start, checklist: entries('葱', '姜', '蒜') };
+  await a.todos.addTodo(new TodoItem(shopping));
+  await settle();
+  await a.todos.updateTodo('shopping', todo =>
+    todo.copyWith({
+      ...{ title: '去超市', start: start.addDays(1), end: start.addDays(1), tagIds: ['urgent'] },
+      checklist: [...todo.checklist, ...entries('盐')],
+    }),
+  );
+  await b.todos.updateTodo('shopping', todo =>
+    todo.copyWith({
+      ...{ priority: 'high', listId: 'home', tagIds: ['default_tag_work'] },
+      checklist: todo.checklist
+        .filter(({ content }) => content !== '姜')
+        .map(entry => entry.copyWith({ isCompleted: entry.content === '葱' })),
+    }),
+  );
+  await settle();
+  const both = [a, b].map(({ todos }) => todos.getTodo('shopping'));
+  for (const todo of both) {
+    expect(todo).toMatchObject({ title: '去超市', priority: 'high', listId: 'home', needsCloudSync: false });
+    expect(todo?.start).toEqual(start.addDays(1));
+    expect(new Set(todo?.tagIds)).toEqual(new Set(['urgent', 'default_tag_work']));
+    const shown = todo?.checklist.map(({ content, isCompleted }) => `${content}${isCompleted ? '✓' : ''}`);
+    expect(shown).toEqual(['葱✓', '蒜', '盐']);
+  }
+});
+
+test('what is done or deleted on one device does not ring on the other', async () => {
+  const { now } = b.device.clock;
+  const at = { start: now.addDays(1), reminders: [inTenMinutes] };
+  for (const id of ['done', 'deleted', 'open']) await a.todos.addTodo(new TodoItem({ id, title: id, ...at }));
+  await settle();
+  await a.todos.updateTodo('done', todo => todo.copyWith({ isCompleted: true }));
+  await a.todos.deleteTodo('deleted');
+  await settle();
+  expect(b.todos.getTodo('deleted')).toBeNull();
+  b.device.ringer.rung.length = 0;
+  b.device.clock.advance(86_400_000);
+  await vi.waitFor(() =>
+    expect(b.device.ringer.rung.map(({ reminder }) => reminder.title).sort()).toEqual(['open', '浇花']),
+  );
+});
+
+test('a list that was changed keeps its todos; from a deleted one they go to the inbox', async () => {
+  await a.todos.addTodo(new TodoItem({ id: 'sweep', title: '扫地', listId: 'home', tagIds: ['urgent'] }));
+  await settle();
+  const home = listsOf(a).findTodoList('home') as TodoList;
+  await listsOf(a).saveLists([home], list => list.copyWith({ name: '家里' }));
+  await settle();
+  expect(listsOf(b).findTodoList('home')?.name).toBe('家里');
+  expect(b.todos.getTodo('sweep')).toMatchObject({ listId: 'home', tagIds: ['urgent'] });
+
+  await listsOf(a).deleteList(home);
+  await tagsOf(a).deleteTag('urgent');
+  await settle();
+  expect(listsOf(b).findTodoList('home')).toBeNull();
+  expect(listsOf(b).findTodoList('garden')?.parentId).toBeNull();
+  expect(tagsOf(b).findTag('urgent')).toBeNull();
+  expect(b.todos.getTodo('sweep')).toMatchObject({ listId: 'inbox', tagIds: [] });
+  expect(b.todos.getTodo('flowers')).toMatchObject({ listId: 'garden', tagIds: ['default_tag_family'] });
+
+  // A third device sees the same, though the cloud still has the todo as it was.
+  await using c = await CloudDevice.start(service);
+  await c.signIn(...anna);
+  for (let round = 0; round < 3; round++) await c.catchUp();
+  expect(c.todos.getTodo('sweep')).toMatchObject({ listId: 'inbox', tagIds: [], pendingCloudRelations: {} });
+});
+
+test('a list or tag that came with the app is renamed and deleted on both', async () => {
+  const work = listsOf(b).findTodoList('work') as TodoList;
+  await listsOf(b).saveLists([work], list => list.copyWith({ name: '公司' }));
+  await tagsOf(b).updateTag('default_tag_work', tag => tag.copyWith({ name: '公司' }));
+  await settle();
+  expect(listsOf(a).findTodoList('work')?.name).toBe('公司');
+  expect(tagsOf(a).findTag('default_tag_work')?.name).toBe('公司');
+
+  await listsOf(b).deleteList({ ...work, id: 'personal' });
+  await tagsOf(b).deleteTag('default_tag_personal');
+  await settle();
+  expect([listsOf(a).findTodoList('personal'), tagsOf(a).findTag('default_tag_personal')]).toEqual([
+    null,
+    null,
+  ]);
+});
+
+test('tags of one name that were made on both are one', async () => {
+  await tagsOf(a).addTag(new TodoTag({ id: 'a', name: '旅行', color: 0xffd81b60 }));
+  await a.catchUp();
+  await tagsOf(b).addTag(new TodoTag({ id: 'b', name: '旅行', color: 0xff2196f3 }));
+  await b.todos.addTodo(new TodoItem({ id: 'pack', title: '收拾行李', tagIds: ['b'] }));
+  await settle();
+  for (const device of [a, b]) {
+    expect(tagsOf(device).tags.filter(({ name }) => name === '旅行')).toHaveLength(1);
+    const [id = ''] = device.todos.getTodo('pack')?.tagIds ?? [];
+    expect(tagsOf(device).findTag(id)?.name).toBe('旅行');
+  }
+});
