@@ -16,6 +16,7 @@ const ends = new Map<string, (() => void)[]>();
 
 const service = await startService({
   database: process.env.DATABASE_URL || join(folder, 'service.db'),
+  dataFolder: folder,
   ports: copies.map((_, index) => firstPort + index),
   faults: true,
   print: console.log,

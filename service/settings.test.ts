@@ -18,11 +18,18 @@ test('the environment says how the service is started', async () => {
     DATA_FOLDER: folder,
     HOST: '0.0.0.0',
     BEHIND_PROXY: '1',
+    PUBLIC_URL: 'https://calendar.example.com/',
     SMTP_URL: 'smtp://127.0.0.1:1025',
     MAIL_FROM: 'calendar@example.com',
   });
   expect(settings).toMatchObject({
-    options: { database: join(folder, 'service.db'), host: '0.0.0.0', ports: [8470], isBehindProxy: true },
+    options: {
+      database: join(folder, 'service.db'),
+      host: '0.0.0.0',
+      ports: [8470],
+      isBehindProxy: true,
+      publicUrl: 'https://calendar.example.com',
+    },
     fingerprint: null,
   });
   expect(settings.options.tls).toBeUndefined();
@@ -30,6 +37,7 @@ test('the environment says how the service is started', async () => {
     [{ PORT: 'web' }, 'PORT'],
     [{ SMTP_URL: 'smtp://127.0.0.1:1025' }, 'MAIL_FROM'],
     [{ TLS_KEY: 'key.pem' }, 'TLS_CERT'],
+    [{ PUBLIC_URL: 'calendar.example.com' }, 'PUBLIC_URL'],
   ] as const) {
     await expect(readSettings({ DATA_FOLDER: folder, ...wrong })).rejects.toThrow(named);
   }

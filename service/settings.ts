@@ -26,6 +26,12 @@ export async function readSettings(env: Environment): Promise<Settings> {
       ports: [readPort(env.PORT)],
       tls: given ?? own ?? undefined,
       isBehindProxy,
+      publicUrl: readAddress(env, 'PUBLIC_URL'),
+      dataFolder: folder,
+      forecast: {
+        forecast: readAddress(env, 'FORECAST_URL'),
+        airQuality: readAddress(env, 'AIR_QUALITY_URL'),
+      },
       mail: readMail(env),
       smsUrl: env.SMS_URL || undefined,
       reportToken: env.REPORT_TOKEN || undefined,
@@ -38,6 +44,14 @@ function readPort(text = ''): number {
   const port = Number(text || 8470);
   if (!Number.isInteger(port) || port < 0 || port > 65_535) throw wrong('PORT');
   return port;
+}
+
+/** Without a slash at its end. */
+function readAddress(env: Environment, name: string): string | undefined {
+  const address = env[name];
+  if (!address) return undefined;
+  if (!/^https?:/.test(address) || !URL.canParse(address)) throw wrong(name);
+  return address.replace(/\/+$/, '');
 }
 
 function readCertificate({ TLS_CERT, TLS_KEY }: Environment) {

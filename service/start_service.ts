@@ -12,8 +12,11 @@ import { type FaultName, type FaultOptions, Faults } from './faults/faults.ts';
 import { type MessageSettings, Outgoing, type SentMessage } from './messages/outgoing.ts';
 import { reportRoutes } from './reports/report_routes.ts';
 import { minute, type ServiceClock } from './service_clock.ts';
+import { shareRoutes } from './shares/share_routes.ts';
 import { openDatabase } from './storage/database.ts';
 import { syncRoutes } from './sync/sync_routes.ts';
+import { updateRoutes } from './updates/update_routes.ts';
+import { type ForecastAddresses, weatherRoutes } from './weather/weather_routes.ts';
 import { WebServer } from './web/web_server.ts';
 
 export interface ServiceOptions extends MessageSettings {
@@ -26,6 +29,12 @@ export interface ServiceOptions extends MessageSettings {
   readonly tls?: { readonly cert: string; readonly key: string } | undefined;
   /** Then the proxy says who asks. */
   readonly isBehindProxy?: boolean;
+  /** By which everybody reaches it, without a slash at its end. Pages to pass on have the address that was asked else. */
+  readonly publicUrl?: string | undefined;
+  /** Of the files that whoever runs the service writes by hand. */
+  readonly dataFolder?: string;
+  /** In place of the usual addresses of the public forecast. */
+  readonly forecast?: ForecastAddresses;
   /** Apps that know it may report how they are used. */
   readonly reportToken?: string | undefined;
   readonly clock?: ServiceClock;
@@ -71,10 +80,20 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     }),
     weixinUserOf: code => faults.weixinUserOf(code),
   });
+  const shares = shareRoutes({
+    clock,
+    database,
+    publicUrl: options.publicUrl,
+    isSecure: Boolean(tls || options.isBehindProxy),
+  });
   const web = new WebServer({
+    pages: shares.pages,
     routes: {
       ...accounts,
+      ...shares.routes,
       ...syncRoutes({ database, clock, sessions }),
+      ...updateRoutes(options.dataFolder, print),
+      ...(await weatherRoutes(clock, options.forecast)),
       ...(options.reportToken && reportRoutes(database, clock, options.reportToken)),
     },
     sessions,

@@ -82,7 +82,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       isDemo: false,
       demoSession: new TestDemoSession(),
       saveProblem: null,
-      servers: { service: options.service },
+      servers: { service: options.service, daysOff: '' },
       system: { name: 'linux', version: '6.1', processor: 'x64' },
       dataFolder,
       preferences: await FilePreferences.open(join(dataFolder, 'preferences.json'), needs),

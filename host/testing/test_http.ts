@@ -15,6 +15,8 @@ type Answer = (request: HttpRequest) => TestAnswer | Promise<TestAnswer>;
 export class TestHttp implements Http {
   /** All that was sent, oldest first. */
   readonly requests: HttpRequest[] = [];
+  /** How many of them have no answer yet. */
+  underWay = 0;
   private readonly answers: { readonly target: string; readonly answer: Answer }[] = [];
   private readonly local = new NodeHttp();
 
@@ -25,6 +27,15 @@ export class TestHttp implements Http {
 
   async send(request: HttpRequest): Promise<HttpResponse> {
     this.requests.push(request);
+    this.underWay++;
+    try {
+      return await this.answer(request);
+    } finally {
+      this.underWay--;
+    }
+  }
+
+  private async answer(request: HttpRequest): Promise<HttpResponse> {
     const asked = `${request.method ?? 'GET'} ${request.url}`;
     const prepared = this.answers.find(({ target }) =>
       target.endsWith('*') ? asked.startsWith(target.slice(0, -1)) : asked === target,

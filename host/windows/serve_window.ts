@@ -129,6 +129,7 @@ function readServerAddresses(): ServerAddresses {
     forecast: env.FORECAST_URL,
     airQuality: env.AIR_QUALITY_URL,
     weather: env.WEATHER_URL,
+    daysOff: env.DAYS_OFF_URL,
     outlookClientId: env.OUTLOOK_CLIENT_ID,
     outlookSignIn: env.OUTLOOK_SIGN_IN_URL,
     outlookApi: env.OUTLOOK_API_URL,

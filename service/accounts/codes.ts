@@ -13,17 +13,23 @@ const mostTries = 5;
 
 /** Codes that were sent. They live in memory: after a restart the user asks for another one. */
 export class Codes {
-  private readonly codes: ShortMemory<{ readonly code: string; tries: number }>;
+  private readonly codes: ShortMemory<{ readonly code: string; readonly sentAt: number; tries: number }>;
 
-  constructor(clock: ServiceClock) {
+  constructor(private readonly clock: ServiceClock) {
     this.codes = new ShortMemory(clock, 10 * minute);
   }
 
   /** Takes the place of an earlier one. */
   make(purpose: Purpose, address: string): string {
     const code = String(randomInt(1_000_000)).padStart(6, '0');
-    this.codes.set(keyOf(purpose, address), { code, tries: 0 });
+    this.codes.set(keyOf(purpose, address), { code, sentAt: this.clock.instant, tries: 0 });
     return code;
+  }
+
+  /** Until there can be another one. Who has used theirs need not wait. */
+  secondsLeft(purpose: Purpose, address: string): number {
+    const sent = this.codes.get(keyOf(purpose, address));
+    return sent ? Math.max(0, Math.ceil((sent.sentAt + minute - this.clock.instant) / 1000)) : 0;
   }
 
   forget(purpose: Purpose, address: string): void {

@@ -1,4 +1,4 @@
-import { day, hour, minute } from '../service_clock.ts';
+import { day, hour } from '../service_clock.ts';
 import { type Call, open, type Routes } from '../web/call.ts';
 import type { Channel } from '../web/fields.ts';
 import { invalid, Refusal } from '../web/refusal.ts';
@@ -12,7 +12,6 @@ const notSent: Readonly<Record<Channel, number>> = { email: -23, phone: -6 };
 export function codeRoutes({ clock, users, codes, outgoing }: AccountParts): Routes {
   const ofOrigin = new Limit(clock, 20, hour);
   const ofAddress = new Limit(clock, 10, day);
-  const atOnce = new Limit(clock, 1, minute);
 
   async function send({ fields, origin }: Call, channel: Channel) {
     const address = fields.address(channel);
@@ -23,14 +22,13 @@ export function codeRoutes({ clock, users, codes, outgoing }: AccountParts): Rou
     if (purpose === purposes.signUp && !isNew) throw new Refusal(taken[channel]);
     if (purpose === purposes.reset && isNew) throw new Refusal(unknownAccount);
 
-    const latest = `${purpose} ${address}`;
-    atOnce.count(latest, refusal);
+    const secondsLeft = codes.secondsLeft(purpose, address);
+    if (secondsLeft > 0) throw new Refusal(refusal, 200, secondsLeft);
     ofAddress.count(address, refusal);
     try {
       await outgoing.sendCode(channel, address, codes.make(purpose, address));
     } catch {
       codes.forget(purpose, address);
-      atOnce.giveBack(latest);
       ofAddress.giveBack(address);
       throw new Refusal(notSent[channel]);
     }

@@ -53,7 +53,7 @@ export type FaultName = (typeof faultNames)[number];
 /** Whom it hits, everybody unless told, and what it does to them. */
 export interface FaultOptions extends SpoilOptions {
   readonly path?: string;
-  /** The number of a kind of data. */
+  /** The number of a kind of data: what speaks of it, also among others. */
   readonly kind?: number;
   readonly port?: number;
   readonly user?: number;
@@ -88,7 +88,10 @@ export class Faults implements Interference {
   add(name: FaultName, options: FaultOptions = {}): () => void {
     const fault = { name, options, timesLeft: options.times ?? Number.POSITIVE_INFINITY };
     this.faults.add(fault);
-    if (name === 'stream_cut') for (const [line, asked] of this.lines) this.cut(line, asked);
+    for (const [line, asked] of this.lines) {
+      if (name === 'stream_cut') this.cut(line, asked);
+      if (name === 'unreachable' && this.find(name, asked)) line.end();
+    }
     return () => this.faults.delete(fault);
   }
 
@@ -121,7 +124,7 @@ export class Faults implements Interference {
     if (this.take('lost', asked)) throw new CutOff();
     if (answer.open) return answer;
     answer = this.spoil(asked, answer);
-    if (this.take('loose', asked))
+    if (/json/.test(answer.type ?? 'json') && this.take('loose', asked))
       answer = { ...answer, text: JSON.stringify(JSON.parse(answer.text), loosely) };
     const garbled = this.take('garbled', asked);
     if (garbled)

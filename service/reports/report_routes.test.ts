@@ -28,4 +28,26 @@ onEachDatabase(makeDatabase => {
     ]);
     await database.close();
   });
+
+  test('a batch that comes again counts once', async () => {
+    const database = await openDatabase(await makeDatabase());
+    const route = reportRoutes(database, new ManualClock(0), 'right')['POST /report/event'];
+    const report = async (batch: object, token = 'right') =>
+      route?.handle(new Call(new Fields({ ...batch }), '', { 'x-report-token': token }, null));
+    const batch = { app_id: 'cvcal', batch_id: 'f1767-a', events: [{ event: 'open' }] };
+
+    await Promise.all([report(batch), report(batch)]);
+    await expect(report({ ...batch, batch_id: 'b' }, 'wrong')).rejects.toMatchObject({ status: 404 });
+    for (const wrong of [
+      { batch_id: 'action 3 2026-01-01' },
+      { events: Array(51).fill({}) },
+      { events: null },
+    ]) {
+      await expect(report({ ...batch, ...wrong })).rejects.toThrow('Refused');
+    }
+    expect(await database.run('SELECT batch_id, body FROM reports')).toEqual([
+      { batch_id: 'f1767-a', body: JSON.stringify(batch) },
+    ]);
+    await database.close();
+  });
 });

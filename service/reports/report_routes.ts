@@ -5,12 +5,18 @@ import { type Call, open, type Routes } from '../web/call.ts';
 import { invalid, Refusal } from '../web/refusal.ts';
 
 const mostActions = 100;
+const mostEvents = 50;
 
 /** What apps report of their use. Only for those that know the token of the service. */
 export function reportRoutes(database: Database, clock: ServiceClock, token: string): Routes {
+  const reported = (handle: (call: Call) => Promise<object>) =>
+    open(call => {
+      if (!isSame(String(call.headers['x-report-token'] ?? ''), token)) throw new Refusal(invalid, 404);
+      return handle(call);
+    });
+
   /** How often a day, and nothing of who it was. */
-  async function countAction({ fields, headers }: Call) {
-    if (!isSame(String(headers['x-report-token'] ?? ''), token)) throw new Refusal(invalid, 404);
+  async function countAction({ fields }: Call) {
     const action = fields.integer('action');
     if (action < 0 || action >= mostActions) throw new Refusal(invalid);
     const today = new Date(clock.instant).toISOString().slice(0, 10);
@@ -23,7 +29,23 @@ export function reportRoutes(database: Database, clock: ServiceClock, token: str
     return {};
   }
 
-  return { 'GET /report/action': open(countAction) };
+  /** An app that has lost the answer sends the same batch again. */
+  async function storeBatch({ fields }: Call) {
+    const batch = fields.text('batch_id');
+    const events = fields.list('events');
+    // Blanks are in the names of what is counted here.
+    if (!/^[\w-]+$/.test(batch) || events.length === 0 || events.length > mostEvents)
+      throw new Refusal(invalid);
+    await database.run(
+      'INSERT INTO reports (batch_id, body, time) VALUES (?, ?, ?) ON CONFLICT (batch_id) DO NOTHING',
+      batch,
+      fields.toJson(),
+      clock.instant,
+    );
+    return {};
+  }
+
+  return { 'GET /report/action': reported(countAction), 'POST /report/event': reported(storeBatch) };
 }
 
 function isSame(given: string, expected: string): boolean {

@@ -49,5 +49,15 @@ export const tables: readonly string[] = [
   'CREATE INDEX IF NOT EXISTS rows_by_time ON rows (user_id, kind, update_time, id)',
   'CREATE INDEX IF NOT EXISTS rows_by_client_id ON rows (user_id, kind, client_id)',
   'CREATE INDEX IF NOT EXISTS rows_by_link ON rows (user_id, kind, link)',
+  // `ends` is 0 for what has no end. `is_known` once somebody has asked for it.
+  `CREATE TABLE IF NOT EXISTS shares (
+    token TEXT PRIMARY KEY,
+    user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    body TEXT NOT NULL,
+    created BIGINT NOT NULL,
+    ends BIGINT NOT NULL,
+    is_known BIGINT NOT NULL DEFAULT 0
+  )`,
+  'CREATE INDEX IF NOT EXISTS shares_by_user ON shares (user_id)',
   'CREATE TABLE IF NOT EXISTS reports (batch_id TEXT PRIMARY KEY, body TEXT NOT NULL, time BIGINT NOT NULL)',
 ];

@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { hashOf } from '../accounts/sessions.ts';
 import { badForm, Refusal } from '../web/refusal.ts';
 import { codes, type Kind } from './kinds.ts';
 import { type PushItem, parseObject } from './push_item.ts';
@@ -48,7 +48,7 @@ export function mergeItems(
   }
 
   function mergeNew(item: PushItem): Outcome {
-    const hash = createHash('sha256').update(item.data).digest('hex');
+    const hash = hashOf(item.data);
     const free = alike.filter(({ id }) => !taken.has(id)).sort((a, b) => a.is_delete - b.is_delete);
     const named = free.filter(row => row.client_id === item.clientId);
     const found = kind.isNumbered ? named.find(row => row.created_hash === hash) : named[0];

@@ -1,3 +1,4 @@
+import { hashOf } from '../accounts/sessions.ts';
 import { mergeGroup } from './group_data.ts';
 import { codes, type Kind } from './kinds.ts';
 import { type JsonObject, type PushItem, parseObject } from './push_item.ts';
@@ -5,7 +6,11 @@ import type { StoredRow } from './stored_row.ts';
 
 /** By what another row is found: the calendar of an event, or the todo and its day that a record was made of. */
 export function linkOf({ code }: Kind, fields: JsonObject): string | null {
-  if (code === codes.record) return String(fields.todo_occurrence_key ?? '') || null;
+  if (code === codes.record) {
+    const key = String(fields.todo_occurrence_key ?? '');
+    // No index takes just any text.
+    return key ? hashOf(key) : null;
+  }
   const calendar = code === codes.event ? Number(fields.rss_id) : 0;
   return Number.isSafeInteger(calendar) && calendar > 0 ? String(calendar) : null;
 }

@@ -1,7 +1,8 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { Session } from '../accounts/sessions.ts';
 import type { Fields } from './fields.ts';
-import { sessionOver } from './refusal.ts';
+import type { PlainAnswer } from './plain_answer.ts';
+import { type Refusal, sessionOver } from './refusal.ts';
 
 /** One request, as its handler sees it. */
 export class Call {
@@ -32,10 +33,12 @@ export function tokenOf({ authorization }: IncomingHttpHeaders): string {
   return /^Bearer (\S+)$/.exec(authorization ?? '')?.[1] ?? '';
 }
 
-interface Route {
+export interface Route {
   readonly needsSession: boolean;
   /** Gives what stands beside `errcode`, or fails with a `Refusal`. */
   readonly handle: (call: Call) => Promise<object> | object;
+  /** What people see who have opened a page, in place of a code. */
+  readonly refusalPage?: (refusal: Refusal) => PlainAnswer;
 }
 
 /** By method and path, such as "GET /user/info". */

@@ -1,3 +1,4 @@
+import { isJsonObject } from '../../src/base/text/json_object.ts';
 import { badForm, invalid, Refusal } from './refusal.ts';
 
 /** The two ways to reach a user, and to sign in. */
@@ -29,6 +30,32 @@ export class Fields {
     const number = Number(text);
     if (!/^-?\d+$/.test(text) || !Number.isSafeInteger(number)) throw new Refusal(invalid);
     return number;
+  }
+
+  /** What a user has written, of any length and on several lines. */
+  words(name: string): string {
+    const value = this.values[name];
+    return typeof value === 'string' ? value.replace(/\p{Cs}|[^\P{Cc}\t\n]/gu, '').trim() : '';
+  }
+
+  /** Only what was clearly said is true. */
+  flag(name: string): boolean {
+    return this.values[name] === true;
+  }
+
+  /** The fields of an object in it. */
+  part(name: string): Fields {
+    return Fields.of(this.values[name]);
+  }
+
+  static of(value: unknown): Fields {
+    if (!isJsonObject(value)) throw new Refusal(badForm);
+    return new Fields(value);
+  }
+
+  /** All of it, as it came. */
+  toJson(): string {
+    return JSON.stringify(this.values);
   }
 
   list(name: string): readonly unknown[] {

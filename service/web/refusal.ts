@@ -9,6 +9,13 @@ export class Refusal extends Error {
   }
 }
 
+/** With a text that tells the user more than that of a code. */
+export class ExplainedRefusal extends Refusal {
+  constructor(readonly text: string) {
+    super(invalid);
+  }
+}
+
 export const invalid = -1;
 export const serverError = -10;
 export const badForm = -20;

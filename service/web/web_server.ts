@@ -1,17 +1,22 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { syncErrorMessage } from '../../src/cloud/result_codes.ts';
 import type { Session, Sessions } from '../accounts/sessions.ts';
-import { Call, type Routes, tokenOf } from './call.ts';
+import { Call, type Route, type Routes, tokenOf } from './call.ts';
 import { Fields } from './fields.ts';
+import { findRoute } from './find_route.ts';
 import { type Line, OpenAnswer, openLine } from './open_answer.ts';
 import { originOf } from './origin.ts';
+import { PlainAnswer } from './plain_answer.ts';
 import { readBody } from './read_body.ts';
-import { invalid, Refusal, serverError, sessionOver } from './refusal.ts';
+import { ExplainedRefusal, invalid, Refusal, serverError, sessionOver } from './refusal.ts';
 
 export interface Answer {
   readonly status: number;
   readonly text: string;
   readonly retryAfterSeconds?: number | undefined;
+  /** JSON unless told. */
+  readonly type?: string;
+  readonly headers?: Readonly<Record<string, string>> | undefined;
   /** Then there is no text. */
   readonly open?: OpenAnswer;
 }
@@ -37,6 +42,8 @@ export interface Interference {
 
 interface WebServerNeeds {
   readonly routes: Routes;
+  /** What people open in a browser, at addresses without the beginning that all others have. */
+  readonly pages: Routes;
   readonly sessions: Sessions;
   readonly isBehindProxy: boolean;
   readonly log: (line: string) => void;
@@ -55,13 +62,18 @@ export class WebServer {
 
   async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const [place = '', query] = request.url?.split('?') ?? [];
+    const { routes, pages } = this.needs;
+    const { route, path, token } = place.startsWith(`${base}/`)
+      ? findRoute(routes, request.method, place.slice(base.length))
+      : findRoute(pages, request.method, place);
     const asked: Asked = {
-      path: place.startsWith(base) ? place.slice(base.length) : '',
+      path,
       query: new URLSearchParams(query),
       port: request.socket.localPort,
       session: null,
     };
-    const acting = this.act(request, asked);
+    if (token) asked.query.set('token', token);
+    const acting = this.act(request, asked, route);
     this.acting.add(acting);
     try {
       const { interference } = this.needs;
@@ -82,11 +94,10 @@ export class WebServer {
   }
 
   /** Fails when there is nobody to answer. */
-  private async act(request: IncomingMessage, asked: Asked): Promise<Answer> {
-    const { routes, sessions, interference, log } = this.needs;
+  private async act(request: IncomingMessage, asked: Asked, route: Route | null): Promise<Answer> {
+    const { sessions, interference, log } = this.needs;
     const name = `${request.method} ${asked.path}`;
     try {
-      const route = Object.hasOwn(routes, name) ? routes[name] : undefined;
       if (!route) throw new Refusal(invalid, 404);
       const session = await sessions.find(tokenOf(request.headers));
       asked.session = session;
@@ -101,6 +112,7 @@ export class WebServer {
       const result = await route.handle(new Call(fields, origin, request.headers, session, query));
       log(`${name} 0 ${session?.userId ?? ''}`);
       if (result instanceof OpenAnswer) return { status: 200, text: '', open: result };
+      if (result instanceof PlainAnswer) return answerWith(result);
       return { status: 200, text: JSON.stringify({ errcode: 0, ...result }) };
     } catch (error) {
       if (error instanceof CutOff || error === request.errored) throw error;
@@ -108,24 +120,30 @@ export class WebServer {
       // An unknown path may say anything.
       log(`${refusal.status === 404 ? 'unknown' : name} ${refusal.code} ${asked.session?.userId ?? ''}`);
       if (refusal !== error) log(placeOf(error));
-      return answerOf(refusal);
+      return route?.refusalPage ? answerWith(route.refusalPage(refusal)) : answerOf(refusal);
     }
   }
 }
 
-function answerOf({ code, status, retryAfterSeconds }: Refusal): Answer {
-  return {
-    status,
-    text: JSON.stringify({ errcode: code, errmsg: syncErrorMessage(code) }),
-    retryAfterSeconds,
-  };
+function answerWith({ type, text, options: { status = 200, headers } }: PlainAnswer): Answer {
+  return { status, type, text, headers };
 }
 
-function send(response: ServerResponse, { status, text, retryAfterSeconds }: Answer): void {
+function answerOf(refusal: Refusal): Answer {
+  const { code, status, retryAfterSeconds } = refusal;
+  const errmsg = refusal instanceof ExplainedRefusal ? refusal.text : syncErrorMessage(code);
+  const text = JSON.stringify({ errcode: code, errmsg, retry_after: retryAfterSeconds });
+  return { status, text, retryAfterSeconds };
+}
+
+function send(response: ServerResponse, answer: Answer): void {
+  const { status, type = 'application/json', text, retryAfterSeconds, headers } = answer;
   response.writeHead(status, {
-    'content-type': 'application/json; charset=utf-8',
+    'content-type': `${type}; charset=utf-8`,
     'content-length': Buffer.byteLength(text),
     'cache-control': 'no-store',
+    'x-content-type-options': 'nosniff',
+    ...headers,
     ...(retryAfterSeconds !== undefined && { 'retry-after': String(retryAfterSeconds) }),
   });
   response.end(text);

@@ -19,7 +19,7 @@ export interface AccountEntry {
   /** They stay when the session has ended, until somebody signs in or out. */
   readonly holder: AccountHolder | null;
   readonly isSignedIn: boolean;
-  /** Its page, or the one to sign in. */
+  /** Its page, also when the session has ended; without an account the one to sign in. */
   open(): void;
   /** Resolves when the sign-in page is closed, whether or not somebody is signed in by then. */
   signIn(): Promise<void>;

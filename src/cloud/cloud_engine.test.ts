@@ -48,6 +48,8 @@ const faults: readonly [FaultName, FaultOptions, string?][] = [
   ['lost', push],
   ['unreachable', push],
   ['garbled', push],
+  ['late', { ...push, seconds: 0.1 }],
+  ['reordered', push],
   ['refused', { ...push, status: 500 }],
   ['refused', { ...push, errcode: -20 }],
   ['pull_first', { times: 3 }],
@@ -104,6 +106,36 @@ test('two devices that have changed different things of a todo both keep their c
   }
 });
 
+test('a new todo without an answer goes again with the very same text, then as it is by now', async () => {
+  const { requests } = a.device.http;
+  const sent = () =>
+    requests
+      .flatMap(({ url, body }) => (url.includes('/sync/push') ? JSON.parse(`${body}`).data : []))
+      .filter(({ client_id: name }) => name === 'new id');
+  const end = service.fault('lost', { path: push.path });
+  await add(a, 'new');
+  await a.queue.persistAndProcess();
+  await expect.poll(() => sent().length).toBeGreaterThan(0);
+  await rename(a, 'new', 'newer');
+  end();
+  await settle();
+  const creations = sent().filter(({ id }) => id === 0);
+  expect(creations.length).toBeGreaterThan(1);
+  expect(new Set(creations.map(({ data }) => data)).size).toBe(1);
+  expect(JSON.parse(sent().at(-1).data)).toMatchObject({ content: 'newer' });
+  expect(titles(b)).toContain('newer');
+});
+
+test('what was changed after the session had ended waits without an error, and goes with the next one', async () => {
+  service.fault('session_ended', push);
+  await add(a, 'offline');
+  await a.catchUp();
+  expect(a.queue.waiting).toMatchObject([{ entityId: 'offline id', errorMessage: null, firstCreate: null }]);
+  await a.signIn(...anna);
+  await settle();
+  expect(titles(b)).toContain('offline');
+});
+
 test('what cannot be read here holds up nothing else, and comes when it can be', async () => {
   const names = ['x1', 'x2', 'x3'];
   b.check = clientId => {
@@ -124,6 +156,27 @@ test('what cannot be read here holds up nothing else, and comes when it can be',
   b.check = () => {};
   await settle();
   expect(b.engine.pullNotice).toBeNull();
+});
+
+test('a row that the store refuses does not keep out the others', async () => {
+  const todos = b.engine.kindOf('todo');
+  if (!todos) throw new Error();
+  b.engine.addKind({
+    ...todos,
+    change: work =>
+      todos.change(edit => {
+        const put = vi.fn(edit.put);
+        work({ ...edit, put });
+        if (put.mock.calls.some(([todo]) => Reflect.get(todo, 'title') === 'odd')) throw new Error('odd');
+      }),
+  });
+  await add(a, 'r1', 'odd', 'r2');
+  await a.catchUp();
+  await b.catchUp();
+  expect(titles(b)).toEqual(titles(a).filter(title => title !== 'odd'));
+  expect(b.engine.pullNotice).toContain('部分待办暂未处理');
+  b.engine.addKind(todos);
+  await settle();
 });
 
 test.each(['failed', 'same', 'empty'] as const)('a page that is %s costs nothing', async way => {

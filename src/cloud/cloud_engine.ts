@@ -1,7 +1,7 @@
 import { type SyncEntityType, syncDataTypeCodes } from '../app_state/enumerations.ts';
 import { ServiceKey } from '../app_state/services.ts';
 import type { AppSettings } from '../app_state/settings/app_settings.ts';
-import { ChangeNotifier } from '../base/change/change_notifier.ts';
+import { ChangeNotifier, ValueNotifier } from '../base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../base/time/clock.ts';
 import type { DateTime } from '../base/time/date_time.ts';
 import { CloudAccess, type CloudRun, StaleRunError } from './cloud_access.ts';
@@ -33,6 +33,8 @@ const secondsOfDay = 86_400;
 export class CloudEngine {
   /** Tells of the beginning and the end of each pull. */
   readonly changes = new ChangeNotifier();
+  /** What a pull is doing, for the user. Null: there is none. */
+  readonly pullProgress = new ValueNotifier<string | null>(null);
   /** Why the last pull has not brought everything. For the user. */
   pullNotice: string | null = null;
   lastPullSucceeded = false;
@@ -80,13 +82,9 @@ export class CloudEngine {
 
   /** Once all stores are loaded. Goes on with a pull that was cut off. */
   async start(): Promise<void> {
-    const { database } = this.needs.queue;
-    const run = this.access.begin();
-    const startedAt = run && (await database.readMeta(interruptedKey));
-    const isUnfinished = run && (startedAt || (await new KeptRows(database.database, run).hasSome()));
+    const isCutOff = await this.wasCutOff().catch(() => true);
     this.isStarted = true;
-    if (startedAt) console.info(`[SyncRecovery] 检测到上次云端拉取中断 startedAt=${startedAt}`);
-    if (isUnfinished) void this.pullAll();
+    if (isCutOff) void this.pullAll();
     else this.needs.queue.processQueue();
   }
 
@@ -98,6 +96,7 @@ export class CloudEngine {
     if (!this.isStarted || !this.access.isOpen()) return Promise.resolve();
     this.pull ??= this.pullUntilCurrent().finally(() => {
       this.pull = null;
+      this.pullProgress.value = null;
       this.changes.notify();
       this.needs.queue.processQueue();
     });
@@ -108,6 +107,18 @@ export class CloudEngine {
   stop(): void {
     this.access.stop();
     this.cancelRetry?.();
+  }
+
+  private async wasCutOff(): Promise<boolean> {
+    const { database } = this.needs.queue;
+    const run = this.access.begin();
+    if (!run) return false;
+    const startedAt = await database.readMeta(interruptedKey);
+    if (startedAt === null) return new KeptRows(database.database, run).hasSome();
+    console.info(
+      `[SyncRecovery] 检测到上次云端拉取中断 startedAt=${startedAt}，将在后台定时器就绪后立即补同步`,
+    );
+    return true;
   }
 
   /** With other settings or another user once more. */
@@ -130,7 +141,10 @@ export class CloudEngine {
       await queue.whenLoaded();
       await queue.whenQuiet();
       await queue.database.writeMeta(interruptedKey, clock.instant);
-      const pull = new PullRun({ users, queue, run, kinds: await this.kindsToPull(run) });
+      const showProgress = (text: string) => {
+        this.pullProgress.value = text;
+      };
+      const pull = new PullRun({ users, queue, run, kinds: await this.kindsToPull(run), showProgress });
       await pull.run();
       notice = [...pull.notices].join('；') || null;
     } catch (error) {

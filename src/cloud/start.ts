@@ -9,6 +9,7 @@ import { usageEventsKey } from '../app_state/usage_events.ts';
 import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { CalendarMoveLock, calendarMoveLockKey } from './calendar_move_lock.ts';
 import { CloudEngine, cloudEngineKey } from './cloud_engine.ts';
+import { SyncTriggers, syncTriggersKey } from './live/sync_triggers.ts';
 import { SyncQueueManager, syncQueueManagerKey } from './queue/sync_queue_manager.ts';
 import { UserManager, userManagerKey } from './session/user_manager.ts';
 
@@ -33,7 +34,7 @@ export function startCloud(services: Services): FolderStart {
   services.get(appMomentsKey).join('SyncQueueManager', {
     started: () => queue.init(),
     save: () => queue.persistAndProcess(),
-    back: () => queue.processQueue(),
+    back: () => queue.retryDelayedTasks(),
     closed: () => queue.stop(),
   });
   const stores = startSession(services);
@@ -44,6 +45,17 @@ export function startCloud(services: Services): FolderStart {
     started: () => engine.start(),
     closed: () => engine.stop(),
   });
+  if (users && !services.get(deviceKey).isDemo) {
+    const { clock } = services.get(deviceKey);
+    const triggers = new SyncTriggers({ clock, settings, users, queue, engine });
+    services.provide(syncTriggersKey, triggers);
+    services.get(appMomentsKey).join('SyncTriggers', {
+      started: () => triggers.start(),
+      hidden: () => triggers.hidden(),
+      back: () => triggers.back(),
+      closed: () => triggers.stop(),
+    });
+  }
   return { stores };
 }
 

@@ -41,7 +41,6 @@ export function isCloudSyncEnabledForDataType(settings: SyncSwitches, code: numb
   return settings.enableCloudSync && (!scope || settings.isSyncScopeEnabled(scope));
 }
 
-/** @public */
 export function anySyncScopeEnabled(settings: SyncSwitches): boolean {
   return scopeNames.some(name => settings.isSyncScopeEnabled(name));
 }

@@ -25,6 +25,8 @@ export interface SyncedKind<Item extends object = object> {
   remoteIdOf(record: Item): string;
   /** Its row says that the server does not have it as it is. Such a record is queued again when its entry is missing. */
   isUnsent(record: Item): boolean;
+  /** Every device has it from the start: its deletion is sent, though the server may never have had it. */
+  isBuiltIn?(record: Item): boolean;
   /** Only where deleted records stay until the server knows. */
   isDeleted?(record: Item): boolean;
 

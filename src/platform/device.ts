@@ -20,6 +20,8 @@ export interface ServerAddresses {
   readonly airQuality?: string | undefined;
   /** One that answers in the form of the app itself. */
   readonly weather?: string | undefined;
+  /** Of the public list of days off. Empty: nobody is asked. */
+  readonly daysOff?: string | undefined;
   /** That of accounts, without a slash at its end. There is no usual one: without it the app is alone. */
   readonly service?: string | undefined;
   /** That service counts what is done only for those who know it. */

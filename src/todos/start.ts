@@ -81,14 +81,13 @@ export function startTodos(services: Services): FolderStart {
   const queue = services.get(syncQueueManagerKey);
   queue.addKind(syncedTodoLists(accounts));
   queue.addKind(syncedTodoTags(tags));
-  const synced = syncedTodos(todos, accounts, tags);
-  queue.addKind(synced);
+  queue.addKind(syncedTodos(todos, accounts, tags));
   const cloud = services.get(cloudEngineKey);
   const relations = new CloudRelations(todos, accounts, tags);
   cloud.addKind(cloudTodoLists(accounts, relations));
   cloud.addKind(cloudTodoTags(tags, relations));
   const expander = services.get(recurrenceExpanderKey);
-  cloud.addKind(cloudTodos({ todos, synced, relations, expander, clock: device.clock }));
+  cloud.addKind(cloudTodos({ todos, relations, expander, clock: device.clock }));
   const moments = services.get(appMomentsKey);
   moments.join('CompletionSound', { started: () => warmUpCompletionSound(services) });
   moments.join('SentTodos', { started: () => storeSentTodos(services) });

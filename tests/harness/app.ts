@@ -81,6 +81,8 @@ async function startHost(
   process.env.APP_BUILD ??= await buildApp();
   const child = spawn(process.execPath, [...nodeArgs, mainScript(), ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
+    // No test depends on what strangers answer.
+    env: { DAYS_OFF_URL: '', ...process.env },
   });
   const ended = once(child, 'exit');
   let output = '';

@@ -7,6 +7,7 @@ import { appMomentsKey } from '../../src/app_state/app_moments.ts';
 import type { Services } from '../../src/app_state/services.ts';
 import { ValueNotifier } from '../../src/base/change/change_notifier.ts';
 import { cloudEngineKey } from '../../src/cloud/cloud_engine.ts';
+import { syncTriggersKey } from '../../src/cloud/live/sync_triggers.ts';
 import { syncQueueManagerKey } from '../../src/cloud/queue/sync_queue_manager.ts';
 import { CloudRequestThrottle } from '../../src/cloud/session/request_throttle.ts';
 import { userManagerKey } from '../../src/cloud/session/user_manager.ts';
@@ -21,10 +22,14 @@ export class CloudDevice implements AsyncDisposable {
   check: (clientId: string) => void = () => {};
   private deadline = new Deadline(0);
 
-  private constructor(public device: TestDevice) {}
+  private constructor(
+    public device: TestDevice,
+    private readonly isLive: boolean,
+  ) {}
 
-  static async start(service: TestService): Promise<CloudDevice> {
-    const cloudDevice = new CloudDevice(await createTestDevice({ service: service.address }));
+  /** Only one that is live begins to sync by itself. */
+  static async start(service: TestService, { isLive = false } = {}): Promise<CloudDevice> {
+    const cloudDevice = new CloudDevice(await createTestDevice({ service: service.address }), isLive);
     await cloudDevice.startApp();
     return cloudDevice;
   }
@@ -56,6 +61,7 @@ export class CloudDevice implements AsyncDisposable {
   }
 
   async [Symbol.asyncDispose](): Promise<void> {
+    this.services.get(syncTriggersKey).stop();
     this.deadline.start();
     await this.device.dispose();
   }
@@ -80,7 +86,12 @@ export class CloudDevice implements AsyncDisposable {
     const page = { isVisible: new ValueNotifier(true), vibrate() {} };
     this.services = createServices(device, page, new OpenedPages());
     // Before anything is pulled.
-    this.services.get(appMomentsKey).join('CloudDevice', { started: () => this.checkRows() });
+    this.services.get(appMomentsKey).join('CloudDevice', {
+      started: () => {
+        this.checkRows();
+        if (!this.isLive) Object.assign(this.services.get(syncTriggersKey), { start() {} });
+      },
+    });
     await _appInit(device, this.services);
     // The service is not spared here.
     const { clock } = this.device;

@@ -14,7 +14,7 @@ import { deleteFromEventSeries, editEventSeries } from '../../src/events/series/
 import { daysOfSeries } from '../../src/events/series/series_days.ts';
 import { eventManagerKey } from '../../src/events/store/event_manager.ts';
 import type { ServerAddresses } from '../../src/platform/device.ts';
-import { hurry } from './hurry.ts';
+import { hurry, letPass } from './hurry.ts';
 import { randomFrom } from './random.ts';
 
 /** A server that several programs edit at once. */
@@ -78,9 +78,10 @@ export async function editCalendar(
   for (const copy of copies) await copy.fetch();
 
   const { events, twice, lost } = await server.read();
-  const shown = copies.map(copy => copy.shown.map(summaryOf).sort());
+  const there = copies[0].linesOf(events);
+  const shown = copies.map(copy => copy.linesOf(copy.shown));
   for (const copy of copies) await copy.dispose();
-  return { seed, there: events.map(summaryOf).sort(), shown, twice, lost };
+  return { seed, there, shown, twice, lost };
 }
 
 /** The app on one of the user's machines. */
@@ -112,6 +113,14 @@ class Copy {
     return this.server.calendars.flatMap(id => events.eventsOfCategory(id));
   }
 
+  /** Without series of which nothing is left, such as when each side has deleted one of two days. */
+  linesOf(events: readonly CalendarEvent[]): readonly string[] {
+    const { expander } = seriesNeedsOf(this.services);
+    const isSomewhen = (event: CalendarEvent) =>
+      !event.start || daysOfSeries(expander, event, event.start, event.start.addDays(99)).length > 0;
+    return events.filter(isSomewhen).map(summaryOf).sort();
+  }
+
   async fetch(): Promise<void> {
     const account = this.services.get(calendarAccountManagerKey).findAccount(this.accountId);
     if (!account) return;
@@ -123,16 +132,20 @@ class Copy {
     const queue = this.services.get(syncQueueManagerKey);
     await queue.persistAndProcess();
     const isWaiting = () => [...this.ids].some(id => queue.isWaiting('event', id));
-    for (let turn = 0; isWaiting(); turn++) {
-      if (turn > 5_000) throw new Error('Some changes never arrive');
-      this.device.clock.advance(2_000);
+    const { clock } = this.device;
+    const patience = clock.instant + 10_000_000;
+    while (isWaiting()) {
+      if (clock.instant > patience) throw new Error('Some changes never arrive');
+      letPass(this.device, 2_000);
       await wait(5);
     }
   }
 
   async editSomething(below: (limit: number) => number, edit: number): Promise<void> {
     const events = this.services.get(eventManagerKey);
-    const event = this.shown[below(this.shown.length)];
+    // Their ids are others each time.
+    const shown = this.shown.toSorted((one, other) => (summaryOf(one) < summaryOf(other) ? -1 : 1));
+    const event = shown[below(shown.length)];
     const [calendar = ''] = this.server.calendars;
     const kind = below(10);
     if (kind === 0 || !event?.start) {

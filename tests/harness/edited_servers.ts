@@ -20,32 +20,33 @@ async function startCalDav(): Promise<EditedServer> {
   const calendars = ['/anna/work/', '/anna/home/'];
   for (const path of calendars) await server.makeCalendar(path);
   const written = new Set<string>();
-  const write = (line: string) => {
-    written.add(line);
-    return line;
-  };
   return {
     calendars,
+    splitsSeries: true,
     set mannerOf(manner: EditedServer['mannerOf']) {
       server.mannerOf = manner;
     },
     newAccount: () =>
       new CalendarAccount({ type: 'caldav', displayName: '家', url: server.url, ...server.user }),
-    makeEvent: (number, repeats) =>
-      server.putEvent(`${calendars[0]}${number}.ics`, [
+    async makeEvent(number, repeats) {
+      const guest = `ATTENDEE:mailto:${number}@example.com`;
+      written.add(guest);
+      await server.putEvent(`${calendars[0]}${number}.ics`, [
         `UID:${number}`,
         `SUMMARY:${number}`,
         `DTSTART;TZID=${timeZone}:2025062${number}T090000`,
         'DURATION:PT1H',
-        write(`ATTENDEE:mailto:${number}@example.com`),
+        guest,
         ...(repeats ? ['RRULE:FREQ=DAILY;COUNT=9'] : []),
-      ]),
+      ]);
+    },
     async addTo(number, added) {
-      for (const path of calendars.map(folder => `${folder}${number}.ics`)) {
-        const text = await server.textOf(path).catch(() => null);
-        if (text === null) continue;
-        const line = `BEGIN:VEVENT\r\n${write(`COMMENT:${added}`)}`;
-        await server.ask('PUT', path, text.replace('BEGIN:VEVENT', line));
+      const line = `COMMENT:${added}`;
+      for (const folder of calendars) {
+        const isAdded = await server.editEvent(`${folder}${number}.ics`, text =>
+          text.replace('BEGIN:VEVENT', `BEGIN:VEVENT\r\n${line}`),
+        );
+        if (isAdded) written.add(line);
       }
     },
     async read() {

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { TestDevice } from '../../host/testing/test_device.ts';
 
 /** Lets the clock run until that is done: a request that got no reply is sent again after a while. */
-export async function hurry<T>({ clock }: TestDevice, work: Promise<T>): Promise<T> {
+export async function hurry<T>(device: TestDevice, work: Promise<T>): Promise<T> {
   let isEnded = false;
   const end = () => {
     isEnded = true;
@@ -10,7 +10,12 @@ export async function hurry<T>({ clock }: TestDevice, work: Promise<T>): Promise
   work.then(end, end);
   while (!isEnded) {
     await wait(2);
-    clock.advance(500);
+    letPass(device, 500);
   }
   return work;
+}
+
+/** Time stands still while a server is asked: on a busy machine it would have to answer within a few turns. */
+export function letPass({ clock, http }: TestDevice, milliseconds: number): void {
+  if (http.underWay === 0) clock.advance(milliseconds);
 }

@@ -6,6 +6,7 @@ import { startServices } from '../../src/app/start/fixtures/start_services.ts';
 import type { Services } from '../../src/app_state/services.ts';
 import { calendarAccountManagerKey } from '../../src/events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
+import { EventReminder, ReminderTrigger } from '../../src/events/model/event_reminder.ts';
 import { seriesLink } from '../../src/events/series/detached_exceptions.ts';
 import { at, ruleOf } from '../../src/events/series/fixtures/series.ts';
 import { eventManagerKey } from '../../src/events/store/event_manager.ts';
@@ -35,6 +36,7 @@ const single = new CalendarEvent({
   start: at('2025-06-23T09:00:00'),
   end: at('2025-06-23T10:00:00'),
   ...times,
+  reminders: [new EventReminder({ trigger: ReminderTrigger.relative('beforeStart', 600_000_000) })],
 });
 /** The second Monday is left out, the third one is on Tuesday. */
 const series = single.copyWith({

@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { TodoItem } from '../../src/events/model/todo_item.ts';
 import { type Http, HttpError, type HttpRequest } from '../../src/platform/http.ts';
+import { deleteListAndMoveTodos } from '../../src/todos/lists/delete_todo_list.ts';
 import { todoAccountStoreKey } from '../../src/todos/store/todo_account_store.ts';
 import { inboxListId, TodoList } from '../../src/todos/store/todo_list.ts';
 import { TestService } from '../servers/test_service.ts';
@@ -32,6 +33,7 @@ class SyncTrial implements AsyncDisposable {
   private isCalm = false;
   private readonly created = new Set<string>();
   private readonly deleted = new Set<string>();
+  private readonly sentWhole = new Set<string>();
   /** By todo and field: who has written there, and what last. */
   private readonly written = new Map<string, Map<string, string>>();
 
@@ -95,7 +97,7 @@ class SyncTrial implements AsyncDisposable {
       await todos.addTodo(new TodoItem({ id: value, title: value, listId: inboxListId }));
     } else if (what < 0.25) {
       this.note(`${name} adds the list ${value}`);
-      await lists.addList(new TodoList({ id: value, name: value }));
+      await lists.addList(new TodoList({ id: value, name: value, color: 1 }));
     } else if (what < 0.6 && todo) {
       const field = this.pick(fields);
       const text = field === 'listId' ? (list?.id ?? inboxListId) : value;
@@ -103,13 +105,16 @@ class SyncTrial implements AsyncDisposable {
       const key = `${todo.id} ${field}`;
       this.written.set(key, new Map(this.written.get(key)).set(name, text));
       await todos.updateTodo(todo.id, item => item.copyWith({ [field]: text }));
+      // Killed before the queue is stored, the app does not know what the service had, and sends all as it is.
+      if (this.random() < 0.5) await device.queue.persistQueue();
+      else this.sentWhole.add(todo.id);
     } else if (what < 0.65 && list) {
       this.note(`${name} renames the list ${list.id} to ${value}`);
       await lists.saveLists([list], stored => stored.copyWith({ name: value }));
     } else if (what < 0.67 && list) {
       this.note(`${name} deletes the list ${list.id}`);
       this.deleted.add(list.id);
-      await lists.deleteList(list);
+      await deleteListAndMoveTodos(device.services, list, { targetId: inboxListId });
     } else if (what < 0.72 && todo) {
       this.note(`${name} deletes ${todo.id}`);
       this.deleted.add(todo.id);
@@ -131,9 +136,11 @@ class SyncTrial implements AsyncDisposable {
       const [id = '', field] = key.split(' ');
       const [value = '', ...others] = writers.values();
       const todo = todos.get(id);
+      const isGone = [id, value].some(one => this.deleted.has(one));
       // Who cannot read what others have changed sends the rest as it was.
-      const isSure = todo && others.length === 0 && ![id, value].some(one => this.deleted.has(one));
-      return isSure && !isUnreadable(id) && todo[field as Field] !== value ? `${key} is not ${value}` : [];
+      const isSure = !isGone && !this.sentWhole.has(id) && !isUnreadable(id);
+      const isKept = others.length > 0 || todo?.[field as Field] === value;
+      return isSure && !isKept ? `${key} is not ${value}` : [];
     });
     const unsent = devices.flatMap(({ queue, engine }) => [
       ...queue.waiting.map(({ key }) => `${key} is unsent`),
@@ -193,8 +200,8 @@ function shownOn({ todos, services }: CloudDevice): string {
 function sketch({ url, body }: HttpRequest): string {
   const sent = typeof body === 'string' && body.startsWith('{"data"') ? JSON.parse(body).data : [];
   const items = sent.map(({ id, client_id: name, is_delete: gone, data }: Record<string, string>) => {
-    const { title, memo, ext_data: more } = JSON.parse(data || '{}');
-    return `${name}=${id}${gone ? ' deleted' : ''} ${title} ${memo} ${more?.location} ${more?.listId}`;
+    const { content, desc, ext_data: more } = JSON.parse(data || '{}');
+    return `${name}=${id}${gone ? ' deleted' : ''} ${content} ${desc} ${more?.location} ${more?.listId}`;
   });
   return `${url.replace(/.*\/1\.0/, '').slice(0, 200)} ${items.join('; ')}`;
 }

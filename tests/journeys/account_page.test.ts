@@ -49,6 +49,26 @@ test('the account beside its avatar: a new name is there without the service, an
   await page.getByPlaceholder('请输入手机号或邮箱').waitFor();
 });
 
+test('an account whose session has ended can be renewed, and left', async () => {
+  await using service = await TestService.start();
+  await service.signUp('anna@example.com', 'secret1');
+  const app = await startWith(service);
+  const page = await openPage({ app });
+  await button(page, '登录/注册').click();
+  await signIn(page, 'anna@example.com', 'secret1');
+  await button(page, '账号').waitFor();
+  service.fault('session_ended');
+  await app.restart();
+  await page.goto(app.url);
+  await page.getByText('未登录或登录已过期，请重新登录').waitFor();
+  await button(page, '账号').click();
+  await button(page, /登录已过期/).click();
+  await page.getByPlaceholder('请输入手机号或邮箱').waitFor();
+  await button(page, '关闭').click();
+  await button(page, '退出登录').click();
+  await button(page, '登录/注册').waitFor();
+});
+
 test('on a phone the settings lead to the account, and back when it is left', async () => {
   await using service = await TestService.start();
   await service.signUp('anna@example.com', 'secret1');

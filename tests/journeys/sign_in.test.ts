@@ -21,7 +21,7 @@ test('a new user registers, and whatever gets lost on the way, nothing is typed 
   await press(page, '同意并继续');
   await press(page, '登录/注册');
 
-  service.fault('unreachable', { times: 1 });
+  service.fault('unreachable', { path: '/user/check/email', times: 1 });
   await continueWith(page, anna);
   await see(page, '网络连接失败，请稍后重试');
   await press(page, '继续');

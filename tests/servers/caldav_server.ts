@@ -74,12 +74,17 @@ export class CalDavServer implements AsyncDisposable {
   }
 
   /** As another program of the user's, past the proxy. */
-  async ask(method: string, path: string, body?: string): Promise<Response> {
+  async ask(
+    method: string,
+    path: string,
+    body?: string,
+    headers: Readonly<Record<string, string>> = {},
+  ): Promise<Response> {
     const authorization = `Basic ${btoa(`${user.username}:${user.password}`)}`;
     const url = `http://127.0.0.1:${this.port}${path}`;
     const response = await fetch(url, {
       method,
-      headers: { authorization },
+      headers: { ...headers, authorization },
       ...(body !== undefined && { body }),
     });
     if (!response.ok && response.status !== 302) throw new Error(`${method} ${path}: ${response.status}`);
@@ -111,6 +116,17 @@ export class CalDavServer implements AsyncDisposable {
     await this.ask('DELETE', `/${user.username}/`);
     this.mannerOf = () => 'pass';
     this.requests.length = 0;
+  }
+
+  /** False when there is no such file, or somebody else has changed or moved it since it was read. */
+  async editEvent(path: string, change: (text: string) => string): Promise<boolean> {
+    try {
+      const file = await this.ask('GET', path);
+      await this.ask('PUT', path, change(await file.text()), { 'if-match': file.headers.get('etag') ?? '' });
+      return true;
+    } catch {
+      return false;
+    }
   }
 
   async textOf(path: string): Promise<string> {

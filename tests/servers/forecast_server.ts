@@ -72,7 +72,7 @@ export class ForecastServer implements AsyncDisposable {
   }
 
   private forecastOf(place: Coordinates, query: URLSearchParams, hasGaps: boolean) {
-    const zone = findZone(query.get('timezone') ?? '');
+    const zone = zoneAsked(place, query);
     const offset = zone?.offsetAt(this.now()) ?? 0;
     // All days have 24 hours there, also when the clocks change.
     const midnight = DateTime.fromInstant(this.now() + offset).date.reading - offset;
@@ -95,6 +95,12 @@ export class ForecastServer implements AsyncDisposable {
   }
 }
 
+/** "auto" is that of the place; here the world has two. */
+function zoneAsked({ longitude }: Coordinates, query: URLSearchParams) {
+  const name = query.get('timezone') ?? '';
+  return findZone(name === 'auto' ? (longitude < 0 ? 'America/New_York' : 'Asia/Shanghai') : name);
+}
+
 /** What the documentation does not allow. */
 function findMistake(path: string, query: URLSearchParams): string | null {
   const isAir = path === '/v1/air-quality';
@@ -108,7 +114,7 @@ function findMistake(path: string, query: URLSearchParams): string | null {
   }
   if (!(Math.abs(Number(query.get('latitude') ?? 'none')) <= 90))
     return 'Latitude must be in range of -90 to 90°.';
-  if (!findZone(query.get('timezone') ?? '')) return 'Invalid timezone';
+  if (!zoneAsked({ latitude: 0, longitude: 0 }, query)) return 'Invalid timezone';
   if (Number(query.get('forecast_days')) > (isAir ? 7 : 16)) return 'Forecast days is invalid.';
   return query.get('timeformat') === 'unixtime' ? null : 'Only unixtime is known here';
 }

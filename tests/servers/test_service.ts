@@ -21,7 +21,7 @@ export class TestService implements AsyncDisposable {
 
   static async start(options: Partial<ServiceOptions> = {}): Promise<TestService> {
     const folder = await mkdtemp(join(tmpdir(), 'service-'));
-    const all = { database: join(folder, 'service.db'), faults: true, ...options };
+    const all = { database: join(folder, 'service.db'), dataFolder: folder, faults: true, ...options };
     return new TestService(folder, all, await startService(all));
   }
 

@@ -8,7 +8,7 @@ import { useAccountState } from './use_account_state.tsx';
 export function AccountPopover({ onLeft }: { readonly onLeft: () => void }) {
   const look = useCompactScreen() ? 'list' : 'popover';
   const account = useAccountState(look, onLeft);
-  if (!account.isSignedIn) {
+  if (!account.user) {
     const signIn = () => {
       onLeft();
       void account.signIn();

@@ -130,12 +130,12 @@ test('a birthday that was set without the service reaches the account and its ot
   expect(elsewhere.services.get(lifeSettingsKey).loadUserBirthday()).toEqual(lunarBirthday);
 });
 
-test('a deleted account is gone at the service, and the data of the device stays', async () => {
+test('a deleted account is gone at the service, and its birthday here', async () => {
   const anna = await startService();
   const { account, users, onLeft, services } = await openAccount(anna);
   await services.get(lifeSettingsKey).saveUserBirthday(lunarBirthday);
   await account.deleteAccount();
-  expect([onLeft.mock.calls.length, users.currentUser, account.birthday]).toEqual([1, null, lunarBirthday]);
+  expect([onLeft.mock.calls.length, users.currentUser, account.birthday]).toEqual([1, null, null]);
   const { errcode } = await anna.service.ask('GET /user/check/email', { email: addresses.email });
   expect(errcode).toBe(0);
 });

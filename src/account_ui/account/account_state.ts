@@ -97,6 +97,7 @@ export class AccountState extends ViewState<AccountStateProps> {
 
   async change(field: AccountField, anchor: Anchor): Promise<void> {
     if (this.busyField) return;
+    if (!this.isSignedIn) return this.signIn();
     if (field === 'nickname') await this.editNickname();
     else if (field === 'birthday') await this.editBirthday(anchor);
     else if (field === 'password') await this.openPassword();
@@ -111,6 +112,7 @@ export class AccountState extends ViewState<AccountStateProps> {
   }
 
   async deleteAccount(): Promise<void> {
+    if (!this.isSignedIn) return this.signIn();
     const { services, questions } = this.props;
     const isSame = this.sameAccount();
     if (!(await this.ensurePasswordSet(beforeDeletion)) || !isSame()) return;

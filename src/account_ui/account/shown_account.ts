@@ -33,7 +33,7 @@ export class ShownAccount implements AccountEntry {
   }
 
   open(): void {
-    if (this.isSignedIn) this.services.get(pageOpenerKey).open(accountPageKey);
+    if (this.users.currentUser) this.services.get(pageOpenerKey).open(accountPageKey);
     else void this.signIn();
   }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type AccountApp, anna, startAccountApp } from '../../../tests/harness/account_app.ts';
-import { loginWithEmail } from '../sign_in/sign_in_requests.ts';
+import { loginWithEmail, sendCode } from '../sign_in/sign_in_requests.ts';
 import { BindForm } from './bind_form.ts';
 import { unbindEmail } from './credential_requests.ts';
 import { openBindPhonePage } from './open_bind_page.ts';
@@ -41,6 +41,17 @@ test('what the service has bound is bound, whatever becomes of the next request'
   await form.submit();
   expect([app.told, app.users.currentUser?.phone]).toEqual(['绑定成功', phone]);
   expect(close).toHaveBeenCalledWith(true);
+});
+
+test('a form says how long another one makes the user wait, and a code that was used costs no wait', async () => {
+  await sendCode(app.users, 'phone', phone, 4);
+  const { form } = open();
+  form.type({ address: phone });
+  expect([await form.sendCode(), app.told]).toEqual([false, '操作过于频繁，请稍后再试']);
+  expect(form.code.secondsLeft(phone)).toBeGreaterThan(30);
+  form.code.type(app.service.codeFor(phone));
+  await form.submit();
+  expect(await sendCode(app.users, 'phone', phone, 4)).toMatchObject({ ok: true });
 });
 
 test('an account without a password is asked for one, also when only the service knows that', async () => {

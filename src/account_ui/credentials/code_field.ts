@@ -1,6 +1,8 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
+import { isJsonObject } from '../../base/text/json_object.ts';
+import { parseInteger } from '../../base/text/stored_values.ts';
 import type { ApiResult } from '../../cloud/session/api_result.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
@@ -17,7 +19,8 @@ interface CodeFieldOptions {
 export class CodeField extends ChangeNotifier {
   text = '';
   isSending = false;
-  private sent: { readonly address: string; readonly at: number } | null = null;
+  /** Until there can be another one for the same address. */
+  private wait: { readonly address: string; readonly end: number } | null = null;
 
   constructor(
     private readonly services: Services,
@@ -33,9 +36,9 @@ export class CodeField extends ChangeNotifier {
 
   /** By the clock: a window that slept shows the right number. Who has mistyped the address need not wait. */
   secondsLeft(address = ''): number {
-    if (this.sent?.address !== address) return 0;
-    const passed = (this.services.get(deviceKey).clock.instant - this.sent.at) / 1000;
-    return passed >= 0 && passed < resendSeconds ? Math.ceil(resendSeconds - passed) : 0;
+    if (this.wait?.address !== address) return 0;
+    const seconds = Math.ceil((this.wait.end - this.services.get(deviceKey).clock.instant) / 1000);
+    return seconds > 0 && seconds <= resendSeconds ? seconds : 0;
   }
 
   /** True when a code is on its way. */
@@ -44,9 +47,11 @@ export class CodeField extends ChangeNotifier {
     const { send, failureText = code => `发送失败(${code})` } = this.options;
     this.isSending = true;
     this.notify();
-    const { ok, code, message } = await send(address);
+    const { ok, code, message, data } = await send(address);
     this.isSending = false;
-    if (ok) this.sent = { address, at: this.services.get(deviceKey).clock.instant };
+    // One may have been sent by another form.
+    const seconds = ok ? resendSeconds : isJsonObject(data) && parseInteger(data.retry_after);
+    if (seconds) this.wait = { address, end: this.services.get(deviceKey).clock.instant + seconds * 1000 };
     this.notify();
     this.services.get(toastCenterKey).showOverlayToast(ok ? '验证码已发送' : message || failureText(code));
     return ok;
@@ -55,7 +60,7 @@ export class CodeField extends ChangeNotifier {
   /** For another address: the code belongs to the last one. */
   clear(): void {
     this.text = '';
-    this.sent = null;
+    this.wait = null;
     this.notify();
   }
 }

@@ -138,7 +138,7 @@ function AccountChip({ form }: StepProps) {
   return (
     <div className={styles.account}>
       {form.accountKind === 'phone' ? <PhoneIphoneRounded /> : <MailOutlineRounded />}
-      <span title={account}>{account}</span>
+      <span>{account}</span>
       {/* For password managers, which look for a field. */}
       <input hidden readOnly autoComplete="username" value={account} />
     </div>

@@ -150,6 +150,29 @@ describe.skipIf(isMissing)('a calendar server', () => {
     expect(events.getEvent(seriesId)?.star).toBe(true);
   });
 
+  test.each([
+    ['the one it has left', [work, '/anna/home/']],
+    ['the one it has come to', ['/anna/home/', work]],
+  ])(
+    'an event in another calendar keeps what was set here alone, whichever is fetched first: %s',
+    async (_, order) => {
+      await server.makeCalendar('/anna/home/');
+      await server.putEvent(`${work}maths.ics`, maths);
+      await link();
+      const own = { star: true, color: 0xff00ff00, reminders: null, hasLocalReminderOverride: true };
+      await events.saveEvent(events.events[0]?.id ?? '', event => event.copyWith(own), { sync: false });
+      await server.ask('DELETE', `${work}maths.ics`);
+      await server.putEvent('/anna/home/other.ics', [
+        ...maths,
+        'BEGIN:VALARM',
+        'TRIGGER:-PT5M',
+        'END:VALARM',
+      ]);
+      for (const id of order) await sync.pullCategoryEvents(calendar(id) as CalendarCategory);
+      expect(events.events).toEqual([expect.objectContaining({ ...own, categoryId: '/anna/home/' })]);
+    },
+  );
+
   test('days, and zones that only the file defines, are what they were', async () => {
     const zone = ['BEGIN:VTIMEZONE', 'TZID:Office', 'BEGIN:STANDARD', 'DTSTART:19700101T000000'];
     const offset = ['TZOFFSETFROM:+0900', 'TZOFFSETTO:+0900', 'END:STANDARD', 'END:VTIMEZONE'];

@@ -1,8 +1,13 @@
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
-import { icsComponentIdentity, stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
+import {
+  hasComponentMarker,
+  icsComponentIdentity,
+  stripComponentMarker,
+} from '../../exchange/ics/write/component_identity.ts';
 import { subscriptionEventSnapshot } from '../subscriptions/subscription_identity.ts';
+import type { Merge, MergedEvent } from '../sync/merged_events.ts';
 import { withServerFields } from '../sync/with_server_fields.ts';
 
 /** A file of a calendar server: an event, or a series with the days that were changed alone. */
@@ -12,16 +17,9 @@ export interface CalendarFile {
   readonly events: readonly CalendarEvent[];
 }
 
-export interface MergedEvent {
-  readonly event: CalendarEvent;
-  /** The user has something else to see. */
-  readonly isChanged: boolean;
-}
-
-interface FileChanges {
-  /** Without those that are stored as they are. */
-  readonly saved: readonly MergedEvent[];
-  readonly deletedIds: readonly string[];
+interface MergeNeeds {
+  readonly newEvent: (fetched: CalendarEvent) => CalendarEvent;
+  readonly usualReminders: (allDay: boolean) => readonly EventReminder[];
 }
 
 /** What brings the events of one file in step with it. What the app alone knows of them stays. */
@@ -29,8 +27,8 @@ export function mergeFile(
   category: CalendarCategory,
   stored: readonly CalendarEvent[],
   { href: listed, etag, events }: CalendarFile,
-  usualReminders: (allDay: boolean) => readonly EventReminder[],
-): FileChanges {
+  { newEvent, usualReminders }: MergeNeeds,
+): Merge {
   const href = stripComponentMarker(stored[0]?.remoteId ?? '') || listed;
   const isAlone = events.length === 1 && events[0]?.recurrenceId === '';
   const left = [...stored];
@@ -40,7 +38,7 @@ export function mergeFile(
     const reminders =
       category.subscriptionReminderMode === 'cvDefault' ? usualReminders(event.allDay) : event.reminders;
     const next = withServerFields(
-      known ?? new CalendarEvent({ categoryId: category.id }),
+      known ?? newEvent(event),
       event.copyWith({
         remoteId: isAlone ? href : icsComponentIdentity(href, event, position),
         etag,
@@ -57,7 +55,9 @@ export function mergeFile(
 /** The series itself, or the same day of it: servers may write its time in another way. */
 function isSamePart(stored: CalendarEvent, event: CalendarEvent): boolean {
   const isSameUid = stored.icsUid === event.icsUid || stored.icsUid === '';
-  return isSameUid && dayOf(stored) === dayOf(event);
+  // A changed day that has lost its series stands alone since it was sent.
+  const isAlone = !hasComponentMarker(stored.remoteId);
+  return isSameUid && (isAlone ? '' : dayOf(stored)) === dayOf(event);
 }
 
 function dayOf({ recurrenceId, recurrenceIdDate }: CalendarEvent): string {

@@ -11,12 +11,13 @@ import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import { defaultReminders } from '../../form_parts/reminders/default_reminders.ts';
+import { type MergedEvent, mergedEventsKey } from '../sync/merged_events.ts';
 import type { SyncRun } from '../sync/outside_client.ts';
 import { addressKey, calendarAddress, isInOtherCalendar, isSameServer } from './addresses.ts';
 import { isServerError } from './ask_server.ts';
 import type { CalDavHttp } from './caldav_http.ts';
 import { type EventFiles, type FetchedChanges, fetchChanges } from './fetch_changes.ts';
-import { type MergedEvent, mergeFile } from './merge_file.ts';
+import { mergeFile } from './merge_file.ts';
 
 interface Pull {
   readonly category: CalendarCategory;
@@ -67,26 +68,25 @@ async function storeChanges(
   { files, gone }: FetchedChanges,
 ): Promise<number | null> {
   const events = services.get(eventManagerKey);
-  const settings = services.get(appSettingsKey);
+  const merged = services.get(mergedEventsKey);
+  const usualReminders = (allDay: boolean) => defaultReminders(services.get(appSettingsKey), allDay);
   const address = calendarAddress(account, category);
   return events.change(async edit => {
     const now = await filesOf(events.eventsOfCategory(category.id), address);
     const isFree = freeFiles(services, category, address, { ...asked, now });
+    const newEvent = merged.newEventsOf(category);
     const saved: MergedEvent[] = [];
     const deletedIds: string[] = [];
     await inTurns(files, ([key, file]) => {
       if (!isFree(key, file.events)) return;
-      const changes = mergeFile(category, now.get(key) ?? [], file, allDay =>
-        defaultReminders(settings, allDay),
-      );
+      const changes = mergeFile(category, now.get(key) ?? [], file, { newEvent, usualReminders });
       saved.push(...changes.saved);
       deletedIds.push(...changes.deletedIds);
     });
     for (const key of gone) if (isFree(key)) deletedIds.push(...(now.get(key) ?? []).map(({ id }) => id));
     const current = services.get(calendarAccountManagerKey).findAccount(account.id);
     if (run.shouldStop() || (current && !isSameServer(current, account))) return null;
-    await inTurns(saved, ({ event, isChanged }) => edit.addEvent(event, { sync: false, touch: isChanged }));
-    for (const id of deletedIds) edit.deleteEvent(id, { sync: false });
+    await merged.store(edit, category, { saved, deletedIds });
     return saved.length;
   });
 }

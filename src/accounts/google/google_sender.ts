@@ -68,8 +68,6 @@ export class GoogleSender implements ChangeSender<CalendarEvent> {
     const category = calendars.findCalendarCategory(change.categoryId);
     const account = category && calendars.findAccount(category.accountId);
     if (!account) return { isSent: true };
-    // Such as reminders that the user has set here alone.
-    if (change.record && !category.isWritable) return { isSent: true };
     const place = { account, category, there: new GoogleEvents(this.requests, account, category.id) };
     const { record, remoteId, firstCreate } = change;
     const known = [...new Set([remoteId, firstCreate ?? ''])].filter(id => id !== '');

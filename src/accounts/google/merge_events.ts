@@ -3,34 +3,29 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { recurrenceFingerprint } from '../../events/series/recurrence_fingerprint.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import { defaultReminders } from '../../form_parts/reminders/default_reminders.ts';
 import { subscriptionEventSnapshot } from '../subscriptions/subscription_identity.ts';
+import { type Merge, type MergedEvent, mergedEventsKey } from '../sync/merged_events.ts';
 import { withServerFields } from '../sync/with_server_fields.ts';
 import { googleReminders } from './google_reminders.ts';
 
 /** Events by their uid: a series and its changed days have the same. */
 export type Families = ReadonlyMap<string, readonly CalendarEvent[]>;
 
-interface MergedEvent {
-  readonly event: CalendarEvent;
-  /** The user has something else to see. */
-  readonly isChanged: boolean;
-}
-
 /**
  * What brings the stored events in step with those of Google. A series and its days are left alone as a whole while
  * something of it waits to be sent, and when something was changed here since Google was asked.
  */
-export class EventMerge {
-  /** Without those that are stored as they are. */
+export class EventMerge implements Merge {
   readonly saved: MergedEvent[] = [];
   readonly deletedIds: string[] = [];
   /** False when something was left for the next time. */
   isWhole = true;
+  private readonly newEvent;
   private readonly now: Families;
   private readonly unsentUids: ReadonlySet<string>;
   private readonly unsentIds: ReadonlySet<string>;
@@ -43,6 +38,7 @@ export class EventMerge {
   ) {
     const events = services.get(eventManagerKey).eventsOfCategory(category.id);
     const queue = services.get(syncQueueManagerKey);
+    this.newEvent = services.get(mergedEventsKey).newEventsOf(category);
     this.now = familiesOf(events);
     const unsent = events.filter(({ id, remoteId }) => !remoteId || queue.isWaiting('event', id));
     this.unsentUids = new Set(unsent.map(({ icsUid }) => icsUid));
@@ -69,10 +65,9 @@ export class EventMerge {
   }
 
   private merge(known: CalendarEvent | undefined, event: CalendarEvent): void {
-    const { subscriptionReminderMode, id } = this.category;
-    const hasOwnReminders = subscriptionReminderMode === 'cvDefault';
+    const hasOwnReminders = this.category.subscriptionReminderMode === 'cvDefault';
     const next = withServerFields(
-      known ?? new CalendarEvent({ categoryId: id }),
+      known ?? this.newEvent(event),
       event.copyWith({
         ...(hasOwnReminders && {
           reminders: defaultReminders(this.services.get(appSettingsKey), event.allDay),

@@ -8,6 +8,7 @@ import { calendarAccountManagerKey } from '../../events/calendars/calendar_accou
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { mergedEventsKey } from '../sync/merged_events.ts';
 import type { SyncRun } from '../sync/outside_client.ts';
 import { readGoogleEvents } from './event_from_google.ts';
 import type { GoogleRequests } from './google_requests.ts';
@@ -55,10 +56,7 @@ export async function syncGoogleCategory(
     await inTurns(fetched, ([uid, found]) => merge.take(uid, found));
     if (isFullSync) for (const uid of before.keys()) if (!listed.has(uid)) merge.take(uid, []);
     if (run.shouldStop()) return null;
-    await inTurns(merge.saved, ({ event, isChanged }) =>
-      edit.addEvent(event, { sync: false, touch: isChanged }),
-    );
-    for (const id of merge.deletedIds) edit.deleteEvent(id, { sync: false });
+    await services.get(mergedEventsKey).store(edit, category, merge);
     return merge;
   });
   if (!merge || run.shouldStop()) return false;

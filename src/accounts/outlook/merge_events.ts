@@ -8,16 +8,11 @@ import { inStep } from '../../events/model/sync_record.ts';
 import { exDatesWith } from '../../events/series/exclusion_dates.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { subscriptionEventSnapshot } from '../subscriptions/subscription_identity.ts';
+import type { MergedEvent } from '../sync/merged_events.ts';
 import { firstReminderMinutes } from './event_body.ts';
 import type { StoredEvents } from './fetch_changes.ts';
 import { dayFromGraph, eventFromGraph, originalDate } from './graph_event.ts';
 import { recordIdOf } from './transaction.ts';
-
-interface MergedEvent {
-  readonly event: CalendarEvent;
-  /** The user has something else to see. */
-  readonly isChanged: boolean;
-}
 
 /**
  * What brings the stored events in step with what was fetched. Left alone is what was changed here since Outlook was
@@ -40,6 +35,7 @@ export class EventMerge {
     private readonly category: CalendarCategory,
     /** As they were before Outlook was asked. */
     private readonly before: StoredEvents,
+    private readonly gone: ReadonlySet<string>,
   ) {
     this.events = services.get(eventManagerKey).eventsOfCategory(category.id);
     this.now = new Map(byRemoteId(this.events));
@@ -87,12 +83,16 @@ export class EventMerge {
     return waiting.length > 0 ? series.copyWith({ exDates: exDatesWith(series, ...waiting) }) : series;
   }
 
-  /** It may have got another id there. */
+  /** It may have got another id there. What has left the series is still there under its own. */
   private dayOf(series: CalendarEvent, json: JsonObject): CalendarEvent | undefined {
     const date = originalDate(json, series);
     const uid = series.icsUid || series.id;
     return this.events.find(
-      event => event.icsUid === uid && date !== null && event.recurrenceIdDate?.isSameDay(date),
+      event =>
+        event.icsUid === uid &&
+        date !== null &&
+        event.recurrenceIdDate?.isSameDay(date) &&
+        (event.remoteId === '' || this.gone.has(event.remoteId)),
     );
   }
 

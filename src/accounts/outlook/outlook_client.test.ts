@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { at, OutlookApp } from '../../../tests/harness/outlook_app.ts';
 import type { GraphBody } from '../../../tests/servers/graph_server.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
@@ -79,6 +80,21 @@ test('what others change arrives, and a cancelled day too, of which Outlook says
   server.endDeltas();
   await app.update();
   expect(app.shown).toEqual(['体检 01T09:00 01T09:00', '眼科 19T09:00 19T10:00']);
+});
+
+test('an event that has left its series is not taken for the day that was changed there since', async () => {
+  const { server, events } = app;
+  const series = server.put(meeting);
+  const alone = server.put({ ...dentist, subject: '体检' });
+  await app.link();
+  // As it is stored here until it is fetched once more.
+  const { icsUid } = app.find('例会');
+  const link = { icsUid, recurrenceId: '20250625', recurrenceIdDate: DateTime.wall(2025, 6, 25), etag: '' };
+  await events.saveEvent(app.find('体检').id, event => event.copyWith(link), { sync: false });
+  server.change(series, { subject: '改期' }, '2025-06-25');
+  server.change(alone, { subject: '复查' });
+  await app.update();
+  expect(events.events.map(({ title }) => title).toSorted()).toEqual(['例会', '复查', '改期'].toSorted());
 });
 
 test.each([

@@ -36,7 +36,7 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
   const fetched = await fetchChanges(graph, calendarPath(category.id), before, { cursor, window });
   const found = await withRingingMinutes(graph, [...fetched.found.values()]);
   const merged = await events.change(async edit => {
-    const merge = new EventMerge(services, category, before);
+    const merge = new EventMerge(services, category, before, fetched.gone);
     await inTurns(found, event => merge.take(event));
     for (const id of fetched.gone) merge.remove(id);
     if (run.shouldStop()) return null;

@@ -1,14 +1,20 @@
 import { expect, test, vi } from 'vitest';
 import { editCalendar } from '../../../tests/harness/edit_calendar.ts';
 import { editedServers } from '../../../tests/harness/edited_servers.ts';
+import { CalDavServer } from '../../../tests/servers/caldav_server.ts';
 
-test.each(['google', 'outlook'] as const)(
+// Always the same edits: `calendar_edits` looks for new faults with others.
+const kinds = CalDavServer.isInstalled
+  ? (['caldav', 'google', 'outlook'] as const)
+  : (['google', 'outlook'] as const);
+
+test.each(kinds)(
   'whoever changes a calendar at %s, all agree in the end, nothing is there twice and nothing is lost',
-  { timeout: 60_000 },
+  { timeout: 180_000 },
   async kind => {
     for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
-    const { seed, there, shown, twice, lost } = await editCalendar(editedServers[kind], 25);
-    expect(shown, `seed ${seed}`).toEqual([there, there]);
-    expect([twice, lost], `seed ${seed}`).toEqual([[], []]);
+    const { there, shown, twice, lost } = await editCalendar(editedServers[kind], 25, 1);
+    expect(shown).toEqual([there, there]);
+    expect([twice, lost]).toEqual([[], []]);
   },
 );

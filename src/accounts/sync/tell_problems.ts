@@ -11,18 +11,24 @@ export function tellProblems(services: Services): void {
   const marks = services.get(syncMarksKey);
   const sync = services.get(accountSyncKey);
   const told = new Map<string, string | null>();
-  const outsideAccounts = () =>
-    services.get(calendarAccountManagerKey).accounts.filter(({ type }) => sync.hasClient(type));
+  const accounts = services.get(calendarAccountManagerKey);
+  const outsideAccounts = () => accounts.accounts.filter(({ type }) => sync.hasClient(type));
 
   const noteRefusals = () => {
-    const { refusals } = queue;
+    const { refusals, waiting } = queue;
     for (const { id, calendars } of outsideAccounts()) {
+      const locked = calendars.find(
+        category => !category.isWritable && waiting.some(({ categoryId }) => categoryId === category.id),
+      );
       const ids = new Set(calendars.map(category => category.id));
       const refusal = refusals.find(({ categoryId }) => ids.has(categoryId));
-      marks.setAccountProblem(id, 'send', refusal?.text ?? null);
+      const text = locked && `日历「${locked.name}」已变为只读，你的修改没有写入`;
+      marks.setAccountProblem(id, 'send', text ?? refusal?.text ?? null);
     }
   };
   queue.revision.listen(noteRefusals);
+  // Another right is news to what waits.
+  accounts.revision.listen(noteRefusals);
   marks.revision.listen(() => {
     for (const { id, displayName } of outsideAccounts()) {
       const problem = marks.accountProblem(id);

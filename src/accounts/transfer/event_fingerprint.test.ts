@@ -45,6 +45,10 @@ test.each([
   ['line ends and blanks', { description: '议程 \r\n周报\r\n' }],
   ['reminders in another order', { reminders: [minutesBefore(30), minutesBefore(10)] }],
   [
+    'the text of a reminder',
+    { reminders: [minutesBefore(10).copyWith({ description: '例会' }), minutesBefore(30)] },
+  ],
+  [
     'excluded days at another hour, and twice',
     { exDates: ['03-16', '03-09', '03-09'].map(day => at(`2026-${day}`)) },
   ],

@@ -114,12 +114,16 @@ function plainText(text: string | null): string {
     .trim();
 }
 
-/** At the start is at the start, whichever side it is counted from. */
+/**
+ * At the start is at the start, whichever side it is counted from. A notification must have a text in a calendar file, and
+ * programs put in what they like.
+ */
 function plainReminder(reminder: EventReminder): string {
   const { type, offset } = reminder.trigger;
   const { trigger, ...others } = reminder.toJson();
   return canonicalJson({
     ...others,
+    ...(reminder.action === 'notification' && { description: null }),
     trigger: type !== 'absoluteTime' && type !== 'beforeEnd' && offset === 0 ? 'start' : trigger,
   });
 }

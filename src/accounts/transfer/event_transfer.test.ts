@@ -5,8 +5,11 @@ import { CalDavServer } from '../../../tests/servers/caldav_server.ts';
 import { GoogleServer } from '../../../tests/servers/google_server.ts';
 import { GraphServer } from '../../../tests/servers/graph_server.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { familyOf } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import type { ServerAddresses } from '../../platform/device.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
@@ -29,13 +32,17 @@ async function open(addresses: ServerAddresses, ...accounts: readonly CalendarAc
     await services.get(accountSyncKey).syncAccountOnce(account, { force: true });
   }
   const transfer = openTransfer(services);
-  const { events } = services.get(eventManagerKey);
-  const move = (title: string, categoryId: string) => {
+  const find = (title: string) => {
+    const { events } = services.get(eventManagerKey);
     const event = events.find(one => one.title === title && one.recurrenceId === '');
     if (!event) throw new Error(`No ${title}`);
+    return event;
+  };
+  const move = (title: string, categoryId: string) => {
+    const event = find(title);
     return transfer.transferEvent(event, event.copyWith({ categoryId }));
   };
-  return { move, [Symbol.asyncDispose]: () => device.dispose() };
+  return { services, transfer, find, move, [Symbol.asyncDispose]: () => device.dispose() };
 }
 
 /** All of them: `node scripts/run.mjs event_moves`. */
@@ -97,7 +104,10 @@ test('who is free or hidden stays so, and the reminders of a calendar come along
     }),
     new CalendarAccount({ type: 'outlook', displayName: 'Outlook', ...outlook.giveTokens() }),
   );
+  const { id } = app.find('牙医');
   await app.move('牙医', 'work');
+  // So that a reminder that was put off or has rung stays so.
+  expect(familyOf(app.find('牙医').id)).toBe(id);
   expect(google.list()).toEqual([]);
   expect(outlook.find('牙医')).toMatchObject({
     showAs: 'free',
@@ -105,6 +115,26 @@ test('who is free or hidden stays so, and the reminders of a calendar come along
     isReminderOn: true,
     reminderMinutesBeforeStart: 30,
   });
+});
+
+test('of what is deleted here on its way, the copy stays, and nobody hears of it at each start', async () => {
+  await using outlook = await GraphServer.start();
+  const account = new CalendarAccount({ type: 'outlook', displayName: 'Outlook', ...outlook.giveTokens() });
+  await using app = await open(outlook.addresses, account);
+  const events = app.services.get(eventManagerKey);
+  const start = DateTime.wall(2025, 6, 23, 9);
+  const calendar = 'default_category_work';
+  await events.addEvent(new CalendarEvent({ id: 'dentist', title: '牙医', categoryId: calendar, start }));
+  const { journal } = app.transfer;
+  const write = journal.write.bind(journal);
+  vi.spyOn(journal, 'write').mockImplementation(async noted => {
+    await write(noted);
+    if (noted.phase === 'target_ready') await events.deleteEvent('dentist');
+  });
+  await expect(app.move('牙医', 'work')).rejects.toThrow('目标副本已保留');
+  expect(await app.transfer.resumeTransfers()).toEqual([]);
+  expect([outlook.list().length, app.find('牙医').categoryId]).toEqual([1, 'work']);
+  expect(await app.transfer.findUnfinished('dentist')).toBeNull();
 });
 
 test('an event with guests stays, and nothing is written anywhere', async () => {

@@ -19,6 +19,7 @@ import {
   seriesLink,
   seriesUidOf,
 } from '../../events/series/detached_exceptions.ts';
+import { idFromSeries } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { HttpError } from '../../platform/http.ts';
 import { scheduleFingerprint, storeFingerprint, verifySourceSnapshot } from './event_fingerprint.ts';
@@ -65,9 +66,10 @@ export class EventTransfer {
     this.providers.set(type, open);
   }
 
-  /** The move of this event that is not finished yet. */
+  /** The move of this event that was broken off. Fails while one is under way. */
   findUnfinished(sourceId: string): Promise<NotedTransfer | null> {
-    return this.journal.read(this.owner, sourceId);
+    const { owner } = this;
+    return this.alone(owner, sourceId, () => this.journal.read(owner, sourceId));
   }
 
   /** The event stays where it is. A copy of it may have been made. */
@@ -123,12 +125,12 @@ export class EventTransfer {
     return user ? String(user.id) : 'local';
   }
 
-  private async alone(owner: string, sourceId: string, work: () => Promise<void>): Promise<void> {
+  private async alone<T>(owner: string, sourceId: string, work: () => Promise<T>): Promise<T> {
     const key = `${owner}/${sourceId}`;
     if (this.active.has(key)) throw new TransferError('该日程正在移动，请等待完成');
     this.active.add(key);
     try {
-      await work();
+      return await work();
     } finally {
       this.active.delete(key);
     }
@@ -220,7 +222,7 @@ export class EventTransfer {
       const needsZone = isOutside && !allDay;
       return event.copyWith({
         ...noLink,
-        id: crypto.randomUUID(),
+        id: idFromSeries(own?.id ?? source.id),
         categoryId: to.categoryId,
         remoteId: '',
         etag: '',
@@ -293,13 +295,15 @@ export class EventTransfer {
     if (!isDeleted) throw new TransferError('源系列或例外已被修改，目标副本保留，请检查两处日程');
   }
 
-  /** Somebody else may have deleted it at its server. Fails when it is not what was noted. */
-  private async isSourceGone({ baseline, source }: NotedTransfer, from: Side): Promise<boolean> {
+  /** Deleted meanwhile, here or at its server: then the copy stays. Fails when it is not what was noted. */
+  private async isSourceGone({ baseline, source, sourceId }: NotedTransfer, from: Side): Promise<boolean> {
     if (verifySourceSnapshot(baseline, this.context)) return false;
-    const isMissing =
-      from !== null && verifySourceSnapshot(baseline, { ...this.context, allowMissing: true });
     const { remoteId } = source.master;
-    if (isMissing && (await from.readTransferSeries(remoteId, { allowMissing: true })) === null) return true;
+    const isGone = from
+      ? verifySourceSnapshot(baseline, { ...this.context, allowMissing: true }) &&
+        (await from.readTransferSeries(remoteId, { allowMissing: true })) === null
+      : !this.services.get(eventManagerKey).getEvent(sourceId);
+    if (isGone) return true;
     throw new TransferError('源日程与上次移动记录不一致，移动已停止；原日程及已有目标副本会保留');
   }
 

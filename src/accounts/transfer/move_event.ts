@@ -65,9 +65,13 @@ async function askForUnfinished(
   const isSameWay = to.categoryId === edited.categoryId;
   const canGiveUp = phase !== 'source_deleted';
   const [event = edited] = baseline;
+  const isReached = services.get(calendarAccountManagerKey).findCalendarCategory(to.categoryId) !== null;
+  const otherWay = isReached
+    ? `已有未完成的移动，请先选择原目标日历并重试\n原目标日历：${categoryDisplayName(services, to.categoryId)}`
+    : '上次移动没有完成，它的目标日历已不存在。';
   const message = isSameWay
     ? `${messageOf(services, event, to.categoryId)}\n将按上次确认的内容继续移动。`
-    : '已有未完成的移动，请先选择原目标日历并重试';
+    : otherWay;
   return services.get(presenterKey).showChoiceDialog<Answer>({
     title: '继续移动日程？',
     message: canGiveUp ? `${message}\n\n放弃上次移动后，目标日历中可能留有一份副本，请检查。` : message,

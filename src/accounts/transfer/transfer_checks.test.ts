@@ -31,6 +31,7 @@ const ruled = (monthlyType: { type: 'MonthlyDay'; days: number[] }) => ({
 test.each([
   [{}, []],
   [{ reminders: [reminder(90)] }, ['google', 'outlook']],
+  [{ reminders: [reminder(60).copyWith({ description: '牙医' })] }, []],
   [{ reminders: [reminder(60, 'email')] }, ['outlook']],
   [{ reminders: [60, 120].map(seconds => reminder(seconds)) }, ['outlook']],
   [ruled({ type: 'MonthlyDay', days: [1, 15] }), ['outlook']],

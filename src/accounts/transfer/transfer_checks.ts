@@ -86,8 +86,8 @@ function checkReminders(reminders: readonly EventReminder[], type: 'google' | 'o
   }: EventReminder) =>
     trigger.type === 'beforeStart' &&
     trigger.offset % microsPerMinute === 0 &&
-    (action === 'notification' || (type === 'google' && action === 'email')) &&
-    !description &&
+    // That of a notification comes from calendar files, where it must have one.
+    (action === 'notification' || (type === 'google' && action === 'email' && !description)) &&
     !continuous &&
     repeatCount === null &&
     repeatInterval === null;

@@ -3,9 +3,11 @@ import Fab from '@mui/material/Fab';
 import { Activity, type ComponentType, memo, useContext, useEffect, useRef } from 'react';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { arrangedCardsKey } from '../../calendar_ui/almanac_tab/arranged_cards.ts';
+import { calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
 import { ItemPanelHost } from '../../calendar_ui/panel/item_panel_host.tsx';
 import { ItemEditorHost } from '../../editing/open/item_editor_host.tsx';
 import { FileActionsHost } from '../../exchange/file_actions_host.tsx';
+import { PickingButton } from '../../exchange/share/picking_button.tsx';
 import { overviewBoardKey } from '../../home/boards/card_board.ts';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
@@ -57,7 +59,9 @@ export function HomePage() {
   const [monthCards, overview] = [useService(arrangedCardsKey), useService(overviewBoardKey)];
   const isMonthArranged = useNotifier(monthCards, () => monthCards.isEditing);
   const isOverviewArranged = useNotifier(overview, () => overview.isEditing);
+  const isPicking = useNotifier(useService(calendarPagesKey).isPicking) && home.currentTabId === 'calendar';
   const hidesCreateButton =
+    isPicking ||
     (home.currentTabId === 'almanac' && (isMonthTall || isMonthArranged)) ||
     (home.currentTabId === 'overview' && isOverviewArranged);
 
@@ -101,6 +105,12 @@ export function HomePage() {
           <AddRounded />
           {isPhone ? '新建' : '新建日程'}
         </Fab>
+      )}
+      {isPicking && (
+        <PickingButton
+          className={hasBar ? styles.createOverBar : styles.create}
+          size={isPhone ? 'medium' : 'large'}
+        />
       )}
       {isPhone && <HomeTabBar home={home} isRail={hasRail} isCovered={isCovered} />}
       <ItemPanelHost />

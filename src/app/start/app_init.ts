@@ -16,6 +16,7 @@ import { startDemo } from '../../demo/start_demo.ts';
 import { startEditing } from '../../editing/start.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { startEvents } from '../../events/start.ts';
+import { startExchange } from '../../exchange/start.ts';
 import { startGroups } from '../../groups/start.ts';
 import { startHome } from '../../home/start.ts';
 import { startNotes } from '../../notes/start.ts';
@@ -26,6 +27,7 @@ import { startTodos } from '../../todos/start.ts';
 import { startTools } from '../../tools/start.ts';
 import { startTrackers } from '../../trackers/start.ts';
 import { startWeather } from '../../weather/start.ts';
+import { startUpdates } from '../updates/start.ts';
 import { GuardedStart } from './guarded_start.ts';
 
 /** In the order in which they build on each other. */
@@ -45,10 +47,12 @@ const folders: readonly StartFolder[] = [
   startEditing,
   startCalendarUi,
   startTools,
+  startExchange,
   startAccounts,
   startHome,
   startAccountUi,
   startDemo,
+  startUpdates,
 ];
 
 /** The window that is started. */

@@ -10,6 +10,7 @@ import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 import { defaultDesktopTabId, defaultPhoneTabId } from '../shell/home_tabs.ts';
 import type { OpenedPages } from '../shell/opened_pages.ts';
 import { keyedPages, tabPages } from '../shell/pages.tsx';
+import { provideUpdateViews } from '../updates/provide_update_views.tsx';
 import { AppFrame } from './app_frame.tsx';
 import type { AppRootState } from './app_root.ts';
 import { AppRoot } from './app_root.tsx';
@@ -24,6 +25,7 @@ export async function drawWindow(
   provideTrackerViews(services);
   provideCourseViews(services);
   provideMonthCards(services);
+  provideUpdateViews(services);
   pages.knownNames = [...keyedPages.keys()];
   pages.tabIds = [...tabPages.keys()];
   if (root) fetchFirstTab(services);

@@ -2,6 +2,7 @@ import { changeEffectsKey } from '../../app_state/effects.ts';
 import { pageNoticesKey } from '../../app_state/page_notices.ts';
 import { soundsKey } from '../../app_state/sounds.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import { syncTriggersKey } from '../../cloud/live/sync_triggers.ts';
 import { BrowserDeviceAuthenticator } from '../../platform/browser/device_authenticator.tsx';
 import { PageNotices } from '../../platform/browser/page_notices.tsx';
 import { PageSounds } from '../../platform/browser/page_sounds.tsx';
@@ -39,6 +40,7 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
     .provide(soundsKey, new PageSounds())
     .provide(pageNoticesKey, new PageNotices())
     .provide(identityProofKey, identity);
+  window.addEventListener('online', () => services.find(syncTriggersKey)?.online());
   const unsaved = new UnsavedChanges(services.get(changeEffectsKey));
   window.addEventListener('beforeunload', event => {
     // Another window that has taken over has nothing to wait for.

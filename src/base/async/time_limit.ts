@@ -5,7 +5,11 @@ export class TimeLimitError extends Error {
 }
 
 /** Waits for a job no longer than that; the job itself goes on. */
-export function withTimeLimit<T>(clock: Clock, milliseconds: number, job: Promise<T>): Promise<T> {
+export function withTimeLimit<T>(
+  clock: Pick<Clock, 'after'>,
+  milliseconds: number,
+  job: Promise<T>,
+): Promise<T> {
   return new Promise((resolve, reject) => {
     const cancel = clock.after(milliseconds, () =>
       reject(new TimeLimitError(`Not done in ${milliseconds} ms`)),

@@ -9,7 +9,9 @@ import DashboardCustomizeOutlined from '@mui/icons-material/DashboardCustomizeOu
 import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
 import FavoriteBorder from '@mui/icons-material/FavoriteBorder';
 import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
+import IosShareOutlined from '@mui/icons-material/IosShareOutlined';
 import LinkRounded from '@mui/icons-material/LinkRounded';
+import ManageSearchRounded from '@mui/icons-material/ManageSearchRounded';
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
 import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import SpaOutlined from '@mui/icons-material/SpaOutlined';
@@ -19,7 +21,7 @@ import WaterDropOutlined from '@mui/icons-material/WaterDropOutlined';
 import WorkHistoryOutlined from '@mui/icons-material/WorkHistoryOutlined';
 import ButtonBase from '@mui/material/ButtonBase';
 import type SvgIcon from '@mui/material/SvgIcon';
-import type { CSSProperties } from 'react';
+import { type CSSProperties, useContext } from 'react';
 import { assistantPageKey, settingsPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
 import { type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
@@ -27,6 +29,7 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { defaultNavigationTabs, type NavigationTabId } from '../../app_state/settings/navigation_tabs.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { cyclePageKey } from '../../cycle/page/cycle_pages.ts';
+import { itemSharerKey } from '../../events/operations/item_sharer.ts';
 import { specialDaysPageKey } from '../../special_days/events/special_days_pages.ts';
 import { holidayOverviewPageKey } from '../../special_days/festivals/festival_pages.ts';
 import { shiftCalendarPageKey } from '../../special_days/shifts/shift_pages.ts';
@@ -35,7 +38,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
-import { useService } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { weatherPageKey } from '../../weather/page/weather_pages.ts';
 import { upcomingPageKey } from '../coming/upcoming_page_key.ts';
 import { ticketCalendarPageKey } from '../tickets/ticket_pages.ts';
@@ -48,7 +51,7 @@ interface SideMenuTile {
   readonly icon: typeof SvgIcon;
   readonly color: string;
   /** Which tabs have a place on the screen already. */
-  readonly canOpen: (pages: PageOpener, tabIds: readonly string[]) => boolean;
+  readonly canOpen: (pages: PageOpener, tabIds: readonly string[], services: Services) => boolean;
   readonly open: (pages: PageOpener, date: DateTime, services: Services) => void;
 }
 
@@ -112,6 +115,20 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
       tabTile('todo', '#4caf50'),
       tabTile('note', '#ffc107'),
       tabTile('record', '#607d8b'),
+      {
+        label: '日程分享',
+        icon: IosShareOutlined,
+        color: '#448aff',
+        canOpen: (_pages, _tabIds, services) => services.find(itemSharerKey) !== null,
+        open: (_pages, _date, services) => services.get(itemSharerKey).chooseItems(),
+      },
+      {
+        label: '分享管理',
+        icon: ManageSearchRounded,
+        color: '#009688',
+        canOpen: (_pages, _tabIds, services) => services.find(itemSharerKey) !== null,
+        open: (_pages, _date, services) => services.get(itemSharerKey).openShareCenter(),
+      },
       {
         label: '排班日历',
         icon: WorkHistoryOutlined,
@@ -255,10 +272,11 @@ interface SideMenuProps {
 }
 
 function SideMenu({ pages, onChoose }: SideMenuProps) {
-  const { mobileNavTabs } = useService(appSettingsKey);
+  const services = useContext(ServicesContext);
+  const { mobileNavTabs } = services.get(appSettingsKey);
   const tabIds = usePhoneLayout() ? mobileNavTabs : defaultNavigationTabs;
   return sections.map(({ title, tiles }) => {
-    const offered = tiles.filter(tile => tile.canOpen(pages, tabIds));
+    const offered = tiles.filter(tile => tile.canOpen(pages, tabIds, services));
     if (offered.length === 0) return null;
     return (
       <section key={title} className={styles.section}>

@@ -12,6 +12,7 @@ import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemSharerKey } from '../../events/operations/item_sharer.ts';
+import { ShareBasket } from '../../events/operations/share_basket.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { highlightedOccurrenceKey } from '../../events/range/highlighted_occurrence.ts';
 import { itemOpenerKey } from '../../events/range/item_opener.ts';
@@ -104,7 +105,13 @@ test('each kind of item has its menu', async () => {
     festival: ['显示简介', '前往下一个重复 前往上一个重复', '设置提醒', '编辑 删除'],
     gone: [],
   });
-  services.provide(itemSharerKey, { shareItem() {} });
+  services.provide(itemSharerKey, {
+    basket: new ShareBasket(),
+    shareItem() {},
+    shareBasket() {},
+    chooseItems() {},
+    openShareCenter() {},
+  });
   expect(menuOf(item('plain'))).toContain('分享');
   expect(menuOf(item('run', 'todo'))).not.toContain('分享');
 });

@@ -1,9 +1,12 @@
+import CheckBoxOutlineBlankRounded from '@mui/icons-material/CheckBoxOutlineBlankRounded';
+import CheckBoxRounded from '@mui/icons-material/CheckBoxRounded';
 import { type CSSProperties, memo } from 'react';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { highlightedOccurrenceKey } from '../../events/range/highlighted_occurrence.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
+import { RowButton } from '../../ui_common/rows/row_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { timeLines } from '../day/agenda_item_texts.ts';
@@ -19,33 +22,48 @@ interface AgendaItemCardProps {
   readonly query?: string;
   /** In place of the time. */
   readonly kindLabel?: string | undefined;
+  /** While several are being picked: whether this one is. */
+  readonly isPicked?: boolean;
+  /** Then in place of opening it. */
+  readonly onPick?: () => void;
 }
 
 /** An item below the day on which it begins: all are equally high. */
 export const AgendaItemCard = memo(function AgendaItemCard(props: AgendaItemCardProps) {
-  const { entry, query = '', kindLabel } = props;
+  const { entry, query = '', kindLabel, isPicked, onPick } = props;
   const { id, kind, description, location } = entry;
   const agenda = useService(agendaItemsKey);
   const highlighted = useService(highlightedOccurrenceKey);
   const isHighlighted = useNotifier(highlighted, () => highlighted.holds(entry));
   const LeadingIcon = leadingIcon(entry);
   const note = agenda.otherItem(id)?.lockedText ?? foundText([description, location], query);
+  const texts = (
+    <>
+      <ItemTitle entry={entry} query={query} className={styles.title} />
+      {note && (
+        <span className={styles.note}>
+          <HighlightedText text={note} query={query} splitQuery />
+        </span>
+      )}
+    </>
+  );
+  const PickMark = isPicked ? CheckBoxRounded : CheckBoxOutlineBlankRounded;
   return (
     <li
       className={isHighlighted ? `${styles.card} ${styles.highlighted}` : styles.card}
       style={{ '--own': cssColor(useItemColor(entry.color)) } as CSSProperties}
     >
+      {onPick && <PickMark className={styles.pick} />}
       <span className={styles.time}>{kindLabel ?? timeLines(entry)}</span>
-      {kind === 'todo' && <ItemTick entry={entry} size={18} />}
+      {kind === 'todo' && !onPick && <ItemTick entry={entry} size={18} />}
       {LeadingIcon && <EntryIcon entry={entry} Icon={LeadingIcon} size={18} className={styles.kind} />}
-      <OpenItemButton entry={entry}>
-        <ItemTitle entry={entry} query={query} className={styles.title} />
-        {note && (
-          <span className={styles.note}>
-            <HighlightedText text={note} query={query} splitQuery />
-          </span>
-        )}
-      </OpenItemButton>
+      {onPick ? (
+        <RowButton aria-pressed={isPicked} onClick={onPick}>
+          {texts}
+        </RowButton>
+      ) : (
+        <OpenItemButton entry={entry}>{texts}</OpenItemButton>
+      )}
     </li>
   );
 });

@@ -6,12 +6,12 @@ import { EventListView } from './event_list_view.tsx';
 
 /** The list below the week of its day. */
 export function EventListPane(props: CalendarViewProps<MonthController>) {
-  const { control, selection, filter } = props;
+  const { control, selection, filter, embedded } = props;
   return (
     <div className={styles.pane}>
       <WeekStrip selection={selection} dayCount={1} control={control} />
       <div className={styles.list}>
-        <EventListView {...{ control, selection, filter }} />
+        <EventListView {...{ control, selection, filter, embedded }} />
       </div>
     </div>
   );

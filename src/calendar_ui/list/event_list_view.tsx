@@ -13,24 +13,29 @@ import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { glideScroll } from '../../ui_common/scroll/glide_scroll.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { calendarPagesKey } from '../page/calendar_pages.ts';
 import { AgendaItemCard } from './agenda_item_card.tsx';
 import styles from './event_list_view.module.css';
 import { EventListViewState } from './event_list_view.ts';
 import type { DrawnDay } from './listed_days.ts';
+import { PickableItemCard } from './pickable_item_card.tsx';
 
 interface EventListViewProps {
   readonly control: MonthController;
   readonly selection: DaySelection;
   readonly filter: AgendaFilter;
+  readonly embedded?: boolean;
 }
 
 /** What begins on each day, without an end to either side. */
-export function EventListView({ control, selection, filter }: EventListViewProps) {
+export function EventListView({ control, selection, filter, embedded = false }: EventListViewProps) {
   const services = useContext(ServicesContext);
   const state = useViewState(EventListViewState, { services, control, selection, filter });
   const scroller = useRef<HTMLDivElement>(null);
   const { list, today } = state;
+  const isPicking = useNotifier(services.get(calendarPagesKey).isPicking) && !embedded;
   const { jumpCount, glideTarget, sizes, last } = list;
 
   useLayoutEffect(() => {
@@ -64,7 +69,7 @@ export function EventListView({ control, selection, filter }: EventListViewProps
     >
       <div className={styles.days} style={{ height: list.height }}>
         {list.drawn.map(({ day, ...listed }) => (
-          <Day key={day} day={day} daysAway={day - today.epochDay} {...listed} />
+          <Day key={day} day={day} daysAway={day - today.epochDay} isPicking={isPicking} {...listed} />
         ))}
         {(state.isWaiting || state.endsEmpty) && (
           <div
@@ -85,9 +90,12 @@ export function EventListView({ control, selection, filter }: EventListViewProps
 
 interface DayProps extends DrawnDay {
   readonly daysAway: number;
+  /** What is to be shared. */
+  readonly isPicking: boolean;
 }
 
-const Day = memo(function Day({ day, daysAway, entries, from, to, top, height }: DayProps) {
+const Day = memo(function Day({ day, daysAway, isPicking, entries, from, to, top, height }: DayProps) {
+  const Card = isPicking ? PickableItemCard : AgendaItemCard;
   const { accent } = usePalette();
   const date = DateTime.ofEpochDay(day);
   return (
@@ -98,7 +106,7 @@ const Day = memo(function Day({ day, daysAway, entries, from, to, top, height }:
       </header>
       <ul style={{ paddingTop: `calc(${from} * var(--card))` }}>
         {entries.slice(from, to).map(entry => (
-          <AgendaItemCard key={entry.id} entry={entry} />
+          <Card key={entry.id} entry={entry} />
         ))}
       </ul>
     </section>

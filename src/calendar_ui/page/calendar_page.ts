@@ -51,7 +51,10 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
     const { services, embedded } = this.props;
     this.listen(services.get(tickerKey).days, () => this.update());
     if (embedded) return;
-    this.own(services.get(calendarPagesKey).add(this));
+    const pages = services.get(calendarPagesKey);
+    this.own(pages.add(this));
+    this.listen(pages.isPicking, () => this.followPicking());
+    this.followPicking();
     this.listen(services.get(categoryFilterKey), () => this.refreshFilter());
     this.refreshFilter();
     // Another page may have chosen another day meanwhile.
@@ -97,7 +100,11 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
     if (this.room.width > 0) this.layOut();
     // It may have been left at another day.
     this.control.showDate(this.date);
-    if (!this.props.embedded) this.settings.change({ calendarView: id });
+    if (!this.props.embedded) {
+      this.settings.change({ calendarView: id });
+      // The other views have nothing to tick.
+      if (id !== 'list') this.props.services.get(calendarPagesKey).isPicking.value = false;
+    }
     this.props.onViewChanged?.(id);
   }
 
@@ -146,6 +153,10 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
 
   keepSidebarWidth(): void {
     this.settings.change({ calendarSidebarWidth: this.sidebarWidth });
+  }
+
+  private followPicking(): void {
+    if (this.props.services.get(calendarPagesKey).isPicking.value) this.selectCalendarView('list');
   }
 
   private get settings() {

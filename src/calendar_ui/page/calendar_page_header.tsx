@@ -2,26 +2,29 @@ import MoreVertRounded from '@mui/icons-material/MoreVertRounded';
 import RuleRounded from '@mui/icons-material/RuleRounded';
 import SearchRounded from '@mui/icons-material/SearchRounded';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
+import ShareOutlined from '@mui/icons-material/ShareOutlined';
 import useMediaQuery from '@mui/material/useMediaQuery';
-import { useEffect, useRef } from 'react';
+import { useContext, useEffect, useRef } from 'react';
 import { searchPageKey, settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
+import { type ItemSharer, itemSharerKey } from '../../events/operations/item_sharer.ts';
 import type { Layer } from '../../ui_common/dialogs/layer.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
 import { showPanelSheet } from '../../ui_common/side_panel/show_panel_sheet.tsx';
-import { useService } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { scheduleAuditPageKey } from '../check/audit_page_key.ts';
-import { ScheduleAuditButton } from '../check/schedule_audit_button.tsx';
 import { CalendarSidebar } from '../sidebar/calendar_sidebar.tsx';
 import type { CalendarPageState } from './calendar_page.ts';
 import styles from './calendar_page_header.module.css';
 import { CalendarPageTitle } from './calendar_page_title.tsx';
 import { CalendarPager } from './calendar_pager.tsx';
 import { CalendarViewSwitcher } from './calendar_view_switcher.tsx';
+import { HeaderActionButton } from './header_action_button.tsx';
 import type { RegisteredView } from './registered_view.tsx';
 
 interface CalendarPageHeaderProps {
@@ -44,7 +47,7 @@ export function CalendarPageHeader({ page, views }: CalendarPageHeaderProps) {
           dense={embedded}
         />
       </div>
-      {!embedded && !isOnPhone && <ScheduleAuditButton />}
+      {!embedded && !isOnPhone && <ScheduleActions />}
       <CalendarPager
         previousTooltip="上一页"
         nextTooltip="下一页"
@@ -54,6 +57,35 @@ export function CalendarPageHeader({ page, views }: CalendarPageHeaderProps) {
       />
       {!embedded && isOnPhone && <PhoneButtons />}
     </header>
+  );
+}
+
+function ScheduleActions() {
+  const services = useContext(ServicesContext);
+  const sharer = services.find(itemSharerKey);
+  return (
+    <>
+      <HeaderActionButton
+        icon={RuleRounded}
+        label="日程检查"
+        hint="检查日程冲突与安排"
+        onClick={() => services.get(pageOpenerKey).open(scheduleAuditPageKey)}
+      />
+      {sharer && <ShareButton sharer={sharer} />}
+    </>
+  );
+}
+
+function ShareButton({ sharer }: { readonly sharer: ItemSharer }) {
+  const count = useNotifier(sharer.basket, () => sharer.basket.count);
+  return (
+    <HeaderActionButton
+      icon={ShareOutlined}
+      label="分享日程"
+      hint={count > 0 ? `分享日程（已选${count}条）` : '分享日程'}
+      count={count}
+      onClick={() => sharer.shareBasket()}
+    />
   );
 }
 
@@ -87,9 +119,9 @@ function SidebarButton({ page }: { readonly page: CalendarPageState }) {
 
 /** Phones have no rail that leads there, and room for two buttons. */
 function PhoneButtons() {
-  const pages = useService(pageOpenerKey);
-  const presenter = useService(presenterKey);
-  const usage = useService(usageEventsKey);
+  const services = useContext(ServicesContext);
+  const pages = services.get(pageOpenerKey);
+  const usage = services.get(usageEventsKey);
 
   function openSearch(): void {
     usage.record('client_action', { action: 'action_search_open', module: 'calendar' });
@@ -97,13 +129,33 @@ function PhoneButtons() {
   }
 
   async function openMenu(button: HTMLElement): Promise<void> {
+    const sharer = services.find(itemSharerKey);
+    const count = sharer?.basket.count ?? 0;
     const entries = [
-      { label: '日程检查', icon: RuleRounded, value: scheduleAuditPageKey },
-      { label: '设置', icon: SettingsOutlined, value: settingsPageKey },
+      {
+        label: '日程检查',
+        icon: RuleRounded,
+        value: () => pages.open(scheduleAuditPageKey),
+        isOffered: pages.canOpen(scheduleAuditPageKey),
+      },
+      {
+        label: count > 0 ? `分享日程（${count}）` : '分享日程',
+        icon: ShareOutlined,
+        value: () => sharer?.shareBasket(),
+        isOffered: sharer !== null,
+      },
+      {
+        label: '设置',
+        icon: SettingsOutlined,
+        value: () => pages.open(settingsPageKey),
+        isOffered: pages.canOpen(settingsPageKey),
+      },
     ];
-    const offered = entries.filter(({ value }) => pages.canOpen(value));
-    const pageKey = await presenter.showAnchoredMenu([{ entries: offered }], button, { width: 160 });
-    if (pageKey) pages.open(pageKey);
+    const offered = entries.filter(({ isOffered }) => isOffered);
+    const open = await services
+      .get(presenterKey)
+      .showAnchoredMenu([{ entries: offered }], button, { width: 160 });
+    open?.();
   }
 
   return (

@@ -1,4 +1,5 @@
 import { ServiceKey } from '../../app_state/services.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarInSight } from '../../events/operations/tell_where_hidden.ts';
@@ -16,6 +17,8 @@ interface ShownCalendar {
 export class CalendarPages implements CalendarInSight {
   /** Leads from anywhere to a day of the calendar. The home page does it: without one there is none. */
   openCalendarAtDate: ((date: DateTime) => void) | null = null;
+  /** The user picks what to share: the list offers that, and nothing new is made there. */
+  readonly isPicking = new ValueNotifier(false);
   private pages: readonly ShownCalendar[] = [];
 
   /** The one that was opened last. */

@@ -12,6 +12,7 @@ import { EventReminder, ReminderTrigger } from '../../events/model/event_reminde
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { itemOpenerKey, openItemByIdKey } from '../../events/range/item_opener.ts';
+import { idFromSeries } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { specialDayPageKey } from '../../special_days/events/special_days_pages.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
@@ -83,6 +84,18 @@ test('tells all of an item, on the clock of the device, and follows its changes'
   device.clock.advance(50);
   await vi.waitUntil(() => onClose.mock.calls.length > 0);
   expect(toast()).toBe('这个日程已被删除');
+});
+
+test('what went to another account closes without a word', async () => {
+  await events().addEvent(new CalendarEvent({ id: 'call', start: nine }));
+  const { onClose } = open('call');
+  await events().change(edit => {
+    edit.addEvent(new CalendarEvent({ id: idFromSeries('call'), start: nine }));
+    edit.deleteEvent('call');
+  });
+  device.clock.advance(50);
+  await vi.waitUntil(() => onClose.mock.calls.length > 0);
+  expect(toast()).toBeUndefined();
 });
 
 test('a day of a series closes when only that day is gone, and is described by its series', async () => {

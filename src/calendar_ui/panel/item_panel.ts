@@ -3,6 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { itemSharerKey } from '../../events/operations/item_sharer.ts';
+import { familyOf } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { changeSharedFields } from '../../todos/actions/shared_fields.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
@@ -105,6 +106,14 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     super.refresh();
   }
 
+  /** To another account, where it is made anew: the user has been told of that. */
+  private get hasMoved(): boolean {
+    const { services, item } = this.props;
+    const family = familyOf(item.id);
+    const { events } = services.get(eventManagerKey);
+    return !findSeries(services, item) && events.some(({ id }) => familyOf(id) === family);
+  }
+
   private async closeIfGone(): Promise<void> {
     if (this.isClosing) return;
     this.isClosing = true;
@@ -122,7 +131,7 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     const name = isTodo ? '待办' : '日程';
     const text = findSeries(services, item) ? `这一天的${name}已被改动` : `这个${name}已被删除`;
     // In the place of 已删除: whoever has deleted it here need not be told twice.
-    services.get(toastCenterKey).showOverlayToast(text);
+    if (!this.hasMoved) services.get(toastCenterKey).showOverlayToast(text);
     onClose();
   }
 }

@@ -1,7 +1,7 @@
 import type { CloudKind, PulledEdit, PulledRow, Versions } from '../cloud_kind.ts';
 import type { CloudWaiting, MetVersion } from '../queue/cloud_waiting.ts';
 import type { SyncedKind } from '../synced_kind.ts';
-import { type KeptRow, readPulledRow } from './kept_rows.ts';
+import type { KeptRow } from './kept_rows.ts';
 
 interface ApplyNeeds {
   readonly cloud: CloudKind;
@@ -29,7 +29,7 @@ export async function applyRows(needs: ApplyNeeds, rows: readonly KeptRow[]): Pr
     const waiting = needs.waiting();
     for (const kept of rows) {
       try {
-        const row = readPulledRow(kept);
+        const row = kept.read();
         if (waiting.isEcho(row)) continue;
         // Its deletion goes up next.
         if (!waiting.isDeleted(row.id)) met.push(...applyRow(needs, edit, row, waiting));

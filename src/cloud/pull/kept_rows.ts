@@ -5,10 +5,43 @@ import type { Database, Statement } from '../../platform/sqlite.ts';
 import { type CloudRun, StaleRunError } from '../cloud_access.ts';
 import type { PulledRow } from '../cloud_kind.ts';
 
-/** A row of the service as it came, kept until it is applied. */
-export interface KeptRow {
-  readonly identity: string;
-  readonly wire: string;
+/** A row of the service as it came, kept until it is applied. Of thousands, each is written and read in its turn. */
+export class KeptRow {
+  constructor(
+    private readonly content: unknown,
+    private text = '',
+    /** There is one row of each id. */
+    readonly identity = identityOf(content),
+  ) {}
+
+  /** What is damaged stays where it is until a newer one comes. */
+  static stored(identity: string, wire: string): KeptRow {
+    try {
+      return new KeptRow(JSON.parse(wire), wire, identity);
+    } catch {
+      return new KeptRow(null, wire, identity);
+    }
+  }
+
+  get wire(): string {
+    this.text ||= JSON.stringify(this.content) ?? 'null';
+    return this.text;
+  }
+
+  /** Fails for what is no row. */
+  read(): PulledRow {
+    const row = this.content;
+    if (!isJsonObject(row) || idOf(row) < 1) throw new Error('云同步行身份无效');
+    const isDeleted = row.is_delete === true || String(row.is_delete) === '1';
+    return {
+      id: `${idOf(row)}`,
+      clientId: textForm(row.client_id) ?? '',
+      userData: textForm(row.user_data) ?? '',
+      data: readData(row, isDeleted),
+      isDeleted,
+      updateTime: parseInteger(row.update_time) ?? 0,
+    };
+  }
 }
 
 /** How far the rows of one kind are here. */
@@ -19,13 +52,19 @@ export interface PullPosition {
   readonly page: string;
 }
 
-const keep = `REPLACE INTO cloud_pull_recovery (account_id, data_type, identity, wire)
-  SELECT ?, ?, value ->> 0, value ->> 1 FROM json_each(?)`;
+/** All of it is stored, or nothing. */
+interface RowChanges {
+  readonly kept?: readonly KeptRow[];
+  readonly applied?: readonly KeptRow[];
+  readonly position?: PullPosition | undefined;
+}
+
+const keep = 'REPLACE INTO cloud_pull_recovery (account_id, data_type, identity, wire) VALUES (?, ?, ?, ?)';
 const writeMeta = 'REPLACE INTO sync_meta (key, value) VALUES (?, ?)';
 const raiseMeta = `INSERT INTO sync_meta (key, value) VALUES (?, ?)
   ON CONFLICT (key) DO UPDATE SET value = max(CAST(value AS INTEGER), CAST(excluded.value AS INTEGER))`;
-const forget = `DELETE FROM cloud_pull_recovery WHERE account_id = ? AND data_type = ?
-  AND (identity, wire) IN (SELECT value ->> 0, value ->> 1 FROM json_each(?))`;
+const forget =
+  'DELETE FROM cloud_pull_recovery WHERE account_id = ? AND data_type = ? AND identity = ? AND wire = ?';
 const forgetPushed = `DELETE FROM cloud_pull_recovery WHERE account_id = ? AND data_type = ?
   AND identity IN (SELECT value FROM json_each(?))`;
 
@@ -47,7 +86,7 @@ export class KeptRows {
     const byType = new Map<number, KeptRow[]>();
     for (const { data_type: type, identity, wire } of rows) {
       const kept = byType.get(Number(type)) ?? [];
-      kept.push({ identity: String(identity), wire: String(wire) });
+      kept.push(KeptRow.stored(String(identity), String(wire)));
       byType.set(Number(type), kept);
     }
     return byType;
@@ -83,27 +122,17 @@ export class KeptRows {
     );
   }
 
-  /** The rows and how far they reach, or nothing of it. The cursor never goes back. */
-  async journalPulledItems(
-    dataType: number,
-    rows: readonly KeptRow[],
-    position: PullPosition,
-  ): Promise<void> {
-    const { cursor, page } = this.keysOf(dataType);
-    const written: Statement[] = [
-      { sql: raiseMeta, values: [cursor, `${position.cursor}`] },
-      position.page
-        ? { sql: writeMeta, values: [page, position.page] }
-        : { sql: 'DELETE FROM sync_meta WHERE key = ?', values: [page] },
-    ];
-    if (rows.length > 0) written.push({ sql: keep, values: [`${this.run.userId}`, dataType, listed(rows)] });
-    await this.write(written);
-  }
-
-  /** Those that were replaced meanwhile stay. */
-  async forgetStagedRows(dataType: number, rows: readonly KeptRow[]): Promise<void> {
-    if (rows.length === 0) return;
-    await this.write([{ sql: forget, values: [`${this.run.userId}`, dataType, listed(rows)] }]);
+  /** Rows that were replaced meanwhile are not forgotten. The cursor never goes back. */
+  async store(dataType: number, { kept = [], applied = [], position }: RowChanges): Promise<void> {
+    const account = `${this.run.userId}`;
+    // Each text is a value of its own: inside another text it would grow with every quote.
+    const statementsFor = (sql: string, rows: readonly KeptRow[]) =>
+      rows.map(({ identity, wire }) => ({ sql, values: [account, dataType, identity, wire] }));
+    await this.write([
+      ...statementsFor(forget, applied),
+      ...statementsFor(keep, kept),
+      ...(position ? this.statementsOf(dataType, position) : []),
+    ]);
   }
 
   /** The service has newer versions now: those of this device. */
@@ -115,10 +144,21 @@ export class KeptRows {
 
   /** After a sign-out nothing may come back that says how far the rows were here. */
   private async write(statements: readonly Statement[]): Promise<void> {
+    if (statements.length === 0) return;
     await runWithReopen(async () => {
       if (!this.run.isCurrent()) throw new StaleRunError();
       await this.database.batch(statements);
     });
+  }
+
+  private statementsOf(dataType: number, position: PullPosition): readonly Statement[] {
+    const { cursor, page } = this.keysOf(dataType);
+    return [
+      { sql: raiseMeta, values: [cursor, `${position.cursor}`] },
+      position.page
+        ? { sql: writeMeta, values: [page, position.page] }
+        : { sql: 'DELETE FROM sync_meta WHERE key = ?', values: [page] },
+    ];
   }
 
   private keysOf(dataType: number) {
@@ -127,31 +167,13 @@ export class KeptRows {
   }
 }
 
-function listed(rows: readonly KeptRow[]): string {
-  return JSON.stringify(rows.map(({ identity, wire }) => [identity, wire]));
+function identityOf(row: unknown): string {
+  const id = isJsonObject(row) ? idOf(row) : 0;
+  return id > 0 ? `${id}` : `invalid:${JSON.stringify(row)}`;
 }
 
-/** One of each id, also of what cannot be read. */
-export function keptRowOf(value: unknown): KeptRow {
-  const wire = JSON.stringify(value) ?? 'null';
-  const id = isJsonObject(value) ? (parseInteger(value.id) ?? 0) : 0;
-  return { identity: id > 0 ? `${id}` : `invalid:${wire}`, wire };
-}
-
-/** Fails for what is no row. */
-export function readPulledRow({ wire }: KeptRow): PulledRow {
-  const row: unknown = JSON.parse(wire);
-  const id = isJsonObject(row) ? (parseInteger(row.id) ?? 0) : 0;
-  if (!isJsonObject(row) || id < 1) throw new Error('云同步行身份无效');
-  const isDeleted = row.is_delete === true || String(row.is_delete) === '1';
-  return {
-    id: `${id}`,
-    clientId: textForm(row.client_id) ?? '',
-    userData: textForm(row.user_data) ?? '',
-    data: readData(row, isDeleted),
-    isDeleted,
-    updateTime: parseInteger(row.update_time) ?? 0,
-  };
+function idOf({ id }: JsonObject): number {
+  return parseInteger(id) ?? 0;
 }
 
 function readData({ data }: JsonObject, isDeleted: boolean): unknown {

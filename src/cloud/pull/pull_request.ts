@@ -40,6 +40,7 @@ export async function batchPull(
   const token = users.tokenFor(url);
   const isWhole = Object.entries(query).some(([name, value]) => name.endsWith(cursorKey) && value === '0');
   const headers = await users.api.buildHeaders(token);
+  console.info(`BatchPull -> ${url}`);
   const reply = await users.api
     .send({ method: 'GET', url, headers }, isWhole ? longWait : usualWait)
     .catch(() => null);

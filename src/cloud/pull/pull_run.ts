@@ -8,7 +8,7 @@ import type { UserManager } from '../session/user_manager.ts';
 import { wireNameOf } from '../sync_scopes.ts';
 import type { SyncedKind } from '../synced_kind.ts';
 import { type Applied, applyRows } from './apply_rows.ts';
-import { type KeptRow, KeptRows, keptRowOf, type PullPosition } from './kept_rows.ts';
+import { KeptRow, KeptRows, type PullPosition } from './kept_rows.ts';
 import { batchPull, cursorQuery, PullError, type PulledPage, readPage } from './pull_request.ts';
 
 /** A kind with what is known of its records on this side. */
@@ -25,6 +25,8 @@ interface RunNeeds {
   readonly run: CloudRun;
   /** What others belong to comes before them. */
   readonly kinds: readonly PulledKind[];
+  /** For the user, who may look at it meanwhile. */
+  showProgress(text: string): void;
 }
 
 /** Few enough that the window draws and answers between them. */
@@ -47,7 +49,8 @@ export class PullRun implements PullResult {
   }
 
   async run(): Promise<void> {
-    const { kinds } = this.needs;
+    const { kinds, showProgress } = this.needs;
+    showProgress('正在拉取分类、列表、标签...');
     const kept = await this.rows.read();
     for (const { cloud } of kinds) this.kept.set(cloud.entityType, kept.get(codeOf(cloud)) ?? []);
     // What an earlier pull has left comes before what was changed since.
@@ -59,7 +62,10 @@ export class PullRun implements PullResult {
     const asked = kinds.filter(kind => !positionOf(kind).page);
     const query = asked.map(kind => queryOf(kind.cloud, positionOf(kind).cursor));
     const answer = asked.length > 0 ? await this.ask(Object.assign({}, ...query)) : {};
-    for (const kind of kinds) await this.take(kind, positionOf(kind), answer);
+    for (const kind of kinds) {
+      if (kind.cloud.after) showProgress('正在拉取日程、待办、记录...');
+      await this.take(kind, positionOf(kind), answer);
+    }
     for (const { cloud } of kinds) await cloud.afterPull?.(this);
   }
 
@@ -106,52 +112,73 @@ export class PullRun implements PullResult {
       if (error.mayPass) throw new PullError(pagesBroken, true);
     }
     // This list has no such page any more: next time it comes from its beginning.
-    await this.rows.journalPulledItems(codeOf(cloud), [], { cursor, page: '' });
+    await this.rows.store(codeOf(cloud), { position: { cursor, page: '' } });
     throw new PullError(pagesBroken, true);
   }
 
   private async keep(kind: PulledKind, { cursor }: PullPosition, page: PulledPage): Promise<void> {
-    const { entityType } = kind.cloud;
-    const rows = new Map(page.rows.map(keptRowOf).map(row => [row.identity, row]));
-    const reached = page.next ? { cursor, page: page.next } : { cursor: page.cursor, page: '' };
-    await this.rows.journalPulledItems(codeOf(kind.cloud), [...rows.values()], reached);
+    const { entityType, label } = kind.cloud;
+    const rows = new Map(page.rows.map(row => new KeptRow(row)).map(row => [row.identity, row]));
     const earlier = (this.kept.get(entityType) ?? []).filter(({ identity }) => !rows.has(identity));
     this.kept.set(entityType, [...earlier, ...rows.values()]);
-    const [fault] = await this.applyKept(kind);
+    // Noted when all of them are here: until then they would come again.
+    const position = page.next ? { cursor, page: page.next } : { cursor: page.cursor, page: '' };
+    const [fault] = await this.applyKept(kind, position);
     if (fault === undefined) return;
-    const { label } = kind.cloud;
     this.notices.add(`部分${label}暂未处理，原始数据已保留，下次同步重新检查：${fault}`);
     console.info(`[Pull] ${label} rejected raw rows retained for retry`);
   }
 
-  /** Gives why some could not be applied. */
-  private async applyKept(kind: PulledKind): Promise<readonly string[]> {
+  /** Gives why some could not be applied. Rows with a position are not stored yet. */
+  private async applyKept(kind: PulledKind, position?: PullPosition): Promise<readonly string[]> {
     const { entityType } = kind.cloud;
+    const code = codeOf(kind.cloud);
     const rows = this.kept.get(entityType) ?? [];
     const left: KeptRow[] = [];
     const faults: string[] = [];
+    // Forgotten with the next write: each one costs, and to apply a row twice does no harm.
+    const applied: KeptRow[] = [];
     for (let first = 0; first < rows.length; first += rowsPerChange) {
       if (first > 0) await nextTurn();
       const some = rows.slice(first, first + rowsPerChange);
-      const applied = await this.apply(kind, some);
-      const done = new Set(applied.done);
-      left.push(...some.filter(row => !done.has(row)));
-      faults.push(...applied.faults);
+      if (position) await this.rows.store(code, { applied: applied.splice(0), kept: some });
+      const outcome = await this.apply(kind, some);
+      applied.push(...outcome.done);
+      left.push(...some.filter(row => !outcome.done.includes(row)));
+      faults.push(...outcome.faults);
     }
+    await this.rows.store(code, { applied, position });
     this.kept.set(entityType, left);
     return faults;
   }
 
+  /** One that a store refuses does not keep out the others. */
   private async apply(kind: PulledKind, rows: readonly KeptRow[]): Promise<Applied> {
+    try {
+      return await this.applyTogether(kind, rows);
+    } catch (error) {
+      if (error instanceof StaleRunError) throw error;
+      if (rows.length === 1) {
+        console.error(`单条云数据暂未处理，原文已保留：${error}`);
+        return { done: [], met: [], faults: [String(error)] };
+      }
+    }
+    const single: Applied[] = [];
+    for (const row of rows) single.push(await this.apply(kind, [row]));
+    return {
+      done: single.flatMap(({ done }) => done),
+      met: [],
+      faults: single.flatMap(({ faults }) => faults),
+    };
+  }
+
+  private async applyTogether({ cloud, synced }: PulledKind, rows: readonly KeptRow[]): Promise<Applied> {
     const { queue, run } = this.needs;
-    const { cloud, synced } = kind;
     this.check();
     const waiting = () => queue.waitingForCloud(synced);
     const applied = await applyRows({ cloud, synced, waiting, isCurrent: run.isCurrent }, rows);
     this.check();
     await queue.noteMet(synced, applied.met);
-    this.check();
-    await this.rows.forgetStagedRows(codeOf(cloud), applied.done);
     if (applied.done.length > 0) this.changed.add(cloud.entityType);
     return applied;
   }

@@ -1,8 +1,9 @@
 import { type SyncEntityType, syncDataTypeCodes } from '../../app_state/enumerations.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import { type CloudAccess, StaleRunError } from '../cloud_access.ts';
 import type { CloudKind } from '../cloud_kind.ts';
-import { KeptRows, keptRowOf } from '../pull/kept_rows.ts';
+import { KeptRow, KeptRows } from '../pull/kept_rows.ts';
 import { failureOf } from '../queue/failure_of.ts';
 import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
 import { retryDelay } from '../retry_delay.ts';
@@ -21,6 +22,12 @@ interface SenderNeeds {
   isPulling(): boolean;
   /** Nobody waits for it here: the pull waits for what is being sent. */
   pull(): void;
+}
+
+/** A change with what is said of it. */
+interface Sent {
+  readonly change: OutgoingChange;
+  readonly item: WireItem;
 }
 
 type Accepted = Extract<PushResult, { readonly ok: true }>;
@@ -56,25 +63,25 @@ export class CloudSender implements BatchSender {
     if (!kind || !run) return changes.map(() => postponed);
 
     const encoded = encodeAll(kind, changes);
-    if (!Array.isArray(encoded)) return [encoded];
-    const items = encoded.slice(0, countBatchFit(encoded));
-    const sent = changes.slice(0, items.length);
+    if ('isSent' in encoded) return [encoded];
+    const sent = encoded.slice(0, countBatchFit(encoded.map(({ item }) => item)));
     // It leaves only after this is stored: else nobody would know after a crash that it may have arrived.
-    await Promise.all(sent.map((change, place) => noteCreation(change, items[place])));
+    await Promise.all(sent.map(noteCreation));
 
     const dataType = syncDataTypeCodes[kind.entityType];
     const rows = new KeptRows(queue.database.database, run);
     const cursor = (await rows.readPositions()).get(dataType)?.cursor ?? 0;
+    const items = sent.map(({ item }) => item);
     const result = await pushBatch(users, run, { dataType, items, cursor });
     this.noteOutcome(result);
     if (!result.ok) return sent.map(() => result);
     try {
       await this.takeAnswer(kind, rows, { items, cursor, result });
     } catch (error) {
-      if (error instanceof StaleRunError) return [{ isSent: false, isPostponed: true }];
+      if (error instanceof StaleRunError) return sent.map(() => ({ isSent: false, isPostponed: true }));
       throw error;
     }
-    return sent.map((change, place) => resultOf(kind, change, items[place], result, place));
+    return sent.map((one, place) => resultOf(kind, one, result.ackIds[place] ?? '', result.reply));
   }
 
   private async takeAnswer(
@@ -89,11 +96,11 @@ export class CloudSender implements BatchSender {
     await rows.forgetPushedRows(dataType, known);
     // Of some kinds the answer brings what else is new.
     const changes = result.reply[`${wireNameOf(kind.entityType)}_changes`];
-    const brought = Array.isArray(changes) ? changes.map(keptRowOf) : [];
+    const kept = Array.isArray(changes) ? changes.map(row => new KeptRow(row)) : [];
     const reached = result.lastServerTime ?? 0;
-    if (reached > cursor) await rows.journalPulledItems(dataType, brought, { cursor: reached, page: '' });
+    if (reached > cursor) await rows.store(dataType, { kept, position: { cursor: reached, page: '' } });
     // There is more than what was sent just now.
-    if (reached <= cursor || brought.length > 0) this.needs.pull();
+    if (reached <= cursor || kept.length > 0) this.needs.pull();
   }
 
   /** A service that cannot be reached, or that finds something new each time, is not asked again for each change. */
@@ -121,55 +128,50 @@ export class CloudSender implements BatchSender {
 }
 
 /** As many as can be written, from the first on; a failure when that one cannot. */
-function encodeAll(kind: CloudKind, changes: readonly OutgoingChange[]): WireItem[] | SendFailure {
-  const items: WireItem[] = [];
+function encodeAll(kind: CloudKind, changes: readonly OutgoingChange[]): readonly Sent[] | SendFailure {
+  const encoded: Sent[] = [];
   for (const change of changes) {
     try {
-      items.push(itemOf(kind, change));
+      encoded.push({ change, item: itemOf(kind, change) });
     } catch (error) {
-      if (items.length === 0) return failureOf(error);
+      if (encoded.length === 0) return failureOf(error);
       break;
     }
   }
-  return items;
+  return encoded;
 }
 
-/** A creation without an answer goes as it went: the service knows it by its text. */
 function itemOf(kind: CloudKind, change: OutgoingChange): WireItem {
-  const { id, record, previous, operation, remoteId, firstCreate } = change;
-  if (!remoteId && firstCreate) return JSON.parse(firstCreate);
-  const isDeletion = operation === 'delete';
-  const item =
-    record && !isDeletion
-      ? kind.toPushItem(record, remoteId ? previous : null)
-      : (kind.toDeletion?.(id, record ?? previous) ?? { clientId: id, data: null });
+  const { remoteId, firstCreate, operation, record, previous, id } = change;
+  // A creation without an answer goes as it went: the service knows it by its text.
+  if (!remoteId) return firstCreate ? JSON.parse(firstCreate) : creationOf(kind, record ?? previous);
+  const isDeletion = operation === 'delete' || !record;
+  const item = isDeletion
+    ? (kind.toDeletion?.(id, record ?? previous) ?? { clientId: id, data: null })
+    : kind.toPushItem(record, previous);
   return normalisePushItem(item, { remoteId, isDeletion });
 }
 
-async function noteCreation(change: OutgoingChange, item: WireItem | undefined): Promise<void> {
-  if (item?.id === 0 && !change.firstCreate) await change.noteCreate(JSON.stringify(item));
+/** Also of what is built in and was deleted here: by the id that it gets it can be deleted there. */
+function creationOf(kind: CloudKind, record: object | null): WireItem {
+  if (!record) throw new Error('同步任务没有内容');
+  return normalisePushItem(kind.toPushItem(record, null), { remoteId: '', isDeletion: false });
 }
 
-function resultOf(
-  kind: CloudKind,
-  change: OutgoingChange,
-  item: WireItem | undefined,
-  { ackIds, reply }: Accepted,
-  place: number,
-): SendResult {
-  const { record, operation, firstCreate, remoteId } = change;
-  const id = ackIds[place] ?? '';
+async function noteCreation({ change, item }: Sent): Promise<void> {
+  if (item.id === 0 && !change.firstCreate) await change.noteCreate(JSON.stringify(item));
+}
+
+function resultOf(kind: CloudKind, { change, item }: Sent, id: string, reply: JsonObject): SendResult {
+  const { record, operation } = change;
+  const isDeletion = operation === 'delete' || !record;
   try {
-    if (item && !remoteId && firstCreate) {
-      const current =
-        record && operation !== 'delete' ? itemOf(kind, { ...change, firstCreate: null }) : null;
-      if (!current || JSON.stringify(current) !== JSON.stringify(item)) {
-        const { client_id: clientId, user_data: userData, data } = item;
-        const row = { id, clientId, userData, data: JSON.parse(data), isDeleted: false, updateTime: 0 };
-        return { isSent: false, known: kind.fromRow(row, record) };
-      }
+    if (item.id === 0 && (isDeletion || JSON.stringify(creationOf(kind, record)) !== JSON.stringify(item))) {
+      const { client_id: clientId, user_data: userData, data } = item;
+      const row = { id, clientId, userData, data: JSON.parse(data), isDeleted: false, updateTime: 0 };
+      return { isSent: false, known: kind.fromRow(row, record) };
     }
-    if (!record || operation === 'delete') return { isSent: true };
+    if (isDeletion) return { isSent: true };
     const answered = kind.withRemoteId(record, id);
     return { isSent: true, record: kind.withAnswer?.(answered, reply) ?? answered };
   } catch (error) {

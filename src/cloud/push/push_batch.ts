@@ -54,6 +54,7 @@ export async function pushBatch(
   try {
     const headers = await users.api.buildHeaders(token);
     const body = JSON.stringify({ data: items });
+    console.info(`Push -> ${url}`);
     const answer = await users.api.postThrottledRequest({
       url,
       headers,

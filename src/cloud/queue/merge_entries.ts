@@ -43,9 +43,9 @@ export function mergeEntries(
   return new SyncQueueEntry({ ...merged, operationType: 'create', previous: null, createdAt });
 }
 
-/** No request to create it has ever left. */
-export function isUnknownToServer({ remoteId, firstCreate }: SyncQueueEntry): boolean {
-  return remoteId === '' && firstCreate === null;
+/** No request to create it has ever left, and no other device has it. */
+export function isUnknownToServer({ remoteId, firstCreate, previous }: SyncQueueEntry): boolean {
+  return remoteId === '' && firstCreate === null && previous === null;
 }
 
 function withParts(payload: JsonObject | null, earlier: JsonObject | null, key = ''): JsonObject | null {

@@ -111,6 +111,16 @@ export class QueueLoop {
     await this.running;
   }
 
+  /** What waits for its next try goes at once: the reason may be gone, as with a network that is back. */
+  retryDelayedTasks(): void {
+    const { entries } = this.needs;
+    for (const sender of this.senders.values()) sender.endRest?.();
+    for (const entry of entries.all) {
+      if (entry.nextRetryTime) entries.put(entry.copyWith({ nextRetryTime: null }));
+    }
+    this.process();
+  }
+
   /** Tries at once what has failed, also what would not be tried again. Gives how many there are. */
   retryFailedTasks(): number {
     for (const sender of this.senders.values()) sender.endRest?.();
@@ -226,7 +236,9 @@ export class QueueLoop {
     if (!kind) return null;
     const destination = destinationOf(kind, categoryId);
     const record = isDeletion && !kind.isDeleted ? null : kind.find(entityId);
-    const isObsolete = isDeletion ? isUnknownToServer(entry) : !record;
+    // What is built in has come back where another device has changed it.
+    const isBack = isDeletion && !entry.remoteId && !entry.firstCreate && kind.find(entityId) !== null;
+    const isObsolete = isDeletion ? isBack || isUnknownToServer(entry) : !record;
     if (destination === null || isObsolete) {
       console.info(`[Queue] drop obsolete ${entityType} entry ${entityId}`);
       entries.remove(key);

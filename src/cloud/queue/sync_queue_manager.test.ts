@@ -158,6 +158,16 @@ test.each<[string, SendResult | Error, code: number | null, text: string, firstC
   );
 });
 
+test('what failed is tried at once when the way may be free again', async () => {
+  const answers = [{ isSent: false, code: 500 }, { isSent: true }] as const;
+  let sent = 0;
+  queue.addSender('google', { send: async () => answers[sent++] ?? { isSent: true } });
+  await wish('1', 'google');
+  await vi.waitFor(async () => expect(await rows('errorCode')).toEqual([[500]]));
+  queue.retryDelayedTasks();
+  await arrived();
+});
+
 test('an error that would come again waits for the user', async () => {
   let code = 401;
   const send = vi.fn(async () => (code === 0 ? { isSent: true as const } : { isSent: false as const, code }));
@@ -165,7 +175,7 @@ test('an error that would come again waits for the user', async () => {
   await wish('1', 'google');
   await vi.waitFor(async () => expect(await rows('retryCount, nextRetryTime')).toEqual([[5, null]]));
   device.clock.advance(86_400_000);
-  queue.processQueue();
+  queue.retryDelayedTasks();
   await queue.persistQueue();
   expect([send.mock.calls.length, counted]).toEqual([1, ['sync_fail_auth']]);
 

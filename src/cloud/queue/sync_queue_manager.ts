@@ -167,6 +167,11 @@ export class SyncQueueManager {
     return count;
   }
 
+  /** The way may be free again, as when somebody comes back. */
+  retryDelayedTasks(): void {
+    if (this.isStarted) this.loop.retryDelayedTasks();
+  }
+
   /** Looks for what can go now. */
   processQueue(): void {
     if (this.isStarted) this.loop.process();
@@ -216,7 +221,11 @@ export class SyncQueueManager {
     const remoteId = kind.remoteIdOf(record);
     const isDeletion = operation === 'delete';
     // A version that was never sent either is not what the server has.
-    const isKnown = remoteId !== '' && previous !== null && (isDeletion || !kind.isUnsent(previous));
+    const isKnown =
+      previous !== null &&
+      (isDeletion
+        ? remoteId !== '' || kind.isBuiltIn?.(previous) === true
+        : remoteId !== '' && !kind.isUnsent(previous));
     this.entries.add(
       new SyncQueueEntry({
         entityType,

@@ -32,12 +32,12 @@ export class ApiClient {
   private readonly throttle: CloudRequestThrottle;
 
   constructor(
-    readonly device: Pick<Device, 'http' | 'clock' | 'preferences' | 'servers' | 'system'>,
+    readonly device: Pick<Device, 'http' | 'clock' | 'secrets' | 'servers' | 'system'>,
     address: string,
   ) {
     this.baseUrl = `${address}/1.0`;
     this.throttle = new CloudRequestThrottle(device.clock);
-    this.deviceId = new DeviceId(device.preferences);
+    this.deviceId = new DeviceId(device.secrets);
   }
 
   /** For how many milliseconds the service wants to be left alone. */

@@ -1,19 +1,22 @@
 import { StartOnce } from '../../base/async/start_once.ts';
-import type { Preferences } from '../../platform/preferences.ts';
+import type { Secrets } from '../../platform/secrets.ts';
 
 const deviceIdKey = 'deviceUniqueId';
 
-/** Each data folder is a device of its own: two on one machine would take each other's reminders. */
+/**
+ * Each data folder is a device of its own: two would take each other's reminders. A copy on another machine cannot read
+ * the id among the secrets, and makes another one.
+ */
 export class DeviceId {
   private readonly made: StartOnce<string>;
 
-  constructor(preferences: Preferences) {
+  constructor(secrets: Secrets) {
     this.made = new StartOnce(async () => {
-      const stored = preferences.getString(deviceIdKey);
+      const stored = await secrets.read(deviceIdKey);
       if (stored) return stored;
       const id = crypto.randomUUID();
       // A full disk keeps nobody from signing in.
-      await preferences.write({ [deviceIdKey]: id }).catch(error => console.error('[DeviceId]', error));
+      await secrets.write(deviceIdKey, id).catch(error => console.error('[DeviceId]', error));
       return id;
     });
   }

@@ -1,5 +1,4 @@
-import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
-import { textForm } from '../../base/text/stored_values.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { parseApiResult } from './api_result.ts';
 import type { UserManager } from './user_manager.ts';
@@ -10,11 +9,11 @@ const computer = 4;
 /** What a sign-in says of this device. */
 export async function deviceInfoFields({ api }: UserManager): Promise<JsonObject> {
   const { name, version, processor } = api.device.system;
-  const { default: app } = await import('../../../package.json');
+  const { appVersion } = await import('../../app_state/app_version.ts');
   return {
     device_id: await api.getDeviceId(),
     platform: computer,
-    app_version: (isJsonObject(app) && textForm(app.version)) || '',
+    app_version: appVersion,
     os_name: name,
     os_version: version,
     cpu_arch: processor,

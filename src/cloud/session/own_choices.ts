@@ -1,10 +1,11 @@
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import type { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import { decodeJsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { type PickedDate, toPickedDate, toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 import { readUserBirthday, storedBirthday } from '../../calendar_core/lunar/user_birthday.ts';
-import type { Preferences } from '../../platform/preferences.ts';
+import type { PreferenceChanges, Preferences } from '../../platform/preferences.ts';
 import type { UserNotifySettings, UserNotifySettingsFields } from './user_notify_settings.ts';
 
 type Choices = Pick<UserNotifySettingsFields, 'appNotify' | 'birthday' | 'birthdayIsLunar'>;
@@ -19,16 +20,20 @@ export class OwnChoices {
   constructor(
     private readonly preferences: Preferences,
     private readonly settings: Pick<AppSettings, 'enableAppNotifications'>,
+    private readonly birthdayRevision: RevisionCounter,
   ) {}
 
   /** What stood here before somebody signed in for the first time is not sent by itself: it may be another one's. */
   async belongTo(userId: number): Promise<void> {
-    if (this.readKnown().userId !== userId) await this.write({ ...this.current(), userId });
+    const known = this.readKnown();
+    if (known.userId === userId) return;
+    if (known.userId !== undefined) await this.forget();
+    await this.write({ ...this.current(), userId });
   }
 
-  /** Who comes back takes over what the service has: this device may have been another one's meanwhile. */
+  /** The birthday leaves with its account: the next one here would show it as its own. */
   forget(): Promise<void> {
-    return this.preferences.write({ [knownKey]: null });
+    return this.writeBirthday({ ...storedBirthday(null), [knownKey]: null });
   }
 
   unsent(): Changes<Choices> {
@@ -50,19 +55,18 @@ export class OwnChoices {
     });
   }
 
-  /** A birthday that was changed on another device. True when it is another one than here. */
-  async takeBirthday({ birthday, birthdayIsLunar }: UserNotifySettings): Promise<boolean> {
+  /** A birthday that was changed on another device. */
+  async takeBirthday({ birthday, birthdayIsLunar }: UserNotifySettings): Promise<void> {
     const date = DateTime.parse(birthday);
     const isChosenHere = this.unsent().birthday !== undefined;
-    if (!date || isChosenHere) return false;
+    if (!date || isChosenHere) return;
     const picked = toPickedDate(date, birthdayIsLunar);
     const current = this.current();
-    if (date.formatDateKey() === current.birthday && picked.isLunar === current.birthdayIsLunar) return false;
-    await this.preferences.write({
+    if (date.formatDateKey() === current.birthday && picked.isLunar === current.birthdayIsLunar) return;
+    await this.writeBirthday({
       ...storedBirthday(picked),
       [knownKey]: JSON.stringify({ ...this.readKnown(), ...birthdayChoice(picked) }),
     });
-    return true;
   }
 
   private current(): Choices {
@@ -74,6 +78,11 @@ export class OwnChoices {
 
   private readKnown(): Readonly<Record<string, unknown>> {
     return decodeJsonObject(this.preferences.getString(knownKey)) ?? {};
+  }
+
+  private async writeBirthday(changes: PreferenceChanges): Promise<void> {
+    await this.preferences.write(changes);
+    this.birthdayRevision.increment();
   }
 
   private write(known: Readonly<Record<string, unknown>>): Promise<void> {

@@ -205,6 +205,24 @@ test('what was chosen offline is sent before the service is believed, and this d
   expect(again.settings.enableAppNotifications).toBe(false);
 });
 
+test.each<[string, (users: UserManager) => unknown]>([
+  ['has signed out', users => users.signOut()],
+  ['had a session that ended', users => users.markSessionExpired()],
+])('nobody takes over the birthday of who %s before', async (_, leave) => {
+  await service.signUp(anna, 'secret');
+  await service.signUp(bea, 'secret');
+  const { users } = await start();
+  await logIn(users);
+  const birthday = { year: 1990, month: 4, day: 5, isLunar: false, isLeapMonth: false };
+  await device.preferences.write(storedBirthday(birthday));
+  await users.refreshUserInfo();
+  await leave(users);
+  await logIn(users, bea);
+  expect(readUserBirthday(device.preferences)).toBeNull();
+  await logIn(users);
+  expect(readUserBirthday(device.preferences)).toEqual(birthday);
+});
+
 test('a changed password brings a new session, even when nothing more can be asked', async () => {
   await service.signUp(anna, 'secret');
   const { users } = await start();

@@ -65,7 +65,7 @@ export class UserManager {
   readonly sessionChangeCount = new RevisionCounter();
   /** Rises when the service has ended the session. */
   readonly sessionExpiryCount = new RevisionCounter();
-  /** Rises when a birthday has come from the service. */
+  /** Rises when a birthday has come with an account or left with it. */
   readonly birthdayRevision = new RevisionCounter();
   readonly signingOut = new ValueNotifier(false);
   readonly signOutError = new ValueNotifier<string | null>(null);
@@ -87,7 +87,7 @@ export class UserManager {
     const { device, address, settings } = needs;
     this.api = new ApiClient(device, address);
     this.stored = new StoredSession(device, address);
-    this.choices = new OwnChoices(device.preferences, settings);
+    this.choices = new OwnChoices(device.preferences, settings, this.birthdayRevision);
   }
 
   get currentUser(): UserProfile | null {
@@ -338,8 +338,7 @@ export class UserManager {
   }
 
   private async takeBirthday(): Promise<void> {
-    const taken = this.settings && this.choices.takeBirthday(this.settings);
-    await this.keep(Promise.resolve(taken).then(isOther => isOther && this.birthdayRevision.increment()));
+    if (this.settings) await this.keep(this.choices.takeBirthday(this.settings));
   }
 
   /** What is missing stays as it is. Whether this device notifies is its own. */

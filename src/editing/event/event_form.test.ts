@@ -7,6 +7,9 @@ import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { calendarDeleterKey } from '../../events/calendars/calendar_deleter.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
@@ -93,6 +96,22 @@ test('however often it is pressed, it is saved once; what cannot be stored stays
   expect(form).toMatchObject({ isSaving: false, hasUnsavedText: true });
   expect(await Promise.all([form.save(), form.save()])).toEqual([true, false]);
   expect([change.mock.calls.length, events().events.length]).toEqual([2, 1]);
+});
+
+test('only a move to another account goes on without the form', async () => {
+  const club = new CalendarCategory({ id: 'club', name: '社团', accountId: 'home' });
+  await services
+    .get(calendarAccountManagerKey)
+    .addAccount(new CalendarAccount({ id: 'home', type: 'caldav', displayName: '家里', calendars: [club] }));
+  await events().addEvent(
+    new CalendarEvent({ id: 'call', categoryId: 'default_category_work', start: morning }),
+  );
+  const form = open({ id: 'call' });
+  const mayClose = ['default_category_family', 'club'].map(id => {
+    form.setCategory(id);
+    return form.canCloseWhileSaving;
+  });
+  expect(mayClose).toEqual([false, true]);
 });
 
 test('a calendar that was deleted meanwhile is replaced before anything is stored', async () => {

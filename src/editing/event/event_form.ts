@@ -8,7 +8,7 @@ import {
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { isLocalAccountCategory, isReadOnlyCategory } from '../../events/operations/calendar_rights.ts';
-import { canMoveAnywhere } from '../../events/operations/event_mover.ts';
+import { canMoveAnywhere, isMoveAway } from '../../events/operations/event_mover.ts';
 import { openedItem } from '../../events/operations/opened_item.ts';
 import { type SaveOutcome, saveEditedEvent, saveNewEvent } from '../../events/operations/save_event.ts';
 import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
@@ -53,6 +53,11 @@ export class EventFormState extends ItemForm<CalendarEvent> {
 
   get canRepeat(): boolean {
     return this.events.detached || !isReadOnlyCategory(this.calendars, this.categoryId);
+  }
+
+  /** Two servers have a say in a move to another account. */
+  get canCloseWhileSaving(): boolean {
+    return this.isStored && isMoveAway(this.services, this.opened.categoryId, this.categoryId);
   }
 
   /** Outside calendars know nothing of statutory days. */

@@ -4,6 +4,7 @@ import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
 import { subscriptionAccountId } from '../../events/calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
@@ -37,15 +38,18 @@ test('each item has its form, or a word why there is none', async () => {
     .get(eventManagerKey)
     .addEventList([
       new CalendarEvent({ id: 'plain', start: late }),
+      new CalendarEvent({ id: 'moving', start: late }),
       new CalendarEvent({ id: 'read', start: late, categoryId: 'shut' }),
       new CalendarEvent({ id: 'born', start: late, specialData: new SpecialDateData({ type: 'birthday' }) }),
     ]);
   await services.get(todoManagerKey).addTodo(new TodoItem({ id: 'todo' }));
+  services.get(calendarMoveLockKey).acquire([], ['moving']);
 
   const answers = [];
   for (const [id, kind, categoryId] of [
     ['plain', 'event', ''],
     ['todo', 'todo', ''],
+    ['moving', 'event', ''],
     ['read', 'event', ''],
     ['gone', 'event', ''],
     ['born', 'event', ''],
@@ -59,7 +63,7 @@ test('each item has its form, or a word why there is none', async () => {
     answers.push(isOpened || services.get(toastCenterKey).overlayToast.value?.text);
   }
   expect(answers).toEqual([
-    ...[true, true, '只读日历不支持编辑', '这个日程已被删除', true],
+    ...[true, true, '该日程正在移动，请等待完成', '只读日历不支持编辑', '这个日程已被删除', true],
     ...['节气不支持编辑', true, '找不到节日数据'],
   ]);
   expect(showForm.mock.calls).toEqual([

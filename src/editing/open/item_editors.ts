@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { isReadOnlyCategory } from '../../events/operations/calendar_rights.ts';
 import type { ItemEditor, NewItemInput } from '../../events/operations/item_editor.ts';
@@ -59,8 +60,12 @@ export class ItemEditors implements ItemEditor {
     if (other && !other.item) return other.goneText;
     if (categoryId === holidayCategoryId) return null;
     if (other) return other.edit ? null : '暂时不能在这里编辑';
-    const event = this.services.get(eventManagerKey).getEvent(id);
+    const events = this.services.get(eventManagerKey);
+    const event = events.getEvent(id);
     if (!event) return '这个日程已被删除';
+    // In the other account it is another event, which its form would not find.
+    const isMoving = this.services.get(calendarMoveLockKey).isEventMoving(events.seriesIdOf(id));
+    if (isMoving) return '该日程正在移动，请等待完成';
     if (isReadOnlyCategory(this.services.get(calendarAccountManagerKey), event.categoryId)) {
       return '只读日历不支持编辑';
     }

@@ -4,7 +4,7 @@
 const ownPart = /~[0-9a-f]{12}$/;
 const date = /__\d{4}-\d{2}-\d{2}$/;
 
-/** For what leaves the series of this id. */
+/** For what leaves the series of this id, or takes the place of an event in another account. */
 export function idFromSeries(seriesId: string): string {
   return `${familyOf(seriesId)}~${crypto.randomUUID().slice(-12)}`;
 }

@@ -29,17 +29,23 @@ export function unsentMarks(calendars: EventCalendars, event: CalendarEvent): Ch
   };
 }
 
-/** Who else keeps the events of this calendar. Null: nobody, or it is gone. */
+/**
+ * Who else keeps the events of this calendar. Null: nobody, or it is gone. One that has become read-only still has somebody
+ * to refuse what waits for it.
+ */
 export function destinationOfEvents(calendars: EventCalendars, categoryId: string): Destination | null {
   const category = calendars.findCalendarCategory(categoryId);
   if (!category) return null;
   if (isCloudSyncableCategory(category)) return 'cloud';
   const type = calendars.findAccount(category.accountId)?.type ?? 'local';
-  return type === 'local' || type === 'subscription' || !category.isWritable ? null : type;
+  return type === 'local' || type === 'subscription' ? null : type;
 }
 
+/** What is set in an outside calendar that is read-only, such as reminders, stays here. */
 function isKeptElsewhere(calendars: EventCalendars, { categoryId }: CalendarEvent): boolean {
-  return destinationOfEvents(calendars, categoryId) !== null;
+  const destination = destinationOfEvents(calendars, categoryId);
+  const isWritable = calendars.findCalendarCategory(categoryId)?.isWritable === true;
+  return destination === 'cloud' || (destination !== null && isWritable);
 }
 
 /** What the queue of outgoing changes is told. A calendar that the cloud does not have goes before its events. */

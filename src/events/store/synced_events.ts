@@ -4,7 +4,7 @@ import { isMissingInCloud } from '../calendars/cloud_categories.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { inStep, isMarkedUnsent } from '../model/sync_record.ts';
 import type { EventManager } from './event_manager.ts';
-import { destinationOfEvents, type EventCalendars } from './queueable_events.ts';
+import { destinationOfEvents, type EventCalendars, isQueueableEvent } from './queueable_events.ts';
 
 type Calendars = EventCalendars & Pick<CalendarAccountManager, 'isLoaded'>;
 
@@ -16,7 +16,7 @@ export function syncedEvents(events: EventManager, calendars: Calendars): Synced
     get isLoaded() {
       return events.isLoaded && calendars.isLoaded;
     },
-    records: () => events.events,
+    records: () => events.events.filter(event => isQueueableEvent(calendars, event)),
     find: id => events.findStored(id),
     idOf: ({ id }) => id,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),

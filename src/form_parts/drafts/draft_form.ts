@@ -62,7 +62,7 @@ export abstract class DraftForm {
 
   /** Whether something is lost when the form goes. */
   get hasUnsavedText(): boolean {
-    return !this.isDone && this.isWorthKeeping;
+    return !this.isBusy && this.isWorthKeeping;
   }
 
   /** As it was opened, without what was typed. */
@@ -142,7 +142,7 @@ export abstract class DraftForm {
     // From the first change on it is what the user wants now, and nothing that 清空 should take away.
     if (this.isAsLeft) this.isRestored = false;
     this.isAsLeft = false;
-    this.keepDraft(this.hasUnsavedText ? this.draft : null);
+    this.keepDraft(!this.isDone && this.isWorthKeeping ? this.draft : null);
     this.revision.increment();
   }
 

@@ -14,6 +14,8 @@ export interface FormStatus {
   readonly revision: Listenable;
   readonly isNew: boolean;
   readonly isSaving: boolean;
+  /** What may take long, and goes on without the form. */
+  readonly canCloseWhileSaving?: boolean;
   /** What was typed earlier and never saved has come back. */
   readonly isRestored: boolean;
   /** False while there is nothing to save. */
@@ -30,9 +32,9 @@ interface FormFrameProps extends FormPartProps {
   readonly children: ReactNode;
 }
 
-/** Around the cards of a form: Ctrl+Enter saves from everywhere, and while that runs the form stays open. */
+/** Around the cards of a form: Ctrl+Enter saves from everywhere, and while that runs the form stays open, as a rule. */
 export function FormFrame({ form, onSave, children }: FormFrameProps) {
-  useKeepOpen(useNotifier(form.revision, () => form.isSaving));
+  useKeepOpen(useNotifier(form.revision, () => form.isSaving && !form.canCloseWhileSaving));
   const frame = useRef<HTMLDivElement>(null);
   useFieldInSight(frame);
 

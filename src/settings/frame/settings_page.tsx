@@ -127,7 +127,7 @@ interface AccountButtonProps extends SectionListProps {
 
 function AccountButton({ page, isSmall = false }: AccountButtonProps) {
   const account = useAccount();
-  const open = () => (account?.isSignedIn ? page.choose('account') : void account?.signIn());
+  const open = () => (account?.holder ? page.choose('account') : void account?.signIn());
   return <AccountHeader isSmall={isSmall} onClick={open} />;
 }
 

@@ -14,13 +14,22 @@ export async function toggleChecklistEntry(services: Services, todo: TodoItem, p
   await changeEntry(services, todo, place, entry => entry.copyWith({ isCompleted, completedAt }));
 }
 
+/** What another device has deleted or renamed meanwhile is added with this text. */
 export async function renameChecklistEntry(
   services: Services,
-  todo: TodoItem,
+  { id, checklist }: Pick<TodoItem, 'id' | 'checklist'>,
   place: number,
   content: string,
 ): Promise<void> {
-  await changeEntry(services, todo, place, entry => entry.copyWith({ content }));
+  const shown = checklist[place];
+  if (!shown) return;
+  await changeSharedFields(services, id, todo => {
+    const at = placeNow(todo.checklist, shown, place);
+    const renamed = (todo.checklist[at] ?? shown).copyWith({ content });
+    return todo.copyWith({
+      checklist: todo.checklist.toSpliced(at < 0 ? place : at, at < 0 ? 0 : 1, renamed),
+    });
+  });
 }
 
 export async function moveChecklistEntry(

@@ -14,6 +14,7 @@ import { daysOfSeries } from '../../events/series/series_days.ts';
 import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { mergeChecklists } from '../changes/merge_checklists.ts';
 import { mergeRelations } from '../changes/merge_relations.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { withFinishedMark } from './finished_series.ts';
@@ -40,7 +41,12 @@ export async function saveEditedTodo(
   const changes = editedFields(opened, edited);
   const outcome = await changeTodo(services, opened, {
     isRescheduled: todoSeriesFieldsChanged(opened, edited),
-    change: todo => todo.copyWith({ ...changes, ...mergeRelations(todo, edited, opened) }),
+    change: todo =>
+      todo.copyWith({
+        ...changes,
+        ...mergeRelations(todo, edited, opened),
+        checklist: mergeChecklists(todo, edited, opened),
+      }),
   });
   if (outcome === 'saved') reportFeatureAction(services.get(usageEventsKey), 'todo', 'save_edit');
   return outcome;

@@ -1,13 +1,16 @@
 import type { SyncEntityType } from '../../app_state/enumerations.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
-import type { PendingCloudRelations, TodoRelations } from '../../events/model/pending_relations.ts';
+import {
+  type PendingCloudRelations,
+  readPendingRelations,
+  type TodoRelations,
+} from '../../events/model/pending_relations.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { TodoManager } from '../changes/todo_manager.ts';
 import type { TodoAccountStore } from '../store/todo_account_store.ts';
-import { inboxListId } from '../store/todo_list.ts';
+import { inboxListId, type TodoList } from '../store/todo_list.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import type { TodoTagManager } from '../store/todo_tag_manager.ts';
-import { DeletedLabels } from './deleted_labels.ts';
 import { tagColorForName } from './tag_color.ts';
 
 interface NamedTag {
@@ -22,9 +25,6 @@ type Found<Name extends keyof TodoRelations> = Pick<TodoRelations, Name> & {
 
 /** Another device knows lists and tags by ids of its own, and a todo may come before they do. */
 export class CloudRelations {
-  readonly deletedLists = new DeletedLabels();
-  readonly deletedTags = new DeletedLabels();
-
   constructor(
     private readonly todos: TodoManager,
     private readonly accounts: TodoAccountStore,
@@ -62,7 +62,11 @@ export class CloudRelations {
   find(named: PendingCloudRelations): TodoRelations & Pick<TodoItem, 'pendingCloudRelations'> {
     const list = this.findList(named);
     const tags = this.findTags(named);
-    return { ...list, ...tags, pendingCloudRelations: { ...list.pending, ...tags.pending } };
+    return {
+      listId: list.listId,
+      tagIds: tags.tagIds,
+      pendingCloudRelations: { ...list.pending, ...tags.pending },
+    };
   }
 
   /** Looks again for what was not there yet. Of these kinds the whole list has come: what is missing does not exist. */
@@ -75,13 +79,27 @@ export class CloudRelations {
     await this.changeTodos(todo => this.withFound(todo, whole));
   }
 
-  /** Todos go back to the inbox from lists that are deleted, and lose deleted tags. */
-  leaveDeleted(): Promise<void> {
+  /** Before they are deleted: their todos go back to the inbox. Should the list return, so do they. */
+  leaveLists(lists: ReadonlySet<TodoList>): Promise<void> {
     return this.changeTodos(todo => {
-      const isListGone = this.deletedLists.has({ id: todo.listId });
-      const tagIds = todo.tagIds.filter(id => !this.deletedTags.has({ id }));
-      if (!isListGone && tagIds.length === todo.tagIds.length) return todo;
-      return todo.copyWith({ listId: isListGone ? inboxListId : undefined, tagIds });
+      const list = this.accounts.findTodoList(todo.listId);
+      if (!list || !lists.has(list)) return todo;
+      const { tagIds, tagNames, ...named } = readPendingRelations(this.namesOf(todo));
+      const pendingCloudRelations = { ...todo.pendingCloudRelations, ...named };
+      return todo.copyWith({ listId: inboxListId, pendingCloudRelations });
+    });
+  }
+
+  leaveTags(tags: ReadonlySet<TodoTag>): Promise<void> {
+    return this.changeTodos(todo => {
+      const tagIds = todo.tagIds.filter(id => {
+        const tag = this.tags.findTag(id);
+        return !tag || !tags.has(tag);
+      });
+      if (tagIds.length === todo.tagIds.length) return todo;
+      const { listId, listName, listRemoteId, ...named } = readPendingRelations(this.namesOf(todo));
+      const pendingCloudRelations = { ...todo.pendingCloudRelations, ...named };
+      return todo.copyWith({ tagIds, pendingCloudRelations });
     });
   }
 
@@ -141,15 +159,13 @@ export class CloudRelations {
 
   private findList(named: PendingCloudRelations): Found<'listId'> {
     const { listId: id = '', listRemoteId: remoteId = '', listName: name = '' } = named;
-    const nowhere = { listId: inboxListId, pending: {} };
-    if (this.deletedLists.has({ id, remoteId })) return nowhere;
     const lists = this.accounts.allTodoLists;
     const known = remoteId ? lists.find(list => list.remoteId === remoteId) : this.accounts.findTodoList(id);
     if (known) return { listId: known.id, pending: {} };
     const similar = this.accounts.findTodoList(id) ?? lists.find(list => name !== '' && list.name === name);
     const isByName = id === '' && remoteId === '';
     if (similar && isByName) return { listId: similar.id, pending: {} };
-    if (isByName && name === '') return nowhere;
+    if (isByName && name === '') return { listId: inboxListId, pending: {} };
     return {
       listId: similar?.id ?? inboxListId,
       pending: {
@@ -162,8 +178,7 @@ export class CloudRelations {
 
   private findTags(named: PendingCloudRelations): Found<'tagIds'> {
     const { tagIds, tagNames } = named;
-    const wanted = namedTags(named).filter(tag => !this.deletedTags.has(tag));
-    const found = wanted.map(({ id, name }) => {
+    const found = namedTags(named).map(({ id, name }) => {
       const tag = this.tags.findTag(id);
       if (tag) return { tag, isCertain: true };
       const namesake = this.tags.tags.find(other => name !== '' && other.name === name);
@@ -172,12 +187,7 @@ export class CloudRelations {
     const isComplete = found.every(({ isCertain }) => isCertain);
     return {
       tagIds: [...new Set(found.flatMap(({ tag }) => tag?.id ?? []))],
-      pending: isComplete
-        ? {}
-        : {
-            ...(tagIds && { tagIds: wanted.map(({ id }) => id) }),
-            ...(tagNames && { tagNames: wanted.map(({ name }) => name) }),
-          },
+      pending: isComplete ? {} : { ...(tagIds && { tagIds }), ...(tagNames && { tagNames }) },
     };
   }
 }

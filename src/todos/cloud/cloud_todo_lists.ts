@@ -34,17 +34,11 @@ export function cloudTodoLists(accounts: TodoAccountStore, relations: CloudRelat
     },
     async change(work) {
       const removed = await accounts.change(edit => {
-        const { deletedLists: deleted } = relations;
-        const lists = new PulledLabels<TodoList>({
-          stored: accounts.allTodoLists,
-          edit,
-          keyOf: listKey,
-          deleted,
-        });
+        const lists = new PulledLabels<TodoList>({ stored: accounts.allTodoLists, edit, keyOf: listKey });
         work(lists);
         return lists.removed;
       });
-      if (removed.size > 0) await relations.leaveDeleted();
+      if (removed.size > 0) await relations.leaveLists(removed);
       for (const list of removed) {
         if (accounts.findTodoList(list.id) === list) await accounts.deleteList(list, silently);
       }

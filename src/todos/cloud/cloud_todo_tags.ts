@@ -1,6 +1,8 @@
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import type { CloudKind, PulledRow } from '../../cloud/cloud_kind.ts';
+import { mergeFields } from '../../cloud/pull/apply_rows.ts';
+import { syncedTodoTags } from '../store/synced_labels.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import type { TodoTagManager } from '../store/todo_tag_manager.ts';
 import { cloudLabelData, unknownLabelFields } from './cloud_label_data.ts';
@@ -11,7 +13,7 @@ import { tagColorForName } from './tag_color.ts';
 const silently = { sync: false, touch: false };
 
 export function cloudTodoTags(tags: TodoTagManager, relations: CloudRelations): CloudKind<TodoTag> {
-  return {
+  const kind: CloudKind<TodoTag> = {
     entityType: 'todoTag',
     label: '待办标签',
     toPushItem: tag => ({ clientId: tag.cloudIdOrId(), data: cloudLabelData(tag) }),
@@ -34,16 +36,22 @@ export function cloudTodoTags(tags: TodoTagManager, relations: CloudRelations): 
           edit,
           keyOf: ({ id }) => id,
           isNamesake: ({ name }, data) => name === nameOf(data),
-          deleted: relations.deletedTags,
         });
         work(pulled);
         return pulled.removed;
       });
-      if (removed.size > 0) await relations.leaveDeleted();
+      if (removed.size > 0) await relations.leaveTags(removed);
       for (const tag of removed) if (tags.findTag(tag.id) === tag) await tags.deleteTag(tag.id, silently);
+    },
+    merge(versions) {
+      const merged = mergeFields(kind, syncedTodoTags(tags), versions);
+      const lastUsedAt = versions.theirs?.lastUsedAt;
+      const isUsedThere = lastUsedAt && merged.lastUsedAt?.isAfter(lastUsedAt) !== true;
+      return isUsedThere ? merged.copyWith({ lastUsedAt }) : merged;
     },
     lacksSome: () => relations.lacksTags(),
   };
+  return kind;
 }
 
 /** Earlier versions knew a tag by its name alone. */

@@ -1,25 +1,23 @@
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
-import { mergeFields } from '../../cloud/pull/apply_rows.ts';
-import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { unknownFieldsOf, withUnknownFields } from '../../events/cloud/unknown_fields.ts';
 import { inStep } from '../../events/model/sync_record.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import type { TodoManager } from '../changes/todo_manager.ts';
+import { removeTipTodosAfterPull } from '../page/welcome_tips.ts';
 import { mergeTodo } from './merge_todo.ts';
 import { todoFromCloudMap } from './read_todo.ts';
 import { type TodoFormNeeds, todoToCloudMap } from './todo_form.ts';
 
 interface CloudTodoNeeds extends TodoFormNeeds {
   readonly todos: TodoManager;
-  readonly synced: SyncedKind<TodoItem>;
 }
 
 const silently = { sync: false, touch: false };
 
 export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
-  const { todos, synced, relations } = needs;
+  const { todos, relations } = needs;
   const known = todoToCloudMap(new TodoItem({}), needs);
-  const kind: CloudKind<TodoItem> = {
+  return {
     entityType: 'todo',
     label: '待办',
     after: ['todoList', 'todoTag'],
@@ -61,14 +59,16 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
         }),
       ),
     merge({ mine, theirs, previous }) {
-      const merged = mergeFields(kind, synced, { mine, theirs, previous });
-      return theirs && previous ? mergeTodo(merged, { mine, theirs, previous }) : merged;
+      // What was deleted elsewhere comes back.
+      if (!theirs) return mine;
+      if (!previous) return mine.copyWith({ remoteId: theirs.remoteId });
+      return mergeTodo({ mine, theirs, previous });
     },
     async afterPull({ changed, whole }) {
       if (changed.size + whole.size > 0) await relations.findAgain(whole);
+      if (changed.has('todo')) await removeTipTodosAfterPull(todos);
     },
   };
-  return kind;
 }
 
 /** Whether it has reminders, and whether it is done. */

@@ -3,10 +3,9 @@ import type { PulledEdit } from '../../cloud/cloud_kind.ts';
 import { inStep, type SyncFields } from '../../events/model/sync_record.ts';
 import type { PlainEdit } from '../../storage/item_edit.ts';
 import type { TodoLabel } from '../store/todo_label.ts';
-import type { DeletedLabels } from './deleted_labels.ts';
 
 interface Copied<Label> {
-  copyWith(changes: Changes<SyncFields & Pick<TodoLabel, 'id'>>): Label;
+  copyWith(changes: Changes<SyncFields & Pick<TodoLabel, 'id' | 'cloudId'>>): Label;
 }
 
 interface LabelChange<Label> {
@@ -15,7 +14,6 @@ interface LabelChange<Label> {
   keyOf(label: Label): string;
   /** Whether one that was made here is meant too, though it has another id. */
   isNamesake?(label: Label, data: unknown): boolean;
-  readonly deleted: DeletedLabels;
 }
 
 /** Lists or tags that the cloud brings, on top of what is stored. */
@@ -39,24 +37,21 @@ export class PulledLabels<Label extends TodoLabel & Copied<Label>> implements Pu
   }
 
   put(label: Label, present: Label | null, isUnsent: boolean): void {
-    const { edit, keyOf, deleted } = this.needs;
+    const { edit, keyOf } = this.needs;
     const isTaken = !present && this.labels.some(({ id }) => id === label.id);
+    const id = isTaken ? crypto.randomUUID() : label.id;
     const marked = label.copyWith({
-      id: isTaken ? crypto.randomUUID() : label.id,
+      id,
+      cloudId: label.cloudId === id ? '' : label.cloudId,
       ...(isUnsent ? { syncStatus: 'pending' } : inStep),
     });
     this.labels = [...this.labels.filter(other => other !== present), marked];
     edit.put(keyOf(marked), marked, { sync: false });
-    deleted.remove(marked);
   }
 
-  remove({ id, clientId }: Parameters<PulledEdit['remove']>[0], present: Label | null): void {
-    const { deleted } = this.needs;
-    this.labels = this.labels.filter(label => label !== present);
-    const isFree = (name: 'id' | 'name', value: string) => this.labels.every(label => label[name] !== value);
-    deleted.add({ id: isFree('id', clientId) ? clientId : '', remoteId: id });
+  remove(_: unknown, present: Label | null): void {
     if (!present) return;
+    this.labels = this.labels.filter(label => label !== present);
     this.removed.add(present);
-    deleted.add({ id: present.id, name: isFree('name', present.name) ? present.name : '' });
   }
 }

@@ -46,8 +46,9 @@ export function todoFromCloudMap(
   return new TodoItem({
     id: present?.id ?? clientId,
     remoteId: id,
-    // Only this device knows it.
+    // Only this device knows them.
     color: present?.color,
+    unreadSchedule: present?.unreadSchedule,
     title: textForm(row.content) ?? '',
     description: textForm(row.desc) || null,
     location: readText(exact.location),
@@ -82,9 +83,12 @@ type Schedule = Pick<
 >;
 
 function readSchedule(row: JsonObject, exact: JsonObject): Schedule {
-  const flat = isSet(row.is_remind) ? readFlatDates(row) : { start: null, end: null, specialData: null };
-  const start = readDate(exact.start) ?? flat.start;
   const special = decodeJsonObject(exact.specialData);
+  const exactData = special && SpecialDateData.fromJson(special);
+  const flat = isSet(row.is_remind)
+    ? readFlatDates(row, exactData)
+    : { start: null, end: null, specialData: null };
+  const start = readDate(exact.start) ?? flat.start;
   return {
     start,
     startTimezone: textForm(exact.startTimezone),
@@ -93,20 +97,25 @@ function readSchedule(row: JsonObject, exact: JsonObject): Schedule {
     endTimezone: textForm(exact.endTimezone),
     endTimezoneDefinition: textForm(exact.endTimezoneDefinition) || null,
     allDay: isSet(row.is_remind) && isSet(row.whole_day),
-    specialData: special ? SpecialDateData.fromJson(special) : flat.specialData,
+    specialData: exactData ?? flat.specialData,
   };
 }
 
-/** Dates of a lunar todo are lunar ones. */
-function readFlatDates(row: JsonObject): Pick<TodoItem, 'start' | 'end' | 'specialData'> {
+/** Dates of a lunar todo are lunar ones, unless they name another day than its exact data. */
+function readFlatDates(
+  row: JsonObject,
+  exact: SpecialDateData | null,
+): Pick<TodoItem, 'start' | 'end' | 'specialData'> {
   const numbers = (names: readonly string[], others: readonly number[]) =>
     names.map((name, place) => (name in row ? looseInteger(row[name]) : (others[place] ?? 0)));
   const first = numbers(['year', 'month', 'day', 'hour', 'min'], []);
   const last = numbers(['end_year', 'end_month', 'end_day', 'end_hour', 'end_min'], first);
   const [isLeapMonth, endLeapMonth] = [isSet(row.is_leap_month), isSet(row.end_leap_month)];
-  const isLunar = isSet(row.is_lunar);
-  const start = readFlatDate(first, isLunar, isLeapMonth);
   const [originYear, lunarMonth, lunarDay] = first;
+  const isOtherDay =
+    exact?.isLunar && exact.lunarMonth && (exact.lunarMonth !== lunarMonth || exact.lunarDay !== lunarDay);
+  const isLunar = isSet(row.is_lunar) && !isOtherDay;
+  const start = readFlatDate(first, isLunar, isLeapMonth);
   return {
     start,
     end: start && (readFlatDate(last, isLunar, endLeapMonth) ?? start),

@@ -12,7 +12,6 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { seriesContext } from '../../events/series/fixtures/series.ts';
 import { daysOfSeries } from '../../events/series/series_days.ts';
 import { openTodos } from '../changes/fixtures/test_todos.ts';
-import { syncedTodos } from '../changes/synced_todos.ts';
 import { TodoAccountStore } from '../store/todo_account_store.ts';
 import { TodoList } from '../store/todo_list.ts';
 import { TodoTag } from '../store/todo_tag.ts';
@@ -33,8 +32,7 @@ beforeAll(async () => {
   await accounts.addList(new TodoList({ id: 'home', name: '家务', color: 0xff8d6e63, remoteId: '51' }));
   await tags.addTag(new TodoTag({ id: 'urgent', name: '加急', color: 0xffd81b60 }));
   const relations = new CloudRelations(todos, accounts, tags);
-  const synced = syncedTodos(todos, accounts, tags);
-  kind = cloudTodos({ todos, synced, relations, expander, clock: device.clock });
+  kind = cloudTodos({ todos, relations, expander, clock: device.clock });
 });
 afterAll(() => device.dispose());
 
@@ -162,6 +160,10 @@ test('rows of others are read as far as they make sense', () => {
     [{ ...at, remind_type: 2 }, { reminders: [expect.objectContaining({ continuous: false })] }],
     // The first day of the fifth month.
     [{ ...at, month: 5, day: 1, is_lunar: true }, { start: DateTime.wall(2025, 5, 27, 7, 30) }],
+    [
+      { ...at, is_lunar: true, ext_data: { specialData: { isLunar: true, lunarMonth: 5, lunarDay: 21 } } },
+      { start },
+    ],
     [{ ...at, exclude_date: '20250617,,2025061' }, { exDates: [DateTime.wall(2025, 6, 17)] }],
     [
       {

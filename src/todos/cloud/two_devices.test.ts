@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
 import { TestService } from '../../../tests/servers/test_service.ts';
 import { DateTime } from '../../base/time/date_time.ts';
@@ -20,8 +20,10 @@ let service: TestService;
 let a: CloudDevice;
 let b: CloudDevice;
 
+const beQuiet = () => void vi.spyOn(console, 'info').mockReturnValue();
+beforeAll(beQuiet);
+beforeEach(beQuiet);
 beforeAll(async () => {
-  vi.spyOn(console, 'info').mockReturnValue();
   service = await TestService.start();
   await service.signUp(...anna);
   [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
@@ -142,7 +144,7 @@ test('a list that was changed keeps its todos; from a deleted one they go to the
   expect(c.todos.getTodo('sweep')).toMatchObject({ listId: 'inbox', tagIds: [], pendingCloudRelations: {} });
 });
 
-test('a list or tag that came with the app is renamed and deleted on both', async () => {
+test('lists and tags that came with the app are renamed and deleted on both', async () => {
   const work = listsOf(b).findTodoList('work') as TodoList;
   await listsOf(b).saveLists([work], list => list.copyWith({ name: '公司' }));
   await tagsOf(b).updateTag('default_tag_work', tag => tag.copyWith({ name: '公司' }));
@@ -150,13 +152,16 @@ test('a list or tag that came with the app is renamed and deleted on both', asyn
   expect(listsOf(a).findTodoList('work')?.name).toBe('公司');
   expect(tagsOf(a).findTag('default_tag_work')?.name).toBe('公司');
 
-  await listsOf(b).deleteList({ ...work, id: 'personal' });
   await tagsOf(b).deleteTag('default_tag_personal');
+  // In use elsewhere.
+  const personal = { ...work, id: 'personal' };
+  await listsOf(b).deleteList(personal);
+  await listsOf(a).saveLists([personal], list => list.copyWith({ name: '我的' }));
   await settle();
-  expect([listsOf(a).findTodoList('personal'), tagsOf(a).findTag('default_tag_personal')]).toEqual([
-    null,
-    null,
-  ]);
+  for (const device of [a, b]) {
+    expect(tagsOf(device).findTag('default_tag_personal')).toBeNull();
+    expect(listsOf(device).findTodoList('personal')?.name).toBe('我的');
+  }
 });
 
 test('tags of one name that were made on both are one', async () => {

@@ -2,6 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { cloudEngineKey } from '../../cloud/cloud_engine.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { isTipId } from '../changes/todo_edit.ts';
@@ -87,7 +88,9 @@ const desktopTips: readonly Tip[] = [
 export async function seedWelcomeTips(services: Services, isOnPhone: boolean): Promise<void> {
   const todos = services.get(todoManagerKey);
   const settings = services.get(appSettingsKey);
-  if (todos.todos.length > 0 || settings.welcomeTipsShown) return;
+  // Those of another device may be on their way.
+  const isEmpty = todos.todos.length === 0 && !services.get(cloudEngineKey).isPulling;
+  if (!isEmpty || settings.welcomeTipsShown) return;
   settings.change({ welcomeTipsShown: true });
   const { now } = services.get(deviceKey).clock;
   const isStored = await storedOrTold(services, () =>
@@ -102,10 +105,7 @@ export async function seedWelcomeTips(services: Services, isOnPhone: boolean): P
   if (!isStored) settings.change({ welcomeTipsShown: false });
 }
 
-/**
- * Once todos of the user's own have arrived from the cloud, the tips have done their work. True when there were some.
- * @public
- */
+/** Once todos of the user's own have arrived from the cloud, the tips have done their work. True when there were some. */
 export async function removeTipTodosAfterPull(todos: TodoManager): Promise<boolean> {
   return todos.change(edit => {
     const tips = todos.todos.filter(({ id }) => isTipId(id));

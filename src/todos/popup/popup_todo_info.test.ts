@@ -56,6 +56,12 @@ test('what another device has changed meanwhile stays', async () => {
   await todos().updateTodo('trip', todo => todo.copyWith({ star: true, checklist: todo.checklist.slice(1) }));
   await info.endEdit('水杯');
   expect([checklist(), todos().getTodo('trip')?.star]).toEqual([['雨伞', '水杯'], true]);
+
+  info.edit(0);
+  await todos().updateTodo('trip', todo => todo.copyWith({ checklist: todo.checklist.slice(1) }));
+  expect([info.editedPlace, info.checklist[0]?.content]).toEqual([0, '雨伞']);
+  await info.endEdit('雨衣');
+  expect(checklist()).toEqual(['雨衣', '水杯']);
 });
 
 test('of a todo that is done, nothing changes', async () => {

@@ -50,10 +50,17 @@ export class PopupTodoInfoState extends ViewState<PopupTodoInfoInput> {
     return this.todo.tagIds.flatMap(id => tags.findTag(id) ?? []);
   }
 
-  /** Where the entry stands by now whose text is being edited, else -1. */
+  /** With the entry whose text is being edited, also when another device has deleted or renamed it meanwhile. */
+  get checklist(): readonly TodoChecklistItem[] {
+    const { edited, todo } = this;
+    const isGone = edited && placeNow(todo.checklist, edited.entry, edited.place) < 0;
+    return isGone ? todo.checklist.toSpliced(edited.place, 0, edited.entry) : todo.checklist;
+  }
+
+  /** Where that entry stands by now, else -1. */
   get editedPlace(): number {
     const { edited } = this;
-    return edited && !this.props.isCompleted ? placeNow(this.todo.checklist, edited.entry, edited.place) : -1;
+    return edited && !this.props.isCompleted ? placeNow(this.checklist, edited.entry, edited.place) : -1;
   }
 
   edit(place: number): void {
@@ -66,14 +73,14 @@ export class PopupTodoInfoState extends ViewState<PopupTodoInfoInput> {
 
   /** An emptied entry keeps its text. */
   async endEdit(text = ''): Promise<void> {
-    const place = this.editedPlace;
+    const { checklist, editedPlace: place } = this;
     const content = text.trim();
-    const before = this.todo.checklist[place]?.content;
+    const before = checklist[place]?.content;
     this.update(() => {
       this.edited = null;
     });
     if (before === undefined || content === '' || content === before) return;
-    await renameChecklistEntry(this.props.services, this.todo, place, content);
+    await renameChecklistEntry(this.props.services, { id: this.todo.id, checklist }, place, content);
     this.update();
   }
 

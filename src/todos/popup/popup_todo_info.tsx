@@ -41,7 +41,7 @@ export function PopupTodoInfo(props: PopupTodoInfoProps) {
         </DetailRow>
       )}
       {todo.trackingLink && <TrackerLinkLine link={todo.trackingLink} />}
-      {todo.checklist.length > 0 && (
+      {info.checklist.length > 0 && (
         <DetailRow icon={<ChecklistRounded titleAccess="子任务" />}>
           <Checklist info={info} />
         </DetailRow>
@@ -51,18 +51,18 @@ export function PopupTodoInfo(props: PopupTodoInfoProps) {
 }
 
 function Checklist({ info }: { readonly info: PopupTodoInfoState }) {
-  const { todo, editedPlace } = info;
+  const { todo, checklist, editedPlace } = info;
   const { isCompleted: isReadOnly } = info.props;
   const drag = useDragToSort((from, to) => info.move(from, to));
   const color = cssColor(priorityColor(todo.priority));
   return (
     <ul className={styles.checklist} aria-label="子任务">
-      {todo.checklist.map(({ content, isCompleted }, place) => {
+      {checklist.map(({ content, isCompleted }, place) => {
         const Icon = isCompleted ? CheckCircleOutlineRounded : RadioButtonUncheckedRounded;
         return (
           <li
-            // biome-ignore lint/suspicious/noArrayIndexKey: several may have the same text.
-            key={place}
+            // Several may have the same text. The field stays while others come and go before it.
+            key={place === editedPlace ? 'edited' : place}
             className={styles.entry}
           >
             {/* biome-ignore lint/a11y/useSemanticElements: the browser's own box cannot be drawn as a circle. */}
@@ -104,7 +104,7 @@ function Checklist({ info }: { readonly info: PopupTodoInfoState }) {
                 {content}
               </button>
             )}
-            {!isReadOnly && todo.checklist.length > 1 && (
+            {!isReadOnly && checklist.length > 1 && (
               <button type="button" className={styles.handle} aria-label="拖动排序" {...drag}>
                 <DragIndicatorRounded fontSize="inherit" />
               </button>

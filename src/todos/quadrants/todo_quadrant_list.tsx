@@ -1,8 +1,10 @@
 import FullscreenExitRounded from '@mui/icons-material/FullscreenExitRounded';
 import { type CSSProperties, useContext, useRef } from 'react';
+import { syncTriggersKey } from '../../cloud/live/sync_triggers.ts';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { useDropTarget } from '../../ui_common/drag/use_drop_target.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
+import { PullToRefresh } from '../../ui_common/scroll/pull_to_refresh.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { dropBetweenRows, mark, usePickUpTodos } from '../by_hand/rows_by_hand.tsx';
 import { todoDrag } from '../by_hand/todo_drag.ts';
@@ -35,6 +37,7 @@ export function TodoQuadrantList({
   const { revealed, onDropped } = useDroppedTodo(onMoved);
   const isSelecting = selectedIds !== null;
   const services = useContext(ServicesContext);
+  const sync = services.find(syncTriggersKey);
   const area = useRef<HTMLElement>(null);
   usePickUpTodos(area, { groupKey, todos, query, unfolded, rest: 500, isSelecting });
   useDropTarget(area, todoDrag, (dragged, point) => {
@@ -85,7 +88,7 @@ export function TodoQuadrantList({
           </button>
         </h2>
       )}
-      <div className={styles.list}>
+      <PullToRefresh className={styles.list} onRefresh={sync ? () => sync.syncAll() : undefined}>
         {todos.length === 0 && <EmptyState look="section" text="暂无任务" />}
         <DenseTodoRows
           {...{ todos, query, unfolded, selectedIds, onSelect }}
@@ -94,7 +97,7 @@ export function TodoQuadrantList({
           drawnAtOnce={isExpanded ? 24 : 12}
           className={styles.rows}
         />
-      </div>
+      </PullToRefresh>
     </section>
   );
 }

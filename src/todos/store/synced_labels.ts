@@ -21,6 +21,7 @@ export function syncedTodoLists(accounts: TodoAccountStore): SyncedKind<TodoList
     idOf: ({ id }) => id,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
     isUnsent: list => isMarkedUnsent(list) && isUploadableTodoList(list),
+    isBuiltIn: ({ id }) => id === 'work' || id === 'personal',
     toPayload: list => list.toMap(),
     fromPayload: TodoList.fromMap,
     isWaitingForParent({ parentId }) {
@@ -44,6 +45,7 @@ export function syncedTodoTags(tags: TodoTagManager): SyncedKind<TodoTag> {
     idOf: ({ id }) => id,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
     isUnsent: tag => isMarkedUnsent(tag) && !tag.isSystem,
+    isBuiltIn: ({ id }) => id.startsWith('default_tag_'),
     toPayload: tag => tag.toMap(),
     fromPayload: TodoTag.fromMap,
     acknowledge: (sent, { remoteId }) =>

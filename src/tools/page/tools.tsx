@@ -7,7 +7,9 @@ import DonutLargeRounded from '@mui/icons-material/DonutLargeRounded';
 import EventAvailable from '@mui/icons-material/EventAvailable';
 import EventNoteOutlined from '@mui/icons-material/EventNoteOutlined';
 import FavoriteBorder from '@mui/icons-material/FavoriteBorder';
+import IosShareOutlined from '@mui/icons-material/IosShareOutlined';
 import ManageAccountsOutlined from '@mui/icons-material/ManageAccountsOutlined';
+import ManageSearchRounded from '@mui/icons-material/ManageSearchRounded';
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
 import PublicOutlined from '@mui/icons-material/PublicOutlined';
 import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
@@ -29,6 +31,7 @@ import { upcomingPageKey } from '../../calendar_ui/coming/upcoming_page_key.ts';
 import { ticketCalendarPageKey } from '../../calendar_ui/tickets/ticket_pages.ts';
 import { cyclePageKey } from '../../cycle/page/cycle_pages.ts';
 import { calendarActionsKey } from '../../events/calendars/calendar_actions.ts';
+import { type ItemSharer, itemSharerKey } from '../../events/operations/item_sharer.ts';
 import { specialDaysPageKey } from '../../special_days/events/special_days_pages.ts';
 import { holidayOverviewPageKey } from '../../special_days/festivals/festival_pages.ts';
 import { shiftCalendarPageKey } from '../../special_days/shifts/shift_pages.ts';
@@ -190,6 +193,28 @@ const tools: readonly Tool[] = [
   },
 ];
 
+/** 日程分享 and 分享管理, where there is a service. */
+function sharingTools(sharer: ItemSharer): readonly Tool[] {
+  return [
+    {
+      label: '日程分享',
+      names: ['calendar_share', 'share'],
+      icon: IosShareOutlined,
+      color: '#448aff',
+      key: null,
+      open: () => sharer.chooseItems(),
+    },
+    {
+      label: '分享管理',
+      names: ['share_manager', 'share_center'],
+      icon: ManageSearchRounded,
+      color: '#009688',
+      key: null,
+      open: () => sharer.openShareCenter(),
+    },
+  ];
+}
+
 const linkAccounts = {
   label: '关联账号',
   names: ['linked_accounts'],
@@ -202,7 +227,12 @@ export function offeredTools(services: Services): readonly Tool[] {
   const pages = services.get(pageOpenerKey);
   const { addAccount } = services.get(calendarActionsKey);
   const withPage = tools.filter(({ key }) => key === null || pages.canOpen(key));
-  return addAccount ? [...withPage, { ...linkAccounts, open: addAccount }] : withPage;
+  const sharer = services.find(itemSharerKey);
+  return [
+    ...withPage,
+    ...(sharer ? sharingTools(sharer) : []),
+    ...(addAccount ? [{ ...linkAccounts, open: addAccount }] : []),
+  ];
 }
 
 /** Null also while it is not offered. */

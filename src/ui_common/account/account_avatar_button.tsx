@@ -5,7 +5,7 @@ import styles from './account_avatar_button.module.css';
 import { useAccount } from './use_account.tsx';
 
 interface AccountAvatarButtonProps {
-  /** What it opens for whoever is signed in, in place of the page. */
+  /** What it opens for whoever has an account here, in place of the page. */
   readonly onOpen?: (button: HTMLElement) => void;
 }
 
@@ -13,15 +13,13 @@ interface AccountAvatarButtonProps {
 export function AccountAvatarButton({ onOpen }: AccountAvatarButtonProps) {
   const account = useAccount();
   if (!account) return null;
-  const label = account.isSignedIn ? '账号' : '登录/注册';
+  const label = account.holder ? '账号' : '登录/注册';
   return (
     <Hint title={label} placement="right">
       <ButtonBase
         className={styles.button}
         aria-label={label}
-        onClick={({ currentTarget }) =>
-          onOpen && account.isSignedIn ? onOpen(currentTarget) : account.open()
-        }
+        onClick={({ currentTarget }) => (onOpen && account.holder ? onOpen(currentTarget) : account.open())}
       >
         <AccountAvatar size={26} hasDot />
       </ButtonBase>

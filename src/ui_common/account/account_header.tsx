@@ -25,9 +25,10 @@ export function AccountHeader({
   const { clock } = useService(deviceKey);
   const account = useAccount();
   if (!account) return null;
-  const holder = account.isSignedIn ? account.holder : null;
+  const { holder, isSignedIn } = account;
   const usage = holder && !onClick && usageText(holder.createdAt, clock.instant / 1000);
-  const more = holder ? usage : invitation;
+  const ended = isSignedIn ? usage : '登录已过期，请重新登录';
+  const more = holder ? ended : invitation;
   const content = (
     <>
       <AccountAvatar size={isSmall ? 42 : 60} />

@@ -46,6 +46,8 @@ export function PullToRefresh({ onRefresh, className = '', children }: PullToRef
       'touchmove',
       event => {
         const y = event.touches[0]?.clientY;
+        // Something in the list is being dragged or swiped.
+        if (event.defaultPrevented) start = null;
         if (start === null || y === undefined) return;
         // Up it scrolls, and then this is no pull any more.
         if (y <= start && distance === 0) start = null;

@@ -3,7 +3,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { ServerAddresses } from '../../platform/device.ts';
-import type { Http } from '../../platform/http.ts';
+import type { HttpResponse } from '../../platform/http.ts';
 import type { Coordinates } from '../../platform/position.ts';
 import type { CityWeather } from '../service/city_weather.ts';
 import { airNames, dayNames, hourNames, readForecast } from './read_forecast.ts';
@@ -14,14 +14,22 @@ const airQualityAddress = 'https://air-quality-api.open-meteo.com/v1/air-quality
 /** The weather does not wait long for the air. */
 const longestWaitForAir = 5_000;
 
+/** As far as the device and the service both have them. */
 interface ForecastNeeds {
-  readonly http: Http;
-  readonly clock: Clock;
-  readonly servers: ServerAddresses;
+  readonly http: {
+    send(request: {
+      readonly url: string;
+      readonly signal: AbortSignal;
+    }): Promise<Pick<HttpResponse, 'status' | 'text'>>;
+  };
+  readonly clock: Pick<Clock, 'instant' | 'after'>;
+  readonly servers: Pick<ServerAddresses, 'forecast' | 'airQuality'>;
 }
 
 interface ForecastPlace extends Coordinates {
   readonly name: string;
+  /** Whose days are told: those of the device, or with "auto" those of the place. */
+  readonly zone?: string;
 }
 
 /** Asks the public forecast Open-Meteo, and says its answer in our own form. Fails when there is none. */
@@ -35,7 +43,7 @@ export async function askForecast(
       // The weather is the same a kilometre away, and nobody needs to know where the user lives.
       latitude: place.latitude.toFixed(2),
       longitude: place.longitude.toFixed(2),
-      timezone: deviceTimeZone().name,
+      timezone: place.zone ?? deviceTimeZone().name,
       timeformat: 'unixtime',
       ...wanted,
     });
@@ -59,5 +67,5 @@ export async function askForecast(
     weather,
     withTimeLimit(clock, longestWaitForAir, air).catch(() => null),
   ]);
-  return readForecast(...answers, place.name, clock.now);
+  return readForecast(...answers, place.name, clock.instant);
 }

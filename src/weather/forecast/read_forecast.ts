@@ -1,8 +1,11 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
+import type { ZoneRules } from '../../base/time/zone_rules.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { CityWeather, DayForecast } from '../service/city_weather.ts';
 import { airQualityOf } from './air_quality.ts';
 import { type Condition, conditionOf } from './conditions.ts';
@@ -37,17 +40,20 @@ type Hour = Row<(typeof hourNames)[number]>;
 type Day = Row<(typeof dayNames)[number]>;
 type AirHour = Row<(typeof airNames)[number]>;
 
-/** The rows of one day by its hours, as the clocks of the device show them. */
+/** The rows of one day by its hours, as the clocks there show them. */
 type HoursOf<AnyHour> = ReadonlyMap<number, AnyHour>;
 
 export function readForecast(
   forecast: JsonObject,
   air: JsonObject | null,
   city: string,
-  now: DateTime,
+  instant: number,
 ): CityWeather {
-  const hours = byDay(readRows(forecast.hourly, hourNames));
-  const airHours = byDay(readRows(air?.hourly, airNames));
+  // It says whose days it tells.
+  const zone = findZone(textForm(forecast.timezone) ?? '') ?? deviceTimeZone();
+  const now = DateTime.inZone(instant, zone).asWall();
+  const hours = byDay(readRows(forecast.hourly, hourNames), zone);
+  const airHours = byDay(readRows(air?.hourly, airNames), zone);
   // Each day begins at midnight by the offset of today, also after the clocks have changed.
   const offset = Number(forecast.utc_offset_seconds) || 0;
   const days = readRows(forecast.daily, dayNames).flatMap(day => {
@@ -59,7 +65,7 @@ export function readForecast(
       city,
       date: key,
       week: weekdayLabel(date.weekday, '星期'),
-      ...readDay(day),
+      ...readDay(day, zone),
       ...readHours(hours.get(key) ?? new Map(), isToday ? now.hour : noon),
       ...readAir(airHours.get(key) ?? new Map(), isToday ? now.hour : null),
     });
@@ -67,11 +73,14 @@ export function readForecast(
   return new CityWeather(city, '', now.toIso(), days);
 }
 
-function byDay<AnyHour extends Row<never>>(rows: readonly AnyHour[]): ReadonlyMap<string, HoursOf<AnyHour>> {
+function byDay<AnyHour extends Row<never>>(
+  rows: readonly AnyHour[],
+  zone: ZoneRules,
+): ReadonlyMap<string, HoursOf<AnyHour>> {
   const days = new Map<string, Map<number, AnyHour>>();
   for (const row of rows) {
     if (row.time === null) continue;
-    const time = timeOf(row.time);
+    const time = timeOf(row.time, zone);
     const key = time.formatDateKey();
     const hours = days.get(key) ?? new Map<number, AnyHour>();
     days.set(key, hours);
@@ -81,13 +90,13 @@ function byDay<AnyHour extends Row<never>>(rows: readonly AnyHour[]): ReadonlyMa
   return days;
 }
 
-function readDay(day: Day) {
+function readDay(day: Day, zone: ZoneRules) {
   return {
     ...conditionOf(day.weather_code),
     tem1: textOf(day.temperature_2m_max),
     tem2: textOf(day.temperature_2m_min),
-    sunrise: day.sunrise === null ? '' : clockText(timeOf(day.sunrise)),
-    sunset: day.sunset === null ? '' : clockText(timeOf(day.sunset)),
+    sunrise: day.sunrise === null ? '' : clockText(timeOf(day.sunrise, zone)),
+    sunset: day.sunset === null ? '' : clockText(timeOf(day.sunset, zone)),
     uvIndex: textOf(day.uv_index_max),
     uvDescription: uvAdvice(day.uv_index_max),
     win: [windDirection(day.wind_direction_10m_dominant)].filter(Boolean),
@@ -131,8 +140,8 @@ function readAir(hours: HoursOf<AirHour>, present: number | null) {
   return airQualityOf(now ? [now] : [...hours.values()]);
 }
 
-function timeOf(seconds: number): DateTime {
-  return DateTime.inZone(seconds * 1000, deviceTimeZone());
+function timeOf(seconds: number, zone: ZoneRules): DateTime {
+  return DateTime.inZone(seconds * 1000, zone);
 }
 
 function textOf(value: number | null | undefined, unit = '', size = 1): string {

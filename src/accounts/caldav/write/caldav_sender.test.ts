@@ -7,6 +7,7 @@ import { DateTime } from '../../../base/time/date_time.ts';
 import { type SyncQueueManager, syncQueueManagerKey } from '../../../cloud/queue/sync_queue_manager.ts';
 import { CalendarAccount } from '../../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
+import { syncMarksKey } from '../../../events/calendars/sync_marks.ts';
 import { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { moveToCategory } from '../../../events/operations/move_to_category.ts';
 import { seriesNeedsOf } from '../../../events/operations/series_needs.ts';
@@ -15,6 +16,7 @@ import type { SeriesScope } from '../../../events/series/series_item.ts';
 import { type EventManager, eventManagerKey } from '../../../events/store/event_manager.ts';
 import { parseIcsText } from '../../../exchange/ics/read/read_ics.ts';
 import { accountSyncKey } from '../../sync/account_sync.ts';
+import { tellProblems } from '../../sync/tell_problems.ts';
 import { updateAccount } from '../../sync/update_now.ts';
 import { CalDavClient } from '../caldav_client.ts';
 import { CalDavSender } from './caldav_sender.ts';
@@ -273,6 +275,34 @@ describe.skipIf(isMissing)('changes for a calendar server', () => {
     expect(await titles()).toEqual(['06-20T09:00 周会']);
   });
 
+  test('what waits for a calendar that becomes read-only is told and kept, and what was deleted comes back', async () => {
+    await server.putEvent(`${work}meeting.ics`, meeting);
+    await server.putEvent(`${work}dentist.ics`, ['UID:b', 'SUMMARY:体检', 'DTSTART:20250620T090000']);
+    await link();
+    tellProblems(services);
+    const calendars = services.get(calendarAccountManagerKey);
+    const setWritable = (isWritable: boolean) =>
+      calendars.updateAccount('nas', account =>
+        account.copyWith({ calendars: account.calendars.map(one => one.copyWith({ isWritable })) }),
+      );
+    server.mannerOf = ({ target }) => (/^(?:PUT|DELETE)/.test(target) ? 403 : 'pass');
+    await change('例会', { title: '周会' });
+    await events.deleteEvent(find('体检').id);
+    await setWritable(false);
+    const problem = () => services.get(syncMarksKey).accountProblem('nas');
+    expect(problem()).toBe('日历「work」已变为只读，你的修改没有写入');
+    await queue.persistAndProcess();
+    await vi.waitFor(() => expect(queue.waiting).toHaveLength(1));
+    const category = calendars.findCalendarCategory(work);
+    if (category) await services.get(accountSyncKey).pullCategoryEvents(category);
+    expect(events.events.map(({ title }) => title).toSorted()).toEqual(['体检', '周会']);
+
+    server.mannerOf = () => 'pass';
+    await setWritable(true);
+    await sent();
+    expect([await titles(), problem()]).toEqual([['06-20T09:00 体检', '06-20T09:00 周会'], null]);
+  });
+
   test('a busy server is asked again', async () => {
     await link();
     let refusals = 2;
@@ -337,6 +367,52 @@ describe.skipIf(isMissing)('changes for a calendar server', () => {
     ]);
     expect(find('例会').exDates).toHaveLength(1);
     expect(await lines('/anna/home/')).toEqual(expect.arrayContaining(['SUMMARY:改期', guest]));
+  });
+
+  test('a day that goes into another calendar while its first change is sent gets a uid of its own', async () => {
+    await server.putEvent(`${work}meeting.ics`, daily);
+    await link();
+    server.mannerOf = ({ target }) => (target.startsWith('PUT') ? 'after0.3s' : 'pass');
+    await inSeries('2025-06-22', 'single', event => event.copyWith({ title: '改期' }));
+    await queue.persistAndProcess();
+    await vi.waitFor(() => expect(asked().join()).toContain('PUT'));
+    await moveToCategory(services, find('改期').id, '/anna/home/');
+    await sent();
+    expect(await lines('/anna/home/')).toEqual(expect.arrayContaining([`UID:${find('改期').id}`]));
+  });
+
+  test('a changed day that somebody moves on before its series has let it go is there once', async () => {
+    await server.putEvent(`${work}meeting.ics`, daily, changedDay);
+    await link();
+    const { id } = find('改期');
+    server.mannerOf = ({ target }) => (target === `PUT ${work}meeting.ics` ? 500 : 'pass');
+    await moveToCategory(services, id, '/anna/home/');
+    await queue.persistAndProcess();
+    await vi.waitFor(() => expect(logged.join()).toContain('retry in'));
+    const text = await server.textOf(`/anna/home/${id}.ics`);
+    await server.ask('DELETE', `/anna/home/${id}.ics`);
+    await server.ask('PUT', `${work}${id}.ics`, text);
+    server.mannerOf = () => 'pass';
+    await sent();
+    expect(await titles()).toEqual(['06-20T09:00 例会', '06-22T15:00 改期']);
+    expect(await lines('/anna/home/')).not.toContain('SUMMARY:改期');
+  });
+
+  test('a changed day whose series is gone is an event like others', async () => {
+    await server.putEvent(`${work}meeting.ics`, daily, changedDay);
+    await link();
+    await server.ask('DELETE', `${work}meeting.ics`);
+    const { id } = find('改期');
+    for (const location of ['三楼', '四楼']) {
+      await change('改期', { location });
+      await sent();
+    }
+    expect(await titles()).toEqual(['06-22T15:00 改期']);
+    await update();
+    expect(events.getEvent(id)?.location).toBe('四楼');
+    await events.deleteEvent(id);
+    await sent();
+    expect(await titles()).toEqual([]);
   });
 
   test('what another program has put into another calendar is changed there', async () => {

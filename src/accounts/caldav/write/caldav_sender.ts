@@ -2,9 +2,7 @@ import { deviceKey } from '../../../app_state/device_services.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import type { ChangeSender, OutgoingChange, SendResult } from '../../../cloud/synced_kind.ts';
-import type { CalendarAccount } from '../../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
-import type { CalendarCategory } from '../../../events/calendars/calendar_category.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { noLink } from '../../../events/series/detached_exceptions.ts';
 import { familyOf } from '../../../events/series/series_family.ts';
@@ -17,7 +15,7 @@ import {
   removeFromIcsText,
 } from '../../../exchange/ics/edit/edit_ics_text.ts';
 import { refuseUnheldRepeat } from '../../../exchange/ics/edit/edit_repeat.ts';
-import { EventFile, type EventName } from '../../../exchange/ics/edit/event_file.ts';
+import type { EventName } from '../../../exchange/ics/edit/event_file.ts';
 import { IcsEditError } from '../../../exchange/ics/edit/ics_edit_error.ts';
 import {
   componentOf,
@@ -26,21 +24,22 @@ import {
   stripComponentMarker,
 } from '../../../exchange/ics/write/component_identity.ts';
 import { IcsWriter } from '../../../exchange/ics/write/ics_writer.ts';
-import { isDingTalkServer } from '../../../exchange/ics/write/organizer.ts';
-import { calendarAddress, eventAddress, isInOtherCalendar } from '../addresses.ts';
+import { eventAddress } from '../addresses.ts';
 import { DavStatusError } from '../ask_server.ts';
 import { CalDavHttp } from '../caldav_http.ts';
-import { type ServerFile, ServerFiles } from './server_files.ts';
+import {
+  addressesAfterMove,
+  addressOfNew,
+  findFile,
+  mostTries,
+  moveIntoCalendar,
+  otherPlaces,
+  type Place,
+} from './file_places.ts';
+import { ServerFiles } from './server_files.ts';
 
 type EventChange = OutgoingChange<CalendarEvent>;
 type SavedChange = EventChange & { readonly record: CalendarEvent };
-
-/** Where an event belongs. */
-interface Place {
-  readonly account: CalendarAccount;
-  readonly category: CalendarCategory;
-  readonly files: ServerFiles;
-}
 
 const operationNames = { create: '创建', update: '更新', delete: '删除' } as const;
 
@@ -50,9 +49,6 @@ const refusals: Readonly<Record<number, string>> = {
   405: '该日历为只读或服务器不支持写操作',
   409: '服务器上的这个日历里已有同一个日程',
 };
-
-/** Others may change a file again and again. */
-const mostTries = 5;
 
 /** Writes what was changed here into the files of a calendar server, and leaves all else in them as it is. */
 export class CalDavSender implements ChangeSender<CalendarEvent> {
@@ -72,7 +68,9 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     const known = [...new Set([remoteId, firstCreate ?? ''])].filter(id => id !== '');
     try {
       const saved = record && (await this.save(place, { ...change, record }, known));
-      if (!record) for (const one of known) await this.delete(place, change, one);
+      // What was to go from a calendar that is read-only by now comes back.
+      if (!record && !category.isWritable) await this.fetchAnew(place);
+      else if (!record) for (const one of known) await this.delete(place, change, one);
       console.info(`CalDAV ${operationNames[operation]}成功: ${id}`);
       return { isSent: true, ...(saved && { record: saved }) };
     } catch (error) {
@@ -86,16 +84,28 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     return this.services.get(deviceKey).clock;
   }
 
-  private async save(place: Place, change: SavedChange, known: readonly string[]): Promise<CalendarEvent> {
+  private async save(place: Place, given: SavedChange, known: readonly string[]): Promise<CalendarEvent> {
     const [remoteId = ''] = known;
-    const day = change.record.recurrenceId === '' ? componentOf(remoteId) : null;
+    // A changed day that has lost its series stands alone there, which the next fetch tells.
+    const isAlone = given.remoteId !== '' && !hasComponentMarker(given.remoteId);
+    const record = isAlone ? given.record.copyWith({ recurrenceId: '' }) : given.record;
+    const change = { ...given, record };
+    const day = record.recurrenceId === '' ? componentOf(remoteId) : null;
     if (day?.recurrenceId) return this.takeOutOfSeries(place, change, remoteId, day);
-    for (const one of known) {
-      const saved = await this.edit(place, change, one);
-      if (saved) return saved;
-    }
-    const followed = remoteId ? await this.editElsewhere(place, change, remoteId) : null;
-    return followed ?? (await this.addDay(place, change)) ?? this.create(place, change);
+    const found = await this.editKnown(place, change, known);
+    return found ?? (await this.addDay(place, change)) ?? this.create(place, change);
+  }
+
+  /** Null when the server does not have it any more. */
+  private async editKnown(
+    place: Place,
+    change: SavedChange,
+    known: readonly string[],
+  ): Promise<CalendarEvent | null> {
+    let saved: CalendarEvent | null = null;
+    for (const one of known) saved ??= await this.edit(place, change, one);
+    for (const one of known) saved ??= await this.editElsewhere(place, change, one);
+    return saved;
   }
 
   /** Another program may have put it into another calendar of the account. Made anew, it would be there twice. */
@@ -108,10 +118,8 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     const former = eventAddress(account, category, remoteId);
     const part = remoteId.slice(stripComponentMarker(remoteId).length);
     const isMovedHere = change.previous !== null && change.previous.categoryId !== category.id;
-    for (const other of account.calendars) {
-      const there = { ...place, category: other };
-      const address = addressInCalendar(there, former);
-      if (other.id === category.id || address === former) continue;
+    for (const { there, address } of otherPlaces(place, former)) {
+      if (there.category.id === category.id) continue;
       const saved = await this.edit(isMovedHere ? place : there, change, pathOf(address) + part);
       if (saved) return saved;
     }
@@ -125,13 +133,18 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     remoteId: string,
     day: EventName,
   ): Promise<CalendarEvent> {
-    const url = eventAddress(place.account, place.category, remoteId);
-    const file = await place.files.read(url);
-    const { record, previous } = change;
+    const known = eventAddress(place.account, place.category, remoteId);
+    const { url, file } = await findFile(place, known, day.uid);
+    const { previous, firstCreate } = change;
+    // It may have got the uid of its series from an answer that came after it had left.
+    const record = change.record.copyWith({ icsUid: '' });
+    const alone = { ...change, record, remoteId: '', previous: null };
     const former = (previous ?? record).copyWith({ icsUid: day.uid, recurrenceId: day.recurrenceId });
     const { instant } = this.clock;
     const copy = file && copyIcsText(file.text, { previous: former, record, instant });
-    const saved = await this.create(place, { ...change, remoteId: '' }, copy);
+    // An earlier request may have made it.
+    const found = firstCreate && (await this.editKnown(place, alone, [firstCreate]));
+    const saved = found || (await this.create(place, alone, copy));
     await this.deletePart(place, url, day);
     return saved;
   }
@@ -264,49 +277,6 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     const series = family.find(({ recurrenceId }) => recurrenceId === '');
     return series ? nameOfDeletedDay(text, name, series, family) : name;
   }
-}
-
-/** An event that the user has put into another calendar of the account goes there with its whole file. */
-async function moveIntoCalendar(place: Place, url: string, uid: string): Promise<string> {
-  const { files } = place;
-  let isGone = false;
-  for (const target of addressesAfterMove(place, url, uid)) {
-    if (!isGone && (await files.move(url, target))) return target;
-    const file: ServerFile | null = isGone ? null : await files.read(url);
-    isGone = file === null;
-    if (file) await files.requestCreateEvent(target, file.text);
-    const copy = await files.read(target);
-    if (!copy || new EventFile(copy.text).eventsOf(uid).length === 0) continue;
-    // The copy may be older than what is there now.
-    const isCopied = file && (await files.requestUpdateEvent(target, file.text, copy)) !== null;
-    if (isCopied) await files.requestDeleteEvent(url, file.etag);
-    return target;
-  }
-  return addressInCalendar(place, url);
-}
-
-/** Where an event from another calendar may lie in this one: its file name may be that of another event here. */
-function addressesAfterMove(place: Place, url: string, uid: string): readonly string[] {
-  const target = addressInCalendar(place, url);
-  return target === url ? [] : [...new Set([target, addressOfNew(place, uid, '')])];
-}
-
-/** The address itself unless it is that of another calendar. */
-function addressInCalendar({ account, category }: Place, url: string): string {
-  if (!isInOtherCalendar(account, category, url)) return url;
-  return folderOf(account, category) + url.slice(url.lastIndexOf('/') + 1);
-}
-
-/** What was deleted there gets its old address, so that all machines of the user mean the same file. */
-function addressOfNew(place: Place, name: string, remoteId: string): string {
-  const { account, category } = place;
-  if (remoteId) return addressInCalendar(place, eventAddress(account, category, remoteId));
-  const ending = isDingTalkServer(account.url) ? '' : '.ics';
-  return folderOf(account, category) + encodeURIComponent(name) + ending;
-}
-
-function folderOf(account: CalendarAccount, category: CalendarCategory): string {
-  return calendarAddress(account, category).replace(/\/?$/, '/');
 }
 
 /** A changed day whose series is gone, with a name that it gets on all machines of the user. */

@@ -55,10 +55,11 @@ export class ServerFiles {
     return true;
   }
 
-  /** False when the server cannot do it. */
-  async move(url: string, target: string): Promise<boolean> {
-    const { status } = await this.ask('MOVE', url, { destination: target, overwrite: 'F' });
-    return status >= 200 && status < 300;
+  /** Refused: something is there already, or the server cannot do it. */
+  async move(url: string, target: string): Promise<'moved' | 'gone' | 'refused'> {
+    const answer = await this.ask('MOVE', url, { destination: target, overwrite: 'F' });
+    if (isGone(answer)) return 'gone';
+    return answer.status >= 200 && answer.status < 300 ? 'moved' : 'refused';
   }
 
   private async write(url: string, text: string, condition: Headers): Promise<string | null> {

@@ -258,6 +258,24 @@ test('a change from elsewhere and one from here both stay, field by field', () =
   expect(edited).toContain('DTSTAMP:20270102T030405Z');
 });
 
+test('a series that is cut on one side and moved on the other keeps its first days', () => {
+  const text = fileOf(meeting);
+  const event = named(text, '例会');
+  const cut = event.copyWith({ recurrence: event.recurrence?.copyWith({ until: at('2027-01-04') }) });
+  const next = event.copyWith({ start: at('2027-01-05T09:00'), end: at('2027-01-05T10:00') });
+  for (const [first, second] of [
+    [cut, next],
+    [next, cut],
+  ] as const) {
+    const elsewhere = editIcsText(text, { previous: event, record: first, instant }) ?? '';
+    const both = named(editIcsText(elsewhere, { previous: event, record: second, instant }) ?? '', '例会');
+    expect([both.start, both.recurrence?.until].map(day => day?.formatDateKey())).toEqual([
+      '2027-01-05',
+      '2027-01-05',
+    ]);
+  }
+});
+
 test.each<[string, change: (event: CalendarEvent) => CalendarEvent, message: string]>([
   [
     'statutory days',

@@ -41,11 +41,17 @@ function move(edit: Edit, current: CalendarEvent | null): { isMoved: boolean; ha
 
 function editRule(edit: Edit, current: CalendarEvent | null, hasNewStart: boolean): boolean {
   const { block, record, previous } = edit;
-  const lines = block.linesOf('RRULE');
-  // The last moment of a rule depends on the time of day.
-  const isEndMoved = hasNewStart && record.recurrence?.until && lines.length > 0;
-  if (!isEndMoved && !isNews(edit, current, ruleOf)) return false;
-  block.setLines('RRULE', editedRule(lines[0], (previous ?? current)?.recurrence ?? null, record));
+  const [line] = block.linesOf('RRULE');
+  const isNew = isNews(edit, current, ruleOf);
+  const theirs = isNew || isSame(current, record, ruleOf) ? null : current;
+  const { recurrence: rule, start } = theirs ?? record;
+  if (!isNew && !(hasNewStart && rule?.until && line)) return false;
+  // The end goes along with the start: somebody else may have changed one of the two.
+  const newStart = hasNewStart ? record.start : current?.start;
+  const until = rule?.until?.addDays(start && newStart ? newStart.daysSince(start) : 0);
+  const before = theirs ?? previous ?? current;
+  const next = record.copyWith({ recurrence: rule?.copyWith({ until }) ?? null });
+  block.setLines('RRULE', editedRule(line, before?.recurrence ?? null, next));
   return true;
 }
 

@@ -24,7 +24,7 @@ interface FileOptions {
 
 /** Calendar files of the events that the app holds. */
 export class IcsWriter {
-  constructor(private readonly clock: Clock) {}
+  constructor(private readonly clock: Pick<Clock, 'instant'>) {}
 
   /** One event alone, as a calendar server keeps it. Fails for an event without a start. */
   writeCalendar(event: CalendarEvent, options: FileOptions = {}): string {

@@ -1,11 +1,13 @@
 import { areLoaded } from '../../../app_state/data_store.ts';
 import type { Services } from '../../../app_state/services.ts';
+import { recurrenceExpanderKey } from '../../../calendar_core/recurrence/recurrence_expander.ts';
 import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { isReadOnlyCategory } from '../../../events/operations/calendar_rights.ts';
 import { itemEditorKey } from '../../../events/operations/item_editor.ts';
 import { canShareItem, itemSharerKey } from '../../../events/operations/item_sharer.ts';
 import { seriesNeedsOf } from '../../../events/operations/series_needs.ts';
+import { occurrenceItem, occurrencesOf } from '../../../events/range/occurrences.ts';
 import { deleteFromEventSeries } from '../../../events/series/edit_event_series.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
@@ -52,8 +54,16 @@ export class SpecialDayState extends ViewState<SpecialDayInput> {
     this.refresh();
   }
 
+  /** The day that comes next, not the one on which it all began. */
   share(): void {
-    if (this.item) this.props.services.find(itemSharerKey)?.shareItem(this.item);
+    if (!this.detail) return;
+    const { services } = this.props;
+    const { item, nextDate } = this.detail;
+    const days = { first: nextDate.epochDay, last: nextDate.epochDay };
+    const next = occurrencesOf(item, days, services.get(recurrenceExpanderKey)).find(({ start }) =>
+      start?.isSameDay(nextDate),
+    );
+    services.find(itemSharerKey)?.shareItem(next ? occurrenceItem(item, next) : item);
   }
 
   async toggleStar(): Promise<void> {

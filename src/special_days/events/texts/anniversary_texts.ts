@@ -30,7 +30,7 @@ export function anniversaryDetail(entry: AnniversaryEntry, today: DateTime): Spe
   const isYearKnown = item.specialData?.hasKnownOriginYear(today.year) ?? false;
   const daysAccompanied = isYearKnown && origin ? today.daysSince(origin) : 0;
   return {
-    item,
+    ...{ item, nextDate },
     title: greetingOf(entry, isBefore),
     hero: isToday ? '🎊' : Math.abs(daysLeft),
     badge: isOver ? '已过去' : isBefore ? '还有' : undefined,

@@ -28,7 +28,7 @@ export function birthdayDetail(entry: BirthdayEntry, today: DateTime): SpecialDa
   const daysLived = birth ? today.daysSince(birth) : 0;
   const lunarBirth = birth && LunarDate.fromSolar(birth);
   return {
-    item,
+    ...{ item, nextDate },
     title: isToday ? `${birthday}快乐！` : `距 ${birthday}`,
     hero: isToday ? '🎂' : daysLeft,
     subtitle: isToday ? '就是今天' : caption,

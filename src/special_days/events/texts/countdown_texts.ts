@@ -26,7 +26,7 @@ export function countdownDetail({ item, nextDate, daysLeft }: SpecialDayEntry): 
   const date = formatCalendarDateLabel(toPickedDate(nextDate, isLunar));
   const weekday = weekdayLabel(nextDate.weekday, '周');
   return {
-    item,
+    ...{ item, nextDate },
     title: title + (isToday ? '，目标达成！' : ''),
     hero: isToday ? '🎯' : Math.abs(daysLeft),
     badge: awayLabel(daysLeft),

@@ -39,6 +39,7 @@ export interface InfoRow {
 /** All that there is to read of a special day. */
 export interface SpecialDayDetail {
   readonly item: CalendarEvent;
+  readonly nextDate: DateTime;
   readonly title: string;
   /** A number of days, or what stands there on the day itself. */
   readonly hero: number | string;

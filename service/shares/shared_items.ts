@@ -1,0 +1,78 @@
+import { findZone } from '../../src/calendar_core/time/zone_database.ts';
+import { Fields } from '../web/fields.ts';
+import { badForm, ExplainedRefusal, invalid, Refusal } from '../web/refusal.ts';
+
+/** All that friends may see, and nothing else: what the user hides is not even stored. */
+export interface SharedItems {
+  readonly title: string;
+  /** The clock by which all times are told. */
+  readonly zone: string;
+  readonly showsOwner: boolean;
+  readonly allowsFile: boolean;
+  readonly items: readonly SharedItem[];
+}
+
+export interface SharedItem {
+  readonly title: string;
+  readonly kind: string;
+  /** Milliseconds since 1970. Of whole days, the midnights of the first and the last. */
+  readonly start: number;
+  readonly end: number;
+  readonly isAllDay: boolean;
+  /** "#3b82f6" */
+  readonly color: string;
+  readonly place: string;
+  readonly note: string;
+}
+
+const mostItems = 1000;
+const mostText = 2_000_000;
+/** The end of the year 9999, after which no calendar writes a date. */
+const lastInstant = 253_402_300_799_999;
+const defaultColor = '#3b82f6';
+const defaultZone = 'Asia/Shanghai';
+const kinds: ReadonlyMap<string, string> = new Map([
+  ['todo', '待办'],
+  ['birthday', '生日'],
+  ['anniversary', '纪念日'],
+  ['countdown', '倒数日'],
+]);
+
+/** Refuses what no app sends. */
+export function readSharedItems(fields: Fields): SharedItems {
+  const allowed = fields.part('permissions');
+  const events = fields.part('snapshot').list('events');
+  if (events.length === 0) throw new Refusal(badForm);
+  if (events.length > mostItems) throw new ExplainedRefusal(`一次最多分享 ${mostItems} 个日程`);
+  const zone = fields.text('time_zone');
+  const shared = {
+    title: fields.words('title'),
+    zone: findZone(zone) ? zone : defaultZone,
+    showsOwner: allowed.flag('show_owner'),
+    allowsFile: allowed.flag('allow_ics') || allowed.flag('allow_save'),
+    items: events.map(event => readItem(Fields.of(event), allowed)).sort((a, b) => a.start - b.start),
+  };
+  if (JSON.stringify(shared).length > mostText) throw new ExplainedRefusal('内容太多，请减少日程后再试');
+  return shared;
+}
+
+function readItem(event: Fields, allowed: Fields): SharedItem {
+  const start = readInstant(event, 'start_at_ms');
+  const color = event.words('color');
+  return {
+    title: event.words('title'),
+    kind: kinds.get(event.words('module_type')) ?? '',
+    start,
+    end: Math.max(start, readInstant(event, 'end_at_ms')),
+    isAllDay: event.flag('all_day'),
+    color: /^#[\da-f]{6}$/i.test(color) ? color : defaultColor,
+    place: allowed.flag('show_location') ? event.words('location') : '',
+    note: allowed.flag('show_notes') ? event.words('description') : '',
+  };
+}
+
+function readInstant(event: Fields, name: string): number {
+  const instant = event.integer(name);
+  if (Math.abs(instant) > lastInstant) throw new Refusal(invalid);
+  return instant;
+}

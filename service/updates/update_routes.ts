@@ -1,0 +1,49 @@
+import { join } from 'node:path';
+import { isJsonObject, type JsonObject } from '../../src/base/text/json_object.ts';
+import { WorkStateSnapshot } from '../../src/calendar_core/days/work_state_snapshot.ts';
+import { type Call, open, type Routes } from '../web/call.ts';
+import { WrittenFile } from './written_file.ts';
+
+/** New versions, days off and settings for all apps: what stands in three files, now. */
+export function updateRoutes(folder: string | undefined, print: (line: string) => void): Routes {
+  const fileOf = <Content>(name: string, read: (json: unknown) => Content | null) =>
+    folder === undefined ? null : new WrittenFile(join(folder, name), read, print);
+  const update = fileOf('update.json', readUpdate);
+  const workdays = fileOf('workdays.json', WorkStateSnapshot.parse);
+  const config = fileOf('config.json', readConfig);
+
+  async function checkUpdate({ fields }: Call) {
+    const [offer, days] = [await update?.load(), await workdays?.load()];
+    const isNewer = offer && compareVersions(offer.new_version, fields.text('version')) > 0;
+    // Also days that the app has already: without any, it asks a public list.
+    return { data: { ...(isNewer ? offer : { type: 0 }), ...(days && { workstate: days.toJson() }) } };
+  }
+
+  return {
+    'GET /update/check': open(checkUpdate),
+    // Apps keep no settings that come with a code of their own.
+    'GET /app/config': open(async () => ({ ai_enabled: true, ...(await config?.load()), errcode: 0 })),
+  };
+}
+
+interface Update extends JsonObject {
+  readonly new_version: string;
+}
+
+function readUpdate(json: unknown): Update | null {
+  if (!isJsonObject(json)) return null;
+  const { new_version, type, url = '', package_url = '' } = json;
+  const leadsToPages = [url, package_url].every(address => address === '' || /^https:/.test(String(address)));
+  const isRight = typeof new_version === 'string' && [0, 1, 2, 3].includes(type as number) && leadsToPages;
+  return isRight ? { ...json, new_version } : null;
+}
+
+/** One without a switch that apps can read would be refused by all of them. */
+function readConfig(json: unknown): JsonObject | null {
+  return isJsonObject(json) && ['undefined', 'boolean'].includes(typeof json.ai_enabled) ? json : null;
+}
+
+/** By their numbers: 0.10.0 comes after 0.9.2. */
+function compareVersions(a: string, b: string): number {
+  return a.localeCompare(b, 'en', { numeric: true });
+}

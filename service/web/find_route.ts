@@ -1,0 +1,17 @@
+import type { Route, Routes } from './call.ts';
+
+interface FoundRoute {
+  readonly route: Route | null;
+  /** As its route calls it: a token is nothing for a log. */
+  readonly path: string;
+  readonly token?: string;
+}
+
+/** `{token}` in the name of a route stands for that part of an address. */
+export function findRoute(routes: Routes, method: string | undefined, path: string): FoundRoute {
+  const find = (name: string) => (Object.hasOwn(routes, name) ? routes[name] : null) ?? null;
+  const [, before, token = '', after] = /^(\/\w+\/)([\w-]+)(\/[\w-]+)$/.exec(path) ?? [];
+  const pattern = `${before}{token}${after}`;
+  const route = find(`${method} ${pattern}`);
+  return route ? { route, path: pattern, token } : { route: find(`${method} ${path}`), path };
+}

@@ -1,0 +1,66 @@
+import { ServiceKey } from '../../app_state/services.ts';
+import { inTurns } from '../../base/async/in_turns.ts';
+import type { CalendarAccountManager } from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { EventEdit } from '../../events/store/event_edit.ts';
+import type { EventManager } from '../../events/store/event_manager.ts';
+
+export interface MergedEvent {
+  readonly event: CalendarEvent;
+  /** The user has something else to see. */
+  readonly isChanged: boolean;
+}
+
+/** What brings stored events in step with their server. */
+export interface Merge {
+  /** Without those that are stored as they are. */
+  readonly saved: readonly MergedEvent[];
+  readonly deletedIds: readonly string[];
+}
+
+/**
+ * Stores what was fetched. An event that another program has put into another calendar of its account is gone in one and
+ * new in the other, whichever is fetched first: what the user has set here alone goes along.
+ */
+export class MergedEvents {
+  private readonly gone = new Map<string, CalendarEvent>();
+
+  constructor(
+    private readonly events: Pick<EventManager, 'eventsOfCategory' | 'findStored'>,
+    private readonly calendars: Pick<CalendarAccountManager, 'findAccount'>,
+  ) {}
+
+  /** Gives what an event begins with that is new in this calendar. */
+  newEventsOf({ id, accountId }: CalendarCategory): (fetched: CalendarEvent) => CalendarEvent {
+    const others = this.calendars.findAccount(accountId)?.calendars.filter(other => other.id !== id) ?? [];
+    const there = others.flatMap(other => this.events.eventsOfCategory(other.id));
+    const known = new Map(there.filter(hasOwnFields).map(event => [nameOf(accountId, event), event]));
+    return fetched => {
+      const name = nameOf(accountId, fetched);
+      const { star, color, reminders, hasLocalReminderOverride } =
+        known.get(name) ?? this.gone.get(name) ?? {};
+      return new CalendarEvent({ categoryId: id, star, color, reminders, hasLocalReminderOverride });
+    };
+  }
+
+  async store(edit: EventEdit, { accountId }: CalendarCategory, { saved, deletedIds }: Merge): Promise<void> {
+    await inTurns(saved, ({ event, isChanged }) => edit.addEvent(event, { sync: false, touch: isChanged }));
+    for (const id of deletedIds) {
+      const event = this.events.findStored(id);
+      if (event && hasOwnFields(event)) this.gone.set(nameOf(accountId, event), event);
+      edit.deleteEvent(id, { sync: false });
+    }
+  }
+}
+
+function hasOwnFields({ icsUid, star, color, hasLocalReminderOverride }: CalendarEvent): boolean {
+  return icsUid !== '' && (star || color !== null || hasLocalReminderOverride);
+}
+
+/** The same in all calendars of an account: a series, or one of its days. */
+function nameOf(accountId: string, { icsUid, recurrenceId, recurrenceIdDate }: CalendarEvent): string {
+  return `${accountId} ${icsUid} ${recurrenceIdDate?.formatDateKey() ?? recurrenceId}`;
+}
+
+export const mergedEventsKey = new ServiceKey<MergedEvents>('mergedEvents');

@@ -1,0 +1,107 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import { ServiceKey, type Services } from '../../app_state/services.ts';
+import type { UpdateCheck } from '../../app_state/update_check.ts';
+import { isJsonObject } from '../../base/text/json_object.ts';
+import { syncErrorMessage } from '../../cloud/result_codes.ts';
+import { userManagerKey } from '../../cloud/session/user_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { openOutside } from '../../ui_common/links/open_outside.ts';
+import { askDaysOff } from './ask_days_off.ts';
+import { UpgradeInfo } from './upgrade_info.ts';
+import { whenUndisturbed } from './when_undisturbed.ts';
+import type { WorkStateCache } from './work_state_cache.ts';
+
+export const upgradeDialogKey = new ServiceKey<(offer: UpgradeInfo) => unknown>('upgradeDialog');
+
+const minute = 60_000;
+const pause = 240 * minute;
+const pauseAfterFailure = 10 * minute;
+
+/** Among the apps that the service knows, 4 is that of a phone. */
+const computer = '9';
+
+interface Answer {
+  readonly offer: UpgradeInfo | null;
+  /** Days off. Undefined where there is no service, or none that knows them. */
+  readonly workstate?: unknown;
+}
+
+/** Hears of new days off, and of new versions of the app if there is a service. */
+export class WorkState implements UpdateCheck {
+  private nextCheckAt = Number.NEGATIVE_INFINITY;
+  /** Unless they ask, the user hears of a version once in each run of the app. */
+  private lastOffer: UpgradeInfo | null = null;
+
+  constructor(
+    private readonly services: Services,
+    private readonly daysOff: WorkStateCache,
+  ) {}
+
+  /** When the app has started, and when somebody looks again. Nobody hears of one that fails. */
+  async checkOnForeground(): Promise<void> {
+    const { clock } = this.services.get(deviceKey);
+    if (clock.instant < this.nextCheckAt) return;
+    this.nextCheckAt = clock.instant + pauseAfterFailure;
+    try {
+      const { offer, workstate } = await this.requestUpdateCheck();
+      if (offer) void this.tellWhenUndisturbed(offer);
+      await this.takeDaysOff(workstate);
+      this.nextCheckAt = clock.instant + pause;
+    } catch (error) {
+      console.info(`WorkState: foreground check failed: ${error}`);
+    }
+  }
+
+  async checkForUpgradeManually(page: { readonly isGone: boolean }): Promise<void> {
+    const toasts = this.services.get(toastCenterKey);
+    try {
+      const { offer, workstate } = await this.requestUpdateCheck();
+      // Nobody waits for the public list.
+      this.takeDaysOff(workstate).catch(error => console.info(`WorkState: optional update failed: ${error}`));
+      if (page.isGone) return;
+      if (offer) this.tell(offer);
+      else toasts.showOverlayToast('当前已是最新版本');
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : error;
+      if (!page.isGone) toasts.showOverlayToast(`检查失败: ${reason}`);
+    }
+  }
+
+  private async requestUpdateCheck(): Promise<Answer> {
+    const users = this.services.find(userManagerKey);
+    if (!users) return { offer: null };
+    const { appVersion: version } = await import('../../app_state/app_version.ts');
+    const query = { version, platform: computer, wsver: this.daysOff.current.version };
+    const { ok, message, data } = await users.getJson('update/check', query);
+    const answer = data?.data;
+    if (!ok || !isJsonObject(answer)) throw new Error(message ?? syncErrorMessage(-10));
+    const offer = UpgradeInfo.fromJson(answer);
+    return { offer: offer.type === 0 ? null : offer, workstate: answer.workstate };
+  }
+
+  private async takeDaysOff(workstate: unknown): Promise<void> {
+    if (workstate === undefined) await this.daysOff.offerDays(await askDaysOff(this.services.get(deviceKey)));
+    else await this.daysOff.offerRemoteSnapshot(workstate);
+  }
+
+  private async tellWhenUndisturbed(offer: UpgradeInfo): Promise<void> {
+    if (offer.isReview || offer.version === this.lastOffer?.version) return;
+    this.lastOffer = offer;
+    await whenUndisturbed(this.services);
+    // Meanwhile the user may have asked, or there is a newer one.
+    if (offer === this.lastOffer) this.tell(offer);
+  }
+
+  private tell(offer: UpgradeInfo): void {
+    this.lastOffer = offer;
+    const { services } = this;
+    const { version, type, address, isReview } = offer;
+    if (isReview) return;
+    console.info(`Upgrade info: v=${version} type=${type}`);
+    if (type === 1 || type === 2) services.get(upgradeDialogKey)(offer);
+    if (type !== 3) return;
+    // A browser that opens by itself would come out of nowhere.
+    const action = address !== null && { label: '前往下载', run: () => void openOutside(services, address) };
+    services.get(toastCenterKey).showToast(`发现新版本 v${version}`, action ? { action } : {});
+  }
+}

@@ -1,0 +1,69 @@
+import { SerialQueue } from '../../base/async/serial_queue.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
+import { compareWorkStateVersions, WorkStateSnapshot } from '../../calendar_core/days/work_state_snapshot.ts';
+import type { Preferences } from '../../platform/preferences.ts';
+
+const storedKey = 'work_state_snapshot_v1';
+
+/** Keeps the newest days off that have come from elsewhere. They count once they are stored, also at the next start. */
+export class WorkStateCache {
+  private readonly offers = new SerialQueue();
+
+  constructor(
+    private readonly preferences: Pick<Preferences, 'getString' | 'write'>,
+    private readonly table: StatutoryDayTable,
+  ) {}
+
+  get current(): WorkStateSnapshot {
+    return this.table.snapshot;
+  }
+
+  ensureLoaded(): void {
+    const text = this.preferences.getString(storedKey);
+    if (text === null) return;
+    try {
+      this.table.apply(JSON.parse(text));
+    } catch {
+      // The next ones that come take its place.
+      console.info('WorkState: cached dates unavailable; using bundled dates');
+    }
+  }
+
+  /** False when they cannot be read, are not newer or could not be stored: then all stays as it is. */
+  offerRemoteSnapshot(value: unknown): Promise<boolean> {
+    return this.offers.run(async () => {
+      const offered = WorkStateSnapshot.parse(value);
+      const isNewer = offered && compareWorkStateVersions(offered.version, this.current.version) > 0;
+      return isNewer ? this.take(offered) : false;
+    });
+  }
+
+  /** The same for days that come without a version: they are newer when they are others. */
+  offerDays(days: readonly JsonObject[]): Promise<boolean> {
+    return this.offers.run(async () => {
+      const version = String(BigInt(this.current.version) + 1n);
+      const offered = WorkStateSnapshot.parse({ version, data: days });
+      return offered && this.hasOthers(offered) ? this.take(offered) : false;
+    });
+  }
+
+  private hasOthers(offered: WorkStateSnapshot): boolean {
+    const { days } = this.current.merge(offered);
+    const known = this.current.days;
+    return days.size !== known.size || [...days].some(([day, mark]) => known.get(day) !== mark);
+  }
+
+  private async take(offered: WorkStateSnapshot): Promise<boolean> {
+    const merged = this.current.merge(offered).toJson();
+    // Too many could not be read at the next start.
+    if (!WorkStateSnapshot.parse(merged)) return false;
+    try {
+      await this.preferences.write({ [storedKey]: JSON.stringify(merged) });
+    } catch (error) {
+      console.error('WorkState: failed to save dates; keeping current table', error);
+      return false;
+    }
+    return this.table.apply(merged);
+  }
+}

@@ -1,0 +1,27 @@
+import Badge from '@mui/material/Badge';
+import ButtonBase from '@mui/material/ButtonBase';
+import type SvgIcon from '@mui/material/SvgIcon';
+import { Hint } from '../../ui_common/hints/hint.tsx';
+import styles from './header_action_button.module.css';
+
+interface HeaderActionButtonProps {
+  readonly icon: typeof SvgIcon;
+  readonly label: string;
+  readonly hint: string;
+  readonly count?: number;
+  readonly onClick: () => void;
+}
+
+/** In the header of the calendar. Where that is narrow, only its icon is seen. */
+export function HeaderActionButton({ icon: Icon, label, hint, count = 0, onClick }: HeaderActionButtonProps) {
+  return (
+    <Hint title={hint} describeChild>
+      <ButtonBase className={styles.button} aria-label={label} onClick={onClick}>
+        <Badge badgeContent={count} color="primary">
+          <Icon />
+        </Badge>
+        <span className={styles.label}>{label}</span>
+      </ButtonBase>
+    </Hint>
+  );
+}

@@ -1,0 +1,166 @@
+import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
+import { ServiceKey } from '../../app_state/services.ts';
+import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import type { Cancel, Clock } from '../../base/time/clock.ts';
+import { CloudAccess, type CloudRun } from '../cloud_access.ts';
+import type { CloudEngine } from '../cloud_engine.ts';
+import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
+import type { UserManager } from '../session/user_manager.ts';
+import { anySyncScopeEnabled, isCloudSyncEnabledForDataType } from '../sync_scopes.ts';
+import { ServerPushClient } from './server_push_client.ts';
+import type { SseSyncEvent } from './sync_notices.ts';
+
+interface TriggerNeeds {
+  readonly clock: Clock;
+  readonly settings: Pick<AppSettings, 'syncScopeRevision' | 'enableCloudSync' | 'isSyncScopeEnabled'>;
+  readonly users: UserManager;
+  readonly queue: Pick<
+    SyncQueueManager,
+    'waiting' | 'persistAndProcess' | 'retryDelayedTasks' | 'retryFailedTasks'
+  >;
+  readonly engine: Pick<CloudEngine, 'changes' | 'isPulling' | 'lastPullSucceeded' | 'pullAll'>;
+}
+
+const minute = 60_000;
+const interval = 15 * minute;
+/** Whoever looks away for a moment misses little: the service tells of changes. */
+const longAbsence = 5 * minute;
+/** Between two pulls for notices. */
+const shortestPause = 2_000;
+
+/** Lets the sync begin by itself, as long as somebody is signed in and wants it. */
+export class SyncTriggers {
+  private readonly access: CloudAccess;
+  private readonly push: ServerPushClient;
+  private readonly listening: Cancel[] = [];
+  /** Null: there is nobody to sync for. */
+  private run: CloudRun | null = null;
+  private pulledAt = Number.NEGATIVE_INFINITY;
+  /** A notice has come since the last pull began. */
+  private isBehind = false;
+  private cancelPause: Cancel | null = null;
+  private cancelTick: Cancel | null = null;
+
+  constructor(private readonly needs: TriggerNeeds) {
+    this.access = new CloudAccess(needs);
+    this.push = new ServerPushClient({ ...needs, tell: event => this.onServerPushEvent(event) });
+  }
+
+  start(): void {
+    const { engine, settings, users } = this.needs;
+    this.listening.push(
+      users.sessionChangeCount.listen(() => this.followAccess()),
+      settings.syncScopeRevision.listen(() => this.followAccess()),
+      engine.changes.listen(() => this.followPull()),
+    );
+    this.followAccess();
+    this.tick();
+  }
+
+  hidden(): void {
+    this.push.isWatched = false;
+  }
+
+  /** Somebody looks again, or the machine has slept. */
+  back(): void {
+    this.push.isWatched = true;
+    if (!this.run) return;
+    this.push.ensureConnected();
+    if (this.isDue(longAbsence)) void this.needs.engine.pullAll();
+  }
+
+  /** The machine has a network again. The line may have ended without a word; a new one also sends what has failed. */
+  online(): void {
+    if (!this.run) return;
+    this.push.disconnect();
+    this.push.ensureConnected();
+  }
+
+  /** When the user asks for it. Resolves when all is tried, also what had failed for good. */
+  async syncAll(): Promise<void> {
+    if (!this.run) return;
+    const { engine, queue, users } = this.needs;
+    this.push.ensureConnected();
+    queue.retryFailedTasks();
+    await Promise.all([users.refreshUserInfo({ silent: true }), engine.pullAll()]);
+  }
+
+  /** Another window takes over. */
+  stop(): void {
+    for (const cancel of this.listening) cancel();
+    this.run = null;
+    this.push.disconnect();
+    this.cancelPause?.();
+    this.cancelTick?.();
+  }
+
+  /** With another user or other settings. */
+  private followAccess(): void {
+    const former = this.run;
+    if (former?.isCurrent()) return;
+    this.run = anySyncScopeEnabled(this.needs.settings) ? this.access.begin() : null;
+    if (this.run?.userId !== former?.userId) this.push.disconnect();
+    if (!this.run) return;
+    this.push.ensureConnected();
+    void this.needs.engine.pullAll();
+  }
+
+  private followPull(): void {
+    const { clock, engine } = this.needs;
+    if (engine.isPulling) {
+      this.isBehind = false;
+      return;
+    }
+    this.pulledAt = clock.instant;
+    this.pullIfBehind();
+  }
+
+  private onServerPushEvent({ action, dataType }: SseSyncEvent): void {
+    if (action === 'connected') void this.catchUp();
+    if (action !== 'sync_notify' || (dataType !== null && !this.isPulled(dataType))) return;
+    this.isBehind = true;
+    this.pullIfBehind();
+  }
+
+  private isPulled(dataType: number): boolean {
+    // Periods are synced by themselves.
+    return (
+      dataType !== syncDataTypeCodes.cycle && isCloudSyncEnabledForDataType(this.needs.settings, dataType)
+    );
+  }
+
+  /** The service can be reached again: what has failed meanwhile does not wait any longer. */
+  private async catchUp(): Promise<void> {
+    const { engine, queue } = this.needs;
+    if (engine.isPulling || !engine.lastPullSucceeded) await engine.pullAll();
+    queue.retryDelayedTasks();
+  }
+
+  /** A pull that was under way may have read that kind before it changed. */
+  private pullIfBehind(): void {
+    const { clock, engine } = this.needs;
+    if (!this.isBehind || engine.isPulling) return;
+    this.cancelPause?.();
+    const pause = this.pulledAt + shortestPause - clock.instant;
+    if (this.isDue(shortestPause)) void engine.pullAll();
+    else this.cancelPause = clock.after(pause, () => this.pullIfBehind());
+  }
+
+  /** Timers stand still while the machine sleeps, and are slow in a hidden window. So the clock decides. */
+  private tick(): void {
+    const { clock, engine, queue } = this.needs;
+    this.cancelTick = clock.after(minute, () => this.tick());
+    if (this.run && this.isDue(interval)) void engine.pullAll();
+    // A disk that was full may have room again.
+    if (queue.waiting.length > 0) {
+      queue.persistAndProcess().catch(error => console.error('同步队列保存/处理失败: ', error));
+    }
+  }
+
+  private isDue(pause: number): boolean {
+    // Somebody may have set the clock back.
+    return Math.abs(this.needs.clock.instant - this.pulledAt) >= pause;
+  }
+}
+
+export const syncTriggersKey = new ServiceKey<SyncTriggers>('syncTriggers');

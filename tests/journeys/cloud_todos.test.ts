@@ -1,0 +1,74 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openPage, startApp } from '../harness/journey.ts';
+import { TestService } from '../servers/test_service.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const row = (page: Page, title: string) => page.getByRole('listitem').filter({ hasText: title });
+const dialog = (page: Page) => page.getByRole('dialog').last();
+
+/** The todos of another device of the same account. */
+async function openTodos(service: TestService): Promise<Page> {
+  const app = await startApp({ service: service.address });
+  const preferences = { policiesAccepted: true, onboarding_shown_v1: true };
+  await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify(preferences));
+  await app.restart();
+  const page = await openPage({ app });
+  await button(page, '登录/注册').click();
+  await page.getByPlaceholder('请输入手机号或邮箱').fill('anna@example.com');
+  await button(page, '继续').click();
+  await page.getByPlaceholder('请输入登录密码').fill('secret1');
+  await page.getByRole('checkbox').check();
+  await button(page, '登录').click();
+  await button(page, '账号').waitFor();
+  await button(page, '待办').click();
+  return page;
+}
+
+async function openForm(page: Page, title: string): Promise<void> {
+  await row(page, title).getByRole('button', { name: title }).click();
+  await dialog(page).getByRole('button', { name: '编辑' }).click();
+}
+
+test('what comes from another device leaves alone what is being typed', async () => {
+  await using service = await TestService.start();
+  await service.signUp('anna@example.com', 'secret1');
+  const [a, b] = await Promise.all([openTodos(service), openTodos(service)]);
+  await a.getByLabel(/添加任务到/).focus();
+  await a.keyboard.type('买菜');
+  await a.keyboard.press('Enter');
+  await openForm(a, '买菜');
+  await button(a, '子任务').click();
+  for (const text of ['葱', '姜', '蒜']) {
+    await a.keyboard.type(text);
+    await a.keyboard.press('Enter');
+  }
+  await button(a, '保存').click();
+
+  await row(b, '买菜').getByRole('button', { name: '买菜' }).click();
+  const entries = dialog(b).getByRole('list', { name: '子任务' });
+  await entries.getByRole('button', { name: '蒜' }).click();
+  await b.keyboard.press('End');
+  await b.keyboard.type('两头');
+  await openForm(a, '买菜');
+  await dialog(a).getByRole('textbox').first().fill('去超市');
+  await dialog(a).getByRole('list', { name: '子任务' }).getByRole('textbox').first().fill('大葱');
+  await button(a, '保存').click();
+  await entries.getByText('大葱').waitFor();
+  await b.keyboard.type('，一盒鸡蛋');
+  await b.keyboard.press('Enter');
+  await entries.getByText('蒜两头，一盒鸡蛋').waitFor();
+
+  await dialog(b).getByRole('button', { name: '编辑' }).click();
+  const title = dialog(b).getByRole('textbox').first();
+  await title.fill('去菜场');
+  await openForm(a, '去超市');
+  await dialog(a).getByPlaceholder('描述（可选）').fill('带袋子');
+  await button(a, '保存').click();
+  await b.getByText('带袋子').waitFor();
+  expect(await title.inputValue()).toBe('去菜场');
+  await button(b, '保存').click();
+  for (const page of [a, b]) await row(page, '去菜场').getByText('带袋子').waitFor();
+});
