@@ -1,4 +1,5 @@
-// node scripts/run.mjs cloud_runs [NUMBER] [SEED]: somebody works at random on three devices of one account, that often.
+// node scripts/run.mjs cloud_runs [NUMBER] [SEED] [labels]: somebody works at random on three devices of one account, that often.
+// With "labels" mostly on lists and tags.
 import { syncAtRandom } from '../tests/harness/random_sync.ts';
 
 // Apps have much to say about what is done to them here.
@@ -6,9 +7,10 @@ console.error = () => {};
 console.info = () => {};
 const number = Number(process.argv[2] ?? 100);
 const first = Number(process.argv[3] ?? Math.floor(Math.random() * 1e6));
+const withLabels = process.argv[4] === 'labels';
 let failures = 0;
 for (let run = 0; run < number; run++) {
-  const wrong = await syncAtRandom(first + run);
+  const wrong = await syncAtRandom(first + run, 80, { withLabels });
   if (wrong.length > 0) failures++;
   for (const line of wrong) console.log(line);
   if ((run + 1) % 10 === 0) console.log(`${run + 1} runs, ${failures} failed`);

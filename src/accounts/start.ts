@@ -22,6 +22,9 @@ import { tellProblems } from './sync/tell_problems.ts';
 import { startTransfer } from './transfer/start_transfer.ts';
 import { accountActions } from './ui/account_actions.ts';
 
+/** When somebody else has changed an event, too, what they have changed is fetched: in milliseconds after ours was sent. */
+const fetchDelay = 1_000;
+
 export function startAccounts(services: Services): FolderStart {
   const { clock, isDemo, servers } = services.get(deviceKey);
   const calendars = services.get(calendarAccountManagerKey);
@@ -43,7 +46,11 @@ export function startAccounts(services: Services): FolderStart {
       async send(change) {
         // The move takes it along, or finds it changed.
         if (moves.isEventMoving(change.id)) return { isSent: false, text: '日程正在移动，稍后自动重试同步' };
-        return (await opened.run()).sender.send(change);
+        const sent = await (await opened.run()).sender.send(change);
+        const hasNews = sent.isSent && sent.record?.etag === '';
+        const category = hasNews && calendars.findCalendarCategory(change.categoryId);
+        if (category) clock.after(fetchDelay, () => void sync.pullCategories([category]));
+        return sent;
       },
     });
   };

@@ -67,27 +67,30 @@ const faults: readonly [FaultName, FaultOptions, string?][] = [
   ['bad_row', pull, '部分待办暂未处理，原始数据已保留，下次同步重新检查'],
 ];
 
-test('whatever goes wrong on the way, both have the same in the end, and each todo once', async () => {
-  for (const [at, [name, options, notice]] of faults.entries()) {
-    const [one, two] = [`${at}.1`, `${at}.2`];
+test.each(faults)(
+  'both have the same in the end, and each todo once: %s %o',
+  async (name, options, notice = '') => {
+    const [kept, deleted] = [crypto.randomUUID(), crypto.randomUUID()];
     const isPull = options.path === pull.path;
     // Of a new todo nobody knows the right one.
     const isLater = isPull || options.way === 'wrong';
     const strike = () => service.fault(name, options);
     let end = isLater ? null : strike();
-    await add(a, one, two);
+    await add(a, kept, deleted);
     await a.catchUp();
     end ??= strike();
     if (isPull) await b.engine.pullAll();
-    expect([name, b.engine.pullNotice ?? '']).toEqual([name, expect.stringContaining(notice ?? '')]);
-    await rename(a, one, `${at}.1 anew`);
-    await a.todos.deleteTodo(`${two} id`);
+    expect(b.engine.pullNotice ?? '').toContain(notice);
+    await rename(a, kept, `${kept} anew`);
+    await a.todos.deleteTodo(`${deleted} id`);
     await a.catchUp();
     end();
     await settle();
-    expect(titles(b).filter(title => title.startsWith(`${at}.`))).toEqual([`${at}.1 anew`]);
-  }
-});
+    expect(titles(b).filter(title => [kept, deleted].some(id => title.startsWith(id)))).toEqual([
+      `${kept} anew`,
+    ]);
+  },
+);
 
 test('two devices that have changed different things of a todo both keep their change', async () => {
   await add(a, 'ticket');

@@ -37,7 +37,7 @@ export function startCloud(services: Services): FolderStart {
     back: () => queue.retryDelayedTasks(),
     closed: () => queue.stop(),
   });
-  const stores = startSession(services);
+  const stores = startSession(services, queue);
   const users = services.find(userManagerKey);
   const engine = new CloudEngine({ clock: services.get(deviceKey).clock, settings, queue, users });
   services.provide(cloudEngineKey, engine);
@@ -59,12 +59,13 @@ export function startCloud(services: Services): FolderStart {
   return { stores };
 }
 
-function startSession(services: Services): readonly DataStore[] {
+function startSession(services: Services, { database: marks }: SyncQueueManager): readonly DataStore[] {
   const device = services.get(deviceKey);
   const { service: address } = device.servers;
   if (address === undefined) return [];
   const settings = services.get(appSettingsKey);
-  const users = new UserManager({ device, address, settings, effects: services.get(changeEffectsKey) });
+  const effects = services.get(changeEffectsKey);
+  const users = new UserManager({ device, address, settings, effects, marks });
   services.provide(userManagerKey, users);
   let isSeen = true;
   /** Once, and only when somebody is there to read it. What is open stays as it is. */

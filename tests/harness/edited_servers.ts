@@ -108,7 +108,9 @@ async function startGoogle(): Promise<EditedServer> {
           today: DateTime.wall(2025, 6, 20),
         });
       const there = ids.flatMap(id => server.list(id));
-      const names = there.flatMap(({ summary }) => /^(?:new )?\d+$/.exec(summary ?? '') ?? []);
+      // A day that was changed alone may be called as its series.
+      const whole = there.filter(({ recurringEventId }) => !recurringEventId);
+      const names = whole.flatMap(({ summary }) => /^(?:new )?\d+$/.exec(summary ?? '') ?? []);
       const kept = new Set(there.flatMap(event => Object.keys(notesOf(event))));
       return {
         events: (await Promise.all(ids.map(read))).flat(),
@@ -152,8 +154,8 @@ async function startOutlook(): Promise<EditedServer> {
     },
     async read() {
       const there = server.list();
-      // Days of a series that were changed alone may have the same title.
-      const names = there.flatMap(({ subject }) => /^(?:new )?\d+$/.exec(String(subject)) ?? []);
+      const whole = there.filter(({ seriesMasterId }) => !seriesMasterId);
+      const names = whole.flatMap(({ subject }) => /^(?:new )?\d+$/.exec(String(subject)) ?? []);
       const kept = there.flatMap(({ categories }) => categories as readonly string[]);
       return {
         events: there.flatMap(

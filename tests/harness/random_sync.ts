@@ -7,23 +7,32 @@ import { inboxListId, TodoList } from '../../src/todos/store/todo_list.ts';
 import { TestService } from '../servers/test_service.ts';
 import { CloudDevice } from './cloud_device.ts';
 import { randomFrom } from './random.ts';
+import { changesOfLabels, labelsOn } from './random_labels.ts';
 
 const anna = ['anna@example.com', 'secret'] as const;
 const fields = ['title', 'description', 'location', 'listId'] as const;
-const steps = 80;
 const pauses = [0, 20, 100, 1_000, 10_000];
 /** In real milliseconds, after all is well again. */
 const longestEnd = 30_000;
 
 type Field = (typeof fields)[number];
 
+interface TrialOptions {
+  /** Mostly lists and tags are changed, made and deleted, and what todos have of them. */
+  readonly withLabels?: boolean;
+}
+
 /**
  * Somebody works at random on three devices of one account, while answers get lost, apps are killed and one of them cannot
  * read some todos. Gives what is wrong in the end, and what had been done.
  */
-export async function syncAtRandom(seed: number): Promise<readonly string[]> {
-  await using trial = await SyncTrial.start(randomFrom(seed));
-  await trial.work();
+export async function syncAtRandom(
+  seed: number,
+  steps = 80,
+  { withLabels = false }: TrialOptions = {},
+): Promise<readonly string[]> {
+  await using trial = await SyncTrial.start(randomFrom(seed), withLabels);
+  await trial.work(steps);
   const wrong = await trial.faultsAtTheEnd();
   return wrong.length > 0 ? [`seed ${seed}`, ...wrong, ...trial.log] : [];
 }
@@ -40,10 +49,11 @@ class SyncTrial implements AsyncDisposable {
   private constructor(
     private readonly random: () => number,
     private readonly service: TestService,
-    private readonly devices: ReadonlyMap<string, CloudDevice>,
+    private readonly devices: Map<string, CloudDevice>,
+    private readonly withLabels: boolean,
   ) {}
 
-  static async start(random: () => number): Promise<SyncTrial> {
+  static async start(random: () => number, withLabels: boolean): Promise<SyncTrial> {
     const service = await TestService.start();
     await service.signUp(...anna);
     const devices = new Map<string, CloudDevice>();
@@ -52,14 +62,14 @@ class SyncTrial implements AsyncDisposable {
       await device.signIn(...anna);
       devices.set(name, device);
     }
-    const trial = new SyncTrial(random, service, devices);
+    const trial = new SyncTrial(random, service, devices, withLabels);
     for (const [name, device] of devices) trial.spoil(name, device.device.http);
     const last = devices.get('c');
     if (last) last.check = id => trial.read(id);
     return trial;
   }
 
-  async work(): Promise<void> {
+  async work(steps: number): Promise<void> {
     for (let step = 0; step < steps; step++) {
       const [name, device] = this.pick([...this.devices]);
       await this.act(name, device, `${name}${step}`);
@@ -70,6 +80,7 @@ class SyncTrial implements AsyncDisposable {
 
   async faultsAtTheEnd(): Promise<readonly string[]> {
     this.isCalm = true;
+    if (this.withLabels) await this.addDevice('new');
     const end = performance.now() + longestEnd;
     let faults: readonly string[] = [];
     do {
@@ -79,12 +90,23 @@ class SyncTrial implements AsyncDisposable {
     return faults;
   }
 
+  /** It knows only what the service has. */
+  private async addDevice(name: string): Promise<void> {
+    const device = await CloudDevice.start(this.service);
+    this.devices.set(name, device);
+    await device.signIn(...anna);
+  }
+
   async [Symbol.asyncDispose](): Promise<void> {
     for (const device of this.devices.values()) await device[Symbol.asyncDispose]();
     await this.service[Symbol.asyncDispose]();
   }
 
   private async act(name: string, device: CloudDevice, value: string): Promise<void> {
+    if (this.withLabels && this.random() < 0.6) {
+      await this.changeLabels(name, device, value);
+      return;
+    }
     const { todos } = device;
     const lists = device.services.get(todoAccountStoreKey);
     const own = lists.allTodoLists.filter(({ isSystem }) => !isSystem);
@@ -125,13 +147,24 @@ class SyncTrial implements AsyncDisposable {
     } else void device.engine.pullAll();
   }
 
+  private async changeLabels(name: string, device: CloudDevice, value: string): Promise<void> {
+    const change = this.pick(changesOfLabels(device, value, choices => this.pick(choices)));
+    this.note(`${name} ${change.text}`);
+    if (change.created) this.created.add(change.created);
+    if (change.deleted) this.deleted.add(change.deleted);
+    await change.run();
+    if (this.random() < 0.5) await device.queue.persistQueue();
+  }
+
   private faults(): readonly string[] {
     const devices = [...this.devices.values()];
-    const shown = devices.map(shownOn);
+    const labels = devices.map(one => (this.withLabels ? labelsOn(one) : []));
+    const shown = devices.map((one, place) => [shownOn(one), ...(labels[place] ?? []).toSorted()].join('\n'));
     const [device] = devices;
     const todos = new Map(device?.todos.todos.map(todo => [todo.id, todo]));
     const remoteIds = new Set([...todos.values()].map(({ remoteId }) => remoteId));
-    const lost = [...this.created].filter(id => !this.deleted.has(id) && !todos.has(id));
+    const isThere = (id: string) => todos.has(id) || labels[0]?.some(text => text.includes(` ${id}: `));
+    const lost = [...this.created].filter(id => !this.deleted.has(id) && !isThere(id));
     const changed = [...this.written].flatMap(([key, writers]) => {
       const [id = '', field] = key.split(' ');
       const [value = '', ...others] = writers.values();

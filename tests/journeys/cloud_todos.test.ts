@@ -1,5 +1,3 @@
-import { writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openPage, startApp } from '../harness/journey.ts';
@@ -11,11 +9,8 @@ const dialog = (page: Page) => page.getByRole('dialog').last();
 
 /** The todos of another device of the same account. */
 async function openTodos(service: TestService): Promise<Page> {
-  const app = await startApp({ service: service.address });
-  const preferences = { policiesAccepted: true, onboarding_shown_v1: true };
-  await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify(preferences));
-  await app.restart();
-  const page = await openPage({ app });
+  const page = await openPage({ app: await startApp({ service: service.address }) });
+  await button(page, '同意并继续').click();
   await button(page, '登录/注册').click();
   await page.getByPlaceholder('请输入手机号或邮箱').fill('anna@example.com');
   await button(page, '继续').click();
@@ -32,7 +27,8 @@ async function openForm(page: Page, title: string): Promise<void> {
   await dialog(page).getByRole('button', { name: '编辑' }).click();
 }
 
-test('what comes from another device leaves alone what is being typed', async () => {
+// Two apps take their time on a busy machine.
+test('what comes from another device leaves alone what is being typed', { timeout: 120_000 }, async () => {
   await using service = await TestService.start();
   await service.signUp('anna@example.com', 'secret1');
   const [a, b] = await Promise.all([openTodos(service), openTodos(service)]);

@@ -27,6 +27,7 @@ import { startTodos } from '../../todos/start.ts';
 import { startTools } from '../../tools/start.ts';
 import { startTrackers } from '../../trackers/start.ts';
 import { startWeather } from '../../weather/start.ts';
+import { startRemoteConfig } from '../remote_config/start.ts';
 import { startUpdates } from '../updates/start.ts';
 import { GuardedStart } from './guarded_start.ts';
 
@@ -53,6 +54,7 @@ const folders: readonly StartFolder[] = [
   startAccountUi,
   startDemo,
   startUpdates,
+  startRemoteConfig,
 ];
 
 /** The window that is started. */

@@ -7,6 +7,7 @@ import { provideTrackerViews } from '../../trackers/tracker_views.tsx';
 import { isPhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { PageTextMeasure } from '../../ui_common/text_measure/page_text_measure.tsx';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
+import { provideNoticeViews } from '../remote_config/provide_notice_views.tsx';
 import { defaultDesktopTabId, defaultPhoneTabId } from '../shell/home_tabs.ts';
 import type { OpenedPages } from '../shell/opened_pages.ts';
 import { keyedPages, tabPages } from '../shell/pages.tsx';
@@ -26,6 +27,7 @@ export async function drawWindow(
   provideCourseViews(services);
   provideMonthCards(services);
   provideUpdateViews(services);
+  provideNoticeViews(services);
   pages.knownNames = [...keyedPages.keys()];
   pages.tabIds = [...tabPages.keys()];
   if (root) fetchFirstTab(services);

@@ -24,6 +24,8 @@ export interface DayCardsProps {
 
 /** The cards that go with a day. A folder further up provides them. */
 export const dayCardsKey = new ServiceKey<ComponentType<DayCardsProps>>('dayCards');
+/** What stands above them now and then. */
+export const almanacBannerKey = new ServiceKey<ComponentType>('almanacBanner');
 
 interface CardsOfDayProps {
   readonly page: AlmanacHomePageState;
@@ -33,6 +35,7 @@ interface CardsOfDayProps {
 
 export function CardsOfDay({ page, canSwipe = false }: CardsOfDayProps) {
   const Cards = useService(dayCardsKey);
+  const Banner = useService(almanacBannerKey);
   const [swipe] = useState(() => new DaySwipe());
   // At the start the month is seen first, however many cards there are. They come right after it, before other months.
   const [isDrawn, setDrawn] = useState(false);
@@ -67,6 +70,7 @@ export function CardsOfDay({ page, canSwipe = false }: CardsOfDayProps) {
   const isSwiped = canSwipe && !page.isArranging;
   return (
     <div className={isSwiped ? `${styles.cards} ${styles.swiped}` : styles.cards} {...(isSwiped && fingers)}>
+      {isDrawn && <Banner />}
       {isDrawn && <Cards ref={keepCards} date={date} onDateChange={setDate} />}
     </div>
   );

@@ -46,6 +46,11 @@ export class ServerPushClient {
     this.connect();
   }
 
+  /** Others have had no answer. The line may be as dead, and a new one tells when the service is back. */
+  doubt(): void {
+    if (this.line?.signal.aborted === false) this.reconnect();
+  }
+
   disconnect(): void {
     this.line?.abort();
     this.cancelTimer?.();

@@ -134,6 +134,10 @@ test('somebody who looks waits for seconds when the service is back, or the netw
   triggers.online();
   await pass(1);
   expect([streams.at(-1), openStreams()]).toEqual([630, 1]);
+  // It has no answer, and the stream may be dead without a word.
+  await users.refreshUserInfo();
+  await pass(2);
+  expect([streams.at(-1), openStreams()]).toEqual([632, 1]);
 });
 
 test.each<[string, () => TestAnswer, number[]]>([
@@ -179,13 +183,14 @@ test('a stream that has lasted is made anew at once, and what had failed is sent
   answer = () => ({ status: 502 });
   await signIn();
   triggers.start();
-  await pass(15);
+  await pass(12);
   answer = openStream;
   await pass(30, ping);
-  expect([streams.length, retries]).toEqual([5, 1]);
+  expect([openStreams(), retries]).toEqual([1, 1]);
+  streams = [];
   // The last ping was 5 s ago.
   await pass(61);
-  expect([streams.length, retries]).toEqual([6, 2]);
+  expect([streams.length, openStreams(), retries]).toEqual([1, 1, 2]);
 });
 
 test('after a sleep it goes on at once, and a short look away costs nothing', async () => {

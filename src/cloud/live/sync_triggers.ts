@@ -52,6 +52,7 @@ export class SyncTriggers {
       users.sessionChangeCount.listen(() => this.followAccess()),
       settings.syncScopeRevision.listen(() => this.followAccess()),
       engine.changes.listen(() => this.followPull()),
+      users.api.silences.listen(() => this.push.doubt()),
     );
     this.followAccess();
     this.tick();

@@ -1,5 +1,6 @@
 import { CanceledException } from '../../base/async/canceled_exception.ts';
 import { withTimeLimit } from '../../base/async/time_limit.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { Device } from '../../platform/device.ts';
 import { DeviceId } from './device_id.ts';
@@ -28,6 +29,8 @@ interface ThrottledRequest extends Omit<ServiceRequest, 'method'> {
 /** The way to the service. Who may use it knows the `UserManager`. */
 export class ApiClient {
   readonly baseUrl: string;
+  /** Rises with each request that has had no answer. */
+  readonly silences = new RevisionCounter();
   private readonly deviceId: DeviceId;
   private readonly throttle: CloudRequestThrottle;
 
@@ -101,6 +104,9 @@ export class ApiClient {
     };
     try {
       return await withTimeLimit(clock, longestWait, answer());
+    } catch (error) {
+      this.silences.increment();
+      throw error;
     } finally {
       end.abort();
     }

@@ -9,6 +9,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import type { Device } from '../../platform/device.ts';
 import { SqlError } from '../../platform/sqlite.ts';
+import type { SyncQueueDatabase } from '../queue/sync_queue_database.ts';
 import { syncErrorMessage } from '../result_codes.ts';
 import { ApiClient, type ServiceRequest } from './api_client.ts';
 import {
@@ -34,6 +35,8 @@ interface UserManagerNeeds {
     'enableAppNotifications' | 'enableEmailNotifications' | 'enableWeChatNotifications' | 'change'
   >;
   readonly effects: Pick<ChangeEffects, 'saving' | 'writeFailed'>;
+  /** Where it is noted whose data is here. Without it anybody may follow another one. */
+  readonly marks?: Pick<SyncQueueDatabase, 'readMeta' | 'writeMeta' | 'deleteMeta'>;
 }
 
 interface RequestOptions {
@@ -48,6 +51,8 @@ interface RefreshOptions {
   readonly silent?: boolean;
 }
 
+/** The id of the account that this folder has been in step with. */
+const retainedKey = 'retained_local_account_v1';
 const staleAnswer = '登录状态已变化，忽略旧响应';
 const notSignedIn = '未登录';
 const unreadableAnswer = syncErrorMessage(-10);
@@ -165,6 +170,13 @@ export class UserManager {
     const token = textForm(data.token);
     const profile = readProfile(data);
     if (!token || !profile) return failed(unreadableAnswer);
+    // The data of the one would go up to the other.
+    const { marks } = this.needs;
+    const owner = marks && (await marks.readMeta(retainedKey));
+    if (owner && owner !== profile.id) {
+      return failed('本机保留了原账号的未上传修改，请先登录原账号恢复，暂不能切换其他账号');
+    }
+    if (marks) await this.keep(marks.writeMeta(retainedKey, profile.id));
     if (this.signingOut.value) return failed('正在退出账号，请稍后重新登录');
     // All that another account has left here goes, before this one comes in.
     if (profile.id !== this.currentUser?.id) this.settings = null;
@@ -273,6 +285,7 @@ export class UserManager {
     // What is under way belongs to nobody from here on.
     this.generation++;
     try {
+      if (deletedAccount) await this.needs.marks?.deleteMeta(retainedKey);
       // What the account has on this device would be settled here, before it is too late to go on with it.
       await this.choices.forget();
       await this.stored.write(noSession);

@@ -18,7 +18,7 @@ interface CreatedShareViewProps {
 }
 
 export function CreatedShareView({ view, share: { title, items } }: CreatedShareViewProps) {
-  const { link, code, codeFailure, validityDays, isCenterOpening } = view;
+  const { link, code, isCodeMissing, validityDays, isCenterOpening } = view;
   const validity = validityDays > 0 ? `有效期 ${validityDays} 天` : '长期有效';
   return (
     <div className={styles.content}>
@@ -30,7 +30,7 @@ export function CreatedShareView({ view, share: { title, items } }: CreatedShare
         {link ? (
           <>
             {code && <img src={code} alt="分享页的二维码" className={styles.code} />}
-            {codeFailure && <p role="alert">{codeFailure}</p>}
+            {isCodeMissing && <p role="alert">二维码生成失败</p>}
             <p className={link.reach === 'everybody' ? '' : styles.limited}>{hints[link.reach]}</p>
           </>
         ) : (

@@ -49,7 +49,7 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
   link: ShareLink | null = null;
   /** The address of a picture. */
   code: string | null = null;
-  codeFailure: string | null = null;
+  isCodeMissing = false;
   isCenterOpening = false;
   private isTitleTyped = false;
 
@@ -144,6 +144,13 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     this.props.sharer.chooseItems();
   }
 
+  /** Not while the service is at work: the link would be lost. */
+  mayLeave(): boolean {
+    if (this.isCreating) return false;
+    this.report('action_share_exit_selection', { created: this.created !== null });
+    return true;
+  }
+
   cancelShareSelection(): void {
     this.props.sharer.cancelSelection('share_dialog');
     this.props.close();
@@ -180,17 +187,24 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     this.update(() => {
       this.link = link;
     });
-    if (isOnPhone || link.reach === 'this_computer') return;
+    const needsCode = !isOnPhone && link.reach !== 'this_computer';
+    const code = needsCode ? await this.fetchCode(created.token) : null;
+    const isCodeMissing = needsCode && code === null;
+    this.update(() => Object.assign(this, { code, isCodeMissing }));
+    this.report(`action_share_load_assets_${isCodeMissing ? 'failure' : 'success'}`, {
+      result_event_count: created.items.length,
+      qr_code_loaded: code !== null,
+      fullscreen: isOnPhone,
+    });
+  }
+
+  /** Null: the link does as well. */
+  private async fetchCode(token: string): Promise<string | null> {
     try {
-      const code = await fetchShareCode(sharer.users, created.token);
-      this.update(() => {
-        this.code = code;
-      });
+      return await fetchShareCode(this.props.sharer.users, token);
     } catch (error) {
       console.error('[EventShareView]', error);
-      this.update(() => {
-        this.codeFailure = '二维码生成失败';
-      });
+      return null;
     }
   }
 

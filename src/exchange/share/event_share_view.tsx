@@ -31,8 +31,7 @@ export function EventShareView() {
   const frame = usePageFrame();
   const close = useCallback(() => frame.close(), [frame]);
   const view = useViewState(EventShareViewState, { sharer, isOnPhone: usePhoneLayout(), close });
-  // What came of it would be lost.
-  useEffect(() => frame.beforeLeaving(async () => !view.isCreating), [frame, view]);
+  useEffect(() => frame.beforeLeaving(async () => view.mayLeave()), [frame, view]);
   return (
     <div className={styles.page}>
       <PageHeader title={view.created ? '分享已创建' : '分享日程'}>
@@ -58,52 +57,57 @@ function ShareForm({ view }: { readonly view: EventShareViewState }) {
   const hasChoice = offered.length > 1;
   return (
     <>
-      <fieldset className={styles.content} disabled={isCreating}>
-        <TextField
-          fullWidth
-          label="分享标题"
-          value={view.title}
-          onChange={event => view.typeTitle(event.target.value)}
-        />
-        <div className={styles.validity}>
-          有效期
-          <ChoiceChipGroup
-            label="有效期"
-            items={validities}
-            value={view.validityDays}
-            onChange={days => view.chooseValidity(days)}
+      <div className={styles.content}>
+        <fieldset className={styles.fields} disabled={isCreating}>
+          <TextField
+            fullWidth
+            label="分享标题"
+            value={view.title}
+            onChange={event => view.typeTitle(event.target.value)}
           />
-        </div>
-        <SettingsGroup title="公开内容">
-          {switches.map(({ option, ...texts }) => (
+          <div className={styles.validity}>
+            有效期
+            <ChoiceChipGroup
+              label="有效期"
+              items={validities}
+              value={view.validityDays}
+              onChange={days => view.chooseValidity(days)}
+            />
+          </div>
+          <SettingsGroup title="公开内容">
+            {switches.map(({ option, ...texts }) => (
+              <SettingsSwitchRow
+                key={option}
+                {...texts}
+                value={options[option]}
+                onChange={value => view.choose({ [option]: value })}
+              />
+            ))}
+          </SettingsGroup>
+          <SettingsGroup title="接收方操作">
+            {/* The page has one file for all calendars. */}
             <SettingsSwitchRow
-              key={option}
-              {...texts}
-              value={options[option]}
-              onChange={value => view.choose({ [option]: value })}
+              title="允许添加到日历"
+              subtitle="接收方可以把日程保存到自己的日历"
+              value={options.allowSave}
+              onChange={value => view.choose({ allowSave: value, allowIcs: value })}
             />
-          ))}
-        </SettingsGroup>
-        <SettingsGroup title="接收方操作">
-          {/* The page has one file for all calendars. */}
-          <SettingsSwitchRow
-            title="允许添加到日历"
-            subtitle="接收方可以把日程保存到自己的日历"
-            value={options.allowSave}
-            onChange={value => view.choose({ allowSave: value, allowIcs: value })}
-          />
-        </SettingsGroup>
-        <SettingsGroup title="已选日程" note={hasChoice ? `${selected.length}/${offered.length}` : ''}>
-          {offered.map(shared => (
-            <SharedItemRow
-              key={shared.item.id}
-              shared={shared}
-              options={options}
-              {...(hasChoice && { isChosen: selected.includes(shared), onToggle: () => view.toggle(shared) })}
-            />
-          ))}
-        </SettingsGroup>
-      </fieldset>
+          </SettingsGroup>
+          <SettingsGroup title="已选日程" note={hasChoice ? `${selected.length}/${offered.length}` : ''}>
+            {offered.map(shared => (
+              <SharedItemRow
+                key={shared.item.id}
+                shared={shared}
+                options={options}
+                {...(hasChoice && {
+                  isChosen: selected.includes(shared),
+                  onToggle: () => view.toggle(shared),
+                })}
+              />
+            ))}
+          </SettingsGroup>
+        </fieldset>
+      </div>
       <footer className={styles.footer}>
         {failure !== null && (
           <p role="alert" className={styles.failure}>

@@ -17,7 +17,7 @@ export async function fetchShareUrlLink(users: UserManager, token: string): Prom
   return linkTo(address && URL.canParse(address) ? address : shareWebLink(users.api.baseUrl, token));
 }
 
-export function shareWebLink(apiAddress: string, token: string): string {
+function shareWebLink(apiAddress: string, token: string): string {
   const page = new URL(`${apiAddress}/../share`);
   page.searchParams.set('token', token);
   return page.href;

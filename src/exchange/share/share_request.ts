@@ -15,7 +15,7 @@ export interface ShareOptions {
   readonly showOwner: boolean;
 }
 
-export interface ShareRequest {
+interface ShareRequest {
   readonly items: readonly SharedItem[];
   readonly title: string;
   /** Milliseconds since 1970; 0 for a share without an end. */
@@ -51,7 +51,7 @@ export function shareRequestBody({ items, title, expiresAt, options }: ShareRequ
   };
 }
 
-export function sharePayloadOf({ item, entry, label }: SharedItem): JsonObject {
+function sharePayloadOf({ item, entry, label }: SharedItem): JsonObject {
   const color = cssColor(opaque(entry.color ?? defaultColor));
   const shown = {
     id: item.isOccurrence() ? item.id : item.remoteId || item.id,

@@ -1,4 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
+import type { Changes } from '../../base/record/record_fields.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Label } from '../../ui_common/labels/label_editor.ts';
 import { LabelEditor } from '../../ui_common/labels/label_editor.tsx';
@@ -22,15 +23,11 @@ export function showGroupEditDialog(
     ? { name: groups.defaultGroupName, color: groups.defaultGroupColor }
     : (group ?? { name: '', color: standardGroupColor });
 
-  async function save({ name, color }: Label): Promise<string> {
+  async function save({ name, color }: Label, changes: Changes<Label>): Promise<string> {
     if (generation !== groups.generation) throw new GroupError('账号已切换');
     if (!group && !isDefault) return groups.createGroup(name, color);
-    // What was not touched here may have changed elsewhere meanwhile.
-    const changes = [
-      name === before.name ? undefined : name,
-      color === before.color ? undefined : color,
-    ] as const;
-    await (group ? groups.editGroup(group.uuid, ...changes) : groups.editDefaultGroup(...changes));
+    const changed = [changes.name, changes.color] as const;
+    await (group ? groups.editGroup(group.uuid, ...changed) : groups.editDefaultGroup(...changed));
     return group?.uuid ?? '';
   }
 
@@ -41,9 +38,9 @@ export function showGroupEditDialog(
       label={before}
       emptyNameText="请输入分组名称"
       hint={isDefault ? `未指定分组的${groups.kindLabel}会归入此处` : undefined}
-      onSave={async label => {
+      onSave={async (label, changes) => {
         try {
-          close(await save(label));
+          close(await save(label, changes));
           return undefined;
         } catch (error) {
           if (error instanceof GroupError) return error.message;

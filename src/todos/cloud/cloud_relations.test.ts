@@ -16,7 +16,6 @@ let relations: CloudRelations;
 
 const home = new TodoList({ id: 'home', cloudId: 'h', name: '家务', color: 0, remoteId: '51' });
 const urgent = new TodoTag({ id: 'urgent', cloudId: 'u', name: '加急', color: 0 });
-const nothing = new Set<never>();
 
 beforeEach(async () => {
   device = await createTestDevice();
@@ -44,12 +43,12 @@ test('lists and tags are found by whatever the cloud says of them; the rest goes
   for (const [named, known] of found) {
     expect(relations.find(named)).toEqual({ ...inbox, ...known, pendingCloudRelations: {} });
   }
-  // Perhaps another one, of the same id or name.
+  // What is not here, though something of its name may be.
   const uncertain: readonly [PendingCloudRelations, object][] = [
     [{ listId: 'x' }, inbox],
     [{ listId: 'h', listRemoteId: '52' }, { listId: 'home' }],
-    [{ listId: 'x', listName: '家务' }, { listId: 'home' }],
-    [{ tagIds: ['u', 'x'], tagNames: ['', '工作'] }, { tagIds: ['urgent', 'default_tag_work'] }],
+    [{ listId: 'x', listName: '家务' }, inbox],
+    [{ tagIds: ['u', 'x'], tagNames: ['', '工作'] }, { tagIds: ['urgent'] }],
   ];
   for (const [named, known] of uncertain) {
     const result = relations.find(named);
@@ -66,24 +65,16 @@ test('a todo that came before its list and tags gets them once they are here', a
   expect([relations.lacksLists(), relations.lacksTags()]).toEqual([false, false]);
   await open.todos.updateTodo('pack', todo => todo.copyWith({ needsCloudSync: false }), { sync: false });
   expect([relations.lacksLists(), relations.lacksTags()]).toEqual([true, true]);
-  await relations.findAgain(nothing);
+  await relations.findAgain();
   expect(open.todos.getTodo('pack')).toMatchObject({ listId: 'inbox', tagIds: ['urgent'] });
 
   await accounts.addList(new TodoList({ id: 'trip', name: '旅行', color: 0, remoteId: '60' }));
   await open.tags.addTag(new TodoTag({ id: 'fun', name: '好玩', color: 0 }));
   open.log.length = 0;
-  await relations.findAgain(nothing);
+  await relations.findAgain();
   const found = { listId: 'trip', tagIds: ['urgent', 'fun'], pendingCloudRelations: {} };
   expect(open.todos.getTodo('pack')).toMatchObject({ ...found, needsCloudSync: false });
   expect(open.log.filter(line => line.startsWith('queue'))).toEqual([]);
-});
-
-test('what no device has any more is not waited for', async () => {
-  const gone = { listId: 'gone', tagIds: ['u', 'gone'] };
-  await open.todos.addTodo(new TodoItem({ id: 'pack', ...relations.find(gone) }));
-  await relations.findAgain(new Set(['todoList', 'todoTag'] as const));
-  const left = { listId: 'inbox', tagIds: ['urgent'], pendingCloudRelations: {} };
-  expect(open.todos.getTodo('pack')).toMatchObject(left);
 });
 
 test('a todo leaves a deleted list and deleted tags, and returns should they come back', async () => {
@@ -94,12 +85,12 @@ test('a todo leaves a deleted list and deleted tags, and returns should they com
   await relations.leaveTags(new Set([tag]));
   await accounts.deleteList(list);
   await open.tags.deleteTag('urgent');
-  await relations.findAgain(nothing);
+  await relations.findAgain();
   expect(open.todos.getTodo('sweep')).toMatchObject({ listId: 'inbox', tagIds: ['default_tag_work'] });
 
   await accounts.addList(list);
   await open.tags.addTag(tag);
-  await relations.findAgain(nothing);
+  await relations.findAgain();
   expect(open.todos.getTodo('sweep')).toMatchObject({ ...sweep, pendingCloudRelations: {} });
 });
 
@@ -108,7 +99,7 @@ test('a tag that the cloud only knows by name is made once, and stays here', asy
     await open.todos.addTodo(new TodoItem({ id, ...relations.find({ tagNames: ['旅行'] }) }));
   }
   open.log.length = 0;
-  await relations.findAgain(nothing);
+  await relations.findAgain();
   const [tag, ...others] = open.tags.tags.filter(({ name }) => name === '旅行');
   expect([tag?.color, others]).toEqual([expect.any(Number), []]);
   expect(open.todos.todos.map(({ tagIds }) => tagIds)).toEqual([[tag?.id], [tag?.id]]);

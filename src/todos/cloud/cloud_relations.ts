@@ -1,4 +1,3 @@
-import type { SyncEntityType } from '../../app_state/enumerations.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import {
   type PendingCloudRelations,
@@ -23,7 +22,10 @@ type Found<Name extends keyof TodoRelations> = Pick<TodoRelations, Name> & {
   readonly pending: PendingCloudRelations;
 };
 
-/** Another device knows lists and tags by ids of its own, and a todo may come before they do. */
+/**
+ * Another device knows lists and tags by ids of its own, and a todo may come before they do. Names help only where there is
+ * no id: they change, and devices that learn of it in another order would find others.
+ */
 export class CloudRelations {
   constructor(
     private readonly todos: TodoManager,
@@ -69,14 +71,14 @@ export class CloudRelations {
     };
   }
 
-  /** Looks again for what was not there yet. Of these kinds the whole list has come: what is missing does not exist. */
-  async findAgain(whole: ReadonlySet<SyncEntityType>): Promise<void> {
+  /** Looks again for what was not there yet. What was deleted may come back at any time, and then has its todos again. */
+  async findAgain(): Promise<void> {
     const waiting = this.todos.todos.filter(({ pendingCloudRelations: named }) => !isEmpty(named));
     if (waiting.length === 0) return;
     for (const { pendingCloudRelations: named } of waiting) {
       if (!named.tagIds) for (const name of named.tagNames ?? []) await this.addTag(name);
     }
-    await this.changeTodos(todo => this.withFound(todo, whole));
+    await this.changeTodos(todo => this.withFound(todo));
   }
 
   /** Before they are deleted: their todos go back to the inbox. Should the list return, so do they. */
@@ -137,20 +139,17 @@ export class CloudRelations {
     await this.tags.addTag(tag, { sync: false });
   }
 
-  private withFound(todo: TodoItem, whole: ReadonlySet<SyncEntityType>): TodoItem {
+  /** By what is known here now. */
+  withFound(todo: TodoItem): TodoItem {
     const { pendingCloudRelations: named } = todo;
     if (isEmpty(named)) return todo;
     const { tagIds: namedIds, tagNames, ...namedList } = named;
     const list = this.findList(named);
     const tags = this.findTags(named);
-    const listLeft = whole.has('todoList') ? {} : list.pending;
-    const tagsLeft = whole.has('todoTag') ? {} : tags.pending;
-    const isListFound = !isEmpty(namedList) && isEmpty(listLeft);
-    const areTagsFound = (namedIds ?? tagNames) !== undefined && isEmpty(tagsLeft);
     const found = {
-      listId: isListFound ? list.listId : todo.listId,
-      tagIds: areTagsFound ? tags.tagIds : [...new Set([...todo.tagIds, ...tags.tagIds])],
-      pendingCloudRelations: { ...listLeft, ...tagsLeft },
+      listId: isEmpty(namedList) ? todo.listId : list.listId,
+      tagIds: (namedIds ?? tagNames) === undefined ? todo.tagIds : tags.tagIds,
+      pendingCloudRelations: { ...list.pending, ...tags.pending },
     };
     const { listId, tagIds, pendingCloudRelations } = todo;
     const isSame = JSON.stringify(found) === JSON.stringify({ listId, tagIds, pendingCloudRelations });
@@ -162,12 +161,12 @@ export class CloudRelations {
     const lists = this.accounts.allTodoLists;
     const known = remoteId ? lists.find(list => list.remoteId === remoteId) : this.accounts.findTodoList(id);
     if (known) return { listId: known.id, pending: {} };
-    const similar = this.accounts.findTodoList(id) ?? lists.find(list => name !== '' && list.name === name);
-    const isByName = id === '' && remoteId === '';
-    if (similar && isByName) return { listId: similar.id, pending: {} };
-    if (isByName && name === '') return { listId: inboxListId, pending: {} };
+    if (id === '' && remoteId === '') {
+      const namesake = lists.find(list => name !== '' && list.name === name);
+      if (namesake || name === '') return { listId: namesake?.id ?? inboxListId, pending: {} };
+    }
     return {
-      listId: similar?.id ?? inboxListId,
+      listId: this.accounts.findTodoList(id)?.id ?? inboxListId,
       pending: {
         ...(id && { listId: id }),
         ...(name && { listName: name }),
@@ -179,14 +178,13 @@ export class CloudRelations {
   private findTags(named: PendingCloudRelations): Found<'tagIds'> {
     const { tagIds, tagNames } = named;
     const found = namedTags(named).map(({ id, name }) => {
-      const tag = this.tags.findTag(id);
-      if (tag) return { tag, isCertain: true };
-      const namesake = this.tags.tags.find(other => name !== '' && other.name === name);
-      return { tag: namesake, isCertain: namesake !== undefined && (id === '' || id === `legacy:${name}`) };
+      const isByName = id === '' || id === `legacy:${name}`;
+      const namesake = isByName && this.tags.tags.find(tag => name !== '' && tag.name === name);
+      return this.tags.findTag(id) ?? (namesake || null);
     });
-    const isComplete = found.every(({ isCertain }) => isCertain);
+    const isComplete = found.every(tag => tag !== null);
     return {
-      tagIds: [...new Set(found.flatMap(({ tag }) => tag?.id ?? []))],
+      tagIds: [...new Set(found.flatMap(tag => tag?.id ?? []))],
       pending: isComplete ? {} : { ...(tagIds && { tagIds }), ...(tagNames && { tagNames }) },
     };
   }

@@ -1,12 +1,10 @@
 import { isJsonObject } from '../../base/text/json_object.ts';
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
 import { listKey, type TodoAccountStore } from '../store/todo_account_store.ts';
-import { TodoList } from '../store/todo_list.ts';
+import { isProtectedTodoList, TodoList } from '../store/todo_list.ts';
 import { cloudLabelData, unknownLabelFields } from './cloud_label_data.ts';
 import type { CloudRelations } from './cloud_relations.ts';
 import { PulledLabels } from './pulled_labels.ts';
-
-const silently = { sync: false, touch: false };
 
 export function cloudTodoLists(accounts: TodoAccountStore, relations: CloudRelations): CloudKind<TodoList> {
   return {
@@ -30,6 +28,8 @@ export function cloudTodoLists(accounts: TodoAccountStore, relations: CloudRelat
         cloudId: list.id,
         remoteId: id,
         unknownCloudFields: unknownLabelFields(data, list),
+        // Only what somebody has touched goes to the cloud.
+        isSystem: false,
       });
     },
     async change(work) {
@@ -38,10 +38,15 @@ export function cloudTodoLists(accounts: TodoAccountStore, relations: CloudRelat
         work(lists);
         return lists.removed;
       });
-      if (removed.size > 0) await relations.leaveLists(removed);
-      for (const list of removed) {
-        if (accounts.findTodoList(list.id) === list) await accounts.deleteList(list, silently);
-      }
+      if (removed.size === 0) return;
+      await relations.leaveLists(removed);
+      // The lists below keep its id: only who deletes it moves them up, and sends that.
+      await accounts.change(edit => {
+        for (const list of removed) {
+          const isStored = accounts.findTodoList(list.id) === list;
+          if (isStored && !isProtectedTodoList(list)) edit.put(listKey(list), null, { sync: false });
+        }
+      });
     },
     lacksSome: () => relations.lacksLists(),
   };

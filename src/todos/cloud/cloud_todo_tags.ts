@@ -13,6 +13,7 @@ import { tagColorForName } from './tag_color.ts';
 const silently = { sync: false, touch: false };
 
 export function cloudTodoTags(tags: TodoTagManager, relations: CloudRelations): CloudKind<TodoTag> {
+  const synced = syncedTodoTags(tags);
   const kind: CloudKind<TodoTag> = {
     entityType: 'todoTag',
     label: '待办标签',
@@ -27,6 +28,8 @@ export function cloudTodoTags(tags: TodoTagManager, relations: CloudRelations): 
         cloudId: tag.id,
         remoteId: row.id,
         unknownCloudFields: unknownLabelFields(data, tag),
+        // Only what somebody has touched goes to the cloud.
+        isSystem: false,
       });
     },
     async change(work) {
@@ -35,7 +38,9 @@ export function cloudTodoTags(tags: TodoTagManager, relations: CloudRelations): 
           stored: tags.tags,
           edit,
           keyOf: ({ id }) => id,
-          isNamesake: ({ name }, data) => name === nameOf(data),
+          // All devices have what came with the app: it stays one of its own, whatever it is called.
+          isNamesake: (tag, data) =>
+            tag.name === nameOf(data) && !(synced.isBuiltIn?.(tag) && isJsonObject(data) && 'id' in data),
         });
         work(pulled);
         return pulled.removed;
@@ -44,10 +49,13 @@ export function cloudTodoTags(tags: TodoTagManager, relations: CloudRelations): 
       for (const tag of removed) if (tags.findTag(tag.id) === tag) await tags.deleteTag(tag.id, silently);
     },
     merge(versions) {
-      const merged = mergeFields(kind, syncedTodoTags(tags), versions);
-      const lastUsedAt = versions.theirs?.lastUsedAt;
+      const merged = mergeFields(kind, synced, versions);
+      const { theirs } = versions;
+      if (!theirs) return merged;
+      const { cloudId, lastUsedAt } = theirs;
       const isUsedThere = lastUsedAt && merged.lastUsedAt?.isAfter(lastUsedAt) !== true;
-      return isUsedThere ? merged.copyWith({ lastUsedAt }) : merged;
+      // Todos elsewhere have it by that id, also when it was made here too.
+      return merged.copyWith({ cloudId, ...(isUsedThere && { lastUsedAt }) });
     },
     lacksSome: () => relations.lacksTags(),
   };

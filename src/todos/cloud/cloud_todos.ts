@@ -62,10 +62,11 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
       // What was deleted elsewhere comes back.
       if (!theirs) return mine;
       if (!previous) return mine.copyWith({ remoteId: theirs.remoteId });
-      return mergeTodo({ mine, theirs, previous });
+      // A list or tag may have come back just now: the user has not taken the todo out of it.
+      return mergeTodo({ mine: relations.withFound(mine), theirs, previous });
     },
-    async afterPull({ changed, whole }) {
-      if (changed.size + whole.size > 0) await relations.findAgain(whole);
+    async afterPull({ changed }) {
+      if (changed.size > 0) await relations.findAgain();
       if (changed.has('todo')) await removeTipTodosAfterPull(todos);
     },
   };

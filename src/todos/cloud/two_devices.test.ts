@@ -141,7 +141,34 @@ test('a list that was changed keeps its todos; from a deleted one they go to the
   await using c = await CloudDevice.start(service);
   await c.signIn(...anna);
   for (let round = 0; round < 3; round++) await c.catchUp();
-  expect(c.todos.getTodo('sweep')).toMatchObject({ listId: 'inbox', tagIds: [], pendingCloudRelations: {} });
+  expect(c.todos.getTodo('sweep')).toMatchObject({ listId: 'inbox', tagIds: [] });
+});
+
+test('a deleted list that somebody still works with comes back with its todos', async () => {
+  const list = new TodoList({ id: 'trip', name: '旅行', color: 0xff2196f3 });
+  await listsOf(a).addList(list);
+  await settle();
+  await listsOf(a).deleteList(list);
+  await b.todos.addTodo(new TodoItem({ id: 'tent', title: '带帐篷', listId: 'trip' }));
+  await b.queue.persistAndProcess();
+  await vi.waitFor(() => expect(b.todos.getTodo('tent')?.remoteId).not.toBe(''));
+  for (let round = 0; round < 3; round++) await a.catchUp();
+  expect(a.todos.getTodo('tent')?.listId).toBe('inbox');
+  await listsOf(b).saveLists([list], stored => stored.copyWith({ name: '露营' }));
+  await settle();
+  for (const { todos } of [a, b]) expect(todos.getTodo('tent')?.listId).toBe('trip');
+});
+
+test('a list that was made below a deleted one stands at the same place on both', async () => {
+  const list = (id: string, parentId: string | null) => new TodoList({ id, name: id, color: 0, parentId });
+  await listsOf(a).addList(list('kitchen', null));
+  await listsOf(a).addList(list('shelf', 'kitchen'));
+  await settle();
+  await listsOf(a).deleteList(list('shelf', 'kitchen'));
+  await listsOf(b).addList(list('spices', 'shelf'));
+  await settle();
+  const [here, there] = [a, b].map(device => listsOf(device).findTodoList('spices'));
+  expect(there).toEqual(here);
 });
 
 test('lists and tags that came with the app are renamed and deleted on both', async () => {

@@ -19,9 +19,9 @@ export function showTodoListEditor(
       noun="清单"
       label={list}
       isNameFixed={isInbox}
-      onSave={async label => {
+      onSave={async (label, changes) => {
         const saved = list ?? new TodoList({ ...label, accountId });
-        if (list) await lists.saveLists([list], stored => stored.copyWith(label));
+        if (list) await lists.saveLists([list], stored => stored.copyWith(changes));
         else if (!(await lists.addList(saved))) throw new Error(`No account ${accountId}`);
         close(saved.id);
         return undefined;

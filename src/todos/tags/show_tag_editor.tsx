@@ -1,4 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
+import type { Changes } from '../../base/record/record_fields.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Label } from '../../ui_common/labels/label_editor.ts';
 import { LabelEditor } from '../../ui_common/labels/label_editor.tsx';
@@ -13,8 +14,9 @@ export async function showTagEditor(services: Services, tag: TodoTag | null): Pr
     <LabelEditor
       noun="标签"
       label={tag ?? undefined}
-      onSave={async label => {
-        if (!(await saveTag(services, tag, label))) return '已存在同名标签，请使用其他名称';
+      onSave={async (label, changes) => {
+        const isSaved = await (tag ? changeTag(services, tag, changes) : addTag(services, label));
+        if (!isSaved) return '已存在同名标签，请使用其他名称';
         close(true);
         return undefined;
       }}
@@ -34,14 +36,14 @@ export async function showTagEditor(services: Services, tag: TodoTag | null): Pr
 }
 
 /** False: another tag has the name. */
-async function saveTag(services: Services, tag: TodoTag | null, label: Label): Promise<boolean> {
-  const tags = services.get(todoTagManagerKey);
-  if (!tag) {
-    const added = new TodoTag({ ...label });
-    return (await tags.addTag(added)).id === added.id;
-  }
+async function addTag(services: Services, label: Label): Promise<boolean> {
+  const added = new TodoTag({ ...label });
+  return (await services.get(todoTagManagerKey).addTag(added)).id === added.id;
+}
+
+async function changeTag(services: Services, { id }: TodoTag, changes: Changes<Label>): Promise<boolean> {
   try {
-    await tags.updateTag(tag.id, stored => stored.copyWith(label));
+    await services.get(todoTagManagerKey).updateTag(id, stored => stored.copyWith(changes));
     return true;
   } catch (error) {
     if (error instanceof DuplicateTagNameError) return false;

@@ -1,3 +1,4 @@
+import type { Changes } from '../../base/record/record_fields.ts';
 import type { Color } from '../look/color.ts';
 import { ViewState } from '../state/view_state.ts';
 
@@ -18,8 +19,11 @@ export interface LabelEditorProps {
   readonly emptyNameText?: string | undefined;
   /** Only its colour can be changed. */
   readonly isNameFixed?: boolean | undefined;
-  /** Stores it and closes the form. Gives a text for the user where that was refused. */
-  readonly onSave: (label: Label) => Promise<string | undefined>;
+  /**
+   * Stores it and closes the form. Of a label that was there already only `changes`: the rest may have changed elsewhere
+   * meanwhile. Gives a text for the user where that was refused.
+   */
+  readonly onSave: (label: Label, changes: Changes<Label>) => Promise<string | undefined>;
   /** Asks the user, deletes it and closes the form. */
   readonly onDelete?: (() => Promise<void>) | undefined;
 }
@@ -27,8 +31,9 @@ export interface LabelEditorProps {
 const firstColor = 0xfff44336;
 
 export class LabelEditorState extends ViewState<LabelEditorProps> {
-  name = this.props.label?.name ?? '';
-  color = this.props.label?.color ?? firstColor;
+  private readonly opened = this.props.label;
+  name = this.opened?.name ?? '';
+  color = this.opened?.color ?? firstColor;
   /** Something is being done: 保存, 删除. */
   action: string | null = null;
   nameError = '';
@@ -48,10 +53,15 @@ export class LabelEditorState extends ViewState<LabelEditorProps> {
   }
 
   async save(): Promise<void> {
+    const { opened, color } = this;
     const name = this.name.trim();
     const { emptyNameText = '名称不能为空' } = this.props;
+    const changes = {
+      ...(name !== opened?.name && { name }),
+      ...(color !== opened?.color && { color }),
+    };
     await this.run('保存', async () => {
-      return name === '' ? emptyNameText : this.props.onSave({ name, color: this.color });
+      return name === '' ? emptyNameText : this.props.onSave({ name, color }, changes);
     });
   }
 

@@ -1,0 +1,25 @@
+import { appMomentsKey } from '../../app_state/app_moments.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { FolderStart } from '../../app_state/folder_start.ts';
+import type { Services } from '../../app_state/services.ts';
+import { userManagerKey } from '../../cloud/session/user_manager.ts';
+import { RemoteConfigManager, remoteConfigKey } from './remote_config_manager.ts';
+import { StartupPopup } from './startup_popup.ts';
+
+/** Without a service there is nothing of it. */
+export function startRemoteConfig(services: Services): FolderStart {
+  const users = services.find(userManagerKey);
+  if (!users) return {};
+  const config = new RemoteConfigManager(services.get(deviceKey), users);
+  const popup = new StartupPopup(services, config);
+  services.provide(remoteConfigKey, config);
+  services.get(appMomentsKey).join('RemoteConfigManager', {
+    started() {
+      popup.scheduleStartupPopup();
+      config.listen(() => popup.scheduleStartupPopup());
+      // Nobody waits for an answer that may never come.
+      void config.refresh();
+    },
+  });
+  return { stores: [config] };
+}

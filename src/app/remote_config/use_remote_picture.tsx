@@ -1,0 +1,21 @@
+import { useEffect, useState } from 'react';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { fetchPictureUrl } from '../../notes/editor/pictures/note_pictures.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
+
+/** Comes through the host: the page itself may load nothing from elsewhere. Empty until it is there, null without one. */
+export function useRemotePicture(address: string): string | null {
+  const { http } = useService(deviceKey);
+  const [found, setFound] = useState<{ readonly address: string; readonly picture: string | null }>();
+  useEffect(() => {
+    if (!address) return;
+    let isWanted = true;
+    const show = (picture: string | null) => isWanted && setFound({ address, picture });
+    fetchPictureUrl(http, address).then(show, () => show(null));
+    return () => {
+      isWanted = false;
+    };
+  }, [http, address]);
+  if (!address) return null;
+  return found?.address === address ? found.picture : '';
+}
