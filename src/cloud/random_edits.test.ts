@@ -1,8 +1,16 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { syncAtRandom } from '../../tests/harness/random_sync.ts';
 
-test('three devices hold the same in the end, whatever was lost on the way', async () => {
+beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
-  expect(await syncAtRandom(Math.floor(Math.random() * 1e6), 40)).toEqual([]);
+});
+const anySeed = () => Math.floor(Math.random() * 1e6);
+
+test('three devices hold the same in the end, whatever was lost on the way', async () => {
+  expect(await syncAtRandom(anySeed(), 40)).toEqual([]);
+});
+
+test.each([1, 2, 3])('also of lists and tags, and what todos have of them (%i)', async () => {
+  expect(await syncAtRandom(anySeed(), 40, { withLabels: true })).toEqual([]);
 });

@@ -67,6 +67,8 @@ export function changesOfLabels(
       {
         text: `renames the tag ${tag.id} to ${name}`,
         run: () => tags.updateTag(tag.id, stored => stored.copyWith({ name })).catch(refuseOnlyNames),
+        // It becomes one with another of that name.
+        ...(name !== value && { deleted: tag.cloudIdOrId() }),
       },
       {
         text: `deletes the tag ${tag.id}`,

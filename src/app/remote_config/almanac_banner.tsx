@@ -19,7 +19,7 @@ export function AlmanacBanner({ banner }: { readonly banner: RemoteAdSlot }) {
     if (!card.current || reported.current) return;
     const sight = new IntersectionObserver(
       entries => {
-        if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
+        if (!entries.some(({ intersectionRatio }) => intersectionRatio >= 0.5)) return;
         sight.disconnect();
         reported.current = true;
         reportNotice(services, 'ad_impression', banner);

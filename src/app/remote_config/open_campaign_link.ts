@@ -3,13 +3,16 @@ import { launchTargetsKey } from '../../app_state/launch_targets.ts';
 import type { Services } from '../../app_state/services.ts';
 import { type UsageParameters, usageEventsKey } from '../../app_state/usage_events.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { readAppLink } from '../router/app_link.ts';
 import type { RemoteAdSlot } from './remote_ad_slot.ts';
 
 /** Where a notice leads: into the app, or to a page in the user's browser. False: the user has heard why not. */
 export async function openCampaignLink(services: Services, slot: RemoteAdSlot): Promise<boolean> {
   reportNotice(services, 'ad_click', slot);
   const link = slot.jumpUrl;
-  if (await services.get(launchTargetsKey).value?.handleDeepLink(link)) return true;
+  // A new note would be stored at once, and a notice only opens what there is.
+  const isForNewItem = readAppLink(link)?.isForNewItem;
+  if (!isForNewItem && (await services.get(launchTargetsKey).value?.handleDeepLink(link))) return true;
   const problem = await openPage(services, link);
   if (problem !== null) services.get(toastCenterKey).showOverlayToast(problem);
   return problem === null;

@@ -106,6 +106,7 @@ test.each<[link: string, opened: readonly string[], text: string | undefined]>([
   ['http://example.com/a', [], '暂不支持打开该活动链接'],
   ['javascript:alert(1)', [], '暂不支持打开该活动链接'],
   ['cvcalendar://unknown', [], '暂不支持打开该活动链接'],
+  ['cvcalendar://message?action=create&type=todo', [], '暂不支持打开该活动链接'],
   ['https://', [], '活动链接无效'],
 ])('the button of a notice leads to %s', async (link, opened, text) => {
   await using device = await createTestDevice();

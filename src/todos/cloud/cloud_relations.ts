@@ -71,6 +71,11 @@ export class CloudRelations {
     };
   }
 
+  /** With what is here now of its list and tags: some may have gone since it was stored, or returned. */
+  current(todo: TodoItem): TodoItem {
+    return todo.copyWith(this.find(readPendingRelations(this.namesOf(todo))));
+  }
+
   /** Looks again for what was not there yet. What was deleted may come back at any time, and then has its todos again. */
   async findAgain(): Promise<void> {
     const waiting = this.todos.todos.filter(({ pendingCloudRelations: named }) => !isEmpty(named));
@@ -139,8 +144,7 @@ export class CloudRelations {
     await this.tags.addTag(tag, { sync: false });
   }
 
-  /** By what is known here now. */
-  withFound(todo: TodoItem): TodoItem {
+  private withFound(todo: TodoItem): TodoItem {
     const { pendingCloudRelations: named } = todo;
     if (isEmpty(named)) return todo;
     const { tagIds: namedIds, tagNames, ...namedList } = named;

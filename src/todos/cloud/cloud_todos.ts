@@ -62,8 +62,8 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
       // What was deleted elsewhere comes back.
       if (!theirs) return mine;
       if (!previous) return mine.copyWith({ remoteId: theirs.remoteId });
-      // A list or tag may have come back just now: the user has not taken the todo out of it.
-      return mergeTodo({ mine: relations.withFound(mine), theirs, previous });
+      // Where a list or tag has gone or returned, the user has not changed the todo.
+      return mergeTodo({ mine: relations.current(mine), theirs, previous: relations.current(previous) });
     },
     async afterPull({ changed }) {
       if (changed.size > 0) await relations.findAgain();
