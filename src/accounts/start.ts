@@ -11,19 +11,14 @@ import { calendarActionsKey } from '../events/calendars/calendar_actions.ts';
 import { calendarSubscriptionsKey } from '../events/calendars/calendar_subscriptions.ts';
 import { syncMarksKey } from '../events/calendars/sync_marks.ts';
 import type { CalendarEvent } from '../events/model/calendar_event.ts';
-import { eventManagerKey } from '../events/store/event_manager.ts';
 import { formDraftsKey } from '../form_parts/drafts/form_drafts.ts';
 import { AccountSync, accountSyncKey } from './sync/account_sync.ts';
-import { MergedEvents, mergedEventsKey } from './sync/merged_events.ts';
 import type { OutsideAccounts } from './sync/outside_client.ts';
 import { RefreshSchedule } from './sync/refresh_schedule.ts';
 import { pullWhenSwitchedOn } from './sync/switched_on.ts';
 import { tellProblems } from './sync/tell_problems.ts';
 import { startTransfer } from './transfer/start_transfer.ts';
 import { accountActions } from './ui/account_actions.ts';
-
-/** When somebody else has changed an event, too, what they have changed is fetched: in milliseconds after ours was sent. */
-const fetchDelay = 1_000;
 
 export function startAccounts(services: Services): FolderStart {
   const { clock, isDemo, servers } = services.get(deviceKey);
@@ -32,7 +27,6 @@ export function startAccounts(services: Services): FolderStart {
   const moves = services.get(calendarMoveLockKey);
   const sync = new AccountSync({ calendars, marks, moves, clock });
   services.provide(accountSyncKey, sync);
-  services.provide(mergedEventsKey, new MergedEvents(services.get(eventManagerKey), calendars));
   const fetchSubscriptions = async () => {
     const { Subscriptions } = await import('./subscriptions/subscriptions.ts');
     return new Subscriptions(services);
@@ -46,11 +40,7 @@ export function startAccounts(services: Services): FolderStart {
       async send(change) {
         // The move takes it along, or finds it changed.
         if (moves.isEventMoving(change.id)) return { isSent: false, text: '日程正在移动，稍后自动重试同步' };
-        const sent = await (await opened.run()).sender.send(change);
-        const hasNews = sent.isSent && sent.record?.etag === '';
-        const category = hasNews && calendars.findCalendarCategory(change.categoryId);
-        if (category) clock.after(fetchDelay, () => void sync.pullCategories([category]));
-        return sent;
+        return (await opened.run()).sender.send(change);
       },
     });
   };

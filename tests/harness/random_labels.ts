@@ -10,9 +10,11 @@ import type { CloudDevice } from './cloud_device.ts';
 interface LabelChange {
   readonly text: string;
   readonly run: () => Promise<unknown>;
-  /** The list or tag that is there, or gone, from then on. */
+  /** The list or tag that has to be there from then on, or that may be gone. */
   readonly created?: string;
   readonly deleted?: string;
+  /** The todo that it is about. */
+  readonly todoId?: string;
 }
 
 /** What a user may do with lists and tags now. `value` is the name of a new one. */
@@ -67,6 +69,8 @@ export function changesOfLabels(
       {
         text: `renames the tag ${tag.id} to ${name}`,
         run: () => tags.updateTag(tag.id, stored => stored.copyWith({ name })).catch(refuseOnlyNames),
+        // Another device may have made one of that name: then they are one.
+        ...(name !== value && { deleted: tag.cloudIdOrId() }),
         // It becomes one with another of that name.
         ...(name !== value && { deleted: tag.cloudIdOrId() }),
       },
@@ -83,6 +87,7 @@ export function changesOfLabels(
     const change = {
       text: `changes the tags of ${todo.id} to ${tagIds}`,
       run: () => todos.updateTodo(todo.id, stored => stored.copyWith({ tagIds })),
+      todoId: todo.id,
     };
     changes.push(change, change, change, change);
   }

@@ -154,6 +154,7 @@ class SyncTrial implements AsyncDisposable {
     if (change.deleted) this.deleted.add(change.deleted);
     await change.run();
     if (this.random() < 0.5) await device.queue.persistQueue();
+    else if (change.todoId) this.sentWhole.add(change.todoId);
   }
 
   private faults(): readonly string[] {

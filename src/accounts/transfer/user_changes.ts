@@ -1,26 +1,12 @@
 import type { Changes } from '../../base/record/record_fields.ts';
 import type { CalendarEvent, EventFields } from '../../events/model/calendar_event.ts';
-import { editedFields } from '../../events/operations/edited_fields.ts';
+import { dateFields, editedFields } from '../../events/operations/edited_fields.ts';
 
 /** All else says where an event lies, and how far it has been sent. */
-const usersFields: ReadonlySet<string> = new Set<keyof EventFields>([
-  'title',
-  'description',
-  'location',
-  'start',
-  'startTimezone',
-  'startTimezoneDefinition',
-  'end',
-  'endTimezone',
-  'endTimezoneDefinition',
-  'allDay',
-  'recurrence',
-  'exDates',
-  'specialData',
-  'reminders',
-  'hasLocalReminderOverride',
-  'color',
-  'star',
+const usersFields: ReadonlySet<string> = new Set([
+  ...dateFields,
+  ...(['title', 'description', 'location', 'exDates'] satisfies (keyof EventFields)[]),
+  ...(['reminders', 'hasLocalReminderOverride', 'color', 'star'] satisfies (keyof EventFields)[]),
 ]);
 
 /** What the user has changed, to be put over a copy of the event in another calendar. */

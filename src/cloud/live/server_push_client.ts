@@ -46,9 +46,12 @@ export class ServerPushClient {
     this.connect();
   }
 
-  /** Others have had no answer. The line may be as dead, and a new one tells when the service is back. */
+  /**
+   * A request has had no answer. The line may be as dead, and a new one tells when the service is back. One that has not
+   * lasted yet stays: with each new one all is tried again, also what the service will never answer.
+   */
   doubt(): void {
-    if (this.line?.signal.aborted === false) this.reconnect();
+    if (this.line?.signal.aborted === false && this.reconnectAttempts === 0) this.reconnect();
   }
 
   disconnect(): void {

@@ -134,9 +134,11 @@ test('somebody who looks waits for seconds when the service is back, or the netw
   triggers.online();
   await pass(1);
   expect([streams.at(-1), openStreams()]).toEqual([630, 1]);
-  // It has no answer, and the stream may be dead without a word.
-  await users.refreshUserInfo();
-  await pass(2);
+  // They have no answer, and the stream may be dead without a word. A new one is not.
+  for (let request = 0; request < 3; request++) {
+    await users.refreshUserInfo();
+    await pass(2);
+  }
   expect([streams.at(-1), openStreams()]).toEqual([632, 1]);
 });
 

@@ -30,9 +30,10 @@ export async function applyRows(needs: ApplyNeeds, rows: readonly KeptRow[]): Pr
     for (const kept of rows) {
       try {
         const row = kept.read();
-        if (waiting.isEcho(row)) continue;
+        const mine = edit.find(row);
+        if (waiting.isEcho(row) || (mine && waiting.isBeingCreated(needs.synced.idOf(mine)))) continue;
         // Its deletion goes up next.
-        if (!waiting.isDeleted(row.id)) met.push(...applyRow(needs, edit, row, waiting));
+        if (!waiting.isDeleted(row.id)) met.push(...applyRow(needs, edit, { row, mine }, waiting));
         done.push(kept);
       } catch (error) {
         faults.push(error instanceof Error ? error.message : String(error));
@@ -45,10 +46,9 @@ export async function applyRows(needs: ApplyNeeds, rows: readonly KeptRow[]): Pr
 function applyRow(
   { cloud, synced }: ApplyNeeds,
   edit: PulledEdit,
-  row: PulledRow,
+  { row, mine }: { readonly row: PulledRow; readonly mine: object | null },
   waiting: CloudWaiting,
 ): readonly MetVersion[] {
-  const mine = edit.find(row);
   const theirs = row.isDeleted ? null : cloud.fromRow(row, mine);
   if (!mine || !synced.isUnsent(mine)) {
     if (theirs) edit.put(theirs, mine, false);

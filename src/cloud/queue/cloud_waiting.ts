@@ -40,6 +40,12 @@ export class CloudWaiting {
     return clientId === '' || clientId === '0' || this.createdClientIds.has(clientId);
   }
 
+  /** It may be there under an id of its own: until the answer tells, no other row is taken for it. */
+  isBeingCreated(id: string): boolean {
+    const entry = this.entries.get(id);
+    return entry?.remoteId === '' && entry.firstCreate !== null;
+  }
+
   /** As the service had it before the first unsent change. Null: not known. */
   previousOf(id: string): object | null {
     return previousOf(this.kind, this.entries.get(id));

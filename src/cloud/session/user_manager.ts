@@ -171,12 +171,14 @@ export class UserManager {
     const profile = readProfile(data);
     if (!token || !profile) return failed(unreadableAnswer);
     // The data of the one would go up to the other.
+    const { generation } = this;
     const { marks } = this.needs;
     const owner = marks && (await marks.readMeta(retainedKey));
     if (owner && owner !== profile.id) {
       return failed('本机保留了原账号的未上传修改，请先登录原账号恢复，暂不能切换其他账号');
     }
     if (marks) await this.keep(marks.writeMeta(retainedKey, profile.id));
+    if (generation !== this.generation) return failed(staleAnswer);
     if (this.signingOut.value) return failed('正在退出账号，请稍后重新登录');
     // All that another account has left here goes, before this one comes in.
     if (profile.id !== this.currentUser?.id) this.settings = null;

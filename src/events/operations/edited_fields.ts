@@ -2,7 +2,7 @@ import type { Changes } from '../../base/record/record_fields.ts';
 import type { CalendarItem, ItemFields } from '../model/calendar_item.ts';
 
 /** Two of them from different sides could give an item that ends before it starts. */
-const dateFields: ReadonlySet<string> = new Set<keyof ItemFields>([
+export const dateFields: ReadonlySet<string> = new Set<keyof ItemFields>([
   'start',
   'startTimezone',
   'startTimezoneDefinition',

@@ -94,6 +94,22 @@ test('a todo leaves a deleted list and deleted tags, and returns should they com
   expect(open.todos.getTodo('sweep')).toMatchObject({ ...sweep, pendingCloudRelations: {} });
 });
 
+test('what was chosen on both devices holds, also of what is not here', () => {
+  const previous = new TodoItem({ id: 'pack', listId: 'home', tagIds: ['default_tag_work'] });
+  const theirs = previous.copyWith(relations.find({ listId: 'trip', tagIds: ['default_tag_work', 'fun'] }));
+  const mine = previous.copyWith({ tagIds: ['urgent'] });
+  const tags = { tagIds: ['fun', 'u'], tagNames: ['', '加急'] };
+  expect(relations.merge({ mine, theirs, previous })).toEqual({
+    ...{ listId: 'inbox', tagIds: ['urgent'] },
+    pendingCloudRelations: { listId: 'trip', ...tags },
+  });
+  const moved = mine.copyWith({ listId: 'work' });
+  expect(relations.merge({ mine: moved, theirs, previous })).toEqual({
+    ...{ listId: 'work', tagIds: ['urgent'] },
+    pendingCloudRelations: tags,
+  });
+});
+
 test('a tag that the cloud only knows by name is made once, and stays here', async () => {
   for (const id of ['a', 'b']) {
     await open.todos.addTodo(new TodoItem({ id, ...relations.find({ tagNames: ['旅行'] }) }));

@@ -5,17 +5,21 @@ import {
   type TodoRelations,
 } from '../../events/model/pending_relations.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
+import { mergeStringLists } from '../changes/merge_relations.ts';
 import type { TodoManager } from '../changes/todo_manager.ts';
 import type { TodoAccountStore } from '../store/todo_account_store.ts';
 import { inboxListId, type TodoList } from '../store/todo_list.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import type { TodoTagManager } from '../store/todo_tag_manager.ts';
+import type { TodoVersions } from './merge_todo.ts';
 import { tagColorForName } from './tag_color.ts';
 
 interface NamedTag {
   readonly id: string;
   readonly name: string;
 }
+
+type FoundRelations = TodoRelations & Pick<TodoItem, 'pendingCloudRelations'>;
 
 type Found<Name extends keyof TodoRelations> = Pick<TodoRelations, Name> & {
   /** What could not be found for certain. */
@@ -61,7 +65,7 @@ export class CloudRelations {
   }
 
   /** What is named there, as far as it is known here. The rest stays pending. */
-  find(named: PendingCloudRelations): TodoRelations & Pick<TodoItem, 'pendingCloudRelations'> {
+  find(named: PendingCloudRelations): FoundRelations {
     const list = this.findList(named);
     const tags = this.findTags(named);
     return {
@@ -71,9 +75,15 @@ export class CloudRelations {
     };
   }
 
-  /** With what is here now of its list and tags: some may have gone since it was stored, or returned. */
-  current(todo: TodoItem): TodoItem {
-    return todo.copyWith(this.find(readPendingRelations(this.namesOf(todo))));
+  /** Of a todo that was changed here and elsewhere. By what the cloud calls them: some may be gone here, or have returned. */
+  merge({ mine, theirs, previous }: TodoVersions): FoundRelations {
+    const namesIn = (todo: TodoItem) => readPendingRelations(this.namesOf(todo));
+    const [own, other, former] = [namesIn(mine), namesIn(theirs), namesIn(previous)];
+    const { tagNames, ...list } = own.listId === former.listId ? other : own;
+    const names = new Map([former, own, other].flatMap(namedTags).map(tag => [idOf(tag), tag.name]));
+    const idsIn = (named: PendingCloudRelations) => namedTags(named).map(idOf);
+    const tagIds = mergeStringLists(idsIn(former), idsIn(own), idsIn(other));
+    return this.find({ ...list, tagIds, tagNames: tagIds.map(id => names.get(id) ?? '') });
   }
 
   /** Looks again for what was not there yet. What was deleted may come back at any time, and then has its todos again. */
@@ -201,6 +211,10 @@ function namedTags({ tagIds, tagNames }: PendingCloudRelations): readonly NamedT
     name: tagNames?.[place] ?? '',
   }));
   return tags.filter(({ id, name }) => id !== '' || name !== '');
+}
+
+function idOf({ id, name }: NamedTag): string {
+  return id || `legacy:${name}`;
 }
 
 function isEmpty(relations: PendingCloudRelations): boolean {

@@ -40,7 +40,8 @@ export function cloudTodoTags(tags: TodoTagManager, relations: CloudRelations): 
           keyOf: ({ id }) => id,
           // All devices have what came with the app: it stays one of its own, whatever it is called.
           isNamesake: (tag, data) =>
-            tag.name === nameOf(data) && !(synced.isBuiltIn?.(tag) && isJsonObject(data) && 'id' in data),
+            tag.name === nameOf(data) &&
+            !(isJsonObject(data) && 'id' in data && [tag.id, `${data.id}`].some(isBuiltIn)),
         });
         work(pulled);
         return pulled.removed;
@@ -60,6 +61,10 @@ export function cloudTodoTags(tags: TodoTagManager, relations: CloudRelations): 
     lacksSome: () => relations.lacksTags(),
   };
   return kind;
+}
+
+function isBuiltIn(id: string): boolean {
+  return id.startsWith('default_tag_');
 }
 
 /** Earlier versions knew a tag by its name alone. */

@@ -62,8 +62,8 @@ export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
       // What was deleted elsewhere comes back.
       if (!theirs) return mine;
       if (!previous) return mine.copyWith({ remoteId: theirs.remoteId });
-      // Where a list or tag has gone or returned, the user has not changed the todo.
-      return mergeTodo({ mine: relations.current(mine), theirs, previous: relations.current(previous) });
+      const versions = { mine, theirs, previous };
+      return mergeTodo(versions).copyWith(relations.merge(versions));
     },
     async afterPull({ changed }) {
       if (changed.size > 0) await relations.findAgain();

@@ -37,12 +37,6 @@ const cases: readonly [string, Changes, Changes, Changes][] = [
     { checklist: list('○洗澡', '○热身') },
     { checklist: list('○洗澡', '✓热身', '○喝水') },
   ],
-  [
-    'a list that is not here yet',
-    { listId: 'work' },
-    { listId: 'inbox', pendingCloudRelations: { listId: 'trip', tagIds: ['fun'] } },
-    { listId: 'work', pendingCloudRelations: { tagIds: ['fun'] } },
-  ],
 ];
 
 test('what was done on both devices holds', () => {

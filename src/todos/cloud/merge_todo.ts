@@ -2,23 +2,23 @@ import { DateTime } from '../../base/time/date_time.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { editedFields } from '../../events/operations/edited_fields.ts';
 import { mergeChecklists } from '../changes/merge_checklists.ts';
-import { mergeRelations, mergeStringLists } from '../changes/merge_relations.ts';
+import { mergeStringLists } from '../changes/merge_relations.ts';
 
 /** Of a todo that was changed here (`mine`) and elsewhere since both were like `previous`. */
-interface TodoVersions {
+export interface TodoVersions {
   readonly mine: TodoItem;
   readonly theirs: TodoItem;
   readonly previous: TodoItem;
 }
 
-/** What was changed here stays, the rest is taken over. Of lists and marks, what both have done holds. */
+/**
+ * What was changed here stays, the rest is taken over. Of lists and marks, what both have done holds. `CloudRelations` knows
+ * what becomes of its list and tags.
+ */
 export function mergeTodo({ mine, theirs, previous }: TodoVersions): TodoItem {
   const { remoteId } = theirs;
   const merged = theirs.copyWith({ ...editedFields(previous, mine), remoteId });
-  const relations = mergeRelations(theirs, mine, previous);
   return merged.copyWith({
-    ...relations,
-    pendingCloudRelations: theirs.copyWith(relations).pendingCloudRelations,
     exDates: mergeExDates({ mine, theirs, previous }),
     repeatOffsetDate: laterMark(merged, theirs, previous),
     checklist: mergeChecklists(theirs, mine, previous),
