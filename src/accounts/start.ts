@@ -11,8 +11,10 @@ import { calendarActionsKey } from '../events/calendars/calendar_actions.ts';
 import { calendarSubscriptionsKey } from '../events/calendars/calendar_subscriptions.ts';
 import { syncMarksKey } from '../events/calendars/sync_marks.ts';
 import type { CalendarEvent } from '../events/model/calendar_event.ts';
+import { eventManagerKey } from '../events/store/event_manager.ts';
 import { formDraftsKey } from '../form_parts/drafts/form_drafts.ts';
 import { AccountSync, accountSyncKey } from './sync/account_sync.ts';
+import { MergedEvents, mergedEventsKey } from './sync/merged_events.ts';
 import type { OutsideAccounts } from './sync/outside_client.ts';
 import { RefreshSchedule } from './sync/refresh_schedule.ts';
 import { pullWhenSwitchedOn } from './sync/switched_on.ts';
@@ -27,6 +29,7 @@ export function startAccounts(services: Services): FolderStart {
   const moves = services.get(calendarMoveLockKey);
   const sync = new AccountSync({ calendars, marks, moves, clock });
   services.provide(accountSyncKey, sync);
+  services.provide(mergedEventsKey, new MergedEvents(services.get(eventManagerKey), calendars));
   const fetchSubscriptions = async () => {
     const { Subscriptions } = await import('./subscriptions/subscriptions.ts');
     return new Subscriptions(services);
