@@ -5,12 +5,12 @@ beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
 });
-const anySeed = () => Math.floor(Math.random() * 1e6);
 
+// Always the same ones: `node scripts/run.mjs cloud_runs` looks for what others bring to light.
 test('three devices hold the same in the end, whatever was lost on the way', async () => {
-  expect(await syncAtRandom(anySeed(), 40)).toEqual([]);
+  expect(await syncAtRandom(1, 40)).toEqual([]);
 });
 
-test.each([1, 2, 3])('also of lists and tags, and what todos have of them (%i)', async () => {
-  expect(await syncAtRandom(anySeed(), 40, { withLabels: true })).toEqual([]);
+test.each([1, 2, 3])('also of lists and tags, and what todos have of them (%i)', async seed => {
+  expect(await syncAtRandom(seed, 40, { withLabels: true })).toEqual([]);
 });
