@@ -12,5 +12,5 @@ test('three devices hold the same in the end, whatever was lost on the way', asy
 });
 
 test.each([1, 2, 3])('also of lists and tags, and what todos have of them (%i)', async seed => {
-  expect(await syncAtRandom(seed, 40, { withLabels: true })).toEqual([]);
+  expect(await syncAtRandom(seed, 40, { about: 'labels' })).toEqual([]);
 });

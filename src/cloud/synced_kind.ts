@@ -49,6 +49,13 @@ export interface SyncedKind<Item extends object = object> {
    * the stored one. What the user has changed meanwhile stays, with its mark.
    */
   acknowledge(sent: Item, answered: Item): Promise<unknown>;
+
+  /**
+   * The account leaves this device: all that the server has of this kind goes, in one change that nobody sends. What is in
+   * `kept` stays as it is, with its server's id, and so does what no server knows. Where something that stays belongs to a
+   * record that would go, that one stays as a new one.
+   */
+  removeSent?(kept: ReadonlySet<string>): Promise<unknown>;
 }
 
 /** A change on its way. */

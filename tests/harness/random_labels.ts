@@ -6,23 +6,17 @@ import { TodoTag } from '../../src/todos/store/todo_tag.ts';
 import { DuplicateTagNameError, todoTagManagerKey } from '../../src/todos/store/todo_tag_manager.ts';
 import { deleteTagEverywhere } from '../../src/todos/tags/delete_tag_everywhere.ts';
 import type { CloudDevice } from './cloud_device.ts';
+import type { RandomChange, RandomWork } from './random_work.ts';
 
-interface LabelChange {
-  readonly text: string;
-  readonly run: () => Promise<unknown>;
-  /** The list or tag that has to be there from then on, or that may be gone. */
-  readonly created?: string;
-  readonly deleted?: string;
-  /** The todo that it is about. */
-  readonly todoId?: string;
-}
+/** Lists and tags, and what todos have of them. */
+export const randomLabels: RandomWork = { changes: changesOfLabels, shownOn: labelsOn };
 
 /** What a user may do with lists and tags now. `value` is the name of a new one. */
-export function changesOfLabels(
+function changesOfLabels(
   { services, todos }: CloudDevice,
   value: string,
   pick: <T>(choices: readonly T[]) => T | undefined,
-): readonly LabelChange[] {
+): readonly RandomChange[] {
   const lists = services.get(todoAccountStoreKey);
   const tags = services.get(todoTagManagerKey);
   const parentId = pick([null, ...lists.allTodoLists])?.id;
@@ -38,7 +32,7 @@ export function changesOfLabels(
   // Names come again, also those of what is deleted.
   const name = pick([value, value, value, '旅行']) ?? value;
   const label = { id: value, name, color: 1 };
-  const changes: LabelChange[] = [
+  const changes: RandomChange[] = [
     {
       text: `adds the list ${value}: ${name} below ${parentId}`,
       run: () => lists.addList(new TodoList({ ...label, parentId })),
@@ -69,8 +63,6 @@ export function changesOfLabels(
       {
         text: `renames the tag ${tag.id} to ${name}`,
         run: () => tags.updateTag(tag.id, stored => stored.copyWith({ name })).catch(refuseOnlyNames),
-        // Another device may have made one of that name: then they are one.
-        ...(name !== value && { deleted: tag.cloudIdOrId() }),
         // It becomes one with another of that name.
         ...(name !== value && { deleted: tag.cloudIdOrId() }),
       },
@@ -99,7 +91,7 @@ function refuseOnlyNames(error: unknown): void {
 }
 
 /** All lists and tags, and what todos have of them. */
-export function labelsOn({ services, todos }: CloudDevice): readonly string[] {
+function labelsOn({ services, todos }: CloudDevice): readonly string[] {
   const lists = services.get(todoAccountStoreKey);
   const tags = services.get(todoTagManagerKey);
   const listOf = (id: string) => lists.findTodoList(id)?.cloudIdOrId() ?? 'nothing';

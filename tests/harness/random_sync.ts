@@ -7,7 +7,8 @@ import { inboxListId, TodoList } from '../../src/todos/store/todo_list.ts';
 import { TestService } from '../servers/test_service.ts';
 import { CloudDevice } from './cloud_device.ts';
 import { randomFrom } from './random.ts';
-import { changesOfLabels, labelsOn } from './random_labels.ts';
+import type { RandomWork } from './random_work.ts';
+import { randomWorks } from './random_works.ts';
 
 const anna = ['anna@example.com', 'secret'] as const;
 const fields = ['title', 'description', 'location', 'listId'] as const;
@@ -18,8 +19,8 @@ const longestEnd = 30_000;
 type Field = (typeof fields)[number];
 
 interface TrialOptions {
-  /** Mostly lists and tags are changed, made and deleted, and what todos have of them. */
-  readonly withLabels?: boolean;
+  /** A name of `randomWorks`: mostly that is done, and a new device must get all of it in the end. */
+  readonly about?: string | undefined;
 }
 
 /**
@@ -29,9 +30,9 @@ interface TrialOptions {
 export async function syncAtRandom(
   seed: number,
   steps = 80,
-  { withLabels = false }: TrialOptions = {},
+  { about }: TrialOptions = {},
 ): Promise<readonly string[]> {
-  await using trial = await SyncTrial.start(randomFrom(seed), withLabels);
+  await using trial = await SyncTrial.start(randomFrom(seed), about ? randomWorks[about] : undefined);
   await trial.work(steps);
   const wrong = await trial.faultsAtTheEnd();
   return wrong.length > 0 ? [`seed ${seed}`, ...wrong, ...trial.log] : [];
@@ -50,10 +51,10 @@ class SyncTrial implements AsyncDisposable {
     private readonly random: () => number,
     private readonly service: TestService,
     private readonly devices: Map<string, CloudDevice>,
-    private readonly withLabels: boolean,
+    private readonly extra: RandomWork | undefined,
   ) {}
 
-  static async start(random: () => number, withLabels: boolean): Promise<SyncTrial> {
+  static async start(random: () => number, extra?: RandomWork): Promise<SyncTrial> {
     const service = await TestService.start();
     await service.signUp(...anna);
     const devices = new Map<string, CloudDevice>();
@@ -62,7 +63,7 @@ class SyncTrial implements AsyncDisposable {
       await device.signIn(...anna);
       devices.set(name, device);
     }
-    const trial = new SyncTrial(random, service, devices, withLabels);
+    const trial = new SyncTrial(random, service, devices, extra);
     for (const [name, device] of devices) trial.spoil(name, device.device.http);
     const last = devices.get('c');
     if (last) last.check = id => trial.read(id);
@@ -80,7 +81,7 @@ class SyncTrial implements AsyncDisposable {
 
   async faultsAtTheEnd(): Promise<readonly string[]> {
     this.isCalm = true;
-    if (this.withLabels) await this.addDevice('new');
+    if (this.extra) await this.addDevice('new');
     const end = performance.now() + longestEnd;
     let faults: readonly string[] = [];
     do {
@@ -103,8 +104,8 @@ class SyncTrial implements AsyncDisposable {
   }
 
   private async act(name: string, device: CloudDevice, value: string): Promise<void> {
-    if (this.withLabels && this.random() < 0.6) {
-      await this.changeLabels(name, device, value);
+    if (this.extra && this.random() < 0.6) {
+      await this.doExtra(this.extra, name, device, value);
       return;
     }
     const { todos } = device;
@@ -147,8 +148,8 @@ class SyncTrial implements AsyncDisposable {
     } else void device.engine.pullAll();
   }
 
-  private async changeLabels(name: string, device: CloudDevice, value: string): Promise<void> {
-    const change = this.pick(changesOfLabels(device, value, choices => this.pick(choices)));
+  private async doExtra(work: RandomWork, name: string, device: CloudDevice, value: string): Promise<void> {
+    const change = this.pick(work.changes(device, value, choices => this.pick(choices)));
     this.note(`${name} ${change.text}`);
     if (change.created) this.created.add(change.created);
     if (change.deleted) this.deleted.add(change.deleted);
@@ -159,12 +160,12 @@ class SyncTrial implements AsyncDisposable {
 
   private faults(): readonly string[] {
     const devices = [...this.devices.values()];
-    const labels = devices.map(one => (this.withLabels ? labelsOn(one) : []));
-    const shown = devices.map((one, place) => [shownOn(one), ...(labels[place] ?? []).toSorted()].join('\n'));
+    const extras = devices.map(one => this.extra?.shownOn(one) ?? []);
+    const shown = devices.map((one, place) => [shownOn(one), ...(extras[place] ?? []).toSorted()].join('\n'));
     const [device] = devices;
     const todos = new Map(device?.todos.todos.map(todo => [todo.id, todo]));
     const remoteIds = new Set([...todos.values()].map(({ remoteId }) => remoteId));
-    const isThere = (id: string) => todos.has(id) || labels[0]?.some(text => text.includes(` ${id}: `));
+    const isThere = (id: string) => todos.has(id) || extras[0]?.some(text => text.includes(` ${id}: `));
     const lost = [...this.created].filter(id => !this.deleted.has(id) && !isThere(id));
     const changed = [...this.written].flatMap(([key, writers]) => {
       const [id = '', field] = key.split(' ');

@@ -1,0 +1,23 @@
+import type { CloudDevice } from './cloud_device.ts';
+
+export interface RandomChange {
+  readonly text: string;
+  readonly run: () => Promise<unknown>;
+  /** The record that has to be there from then on, or that may be gone. Lines of `shownOn` name it as ` ID: `. */
+  readonly created?: string;
+  readonly deleted?: string;
+  /** The todo that it is about. */
+  readonly todoId?: string;
+}
+
+/** What somebody does at random with some kinds of record, on devices that must hold the same in the end. */
+export interface RandomWork {
+  /** What may be done now. `value` is the id or name of a new record. */
+  changes(
+    device: CloudDevice,
+    value: string,
+    pick: <T>(choices: readonly T[]) => T | undefined,
+  ): readonly RandomChange[];
+  /** All that must be equal on the devices, a line for each record. */
+  shownOn(device: CloudDevice): readonly string[];
+}
