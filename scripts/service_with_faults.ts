@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { type FaultOptions, faultNames } from '../service/faults/faults.ts';
 import { ways } from '../service/faults/spoiled_answers.ts';
+import { readSettings } from '../service/settings.ts';
 import { startService } from '../service/start_service.ts';
 import { kinds } from '../service/sync/kinds.ts';
 
@@ -14,7 +15,9 @@ const firstPort = 8471;
 const folder = process.env.DATA_FOLDER || mkdtempSync(join(tmpdir(), 'service-'));
 const ends = new Map<string, (() => void)[]>();
 
+const { mail } = (await readSettings({ ...process.env, HOST: '', DATA_FOLDER: folder })).options;
 const service = await startService({
+  mail,
   database: process.env.DATABASE_URL || join(folder, 'service.db'),
   dataFolder: folder,
   ports: copies.map((_, index) => firstPort + index),

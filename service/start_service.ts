@@ -10,10 +10,13 @@ import { Sessions } from './accounts/sessions.ts';
 import { Users } from './accounts/users.ts';
 import { type FaultName, type FaultOptions, Faults } from './faults/faults.ts';
 import { type MessageSettings, Outgoing, type SentMessage } from './messages/outgoing.ts';
+import { ReminderMails } from './reminders/reminder_mails.ts';
+import { reminderRoutes } from './reminders/reminder_routes.ts';
 import { reportRoutes } from './reports/report_routes.ts';
 import { minute, type ServiceClock } from './service_clock.ts';
 import { shareRoutes } from './shares/share_routes.ts';
 import { openDatabase } from './storage/database.ts';
+import type { Database } from './storage/sql.ts';
 import { syncRoutes } from './sync/sync_routes.ts';
 import { updateRoutes } from './updates/update_routes.ts';
 import { type ForecastAddresses, weatherRoutes } from './weather/weather_routes.ts';
@@ -50,6 +53,8 @@ export interface RunningService {
   readonly addresses: readonly string[];
   /** The codes and mails that were sent, oldest first. */
   readonly outbox: readonly SentMessage[];
+  /** For tests, which see by it what no app asks for. */
+  readonly database: Database;
   /** Gives what ends it. */
   fault(name: FaultName, options?: FaultOptions): () => void;
   stop(): Promise<void>;
@@ -67,6 +72,9 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   const database = await openDatabase(options.database);
   const sessions = new Sessions(database, clock);
   const faults = new Faults(session => sessions.renew(session, 0));
+  const outgoing = new Outgoing(options, print, message => {
+    if (options.faults) outbox.push(message);
+  });
   const accounts = accountRoutes({
     clock,
     database,
@@ -75,9 +83,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     codes: new Codes(clock),
     proof: new PasswordProof(clock),
     strangers: new Limit(clock, 50, 15 * minute),
-    outgoing: new Outgoing(options, print, message => {
-      if (options.faults) outbox.push(message);
-    }),
+    outgoing,
     weixinUserOf: code => faults.weixinUserOf(code),
   });
   const shares = shareRoutes({
@@ -86,12 +92,14 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     publicUrl: options.publicUrl,
     isSecure: Boolean(tls || options.isBehindProxy),
   });
+  const reminders = new ReminderMails({ clock, database, outgoing, print });
   const web = new WebServer({
     pages: shares.pages,
     routes: {
       ...accounts,
       ...shares.routes,
       ...syncRoutes({ database, clock, sessions }),
+      ...reminderRoutes(clock, database),
       ...updateRoutes(options.dataFolder, print),
       ...(await weatherRoutes(clock, options.forecast)),
       ...(options.reportToken && reportRoutes(database, clock, options.reportToken)),
@@ -112,6 +120,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
       }),
     );
     await web.rest();
+    await reminders.stop();
     await database.close();
   };
   try {
@@ -124,6 +133,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     await stop();
     throw error;
   }
+  if (outgoing.hasMail) reminders.start();
   const addresses = servers.map(server => {
     const { port } = server.address() as AddressInfo;
     return `${tls ? 'https' : 'http'}://${host.includes(':') ? `[${host}]` : host}:${port}`;
@@ -132,6 +142,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     address: addresses[0] ?? '',
     addresses,
     outbox,
+    database,
     fault: (name, where) => faults.add(name, where),
     stop,
   };

@@ -1,6 +1,6 @@
 import { day, minute } from '../service_clock.ts';
 import { type Call, open, type Routes, signedIn } from '../web/call.ts';
-import { invalid, Refusal, sessionOver } from '../web/refusal.ts';
+import { ExplainedRefusal, invalid, Refusal, sessionOver } from '../web/refusal.ts';
 import type { AccountParts } from './account_parts.ts';
 import { ShortMemory } from './short_memory.ts';
 import { readChangedSettings, readSettings } from './user_settings.ts';
@@ -24,7 +24,9 @@ export function profileRoutes({ clock, database, users, sessions, proof, outgoin
 
   async function changeSettings({ fields, session }: Call) {
     const changed = readChangedSettings(fields);
-    if (changed.email_notify === 1 && !outgoing.hasMail) throw new Refusal(invalid);
+    if (changed.email_notify === 1 && !outgoing.hasMail) {
+      throw new ExplainedRefusal('服务器没有设置发信邮箱，暂时无法发送邮件通知');
+    }
     return database.transaction(async sql => {
       // A change of nothing, so that other devices wait: each may change another setting.
       const [user] = await sql.run<User>('UPDATE users SET id = id WHERE id = ? RETURNING *', session.userId);

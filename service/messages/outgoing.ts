@@ -5,7 +5,14 @@ export interface SentMessage {
   readonly channel: Channel;
   readonly to: string;
   readonly text: string;
+  /** Empty for a mail without one. */
   readonly code: string;
+}
+
+export interface Mail {
+  readonly subject: string;
+  readonly text: string;
+  readonly html?: string;
 }
 
 export interface MessageSettings {
@@ -37,7 +44,7 @@ export class Outgoing {
   /** Fails when it could not be sent. */
   async sendCode(channel: Channel, to: string, code: string): Promise<void> {
     const text = `您的验证码是 ${code}，10 分钟内有效。如非本人操作，请忽略。`;
-    if (channel === 'email' && this.hasMail) await this.sendMail(to, 'Corvel日历 验证码', text);
+    if (channel === 'email' && this.hasMail) await this.deliver(to, { subject: 'Corvel日历 验证码', text });
     else if (channel === 'phone' && this.settings.smsUrl) await this.sendSms(this.settings.smsUrl, to, text);
     // Whoever runs a service for others does not read codes to them.
     else if (this.hasMail) throw new Error('There is nobody to send text messages');
@@ -45,9 +52,15 @@ export class Outgoing {
     this.sent({ channel, to, text, code });
   }
 
-  private async sendMail(address: string, subject: string, text: string): Promise<void> {
+  /** Fails when it could not be sent. */
+  async sendMail(to: string, mail: Mail): Promise<void> {
+    await this.deliver(to, mail);
+    this.sent({ channel: 'email', to, text: mail.text, code: '' });
+  }
+
+  private async deliver(address: string, mail: Mail): Promise<void> {
     const from = this.settings.mail?.from;
-    await this.transport?.sendMail({ from, to: { name: '', address }, subject, text });
+    await this.transport?.sendMail({ from, to: { name: '', address }, ...mail });
   }
 
   private async sendSms(url: string, phone: string, text: string): Promise<void> {

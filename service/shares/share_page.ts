@@ -1,5 +1,4 @@
-import { DateTime } from '../../src/base/time/date_time.ts';
-import { utcRules } from '../../src/base/time/zone_rules.ts';
+import type { DateTime } from '../../src/base/time/date_time.ts';
 import {
   clockText,
   dateText,
@@ -9,9 +8,9 @@ import {
 } from '../../src/calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../src/calendar_core/days/weeks.ts';
 import { LunarDate } from '../../src/calendar_core/lunar/lunar_date.ts';
-import { findZone } from '../../src/calendar_core/time/zone_database.ts';
 import { timeZoneDisplayName } from '../../src/ui_common/pickers/time_zones/zone_labels.ts';
 import type { PlainAnswer } from '../web/plain_answer.ts';
+import { timeIn } from '../zone_time.ts';
 import { html, type Markup } from './markup.ts';
 import { page } from './page_frame.ts';
 import type { SharedItem } from './shared_items.ts';
@@ -114,8 +113,4 @@ function endText(end: DateTime): string {
 
 function clockName(zone: string): string {
   return zone === 'Asia/Shanghai' ? '北京时间' : `${timeZoneDisplayName(zone)}时间`;
-}
-
-function timeIn(zone: string, instant: number): DateTime {
-  return DateTime.inZone(instant, findZone(zone) ?? utcRules).asWall();
 }

@@ -1,6 +1,6 @@
-import { findZone } from '../../src/calendar_core/time/zone_database.ts';
 import { Fields } from '../web/fields.ts';
-import { badForm, ExplainedRefusal, invalid, Refusal } from '../web/refusal.ts';
+import { badForm, ExplainedRefusal, Refusal } from '../web/refusal.ts';
+import { knownZone } from '../zone_time.ts';
 
 /** All that friends may see, and nothing else: what the user hides is not even stored. */
 export interface SharedItems {
@@ -27,10 +27,7 @@ export interface SharedItem {
 
 const mostItems = 1000;
 const mostText = 2_000_000;
-/** The end of the year 9999, after which no calendar writes a date. */
-const lastInstant = 253_402_300_799_999;
 const defaultColor = '#3b82f6';
-const defaultZone = 'Asia/Shanghai';
 const kinds: ReadonlyMap<string, string> = new Map([
   ['todo', '待办'],
   ['birthday', '生日'],
@@ -44,10 +41,9 @@ export function readSharedItems(fields: Fields): SharedItems {
   const events = fields.part('snapshot').list('events');
   if (events.length === 0) throw new Refusal(badForm);
   if (events.length > mostItems) throw new ExplainedRefusal(`一次最多分享 ${mostItems} 个日程`);
-  const zone = fields.text('time_zone');
   const shared = {
     title: fields.words('title'),
-    zone: findZone(zone) ? zone : defaultZone,
+    zone: knownZone(fields.text('time_zone')),
     showsOwner: allowed.flag('show_owner'),
     allowsFile: allowed.flag('allow_ics') || allowed.flag('allow_save'),
     items: events.map(event => readItem(Fields.of(event), allowed)).sort((a, b) => a.start - b.start),
@@ -57,22 +53,16 @@ export function readSharedItems(fields: Fields): SharedItems {
 }
 
 function readItem(event: Fields, allowed: Fields): SharedItem {
-  const start = readInstant(event, 'start_at_ms');
+  const start = event.instant('start_at_ms');
   const color = event.words('color');
   return {
     title: event.words('title'),
     kind: kinds.get(event.words('module_type')) ?? '',
     start,
-    end: Math.max(start, readInstant(event, 'end_at_ms')),
+    end: Math.max(start, event.instant('end_at_ms')),
     isAllDay: event.flag('all_day'),
     color: /^#[\da-f]{6}$/i.test(color) ? color : defaultColor,
     place: allowed.flag('show_location') ? event.words('location') : '',
     note: allowed.flag('show_notes') ? event.words('description') : '',
   };
-}
-
-function readInstant(event: Fields, name: string): number {
-  const instant = event.integer(name);
-  if (Math.abs(instant) > lastInstant) throw new Refusal(invalid);
-  return instant;
 }

@@ -49,6 +49,21 @@ export const tables: readonly string[] = [
   'CREATE INDEX IF NOT EXISTS rows_by_time ON rows (user_id, kind, update_time, id)',
   'CREATE INDEX IF NOT EXISTS rows_by_client_id ON rows (user_id, kind, client_id)',
   'CREATE INDEX IF NOT EXISTS rows_by_link ON rows (user_id, kind, link)',
+  // Each device has a list of its own. `source` is the row that a reminder is about, `seen` how new it was; `done` once
+  // somebody was reminded.
+  `CREATE TABLE IF NOT EXISTS reminders (
+    user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    device TEXT NOT NULL,
+    client_id TEXT NOT NULL,
+    trigger_time BIGINT NOT NULL,
+    kind BIGINT NOT NULL,
+    source BIGINT,
+    seen BIGINT NOT NULL,
+    content TEXT NOT NULL,
+    done BIGINT NOT NULL DEFAULT 0,
+    PRIMARY KEY (user_id, device, client_id, trigger_time)
+  )`,
+  'CREATE INDEX IF NOT EXISTS reminders_by_time ON reminders (trigger_time)',
   // `ends` is 0 for what has no end. `is_known` once somebody has asked for it.
   `CREATE TABLE IF NOT EXISTS shares (
     token TEXT PRIMARY KEY,

@@ -43,7 +43,9 @@ export function mergeItems(
     const row = byId.get(item.id) ?? null;
     if (row && row.kind !== kind.code) throw new Refusal(badForm);
     if (!row) clocks.noteRowId(item.id);
-    if (row?.is_delete && item.isDeleted) return { ...unchanged, item, row };
+    // A group is not brought back by somebody who puts the others in order and has not heard of its deletion.
+    const isLate = kind.members !== null && Number(item.fields.base_revision) < (row?.update_time ?? 0);
+    if (row?.is_delete && (item.isDeleted || isLate)) return { ...unchanged, item, row };
     return write(item, item.id, row, row?.created_hash ?? null);
   }
 

@@ -223,6 +223,7 @@ onEachDatabase(makeDatabase => {
     expect(JSON.parse(row.data)).toEqual({ ...common, name: 'Sport', color: 2, operation_id: 'b' });
     expect(row).toMatchObject({ id, update_time: changed.last_server_time });
     await a.push(codes.recordTag, 0, group({ operation_id: 'c' }, { id, is_delete: 1 }));
+    await b.push(codes.recordTag, 0, group({ name: 'Sports', operation_id: 'd' }, { id }));
     expect(await rowsOf(b, 'record_tag')).toEqual({
       [id]: { deleted: { ...common, name: 'Sport', color: 2, operation_id: 'c' } },
     });

@@ -1,3 +1,4 @@
+import { followRows } from '../reminders/reminder_list.ts';
 import type { Sql } from '../storage/sql.ts';
 import type { Call } from '../web/call.ts';
 import { Refusal } from '../web/refusal.ts';
@@ -25,6 +26,11 @@ export async function push(
 
   const hadAll = cursor >= clocks.of(code);
   const outcomes = await storeItems(sql, session.userId, kind, items, clocks);
+  await followRows(
+    sql,
+    session,
+    outcomes.map(({ row }) => row.id),
+  );
   // The device goes on from there, so it must not pass over what it has yet to pull.
   const hasAll = kind.members !== null || (hadAll && outcomes.every(({ isAsSent }) => isAsSent));
   return {

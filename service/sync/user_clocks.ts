@@ -60,6 +60,11 @@ export class UserClocks {
     return this.clocks.has(kind) && this.of(kind) > this.seenOf(kind);
   }
 
+  /** The session holds what was stored at that time. */
+  hasSeen(kind: number, time: number): boolean {
+    return time <= this.seenOf(kind);
+  }
+
   /** The kinds of which it is behind. */
   get missed(): readonly number[] {
     return [...this.clocks.keys()].filter(kind => this.isBehind(kind));

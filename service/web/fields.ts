@@ -10,6 +10,9 @@ const addressForms: Readonly<Record<Channel, RegExp>> = {
   phone: /^1\d{10}$/,
 };
 
+/** The end of the year 9999. */
+const lastInstant = 253_402_300_799_999;
+
 /** What came with a request. Whatever is not as it should be is refused. */
 export class Fields {
   constructor(private readonly values: Readonly<Record<string, unknown>>) {}
@@ -30,6 +33,13 @@ export class Fields {
     const number = Number(text);
     if (!/^-?\d+$/.test(text) || !Number.isSafeInteger(number)) throw new Refusal(invalid);
     return number;
+  }
+
+  /** Milliseconds since 1970, as far as calendars write dates. */
+  instant(name: string): number {
+    const instant = this.integer(name);
+    if (Math.abs(instant) > lastInstant) throw new Refusal(invalid);
+    return instant;
   }
 
   /** What a user has written, of any length and on several lines. */

@@ -3,6 +3,7 @@ import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { userManagerKey } from '../cloud/session/user_manager.ts';
 import { accountPasswordKey } from '../ui_common/identity/identity_proof.ts';
+import { followSignOut } from './account/follow_sign_out.ts';
 import { ShownAccount } from './account/shown_account.ts';
 import { SignedInPassword } from './credentials/signed_in_password.ts';
 import { DemoAccount } from './demo_session/demo_account.ts';
@@ -16,6 +17,7 @@ export function startAccountUi(services: Services): FolderStart {
   services.provide(accountPasswordKey, new SignedInPassword(services, users));
   services.provide(accountEntryKey, new ShownAccount(services, users));
   services.provide(demoSignInKey, new DemoAccount(services, users));
+  followSignOut(services, users);
   const weChat = services.find(weChatKey);
   if (weChat) void listenToWeChat(services, weChat);
   return {};

@@ -6,6 +6,8 @@ import type { Services } from '../app_state/services.ts';
 import { StartOnce } from '../base/async/start_once.ts';
 import { calendarMoveLockKey } from '../cloud/calendar_move_lock.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
+import { userManagerKey } from '../cloud/session/user_manager.ts';
+import { syncOverviewKey } from '../cloud/unsent/sync_overview.ts';
 import { calendarAccountManagerKey } from '../events/calendars/calendar_account_manager.ts';
 import { calendarActionsKey } from '../events/calendars/calendar_actions.ts';
 import { calendarSubscriptionsKey } from '../events/calendars/calendar_subscriptions.ts';
@@ -27,7 +29,9 @@ export function startAccounts(services: Services): FolderStart {
   const calendars = services.get(calendarAccountManagerKey);
   const marks = services.get(syncMarksKey);
   const moves = services.get(calendarMoveLockKey);
-  const sync = new AccountSync({ calendars, marks, moves, clock });
+  const signingOut = services.find(userManagerKey)?.signingOut;
+  const isPaused = () => signingOut?.value === true;
+  const sync = new AccountSync({ calendars, marks, moves, clock, isPaused });
   services.provide(accountSyncKey, sync);
   services.provide(mergedEventsKey, new MergedEvents(services.get(eventManagerKey), calendars));
   const fetchSubscriptions = async () => {
@@ -69,10 +73,21 @@ export function startAccounts(services: Services): FolderStart {
   });
 
   if (isDemo) return {};
+  const overview = services.find(syncOverviewKey);
+  if (overview) {
+    overview.accounts = {
+      changes: marks.revision,
+      get isBusy() {
+        return marks.isAnySyncing;
+      },
+      refresh: () => sync.pullOtherAccounts(),
+    };
+  }
   const schedule = new RefreshSchedule(sync, clock);
   services.get(appMomentsKey).join('RefreshSchedule', {
     started() {
       schedule.start();
+      signingOut?.listen(() => isPaused() || schedule.goOn());
       tellProblems(services);
       pullWhenSwitchedOn(calendars, sync, clock);
     },

@@ -4,6 +4,7 @@ import { PageKey } from './page_opener.ts';
 export type SettingsSectionKey =
   | 'account'
   | 'software'
+  | 'cloudSync'
   | 'appearance'
   | 'calendar'
   | 'todos'

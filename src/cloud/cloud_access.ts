@@ -53,7 +53,9 @@ export class CloudAccess {
   }
 
   private noteUser(): void {
-    const userId = this.needs.users?.currentUser?.id ?? null;
+    const { users } = this.needs;
+    // Whoever stays after all begins anew: much may be gone by then.
+    const userId = users?.signingOut.value ? null : (users?.currentUser?.id ?? null);
     if (userId === this.userId) return;
     this.userId = userId;
     this.generation++;

@@ -19,6 +19,8 @@ beforeAll(async () => {
   service = await TestService.start();
   await service.signUp(...anna);
   [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
+  // They are fetched by themselves, and would meet faults that are meant for the rest.
+  for (const { services } of [a, b]) services.get(appSettingsKey).setSyncScopeEnabled('cycle', false);
   await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
 });
 afterAll(async () => {
@@ -127,6 +129,19 @@ test('a new todo without an answer goes again with the very same text, then as i
   expect(new Set(creations.map(({ data }) => data)).size).toBe(1);
   expect(JSON.parse(sent().at(-1).data)).toMatchObject({ content: 'newer' });
   expect(titles(b)).toContain('newer');
+});
+
+test('what was changed back stays so, though the first change has arrived without an answer', async () => {
+  await add(a, 'tea');
+  await settle();
+  service.fault('lost', push);
+  await rename(a, 'tea', 'coffee');
+  await a.queue.persistAndProcess();
+  await a.queue.whenQuiet();
+  await rename(a, 'tea', 'tea');
+  await a.engine.pullAll();
+  await settle();
+  expect(titles(b)).toContain('tea');
 });
 
 test('what was changed after the session had ended waits without an error, and goes with the next one', async () => {

@@ -6,7 +6,7 @@ import type { Cancel, Clock } from '../base/time/clock.ts';
 import type { DateTime } from '../base/time/date_time.ts';
 import { CloudAccess, type CloudRun, StaleRunError } from './cloud_access.ts';
 import type { CloudKind } from './cloud_kind.ts';
-import { KeptRows } from './pull/kept_rows.ts';
+import { forgetPositions, KeptRows } from './pull/kept_rows.ts';
 import { PullError } from './pull/pull_request.ts';
 import { type PulledKind, PullRun } from './pull/pull_run.ts';
 import { CloudSender } from './push/cloud_sender.ts';
@@ -38,7 +38,7 @@ export class CloudEngine {
   /** Why the last pull has not brought everything. For the user. */
   pullNotice: string | null = null;
   lastPullSucceeded = false;
-  /** When the last pull ended. */
+  /** When all had last come. */
   lastPullAt: DateTime | null = null;
 
   private readonly kinds = new Map<SyncEntityType, CloudKind>();
@@ -64,7 +64,10 @@ export class CloudEngine {
         pull: () => void this.pullAll(),
       }),
     );
-    users.sessionChangeCount.listen(() => queue.processQueue());
+    users.sessionChangeCount.listen(() => {
+      if (!users.currentUser) this.forgetPulls();
+      queue.processQueue();
+    });
   }
 
   addKind<Item extends object>(kind: CloudKind<Item>): void {
@@ -74,6 +77,13 @@ export class CloudEngine {
   /** As it is sent and read. */
   kindOf(entityType: SyncEntityType): CloudKind | null {
     return this.kinds.get(entityType) ?? null;
+  }
+
+  /** What belongs to records of this kind. */
+  kindsWithin(entityType: SyncEntityType): readonly SyncEntityType[] {
+    return [...this.kinds.values()].flatMap(kind =>
+      kind.after?.includes(entityType) ? kind.entityType : [],
+    );
   }
 
   get isPulling(): boolean {
@@ -103,10 +113,37 @@ export class CloudEngine {
     return this.pull;
   }
 
+  /** The next pull brings all records of these kinds, also those that were here before. */
+  async forgetPositions(types: readonly SyncEntityType[]): Promise<void> {
+    const codes = types.map(type => syncDataTypeCodes[type]);
+    await forgetPositions(this.needs.queue.database.database, codes);
+  }
+
+  /** For what was deleted here and is wanted back. */
+  async fetchAgain(types: readonly SyncEntityType[]): Promise<void> {
+    await this.forgetPositions(types);
+    while (this.pull) {
+      // It notes how far it has come.
+      await this.pull;
+      await this.forgetPositions(types);
+    }
+    await this.pullAll();
+  }
+
   /** Another window takes over. */
   stop(): void {
     this.access.stop();
     this.cancelRetry?.();
+  }
+
+  /** They were those of another account. */
+  private forgetPulls(): void {
+    this.cancelRetry?.();
+    this.pullNotice = null;
+    this.lastPullSucceeded = false;
+    this.lastPullAt = null;
+    this.retryAttempt = 0;
+    this.changes.notify();
   }
 
   private async wasCutOff(): Promise<boolean> {
@@ -140,6 +177,7 @@ export class CloudEngine {
     try {
       await queue.whenLoaded();
       await queue.whenQuiet();
+      if (!run.isCurrent()) return;
       await queue.database.writeMeta(interruptedKey, clock.instant);
       const showProgress = (text: string) => {
         this.pullProgress.value = text;
@@ -157,10 +195,12 @@ export class CloudEngine {
     if (!run.isCurrent()) return;
     this.pullNotice = notice;
     this.lastPullSucceeded = notice === null;
-    this.lastPullAt = clock.now;
-    if (notice === null) this.retryAttempt = 0;
-    else if (mayRetry)
+    if (notice === null) {
+      this.lastPullAt = clock.now;
+      this.retryAttempt = 0;
+    } else if (mayRetry) {
       this.cancelRetry = clock.after(retryDelay(this.retryAttempt++), () => void this.pullAll());
+    }
   }
 
   /** What others belong to comes before them. */

@@ -50,12 +50,19 @@ export interface PulledEdit<Item extends object = object> {
   remove(row: PulledRow, present: Item | null): void;
 }
 
+/** Thrown for a row that waits for another pull, as where somebody has the record open. The user need not hear of it. */
+export class NotYetError extends Error {
+  override readonly name = 'NotYetError';
+}
+
 /** What a finished pull has brought. */
 export interface PullResult {
   /** Of these kinds something has come. */
   readonly changed: ReadonlySet<SyncEntityType>;
   /** Of these the whole list has come: what is not here does not exist. */
   readonly whole: ReadonlySet<SyncEntityType>;
+  /** Of these something is still to come. */
+  readonly incomplete: ReadonlySet<SyncEntityType>;
 }
 
 /**
@@ -73,6 +80,8 @@ export interface CloudKind<Item extends object = object> {
   toPushItem(record: Item, previous: Item | null): PushItem;
   /** Without it, the id of the record alone. */
   toDeletion?(id: string, previous: Item | null): PushItem;
+  /** Before a deletion goes: it has to be complete here. `previous` as for `toDeletion`. Where this fails, it waits. */
+  beforeDeletion?(previous: Item): Promise<unknown>;
   withRemoteId(record: Item, remoteId: string): Item;
   /** For what an answer says of the record beside its id. What it throws leaves the change unsent. */
   withAnswer?(record: Item, answer: JsonObject): Item;
@@ -86,9 +95,12 @@ export interface CloudKind<Item extends object = object> {
   change(work: (edit: PulledEdit<Item>) => void): Promise<unknown>;
   /**
    * What becomes of a record that was changed here and elsewhere; null deletes it. Without this each field that was
-   * changed here stays, the others are taken over, and what was deleted elsewhere comes back.
+   * changed here stays, the others are taken over, and what was deleted elsewhere comes back. What has no place in it may
+   * become a record of its own.
    */
-  merge?(versions: Versions<Item>): Item | null;
+  merge?(versions: Versions<Item>, edit: PulledEdit<Item>): Item | null;
+  /** Whether what others have changed since `previous` brings back what was deleted here. Without this it stays deleted. */
+  outlives?(theirs: Item, previous: Item): boolean;
 
   /** Something here names a record of this kind that is missing: the next pull asks for all, once a day at most. */
   lacksSome?(): boolean;

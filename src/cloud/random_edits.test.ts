@@ -11,6 +11,14 @@ test('three devices hold the same in the end, whatever was lost on the way', asy
   expect(await syncAtRandom(1, 40)).toEqual([]);
 });
 
+test('also where devices leave the account and return to it', async () => {
+  expect(await syncAtRandom(1, 40, { signsOut: true })).toEqual([]);
+});
+
 test.each([1, 2, 3])('also of lists and tags, and what todos have of them (%i)', async seed => {
   expect(await syncAtRandom(seed, 40, { about: 'labels' })).toEqual([]);
+});
+
+test.each(['calendars', 'events', 'notes', 'trackers', 'shifts', 'courses'])('also of %s', async about => {
+  expect(await syncAtRandom(1, 30, { about })).toEqual([]);
 });

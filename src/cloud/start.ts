@@ -11,7 +11,9 @@ import { CalendarMoveLock, calendarMoveLockKey } from './calendar_move_lock.ts';
 import { CloudEngine, cloudEngineKey } from './cloud_engine.ts';
 import { SyncTriggers, syncTriggersKey } from './live/sync_triggers.ts';
 import { SyncQueueManager, syncQueueManagerKey } from './queue/sync_queue_manager.ts';
+import { AccountData, accountDataKey } from './session/sign_out/account_data.ts';
 import { UserManager, userManagerKey } from './session/user_manager.ts';
+import { SyncOverview, syncOverviewKey } from './unsent/sync_overview.ts';
 
 const shortAbsence = 60_000;
 
@@ -56,17 +58,32 @@ export function startCloud(services: Services): FolderStart {
       closed: () => triggers.stop(),
     });
   }
+  if (users) {
+    const { clock } = services.get(deviceKey);
+    const triggers = services.find(syncTriggersKey);
+    const overview = new SyncOverview({ clock, settings, users, queue, engine, triggers });
+    services.provide(syncOverviewKey, overview);
+  }
   return { stores };
 }
 
-function startSession(services: Services, { database: marks }: SyncQueueManager): readonly DataStore[] {
+function startSession(services: Services, queue: SyncQueueManager): readonly DataStore[] {
   const device = services.get(deviceKey);
   const { service: address } = device.servers;
   if (address === undefined) return [];
   const settings = services.get(appSettingsKey);
   const effects = services.get(changeEffectsKey);
-  const users = new UserManager({ device, address, settings, effects, marks });
-  services.provide(userManagerKey, users);
+  const data = new AccountData({
+    queue,
+    isSent: entityType => services.get(cloudEngineKey).kindOf(entityType) !== null,
+  });
+  // The examples are of nobody.
+  const users = new UserManager({ device, address, settings, effects, data: device.isDemo ? null : data });
+  services.provide(accountDataKey, data).provide(userManagerKey, users);
+  // Before anything is sent or fetched.
+  services.get(appMomentsKey).join('LogoutCleanup', {
+    started: () => users.resumeInterruptedLogoutCleanup(),
+  });
   let isSeen = true;
   /** Once, and only when somebody is there to read it. What is open stays as it is. */
   const tellOfExpiry = () => {

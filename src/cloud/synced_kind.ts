@@ -4,6 +4,14 @@ import type { JsonObject } from '../base/text/json_object.ts';
 /** Whose server has to hear of a change: the product's own cloud, or that of the account with its calendar. */
 export type Destination = 'cloud' | CalendarAccountType;
 
+/** What stays here when an account leaves. It is asked within the change that removes the rest: somebody may work on. */
+export interface KeptRecords {
+  /** The server does not have it as it is, or is to hear of something in it. Never where the user has given that up. */
+  has(id: string): boolean;
+  /** Nobody else may sign in until the account has what is kept. */
+  readonly forSameAccount: boolean;
+}
+
 /**
  * All that the queue of outgoing changes knows of one kind of record. It is said in a file beside the store, which hands
  * it to `SyncQueueManager.addKind` as it starts.
@@ -30,6 +38,11 @@ export interface SyncedKind<Item extends object = object> {
   /** Only where deleted records stay until the server knows. */
   isDeleted?(record: Item): boolean;
 
+  /** What the user calls it. */
+  titleOf(record: Item): string;
+  /** Where the user finds it, such as its account and its calendar. */
+  placeOf?(record: Item): readonly string[];
+
   /** How it lies in the queue. */
   toPayload(record: Item): JsonObject;
   fromPayload(payload: JsonObject): Item;
@@ -46,16 +59,26 @@ export interface SyncedKind<Item extends object = object> {
 
   /**
    * The server has `sent`. Stores the ids that it answered, and takes the unsent mark away if that very version is still
-   * the stored one. What the user has changed meanwhile stays, with its mark.
+   * the stored one. What the user has changed meanwhile stays, with its mark. Both are the stored one itself where the user
+   * does not want it to be sent.
    */
   acknowledge(sent: Item, answered: Item): Promise<unknown>;
+  /** The user takes back a deletion that no server has heard of. The cloud's own records are fetched again, these are not. */
+  putBack?(previous: Item): Promise<unknown>;
 
   /**
-   * The account leaves this device: all that the server has of this kind goes, in one change that nobody sends. What is in
-   * `kept` stays as it is, with its server's id, and so does what no server knows. Where something that stays belongs to a
-   * record that would go, that one stays as a new one.
+   * Before an account leaves this device: stores what is being written. Gives the ids of those records of which there is
+   * more in a draft than could be stored: they are unsent, too. Fails where words would be lost.
    */
-  removeSent?(kept: ReadonlySet<string>): Promise<unknown>;
+  saveDrafts?(): Promise<ReadonlySet<string>>;
+
+  /**
+   * The account leaves this device: all that the server has of this kind goes, in one change that nobody sends. What `kept`
+   * has stays as it is, with its server's id, and so does what no server knows. Something that stays may belong to a record
+   * that would go: then that one stays too, as it is where `kept.forSameAccount`, else as a new one. Kinds are asked in the
+   * opposite order of `priority`: by then, only what stays of events and todos is there.
+   */
+  removeSent?(kept: KeptRecords): Promise<unknown>;
 }
 
 /** A change on its way. */
@@ -102,8 +125,10 @@ export type SendResult<Item extends object = object> =
   | SendFailure;
 
 interface Sender {
-  /** False: what is meant for it waits, untried and without an error. Without a kind: whether it takes anything now. */
-  isReady?(entityType?: SyncEntityType): boolean;
+  /** False: what is meant for it waits, untried and without an error. */
+  isReady?(): boolean;
+  /** False: this version of the app cannot send it. */
+  takes?(entityType: SyncEntityType): boolean;
   /** The user wants it tried now. */
   endRest?(): void;
 }

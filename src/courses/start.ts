@@ -2,8 +2,10 @@ import { deviceKey } from '../app_state/device_services.ts';
 import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
+import { cloudEngineKey } from '../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
 import { dayChangesKey } from '../storage/day_changes.ts';
+import { cloudCourses } from './cloud/cloud_courses.ts';
 import { CourseManager, courseManagerKey } from './data/course_manager.ts';
 import { syncedCourses } from './data/synced_courses.ts';
 import { startLessons } from './lessons_of_days/start_lessons.ts';
@@ -16,7 +18,9 @@ export function startCourses(services: Services): FolderStart {
     effects: services.get(changeEffectsKey),
   });
   services.provide(courseManagerKey, courses);
-  services.get(syncQueueManagerKey).addKind(syncedCourses(courses));
+  const synced = syncedCourses(courses);
+  services.get(syncQueueManagerKey).addKind(synced);
+  services.get(cloudEngineKey).addKind(cloudCourses(courses, synced));
   services.provide(shownTimetableKey, { page: null });
   startLessons(services, courses);
   return { stores: [courses] };

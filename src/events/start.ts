@@ -11,6 +11,8 @@ import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.
 import { holidayManagerKey } from '../calendar_core/festivals/holiday_manager.ts';
 import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
 import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
+import { calendarMoveLockKey } from '../cloud/calendar_move_lock.ts';
+import { cloudEngineKey } from '../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
 import { DayChanges, dayChangesKey } from '../storage/day_changes.ts';
 import { CalendarAccountManager, calendarAccountManagerKey } from './calendars/calendar_account_manager.ts';
@@ -20,6 +22,8 @@ import { CategoryFilter, categoryFilterKey } from './calendars/category_filter.t
 import { recoverLostCalendars } from './calendars/recover_calendars.ts';
 import { SyncMarks, syncMarksKey } from './calendars/sync_marks.ts';
 import { syncedCategories } from './calendars/synced_categories.ts';
+import { cloudCalendars } from './cloud/calendars/cloud_calendars.ts';
+import { cloudEvents } from './cloud/cloud_events.ts';
 import { AgendaItems, agendaItemsKey } from './range/agenda_items.ts';
 import { BuiltInDays } from './range/built_in_days.ts';
 import {
@@ -83,8 +87,16 @@ export function startEvents(services: Services): FolderStart {
     .provide(agendaItemsKey, agenda)
     .provide(highlightedOccurrenceKey, new HighlightedOccurrence(device.clock));
   const queue = services.get(syncQueueManagerKey);
-  queue.addKind(syncedCategories(calendars, events));
+  const synced = syncedCategories(calendars, events);
+  queue.addKind(synced);
   queue.addKind(syncedEvents(events, calendars));
+  const cloud = services.get(cloudEngineKey);
+  const withoutCalendar = new Set<string>();
+  cloud.addKind(cloudCalendars({ calendars, deleter: calendarDeleter, synced, withoutCalendar }));
+  const expander = services.get(recurrenceExpanderKey);
+  const moves = services.get(calendarMoveLockKey);
+  const needs = { events, calendars, expander, moves, withoutCalendar, clock: device.clock };
+  cloud.addKind(cloudEvents(needs));
   const moments = services.get(appMomentsKey);
   moments.join('LostCalendars', {
     async started() {

@@ -3,7 +3,9 @@ import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
+import { cloudEngineKey } from '../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
+import { cloudGroups } from './cloud/cloud_groups.ts';
 import {
   EntityGroupStore,
   type GroupKind,
@@ -47,6 +49,10 @@ export function startGroups(services: Services): FolderStart {
     .provide(recordGroupsKey, dayStores[1])
     .provide(recordTagsKey, dayStores[2]);
   const queue = services.get(syncQueueManagerKey);
-  for (const store of dayStores) queue.addKind(syncedGroups(store));
+  const engine = services.get(cloudEngineKey);
+  for (const store of dayStores) {
+    queue.addKind(syncedGroups(store, queue));
+    engine.addKind(cloudGroups(store));
+  }
   return { dayStores };
 }

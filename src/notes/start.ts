@@ -6,11 +6,15 @@ import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { type AppSettings, appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
+import { cloudEngineKey } from '../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
+import { userManagerKey } from '../cloud/session/user_manager.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
+import { noteGroupsKey } from '../groups/store/entity_group_store.ts';
 import { dayChangesKey } from '../storage/day_changes.ts';
 import { changeNote } from './attributes/change_note.ts';
+import { cloudNotes } from './cloud/cloud_notes.ts';
 import { openNote } from './editor/open_note_page.ts';
 import { takeUpDrafts } from './editor/take_up_drafts.ts';
 import { createActionsKey } from './page/create_actions.ts';
@@ -31,7 +35,7 @@ export function startNotes(services: Services): FolderStart {
     usage: services.get(usageEventsKey),
   });
   services.provide(noteManagerKey, notes);
-  services.get(syncQueueManagerKey).addKind(syncedNotes(notes));
+  startSync(services, notes);
   tellOfDamagedDrafts(services, notes.drafts);
   followSortMode(settings, notes);
   services.provide(createActionsKey, { note: null });
@@ -44,6 +48,27 @@ export function startNotes(services: Services): FolderStart {
   moments.join('NoteDrafts', { started: () => takeUpDrafts(services, startedAt) });
   moments.join('NoteSearch', { started: () => notes.prepareSearch() });
   return { dayStores: [notes] };
+}
+
+function startSync(services: Services, notes: NoteManager): void {
+  const queue = services.get(syncQueueManagerKey);
+  const engine = services.get(cloudEngineKey);
+  const groups = services.get(noteGroupsKey);
+  const synced = syncedNotes(notes, groups, queue);
+  let ownId = '';
+  const readOwnId = async () => {
+    await notes.whenLoaded();
+    ownId = (await services.find(userManagerKey)?.api.getDeviceId()) ?? '';
+  };
+  readOwnId().catch(error => console.error('[CloudNotes]', error));
+  queue.addKind(synced);
+  engine.addKind(cloudNotes({ notes, groups, synced, queue, deviceId: () => ownId }));
+  groups.addMembers(() => notes.notes.map(({ groupUuid }) => groupUuid));
+  notes.editors.releases.listen(async () => {
+    await engine.pullAll();
+    // That one may have passed the note before.
+    if (notes.editors.outdated.size > 0) await engine.pullAll();
+  });
 }
 
 function followSortMode(settings: AppSettings, notes: NoteManager): void {

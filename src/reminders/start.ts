@@ -10,6 +10,8 @@ import { usageEventsKey } from '../app_state/usage_events.ts';
 import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.ts';
 import { holidayManagerKey } from '../calendar_core/festivals/holiday_manager.ts';
 import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
+import { accountDataKey } from '../cloud/session/sign_out/account_data.ts';
+import { userManagerKey } from '../cloud/session/user_manager.ts';
 import { calendarAccountManagerKey } from '../events/calendars/calendar_account_manager.ts';
 import { BuiltInDays } from '../events/range/built_in_days.ts';
 import { builtInEventReminderStoreKey } from '../events/range/built_in_event_reminder_store.ts';
@@ -18,6 +20,7 @@ import { openItemByIdKey } from '../events/range/item_opener.ts';
 import { eventManagerKey } from '../events/store/event_manager.ts';
 import { openLayersKey } from '../ui_common/dialogs/open_layers.ts';
 import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
+import { startCloudReminders } from './cloud/start_cloud_reminders.ts';
 import { itemReminders } from './plan/item_reminders.ts';
 import { NotificationManager, notificationManagerKey } from './plan/notification_manager.ts';
 import { specialDayReminderItems } from './plan/special_days.ts';
@@ -91,6 +94,8 @@ export function startReminders(services: Services): FolderStart {
     .provide(windowNoticesKey, desktop)
     .provide(ringingRemindersKey, ringing)
     .provide(backgroundRingingKey, background);
+  startCloudReminders(services);
+  silenceSignOut(services, notifications);
   services.get(appMomentsKey).join('NotificationManager', {
     started() {
       // Until now, stores have only loaded what the first plan takes in as a whole.
@@ -103,4 +108,15 @@ export function startReminders(services: Services): FolderStart {
     closed: () => notifications.finishPlan(),
   });
   return {};
+}
+
+function silenceSignOut(services: Services, notifications: NotificationManager): void {
+  services.find(accountDataKey)?.join('取消本地通知', {
+    remove: () =>
+      notifications
+        .cancelAllLocalReminders()
+        .catch(error => console.error('logout 取消本地通知异常: ', error)),
+  });
+  const signingOut = services.find(userManagerKey)?.signingOut;
+  signingOut?.listen(() => signingOut.value || notifications.ringAgain());
 }

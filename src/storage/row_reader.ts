@@ -1,5 +1,5 @@
 import { runWithReopen } from '../platform/run_with_reopen.ts';
-import type { Database, Databases, SqlRow, Statement } from '../platform/sqlite.ts';
+import type { Database, Databases, SqlRow, SqlValue, Statement } from '../platform/sqlite.ts';
 
 interface ReadTable<Item> {
   readonly name: string;
@@ -34,10 +34,14 @@ export class RowReader<Item> {
   }
 
   /** All of them, or those that the rest of the statement leaves. */
-  async load(database: Database, rest = 'ORDER BY rowid'): Promise<readonly Item[]> {
+  async load(
+    database: Database,
+    rest = 'ORDER BY rowid',
+    values: readonly SqlValue[] = [],
+  ): Promise<readonly Item[]> {
     this.unread.clear();
     const sql = `SELECT rowid AS place, * FROM ${this.table.name} ${rest}`;
-    const rows = await runWithReopen(() => database.query(sql));
+    const rows = await runWithReopen(() => database.query(sql, values));
     return rows.flatMap(row => this.read(row) ?? []);
   }
 

@@ -14,7 +14,7 @@ interface RecordForm {
 
 const table = 'untold_deletions';
 /** Files of the same version may have been made before there was this table. */
-const creation = creationOf(table, { id: 'TEXT PRIMARY KEY', deletion: 'TEXT NOT NULL' });
+export const untoldCreation = creationOf(table, { id: 'TEXT PRIMARY KEY', deletion: 'TEXT NOT NULL' });
 const insertion = `REPLACE INTO ${table} (id, deletion) SELECT value ->> 0, value -> 1 FROM json_each(?)`;
 
 /**
@@ -36,7 +36,7 @@ export class UntoldDeletions {
       const deletion = { kind, id, record: this.formOf(kind).toRow(record) };
       rows.push(JSON.stringify([keyOf(change), deletion]));
     });
-    return rows.length > 0 ? [creation, { sql: insertion, values: [`[${rows}]`] }] : [];
+    return rows.length > 0 ? [untoldCreation, { sql: insertion, values: [`[${rows}]`] }] : [];
   }
 
   /** What earlier runs of the app have left. One that cannot be read is left out and left in place. */

@@ -79,13 +79,14 @@ export function startTodos(services: Services): FolderStart {
     },
   });
   const queue = services.get(syncQueueManagerKey);
-  queue.addKind(syncedTodoLists(accounts));
-  queue.addKind(syncedTodoTags(tags));
+  queue.addKind(syncedTodoLists(accounts, todos));
+  const syncedTags = syncedTodoTags(tags, todos);
+  queue.addKind(syncedTags);
   queue.addKind(syncedTodos(todos, accounts, tags));
   const cloud = services.get(cloudEngineKey);
   const relations = new CloudRelations(todos, accounts, tags);
   cloud.addKind(cloudTodoLists(accounts, relations));
-  cloud.addKind(cloudTodoTags(tags, relations));
+  cloud.addKind(cloudTodoTags(tags, syncedTags, relations));
   const expander = services.get(recurrenceExpanderKey);
   cloud.addKind(cloudTodos({ todos, relations, expander, clock: device.clock }));
   const moments = services.get(appMomentsKey);

@@ -1,14 +1,19 @@
+import { appMomentsKey } from '../app_state/app_moments.ts';
 import { deviceKey } from '../app_state/device_services.ts';
 import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
+import { cloudEngineKey } from '../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
 import { todoTrackersKey } from '../events/model/todo_trackers.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
 import { recordGroupsKey, recordTagsKey } from '../groups/store/entity_group_store.ts';
 import { dayChangesKey } from '../storage/day_changes.ts';
+import { cloudRecordCategories } from './cloud/cloud_record_categories.ts';
+import { cloudRecords } from './cloud/cloud_records.ts';
+import { reuploadTrackerCategoryLooks } from './cloud/reupload_looks.ts';
 import { editRecord, isOwnerOf, recordDialogsKey } from './data/record_dialogs.ts';
 import { RecordItemSource } from './data/record_item_source.ts';
 import { RecordManager, recordManagerKey } from './data/record_manager.ts';
@@ -27,7 +32,7 @@ export function startTrackers(services: Services): FolderStart {
     effects: services.get(changeEffectsKey),
     usage: services.get(usageEventsKey),
   });
-  const items = new RecordItemSource(trackers, {
+  const source = new RecordItemSource(trackers, {
     edit: (record, anchor) => editRecord(services, record, anchor),
     isOwnerOf: record => isOwnerOf(services, record),
   });
@@ -37,8 +42,19 @@ export function startTrackers(services: Services): FolderStart {
   });
   services.provide(recordManagerKey, trackers).provide(todoTrackersKey, ticks);
   const queue = services.get(syncQueueManagerKey);
-  queue.addKind(syncedRecordCategories(trackers, groups, tags));
-  queue.addKind(syncedRecords(trackers));
-  services.get(agendaItemsKey).addSource(readAhead(trackers, items));
+  const items = syncedRecordCategories(trackers, groups, tags);
+  const records = syncedRecords(trackers, queue);
+  queue.addKind(items);
+  queue.addKind(records);
+  const cloud = services.get(cloudEngineKey);
+  cloud.addKind(cloudRecordCategories({ trackers, groups, tags, synced: items }));
+  cloud.addKind(cloudRecords(trackers, records));
+  // They outlast a sign-out with what lies in them.
+  groups.addMembers(() => trackers.allStoredCategories.map(({ groupUuid }) => groupUuid));
+  tags.addMembers(() => trackers.allStoredCategories.map(({ tagUuid }) => tagUuid));
+  services.get(agendaItemsKey).addSource(readAhead(trackers, source));
+  services.get(appMomentsKey).join('TrackerLooks', {
+    started: () => reuploadTrackerCategoryLooks(device, trackers),
+  });
   return { dayStores: [trackers] };
 }

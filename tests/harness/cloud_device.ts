@@ -9,8 +9,10 @@ import { ValueNotifier } from '../../src/base/change/change_notifier.ts';
 import { cloudEngineKey } from '../../src/cloud/cloud_engine.ts';
 import { syncTriggersKey } from '../../src/cloud/live/sync_triggers.ts';
 import { syncQueueManagerKey } from '../../src/cloud/queue/sync_queue_manager.ts';
+import type { ApiResult } from '../../src/cloud/session/api_result.ts';
 import { CloudRequestThrottle } from '../../src/cloud/session/request_throttle.ts';
 import { userManagerKey } from '../../src/cloud/session/user_manager.ts';
+import { SqlError } from '../../src/platform/sqlite.ts';
 import { type TodoManager, todoManagerKey } from '../../src/todos/changes/todo_manager.ts';
 import { sentForm, type TestService } from '../servers/test_service.ts';
 import { Deadline, deadlyDevice } from './deadly_device.ts';
@@ -18,7 +20,7 @@ import { Deadline, deadlyDevice } from './deadly_device.ts';
 /** One of the devices of an account, with the whole app on it. */
 export class CloudDevice implements AsyncDisposable {
   services!: Services;
-  /** Throws for a todo that cannot be read here. */
+  /** Throws for what cannot be read here. */
   check: (clientId: string) => void = () => {};
   private deadline = new Deadline(0);
 
@@ -27,9 +29,14 @@ export class CloudDevice implements AsyncDisposable {
     private readonly isLive: boolean,
   ) {}
 
-  /** Only one that is live begins to sync by itself. */
-  static async start(service: TestService, { isLive = false } = {}): Promise<CloudDevice> {
-    const cloudDevice = new CloudDevice(await createTestDevice({ service: service.address }), isLive);
+  /** Only one that is live begins to sync by itself. `prepare` puts something on it before. */
+  static async start(
+    service: TestService,
+    { isLive = false, prepare = async (_: TestDevice) => {} } = {},
+  ): Promise<CloudDevice> {
+    const device = await createTestDevice({ service: service.address });
+    await prepare(device);
+    const cloudDevice = new CloudDevice(await device.reopen(), isLive);
     await cloudDevice.startApp();
     return cloudDevice;
   }
@@ -46,18 +53,38 @@ export class CloudDevice implements AsyncDisposable {
     return this.services.get(syncQueueManagerKey);
   }
 
-  async signIn(email: string, password: string): Promise<void> {
-    const users = this.services.get(userManagerKey);
+  get users() {
+    return this.services.get(userManagerKey);
+  }
+
+  async signIn(email: string, password: string): Promise<ApiResult> {
+    const { users } = this;
     const fields = { email, password: sentForm(password) };
     const { data } = await users.postJson('/user/login/email', fields);
-    await users.applySignInResponse(data ?? {});
+    return users.applySignInResponse(data ?? {});
   }
 
   /** Ends the app between any two steps of what it does, and starts it again. */
   async kill(): Promise<void> {
-    this.deadline.start();
+    this.deadline.start(0);
     this.device = await this.device.reopen();
     await this.startApp();
+  }
+
+  /** As `kill`, at that wait of what is begun then. False: it was over before. */
+  async killDuring(work: () => Promise<unknown>, wait: number): Promise<boolean> {
+    this.deadline.start(wait);
+    const ended = work().then(() => false);
+    const isDead = await Promise.race([ended, this.deadline.dead.then(() => true)]);
+    await this.kill();
+    return isDead;
+  }
+
+  /** One thing that the app asks of the device meanwhile fails. Null: it was over before. */
+  async failDuring<T>(work: () => Promise<T>, wait: number): Promise<T | null> {
+    this.deadline.failAt(wait, new SqlError('full', 'ENOSPC'));
+    const outcome = await work();
+    return this.deadline.endFailures() ? outcome : null;
   }
 
   async [Symbol.asyncDispose](): Promise<void> {
@@ -80,6 +107,13 @@ export class CloudDevice implements AsyncDisposable {
     clearInterval(passing);
   }
 
+  /** Until all has come and gone, however busy the machine is. What this version cannot send stays. */
+  async settle(): Promise<void> {
+    const isUnsent = () => this.queue.waiting.some(({ entityType }) => this.engine.kindOf(entityType));
+    do await this.catchUp();
+    while (!this.engine.lastPullSucceeded || isUnsent());
+  }
+
   private async startApp(): Promise<void> {
     this.deadline = new Deadline(0);
     const device = deadlyDevice(this.device, this.deadline);
@@ -100,14 +134,16 @@ export class CloudDevice implements AsyncDisposable {
   }
 
   private checkRows(): void {
-    const todos = this.engine.kindOf('todo');
-    if (!todos) return;
-    this.engine.addKind({
-      ...todos,
-      fromRow: (row, present) => {
-        this.check(row.clientId);
-        return todos.fromRow(row, present);
-      },
-    });
+    for (const entityType of ['todo', 'event', 'record', 'recordCategory', 'arrange', 'course'] as const) {
+      const kind = this.engine.kindOf(entityType);
+      if (!kind) continue;
+      this.engine.addKind({
+        ...kind,
+        fromRow: (row, present) => {
+          this.check(row.clientId);
+          return kind.fromRow(row, present);
+        },
+      });
+    }
   }
 }

@@ -1,6 +1,7 @@
 import type { TestDevice } from '../../host/testing/test_device.ts';
 import type { Device } from '../../src/platform/device.ts';
 import type { HttpRequest } from '../../src/platform/http.ts';
+import type { PreferenceChanges } from '../../src/platform/preferences.ts';
 import type { Database } from '../../src/platform/sqlite.ts';
 
 /**
@@ -10,16 +11,33 @@ import type { Database } from '../../src/platform/sqlite.ts';
 export class Deadline {
   waits = 0;
   private isCounting = false;
+  private failure: Error | null = null;
   private die = () => {};
   /** Resolves when the app is dead. */
   readonly dead = new Promise<void>(resolve => {
     this.die = resolve;
   });
 
-  constructor(private readonly last = Number.POSITIVE_INFINITY) {}
+  constructor(private last = Number.POSITIVE_INFINITY) {}
 
-  start(): void {
+  start(last = this.last): void {
+    this.last = last;
     this.isCounting = true;
+  }
+
+  /** The app lives on, but what it does at that wait fails, whether or not it was done. */
+  failAt(wait: number, failure: Error): void {
+    this.failure = failure;
+    this.start(wait);
+  }
+
+  /** False: it was not that many waits until now. */
+  endFailures(): boolean {
+    const hasFailed = this.isCounting && this.failure === null;
+    this.isCounting = false;
+    this.failure = null;
+    this.waits = 0;
+    return hasFailed;
   }
 
   async pass<T>(act: () => Promise<T>): Promise<T> {
@@ -31,6 +49,12 @@ export class Deadline {
 
   private async wait(): Promise<void> {
     if (!this.isCounting) return;
+    if (this.waits >= this.last && this.failure) {
+      const { failure } = this;
+      this.failure = null;
+      this.last = Number.POSITIVE_INFINITY;
+      throw failure;
+    }
     if (this.waits >= this.last) {
       this.die();
       await new Promise(() => {});
@@ -41,7 +65,7 @@ export class Deadline {
 
 /** The same device, as an app has it that will end at that time. `reopen` of the device itself starts the next one. */
 export function deadlyDevice(device: TestDevice, deadline: Deadline): Device {
-  const { http, databases } = device;
+  const { http, databases, preferences, secrets } = device;
   const deadly = (database: Database): Database => ({
     query: (...asked) => deadline.pass(() => database.query(...asked)),
     execute: (...asked) => deadline.pass(() => database.execute(...asked)),
@@ -51,6 +75,15 @@ export function deadlyDevice(device: TestDevice, deadline: Deadline): Device {
   });
   return {
     ...device,
+    // Read at once, as ever.
+    preferences: Object.assign(Object.create(preferences) as typeof preferences, {
+      write: (changes: PreferenceChanges) => deadline.pass(() => preferences.write(changes)),
+    }),
+    secrets: {
+      read: key => deadline.pass(() => secrets.read(key)),
+      write: (key, value) => deadline.pass(() => secrets.write(key, value)),
+      remove: key => deadline.pass(() => secrets.remove(key)),
+    },
     http: { send: (request: HttpRequest) => deadline.pass(() => http.send(request)) },
     databases: {
       repairs: databases.repairs,

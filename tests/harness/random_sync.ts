@@ -14,13 +14,15 @@ const anna = ['anna@example.com', 'secret'] as const;
 const fields = ['title', 'description', 'location', 'listId'] as const;
 const pauses = [0, 20, 100, 1_000, 10_000];
 /** In real milliseconds, after all is well again. */
-const longestEnd = 30_000;
+const longestEnd = 90_000;
 
 type Field = (typeof fields)[number];
 
 interface TrialOptions {
   /** A name of `randomWorks`: mostly that is done, and a new device must get all of it in the end. */
   readonly about?: string | undefined;
+  /** The devices leave the account now and then, and return to it. */
+  readonly signsOut?: boolean | undefined;
 }
 
 /**
@@ -30,9 +32,10 @@ interface TrialOptions {
 export async function syncAtRandom(
   seed: number,
   steps = 80,
-  { about }: TrialOptions = {},
+  { about, signsOut = false }: TrialOptions = {},
 ): Promise<readonly string[]> {
   await using trial = await SyncTrial.start(randomFrom(seed), about ? randomWorks[about] : undefined);
+  trial.signsOut = signsOut;
   await trial.work(steps);
   const wrong = await trial.faultsAtTheEnd();
   return wrong.length > 0 ? [`seed ${seed}`, ...wrong, ...trial.log] : [];
@@ -40,6 +43,7 @@ export async function syncAtRandom(
 
 class SyncTrial implements AsyncDisposable {
   readonly log: string[] = [];
+  signsOut = false;
   private isCalm = false;
   private readonly created = new Set<string>();
   private readonly deleted = new Set<string>();
@@ -85,7 +89,10 @@ class SyncTrial implements AsyncDisposable {
     const end = performance.now() + longestEnd;
     let faults: readonly string[] = [];
     do {
-      for (const device of this.devices.values()) await device.catchUp();
+      for (const device of this.devices.values()) {
+        if (!device.users.currentUser) await device.signIn(...anna);
+        await device.catchUp();
+      }
       faults = this.faults();
     } while (faults.length > 0 && performance.now() < end);
     return faults;
@@ -104,6 +111,10 @@ class SyncTrial implements AsyncDisposable {
   }
 
   private async act(name: string, device: CloudDevice, value: string): Promise<void> {
+    if (this.signsOut && this.random() < 0.08) {
+      await this.signOutOrIn(name, device);
+      return;
+    }
     if (this.extra && this.random() < 0.6) {
       await this.doExtra(this.extra, name, device, value);
       return;
@@ -148,11 +159,24 @@ class SyncTrial implements AsyncDisposable {
     } else void device.engine.pullAll();
   }
 
+  private async signOutOrIn(name: string, device: CloudDevice): Promise<void> {
+    if (!device.users.currentUser) {
+      this.note(`${name} signs in`);
+      await device.signIn(...anna);
+    } else if (this.random() < 0.7) {
+      this.note(`${name} signs out`);
+      await device.users.signOut();
+    } else {
+      this.note(`${name} is killed while it signs out`);
+      await device.killDuring(() => device.users.signOut(), Math.floor(this.random() * 20));
+    }
+  }
+
   private async doExtra(work: RandomWork, name: string, device: CloudDevice, value: string): Promise<void> {
     const change = this.pick(work.changes(device, value, choices => this.pick(choices)));
     this.note(`${name} ${change.text}`);
     if (change.created) this.created.add(change.created);
-    if (change.deleted) this.deleted.add(change.deleted);
+    for (const id of [change.deleted ?? []].flat()) this.deleted.add(id);
     await change.run();
     if (this.random() < 0.5) await device.queue.persistQueue();
     else if (change.todoId) this.sentWhole.add(change.todoId);

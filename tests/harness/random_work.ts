@@ -5,7 +5,7 @@ export interface RandomChange {
   readonly run: () => Promise<unknown>;
   /** The record that has to be there from then on, or that may be gone. Lines of `shownOn` name it as ` ID: `. */
   readonly created?: string;
-  readonly deleted?: string;
+  readonly deleted?: string | readonly string[];
   /** The todo that it is about. */
   readonly todoId?: string;
 }

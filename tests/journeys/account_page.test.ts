@@ -23,7 +23,7 @@ async function signIn(page: Page, email: string, password: string) {
   await button(page, '登录').click();
 }
 
-test('the account beside its avatar: a new name is there without the service, and signing out touches no data', async () => {
+test('the account beside its avatar: a new name is there without the service, and the way out leads to signing in', async () => {
   await using service = await TestService.start();
   await service.signUp('anna@example.com', 'secret1');
   const app = await startWith(service);
@@ -62,7 +62,7 @@ test('an account whose session has ended can be renewed, and left', async () => 
   await page.goto(app.url);
   await page.getByText('未登录或登录已过期，请重新登录').waitFor();
   await button(page, '账号').click();
-  await button(page, /登录已过期/).click();
+  await button(page, /登录已过期，请重新登录/).click();
   await page.getByPlaceholder('请输入手机号或邮箱').waitFor();
   await button(page, '关闭').click();
   await button(page, '退出登录').click();

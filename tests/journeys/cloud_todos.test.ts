@@ -1,10 +1,10 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openPage, startApp } from '../harness/journey.ts';
 import { TestService } from '../servers/test_service.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const row = (page: Page, title: string) => page.getByRole('listitem').filter({ hasText: title });
+const row = (page: Page | Locator, title: string) => page.getByRole('listitem').filter({ hasText: title });
 const dialog = (page: Page) => page.getByRole('dialog').last();
 
 /** The todos of another device of the same account. */
@@ -67,4 +67,22 @@ test('what comes from another device leaves alone what is being typed', { timeou
   expect(await title.inputValue()).toBe('去菜场');
   await button(b, '保存').click();
   for (const page of [a, b]) await row(page, '去菜场').getByText('带袋子').waitFor();
+});
+
+test('what the service refuses is told, and goes when the user tries again', async () => {
+  await using service = await TestService.start();
+  await service.signUp('anna@example.com', 'secret1');
+  const page = await openTodos(service);
+  const end = service.fault('refused', { path: '/sync/push', status: 503 });
+  await page.getByLabel(/添加任务到/).fill('看牙');
+  await page.keyboard.press('Enter');
+  await button(page, '存在失败任务，点击查看').click();
+  await dialog(page).getByRole('heading', { name: '云服务异常，将自动重试' }).waitFor();
+  await row(dialog(page), '看牙').last().waitFor();
+
+  end();
+  await button(page, '全部重试').click();
+  await dialog(page).getByText('已开启的内容没有待同步任务').waitFor();
+  await page.keyboard.press('Escape');
+  await button(page, '点击打开云同步').waitFor();
 });

@@ -3,6 +3,9 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { FaultName, FaultOptions } from '../../service/faults/faults.ts';
+import type { Mail } from '../../service/messages/outgoing.ts';
+import { ReminderMails } from '../../service/reminders/reminder_mails.ts';
+import type { ServiceClock } from '../../service/service_clock.ts';
 import { type RunningService, type ServiceOptions, startService } from '../../service/start_service.ts';
 
 interface Answer {
@@ -37,7 +40,28 @@ export class TestService implements AsyncDisposable {
 
   /** The code that was last sent to an address. */
   codeFor(address: string): string {
-    return this.service.outbox.findLast(({ to }) => to === address)?.code ?? '';
+    return this.service.outbox.findLast(({ to, code }) => to === address && code !== '')?.code ?? '';
+  }
+
+  /** What devices have reported and nobody was told yet, such as "todo 1767225600000". */
+  async reportedReminders(): Promise<readonly string[]> {
+    const rows = await this.service.database.run<{ client_id: string; trigger_time: number }>(
+      'SELECT client_id, trigger_time FROM reminders WHERE done = 0 ORDER BY client_id, trigger_time',
+    );
+    return rows.map(row => `${row.client_id} ${row.trigger_time}`);
+  }
+
+  /** Mails what is due to all users with an address, without a mail server. Gives the subjects. */
+  async sendReminders(clock: ServiceClock): Promise<readonly string[]> {
+    const { database } = this.service;
+    const subjects: string[] = [];
+    const outgoing = {
+      hasMail: true,
+      sendMail: async (_: string, { subject }: Mail) => void subjects.push(subject),
+    };
+    await database.run('UPDATE users SET settings = \'{"email_notify":1}\'');
+    await new ReminderMails({ clock, database, outgoing, print() {} }).sendDue();
+    return subjects;
   }
 
   /** Fails when there is no answer. */

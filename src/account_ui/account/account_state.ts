@@ -122,6 +122,8 @@ export class AccountState extends ViewState<AccountStateProps> {
       .get(loadingOverlayKey)
       .showWhile('删除中...', () => deleteAccount(this.users, password));
     if (result.ok) {
+      // Not all could be removed here. Why, and the way out, stand on the page.
+      if (this.user) return;
       services.get(toastCenterKey).showSuccessToast('账号已删除');
       this.leave();
       return;

@@ -6,6 +6,7 @@ import type { Services } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { encodeBase64 } from '../../base/text/base64.ts';
 import type { UserManager } from '../../cloud/session/user_manager.ts';
+import { openBindEmailPage } from '../credentials/open_bind_page.ts';
 import { openSignInPage } from '../sign_in/open_sign_in_page.ts';
 import { accountDisplayName } from './account_rows.ts';
 
@@ -39,6 +40,10 @@ export class ShownAccount implements AccountEntry {
 
   signIn(): Promise<void> {
     return openSignInPage(this.services);
+  }
+
+  bindEmail(): Promise<boolean> {
+    return openBindEmailPage(this.services);
   }
 
   async refresh(): Promise<void> {

@@ -17,6 +17,7 @@ let device: TestDevice;
 let calendars: CalendarAccountManager;
 let sync: AccountSync;
 let marks: SyncMarks;
+let isPaused: boolean;
 /** What the servers were asked, in its order. */
 let asked: string[];
 /** What happens at a server before it answers. */
@@ -28,7 +29,9 @@ beforeEach(async () => {
   calendars = new CalendarAccountManager(device, noEffects);
   await calendars.load();
   marks = new SyncMarks();
-  sync = new AccountSync({ calendars, marks, moves: new CalendarMoveLock(), clock: device.clock });
+  const moves = new CalendarMoveLock();
+  sync = new AccountSync({ calendars, marks, moves, clock: device.clock, isPaused: () => isPaused });
+  isPaused = false;
   asked = [];
   atServer = () => {};
   const ask = async (name: string, { force, shouldStop }: SyncRun) => {
@@ -109,6 +112,19 @@ test('all accounts are fetched but those that are switched off or gone, whatever
   atServer = name => (name === 'nas' ? new Promise(() => {}) : null);
   void sync.pullOtherAccounts();
   await vi.waitFor(() => expect(asked).toContain('school 2'));
+});
+
+test('a sign-out stops what is being fetched, and all of it comes later', async () => {
+  await addAccount('nas', 'team');
+  atServer = () => {
+    isPaused = true;
+  };
+  await sync.pullOtherAccounts();
+  expect(asked).toEqual(['nas, all']);
+  isPaused = false;
+  atServer = () => {};
+  await sync.pullOtherAccounts();
+  expect(asked).toEqual(['nas, all', 'nas, all', 'team, all']);
 });
 
 test('accounts are fetched at start, every 15 minutes, and when somebody comes back', () => {

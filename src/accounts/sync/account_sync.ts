@@ -25,6 +25,8 @@ interface AccountSyncNeeds {
   readonly marks: SyncMarks;
   readonly moves: CalendarMoveLock;
   readonly clock: Clock;
+  /** An account of the product's own leaves this device: nothing is written beside that. */
+  isPaused?(): boolean;
 }
 
 /** A server that does not answer takes its time. */
@@ -102,8 +104,8 @@ export class AccountSync {
     { id, type }: CalendarAccount,
     { isCancelled, isNewAccount = false, categoryId }: SyncOptions & { readonly categoryId?: string },
   ): boolean {
-    const { calendars } = this.needs;
-    if (isCancelled?.()) return true;
+    const { calendars, isPaused } = this.needs;
+    if (isCancelled?.() || isPaused?.()) return true;
     const isGone = calendars.accountsBeingDeleted.has(id) || (!isNewAccount && !calendars.findAccount(id));
     if (isGone) {
       console.info(`[ExternalCalendarSync] skip apply ${type}: account removed or deleting`);
@@ -137,7 +139,7 @@ export class AccountSync {
           account.calendars.filter(({ isEnabled }) => isEnabled),
           options,
         );
-      if (options.force) this.fullDays.set(id, today.epochDay);
+      if (options.force && !shouldStop()) this.fullDays.set(id, today.epochDay);
       marks.setAccountProblem(id, 'fetch', null);
     } catch (error) {
       if (client.isRefusal?.(error)) {

@@ -25,6 +25,11 @@ export class RefreshSchedule {
     if (away > longAbsence) this.pullUnlessSince(minute);
   }
 
+  /** Nobody knows how far the last time has come. */
+  goOn(): void {
+    this.pullUnlessSince(0);
+  }
+
   private pullUnlessSince(milliseconds: number): void {
     const { instant } = this.clock;
     // Somebody may have set the clock back.

@@ -1,17 +1,23 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
+import { hurry, letPass } from '../../../tests/harness/hurry.ts';
 import { breakMoveOff, type Fault, type Way } from '../../../tests/harness/move_event.ts';
 import { CalDavServer } from '../../../tests/servers/caldav_server.ts';
 import { GoogleServer } from '../../../tests/servers/google_server.ts';
 import { GraphServer } from '../../../tests/servers/graph_server.ts';
+import { sentForm, TestService } from '../../../tests/servers/test_service.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { eventMoverKey } from '../../events/operations/event_mover.ts';
 import { familyOf } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import type { ServerAddresses } from '../../platform/device.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 import { openTransfer } from './open_transfer.ts';
 
@@ -42,7 +48,7 @@ async function open(addresses: ServerAddresses, ...accounts: readonly CalendarAc
     const event = find(title);
     return transfer.transferEvent(event, event.copyWith({ categoryId }));
   };
-  return { services, transfer, find, move, [Symbol.asyncDispose]: () => device.dispose() };
+  return { device, services, transfer, find, move, [Symbol.asyncDispose]: () => device.dispose() };
 }
 
 /** All of them: `node scripts/run.mjs event_moves`. */
@@ -135,6 +141,38 @@ test('of what is deleted here on its way, the copy stays, and nobody hears of it
   expect(await app.transfer.resumeTransfers()).toEqual([]);
   expect([outlook.list().length, app.find('牙医').categoryId]).toEqual([1, 'work']);
   expect(await app.transfer.findUnfinished('dentist')).toBeNull();
+});
+
+test('an event goes from its old calendar once the cloud has the new one', async () => {
+  await using google = await GoogleServer.start();
+  await using service = await TestService.start();
+  await service.signUp('anna@example.com', 'secret');
+  google.put({ summary: '牙医', start: { date: '2025-06-23' }, end: { date: '2025-06-24' } });
+  const account = { type: 'google', displayName: 'Google', email: google.user } as const;
+  const addresses = { ...google.addresses, service: service.address };
+  await using app = await open(addresses, new CalendarAccount({ ...account, ...google.giveTokens() }));
+  const { device, services } = app;
+  const users = services.get(userManagerKey);
+  const login = { email: 'anna@example.com', password: sentForm('secret') };
+  await users.applySignInResponse((await users.postJson('/user/login/email', login)).data ?? {});
+  services.get(presenterKey).showConfirmDialog = async () => true;
+  const toast = vi.spyOn(services.get(toastCenterKey), 'showSuccessToast');
+
+  const isBack = service.fault('unreachable', { path: '/sync/push' });
+  const event = app.find('牙医');
+  const edited = event.copyWith({ categoryId: 'default_category_none' });
+  expect(await hurry(device, services.get(eventMoverKey).move(event, edited))).toBe(true);
+  expect(toast).toHaveBeenLastCalledWith('日程已复制，同步到云端后从原日历中移除');
+  expect(google.list()).toHaveLength(1);
+  isBack();
+  await vi.waitFor(
+    () => {
+      letPass(device, 1_000);
+      expect(google.list()).toEqual([]);
+    },
+    { timeout: 5_000, interval: 5 },
+  );
+  expect(app.find('牙医')).toMatchObject({ categoryId: 'default_category_none', needsCloudSync: false });
 });
 
 test('an event with guests stays, and nothing is written anywhere', async () => {

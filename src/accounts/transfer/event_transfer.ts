@@ -1,12 +1,14 @@
 import { deviceKey } from '../../app_state/device_services.ts';
-import type { CalendarAccountType } from '../../app_state/enumerations.ts';
+import { type CalendarAccountType, syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { canonicalJson } from '../../base/text/canonical_json.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
 import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
+import { isCloudSyncEnabledForDataType } from '../../cloud/sync_scopes.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
@@ -55,6 +57,8 @@ interface Wish {
  */
 export class EventTransfer {
   readonly journal: TransferJournal;
+  /** Some moves go on once the cloud has their copies. */
+  isWaitingForCloud = false;
   private readonly providers = new Map<CalendarAccountType, OpenSide>();
   private readonly active = new Set<string>();
 
@@ -79,15 +83,16 @@ export class EventTransfer {
 
   /**
    * `edited` is the event with what the user has changed, its new calendar among that. With `resume` a move that was
-   * noted is finished as it was wished then. Fails when it cannot be done; what the user reads is a `TransferError`.
+   * noted is finished as it was wished then. False: the event goes from its old calendar once the cloud has the new one.
+   * Fails when it cannot be done; what the user reads is a `TransferError`.
    */
   async transferEvent(
     source: CalendarEvent,
     edited: CalendarEvent,
     { resume = false }: { readonly resume?: boolean } = {},
-  ): Promise<void> {
+  ): Promise<boolean> {
     const { owner } = this;
-    await this.alone(owner, source.id, async () => {
+    return this.alone(owner, source.id, async () => {
       const [from, to] = [this.placeOf(source.categoryId), this.placeOf(edited.categoryId)];
       const noted = await this.journal.read(owner, source.id);
       if (noted && (noted.from.identity !== from.identity || noted.to.identity !== to.identity)) {
@@ -96,7 +101,7 @@ export class EventTransfer {
       if (noted && !resume && !isSame(noted.editor, edited)) {
         throw new TransferError('已有未完成的移动；请选择“继续上次移动”，使用上次确认的内容完成后再编辑');
       }
-      await this.run({ owner, source, edited, from, to }, noted);
+      return this.run({ owner, source, edited, from, to }, noted);
     });
   }
 
@@ -104,8 +109,11 @@ export class EventTransfer {
   async resumeTransfers(): Promise<readonly string[]> {
     const { owner } = this;
     const failures: string[] = [];
+    this.isWaitingForCloud = false;
     for (const noted of await this.journal.listByOwner(owner)) {
-      if (noted.phase === 'prepared' || this.owner !== owner) continue;
+      const isUnderWay = this.active.has(keyOf(owner, noted.sourceId));
+      if (noted.phase === 'prepared' || isUnderWay || this.owner !== owner) continue;
+      if (noted.phase === 'waiting_cloud' && !(await this.canGoOn(noted))) continue;
       const [source = noted.editor] = noted.baseline;
       const { sourceId, editor: edited, from, to } = noted;
       try {
@@ -126,7 +134,7 @@ export class EventTransfer {
   }
 
   private async alone<T>(owner: string, sourceId: string, work: () => Promise<T>): Promise<T> {
-    const key = `${owner}/${sourceId}`;
+    const key = keyOf(owner, sourceId);
     if (this.active.has(key)) throw new TransferError('该日程正在移动，请等待完成');
     this.active.add(key);
     try {
@@ -136,7 +144,7 @@ export class EventTransfer {
     }
   }
 
-  private async run(wish: Wish, noted: NotedTransfer | null): Promise<void> {
+  private async run(wish: Wish, noted: NotedTransfer | null): Promise<boolean> {
     const baseline = noted?.baseline ?? this.storedSeries(wish.source);
     const calendars = [wish.from.categoryId, wish.to.categoryId];
     const release = this.services.get(calendarMoveLockKey).acquire(
@@ -147,7 +155,7 @@ export class EventTransfer {
     try {
       if (noted?.phase === 'source_deleted') {
         await this.finish(noted);
-        return;
+        return true;
       }
       const isStopped = () => this.hasChanged(wish);
       const sides = {
@@ -155,7 +163,7 @@ export class EventTransfer {
         to: await this.openSide(wish.to, isStopped),
       };
       const transfer = noted ?? (await this.prepare(wish, baseline, sides));
-      await this.perform(transfer, sides, isStopped);
+      return await this.perform(transfer, sides, isStopped);
     } finally {
       release();
     }
@@ -250,7 +258,7 @@ export class EventTransfer {
     return new TransferSnapshot(master, new Map(exceptions), read.versions, read.marks);
   }
 
-  private async perform(noted: NotedTransfer, sides: Sides, isStopped: () => boolean): Promise<void> {
+  private async perform(noted: NotedTransfer, sides: Sides, isStopped: () => boolean): Promise<boolean> {
     let transfer = noted;
     const note = async (changes: Partial<NotedTransfer>) => {
       if (isStopped()) throw new TransferError('账号或权限已变化，移动进度已保留');
@@ -272,6 +280,11 @@ export class EventTransfer {
       await note({ phase: 'target_ready', state: { ...transfer.state, stored: found.toJson() } });
     } else {
       await this.installLocally(transfer.copy);
+      if (!this.isInCloud(transfer.copy)) {
+        await note({ phase: 'waiting_cloud' });
+        this.isWaitingForCloud = true;
+        return false;
+      }
       await note({ phase: 'target_ready' });
     }
     const isAsNoted = verifySourceSnapshot(transfer.baseline, { ...this.context, allowMissing: isGone });
@@ -281,6 +294,31 @@ export class EventTransfer {
     if (sides.from && !isGone) await this.deleteSource(sides.from, transfer.source);
     await note({ phase: 'source_deleted' });
     await this.finish(transfer);
+    return true;
+  }
+
+  /** Where the cloud is to have the copy: until then the only one that is safe is the source. */
+  private isInCloud({ members }: TransferSnapshot): boolean {
+    const users = this.services.find(userManagerKey);
+    const settings = this.services.get(appSettingsKey);
+    const isUsed = isCloudSyncEnabledForDataType(settings, syncDataTypeCodes.event);
+    if (!isUsed || !users?.hasUsableCloudSession) return true;
+    const events = this.services.get(eventManagerKey);
+    return members.every(({ id }) => {
+      const event = events.findStored(id);
+      return !event?.needsCloudSync || event.remoteId !== '';
+    });
+  }
+
+  /** Who has deleted the copy meanwhile wants the event where it was. */
+  private async canGoOn({ owner, sourceId, copy }: NotedTransfer): Promise<boolean> {
+    if (!this.services.get(eventManagerKey).findStored(copy.master.id)) {
+      await this.journal.remove(owner, sourceId);
+      return false;
+    }
+    const isReady = this.isInCloud(copy);
+    this.isWaitingForCloud ||= !isReady;
+    return isReady;
   }
 
   private async deleteSource(from: TransferProviderAdapter, source: TransferSnapshot): Promise<void> {
@@ -382,6 +420,10 @@ export class EventTransfer {
       return !category || accountIdentity(calendars, category) !== identity;
     });
   }
+}
+
+function keyOf(owner: string, sourceId: string): string {
+  return `${owner}/${sourceId}`;
 }
 
 function isSame(one: CalendarEvent, other: CalendarEvent): boolean {

@@ -1,6 +1,9 @@
+import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { HttpError } from '../../platform/http.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -24,14 +27,32 @@ export async function moveEvent(
     if (answer === 'giveUp') await transfer.giveUp(event.id);
     if (!noted || answer === 'giveUp') answer = await confirmEventMove(services, event, edited);
     if (!answer) return false;
-    await transfer.transferEvent(event, edited, { resume: answer === 'continue' });
-    toasts.showSuccessToast('日程已移动');
+    const isDone =
+      (await transfer.transferEvent(event, edited, { resume: answer === 'continue' })) ||
+      (await leavesSoon(services, event));
+    toasts.showSuccessToast(isDone ? '日程已移动' : '日程已复制，同步到云端后从原日历中移除');
     return true;
   } catch (error) {
     console.warn(`[EventTransfer] failed=${error instanceof Error ? error.name : error}`);
     toasts.showOverlayToast(describeTransferError(error));
     return false;
   }
+}
+
+/** As a rule the cloud has the copy at once. */
+function leavesSoon(services: Services, { id }: CalendarEvent): Promise<boolean> {
+  const { clock } = services.get(deviceKey);
+  const { generation } = services.get(calendarMoveLockKey);
+  const isGone = () => services.get(eventManagerKey).findStored(id) === null;
+  return new Promise(resolve => {
+    const end = () => {
+      stop();
+      cancel();
+      resolve(isGone());
+    };
+    const stop = generation.listen(() => isGone() && end());
+    const cancel = clock.after(5_000, end);
+  });
 }
 
 export function describeTransferError(error: unknown): string {

@@ -15,10 +15,10 @@ const schema = fileSchema({
   },
 });
 
-/** How far a move has come. Once the copy is ready, it goes on by itself. */
-export type TransferPhase = 'prepared' | 'target_ready' | 'source_deleted';
+/** How far a move has come. Once the copy is ready, it goes on by itself; one of the app's own waits for the cloud. */
+export type TransferPhase = 'prepared' | 'waiting_cloud' | 'target_ready' | 'source_deleted';
 
-const phases: readonly TransferPhase[] = ['prepared', 'target_ready', 'source_deleted'];
+const phases: readonly TransferPhase[] = ['prepared', 'waiting_cloud', 'target_ready', 'source_deleted'];
 
 /** Where an event comes from or goes: the calendar, and whose it is. */
 export interface TransferPlace {

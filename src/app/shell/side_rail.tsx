@@ -2,11 +2,14 @@ import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
 import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
 import SearchOutlined from '@mui/icons-material/SearchOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
-import { type Ref, type RefObject, useContext } from 'react';
+import { type ComponentType, type Ref, type RefObject, useContext } from 'react';
 import { assistantPageKey, settingsPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
 import { type PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
+import { SyncStatusIcon } from '../../cloud/ui/sync_status_icon.tsx';
+import { useSyncButton } from '../../cloud/ui/use_sync_button.tsx';
 import { AccountAvatarButton } from '../../ui_common/account/account_avatar_button.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
+import { besideOf } from '../../ui_common/menus/menu_place.ts';
 import { type Icon, railIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import type { HomePageState } from './home_page.ts';
@@ -63,11 +66,31 @@ export function SideRail({ home, searchButton }: SideRailProps) {
       {home.furtherRailIds.map(id => tab(id, tabLabel(id)))}
       <PageButton pageKey={assistantPageKey} label="Corvi助手" icon={AutoAwesomeOutlined} />
       <PageButton pageKey={toolsPageKey} label="工具箱" icon={GridViewOutlined} onClick={openTools} />
+      <SyncButton />
       {!home.tabIds.includes('settings') && (
         <PageButton pageKey={settingsPageKey} label="设置" icon={SettingsOutlined} />
       )}
     </nav>
   );
+}
+
+function SyncButton() {
+  const button = useSyncButton();
+  if (!button) return null;
+  const { status, text, open } = button;
+  const isCalm = status !== null && status !== 'failed';
+  return (
+    <RailButton
+      label={isCalm ? '点击打开云同步' : text}
+      icon={SyncRailIcon}
+      isPressed={status === 'syncing'}
+      onClick={button => open(besideOf(button))}
+    />
+  );
+}
+
+function SyncRailIcon() {
+  return <SyncStatusIcon size={20} status={useSyncButton()?.status ?? null} />;
 }
 
 interface PageButtonProps {
@@ -88,7 +111,7 @@ function PageButton({ pageKey, label, icon, onClick }: PageButtonProps) {
 interface RailButtonProps {
   readonly ref?: Ref<HTMLButtonElement>;
   readonly label: string;
-  readonly icon: Icon;
+  readonly icon: ComponentType<{ readonly className?: string | undefined }>;
   /** Its page is the one in sight. */
   readonly isSelected?: boolean;
   /** What it does is going on. */

@@ -11,6 +11,7 @@ import { useContext } from 'react';
 import { searchPageKey, settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { monthText } from '../../calendar_core/days/date_texts.ts';
+import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { showYearMonthPanel } from '../../month_grid/small/show_year_month_panel.tsx';
 import { AccountAvatar } from '../../ui_common/account/account_avatar.tsx';
@@ -133,6 +134,7 @@ function MonthActions({ page }: ActionsProps) {
           onClick={() => pages.open(searchPageKey)}
         />
       )}
+      <SyncStatusButton density="dense" />
     </>
   );
 }

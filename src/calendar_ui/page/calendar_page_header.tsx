@@ -8,6 +8,7 @@ import { useContext, useEffect, useRef } from 'react';
 import { searchPageKey, settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
+import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { type ItemSharer, itemSharerKey } from '../../events/operations/item_sharer.ts';
 import type { Layer } from '../../ui_common/dialogs/layer.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -117,7 +118,7 @@ function SidebarButton({ page }: { readonly page: CalendarPageState }) {
   );
 }
 
-/** Phones have no rail that leads there, and room for two buttons. */
+/** Phones have no rail that leads there, and room for few buttons. */
 function PhoneButtons() {
   const services = useContext(ServicesContext);
   const pages = services.get(pageOpenerKey);
@@ -160,6 +161,7 @@ function PhoneButtons() {
 
   return (
     <>
+      <SyncStatusButton />
       {pages.canOpen(searchPageKey) && (
         <CvAppBarActionButton
           icon={<SearchRounded />}

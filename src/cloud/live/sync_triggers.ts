@@ -1,4 +1,3 @@
-import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
@@ -118,16 +117,10 @@ export class SyncTriggers {
 
   private onServerPushEvent({ action, dataType }: SseSyncEvent): void {
     if (action === 'connected') void this.catchUp();
-    if (action !== 'sync_notify' || (dataType !== null && !this.isPulled(dataType))) return;
+    const isWanted = dataType === null || isCloudSyncEnabledForDataType(this.needs.settings, dataType);
+    if (action !== 'sync_notify' || !isWanted) return;
     this.isBehind = true;
     this.pullIfBehind();
-  }
-
-  private isPulled(dataType: number): boolean {
-    // Periods are synced by themselves.
-    return (
-      dataType !== syncDataTypeCodes.cycle && isCloudSyncEnabledForDataType(this.needs.settings, dataType)
-    );
   }
 
   /** The service can be reached again: what has failed meanwhile does not wait any longer. */

@@ -1,5 +1,12 @@
-import type { CloudKind, PulledEdit, PulledRow, Versions } from '../cloud_kind.ts';
-import type { CloudWaiting, MetVersion } from '../queue/cloud_waiting.ts';
+import {
+  type CloudKind,
+  NotYetError,
+  type PulledEdit,
+  type PulledRow,
+  type Versions,
+} from '../cloud_kind.ts';
+import { type CloudWaiting, type MetVersion, previousOf } from '../queue/cloud_waiting.ts';
+import type { SyncQueueEntry } from '../queue/sync_queue_entry.ts';
 import type { SyncedKind } from '../synced_kind.ts';
 import type { KeptRow } from './kept_rows.ts';
 
@@ -17,6 +24,8 @@ export interface Applied {
   readonly met: readonly MetVersion[];
   /** Why others could not be applied. Some only wait for a creation to be answered. */
   readonly faults: readonly string[];
+  /** Deletions that must not be sent: their rows can be applied after that. */
+  readonly obsolete: readonly SyncQueueEntry[];
 }
 
 /** Takes rows into a store, with one change. */
@@ -24,6 +33,7 @@ export async function applyRows(needs: ApplyNeeds, rows: readonly KeptRow[]): Pr
   const done: KeptRow[] = [];
   const met: MetVersion[] = [];
   const faults: string[] = [];
+  const obsolete: SyncQueueEntry[] = [];
   await needs.cloud.change(edit => {
     if (!needs.isCurrent()) return;
     const waiting = needs.waiting();
@@ -31,16 +41,30 @@ export async function applyRows(needs: ApplyNeeds, rows: readonly KeptRow[]): Pr
       try {
         const row = kept.read();
         const mine = edit.find(row);
-        if (waiting.isEcho(row) || (mine && waiting.isBeingCreated(needs.synced.idOf(mine)))) continue;
-        // Its deletion goes up next.
-        if (!waiting.isDeleted(row.id)) met.push(...applyRow(needs, edit, { row, mine }, waiting));
+        const deletion = waiting.deletionOf(row.id);
+        const isKnown = deletion || (mine && needs.synced.remoteIdOf(mine) === row.id);
+        const isCreated = () =>
+          waiting.isEcho(row) || (mine && waiting.isBeingCreated(needs.synced.idOf(mine)));
+        if (!isKnown && isCreated()) continue;
+        if (deletion && outlives(needs, row, deletion)) {
+          obsolete.push(deletion);
+          continue;
+        }
+        if (!deletion) met.push(...applyRow(needs, edit, { row, mine }, waiting));
         done.push(kept);
       } catch (error) {
+        if (error instanceof NotYetError) continue;
         faults.push(error instanceof Error ? error.message : String(error));
       }
     }
   });
-  return { done, met, faults };
+  return { done, met, faults, obsolete };
+}
+
+/** Else its deletion goes up next. */
+function outlives({ cloud, synced }: ApplyNeeds, row: PulledRow, deletion: SyncQueueEntry): boolean {
+  const previous = previousOf(synced, deletion);
+  return !row.isDeleted && previous !== null && cloud.outlives?.(cloud.fromRow(row, null), previous) === true;
 }
 
 function applyRow(
@@ -57,7 +81,7 @@ function applyRow(
   }
   const id = synced.idOf(mine);
   const versions = { mine, theirs, previous: waiting.previousOf(id) };
-  const merged = cloud.merge ? cloud.merge(versions) : mergeFields(cloud, synced, versions);
+  const merged = cloud.merge ? cloud.merge(versions, edit) : mergeFields(cloud, synced, versions);
   if (!merged) edit.remove(row, mine);
   else if (merged !== mine) edit.put(merged, mine, true);
   return merged ? [{ id, remoteId: row.id, theirs }] : [];

@@ -167,6 +167,12 @@ export class KeptRows {
   }
 }
 
+/** The next pull asks for the whole lists of these kinds, for whatever account. */
+export async function forgetPositions(database: Database, dataTypes: readonly number[]): Promise<void> {
+  const sql = "DELETE FROM sync_meta WHERE key GLOB 'cloud_download_*:*:' || ?";
+  await runWithReopen(() => database.batch(dataTypes.map(type => ({ sql, values: [`${type}`] }))));
+}
+
 function identityOf(row: unknown): string {
   const id = isJsonObject(row) ? idOf(row) : 0;
   return id > 0 ? `${id}` : `invalid:${JSON.stringify(row)}`;
@@ -177,6 +183,7 @@ function idOf({ id }: JsonObject): number {
 }
 
 function readData({ data }: JsonObject, isDeleted: boolean): unknown {
+  if (isJsonObject(data)) return data;
   if (typeof data !== 'string' || data === '') return null;
   try {
     return JSON.parse(data);

@@ -40,7 +40,8 @@ export async function batchPull(
   const token = users.tokenFor(url);
   const isWhole = Object.entries(query).some(([name, value]) => name.endsWith(cursorKey) && value === '0');
   const headers = await users.api.buildHeaders(token);
-  console.info(`BatchPull -> ${url}`);
+  // Without the kinds: nobody has to know from a log what the user records.
+  console.info(`BatchPull -> ${url.split('?')[0]}`);
   const reply = await users.api
     .send({ method: 'GET', url, headers }, isWhole ? longWait : usualWait)
     .catch(() => null);

@@ -40,7 +40,7 @@ export class PullRun implements PullResult {
   readonly notices = new Set<string>();
   readonly changed = new Set<SyncEntityType>();
   readonly whole = new Set<SyncEntityType>();
-  private readonly incomplete = new Set<SyncEntityType>();
+  readonly incomplete = new Set<SyncEntityType>();
   private readonly rows: KeptRows;
   private readonly kept = new Map<SyncEntityType, readonly KeptRow[]>();
 
@@ -160,7 +160,7 @@ export class PullRun implements PullResult {
       if (error instanceof StaleRunError) throw error;
       if (rows.length === 1) {
         console.error(`单条云数据暂未处理，原文已保留：${error}`);
-        return { done: [], met: [], faults: [String(error)] };
+        return { done: [], met: [], faults: [String(error)], obsolete: [] };
       }
     }
     const single: Applied[] = [];
@@ -169,10 +169,12 @@ export class PullRun implements PullResult {
       done: single.flatMap(({ done }) => done),
       met: [],
       faults: single.flatMap(({ faults }) => faults),
+      obsolete: [],
     };
   }
 
-  private async applyTogether({ cloud, synced }: PulledKind, rows: readonly KeptRow[]): Promise<Applied> {
+  private async applyTogether(kind: PulledKind, rows: readonly KeptRow[]): Promise<Applied> {
+    const { cloud, synced } = kind;
     const { queue, run } = this.needs;
     this.check();
     const waiting = () => queue.waitingForCloud(synced);
@@ -180,7 +182,13 @@ export class PullRun implements PullResult {
     this.check();
     await queue.noteMet(synced, applied.met);
     if (applied.done.length > 0) this.changed.add(cloud.entityType);
-    return applied;
+    const takenBack = await Promise.all(applied.obsolete.map(entry => queue.takeBack(entry)));
+    if (!takenBack.includes(true)) return applied;
+    const later = await this.applyTogether(
+      kind,
+      rows.filter(row => !applied.done.includes(row)),
+    );
+    return { ...later, done: [...applied.done, ...later.done] };
   }
 
   private async ask(query: Readonly<Record<string, string>>): Promise<JsonObject> {

@@ -44,10 +44,13 @@ export class CloudSender implements BatchSender {
   constructor(private readonly needs: SenderNeeds) {}
 
   /** What comes from the cloud is taken in first: it may concern what is to be sent. */
-  isReady(entityType?: SyncEntityType): boolean {
-    const { access, kinds, isPulling } = this.needs;
-    const isKnown = entityType === undefined || kinds.has(entityType);
-    return isKnown && access.isOpen() && !isPulling() && !this.cancelRest;
+  isReady(): boolean {
+    const { access, isPulling } = this.needs;
+    return access.isOpen() && !isPulling() && !this.cancelRest;
+  }
+
+  takes(entityType: SyncEntityType): boolean {
+    return this.needs.kinds.has(entityType);
   }
 
   endRest(): void {
@@ -62,6 +65,9 @@ export class CloudSender implements BatchSender {
     const run = access.begin();
     if (!kind || !run) return changes.map(() => postponed);
 
+    for (const { operation, previous } of changes) {
+      if (operation === 'delete' && previous) await kind.beforeDeletion?.(previous);
+    }
     const encoded = encodeAll(kind, changes);
     if ('isSent' in encoded) return [encoded];
     const sent = encoded.slice(0, countBatchFit(encoded.map(({ item }) => item)));
@@ -76,6 +82,8 @@ export class CloudSender implements BatchSender {
     this.noteOutcome(result);
     if (!result.ok) return sent.map(() => result);
     try {
+      // Another account may be here by now, and have records of the same names.
+      if (!run.isCurrent()) throw new StaleRunError();
       await this.takeAnswer(kind, rows, { items, cursor, result });
     } catch (error) {
       if (error instanceof StaleRunError) return sent.map(() => ({ isSent: false, isPostponed: true }));

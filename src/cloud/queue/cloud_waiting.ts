@@ -13,7 +13,7 @@ export interface MetVersion {
 
 /** What waits for the cloud of one kind, for whoever takes in what comes from there. */
 export class CloudWaiting {
-  private readonly deletedIds = new Set<string>();
+  private readonly deletions = new Map<string, SyncQueueEntry>();
   /** Of records that may have arrived without our knowing their ids. */
   private readonly createdClientIds = new Set<string>();
   private readonly entries = new Map<string, SyncQueueEntry>();
@@ -24,14 +24,15 @@ export class CloudWaiting {
   ) {
     for (const entry of entries) {
       this.entries.set(entry.entityId, entry);
-      if (entry.isDeletion && entry.remoteId) this.deletedIds.add(entry.remoteId);
+      if (entry.isDeletion && entry.remoteId) this.deletions.set(entry.remoteId, entry);
       const clientId = entry.remoteId ? null : createdClientId(entry);
       if (clientId !== null) this.createdClientIds.add(clientId);
     }
   }
 
-  isDeleted(remoteId: string): boolean {
-    return this.deletedIds.has(remoteId);
+  /** What tells the service that it was deleted here. */
+  deletionOf(remoteId: string): SyncQueueEntry | null {
+    return this.deletions.get(remoteId) ?? null;
   }
 
   /** It may be what this device has created: only the answer to that tells. */

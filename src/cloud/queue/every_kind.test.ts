@@ -36,7 +36,7 @@ const cloud: ChangeSender = {
   async send({ record, noteCreate }) {
     await noteCreate('');
     lastId++;
-    const ids = { remoteId: String(lastId), syncId: lastId };
+    const ids = { remoteId: String(lastId), syncId: lastId, groupDirty: false };
     return { isSent: true, record: Object.assign(Object.create(record), record, ids) };
   },
 };

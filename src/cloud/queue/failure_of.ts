@@ -9,7 +9,9 @@ export const tooLate = 408;
 /** What a sender need not catch. */
 export function failureOf(error: unknown): SendFailure {
   if (error instanceof TimeLimitError) return { isSent: false, code: tooLate };
-  if (!(error instanceof HttpError)) return { isSent: false, text: String(error) };
+  if (!(error instanceof HttpError)) {
+    return { isSent: false, text: error instanceof Error ? error.message : String(error) };
+  }
   const code = error.kind === 'timeout' ? tooLate : noAnswer;
   return { isSent: false, code, neverLeft: beforeAnyRequest.includes(error.kind) };
 }

@@ -35,6 +35,12 @@ test.each<[string, waiting: Entry, later: Entry, merged: object]>([
     { operationType: 'update', remoteId: '17', previous: 'sent', payload: null },
   ],
   [
+    'a deletion that no server has to hear of is no part of what comes later',
+    { operationType: 'delete' },
+    { operationType: 'update', remoteId: '17', previous: 'sent' },
+    { operationType: 'update', remoteId: '17', previous: 'sent' },
+  ],
+  [
     'a record that has learnt its id is there already',
     { operationType: 'create', firstCreate: '1' },
     { operationType: 'update', remoteId: '17' },

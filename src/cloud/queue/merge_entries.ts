@@ -17,6 +17,10 @@ export function mergeEntries(
   later: SyncQueueEntry,
   { isSending = false, deletedPartsKey }: Merging = {},
 ): SyncQueueEntry {
+  // Its creation was refused: nobody has to hear of the deletion any more.
+  if (waiting.isDeletion && !isSending && isUnknownToServer(waiting)) {
+    return later.copyWith({ id: waiting.id, revision: waiting.revision + 1 });
+  }
   if (waiting.isDeletion && !later.isDeletion && (isSending || deletedPartsKey)) return waiting;
   const remoteId = later.remoteId || waiting.remoteId;
   const merged = new SyncQueueEntry({
@@ -41,6 +45,18 @@ export function mergeEntries(
   }
   const { createdAt } = isStillNew ? waiting : later;
   return new SyncQueueEntry({ ...merged, operationType: 'create', previous: null, createdAt });
+}
+
+/**
+ * What the server has, for a record that was like `before` and is like `after` now. What was changed back counts as changed:
+ * a request without an answer may have brought the first change there.
+ */
+export function withoutReturned(known: JsonObject, before: JsonObject, after: JsonObject): JsonObject {
+  const isKnown = (name: string, value: unknown) => JSON.stringify(value) === JSON.stringify(known[name]);
+  const returned = Object.entries(before).filter(
+    ([name, value]) => isKnown(name, after[name]) && !isKnown(name, value),
+  );
+  return { ...known, ...Object.fromEntries(returned) };
 }
 
 /** No request to create it has ever left, and no other device has it. */

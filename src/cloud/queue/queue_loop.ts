@@ -30,6 +30,8 @@ interface LoopNeeds {
   readonly kinds: ReadonlyMap<SyncEntityType, SyncedKind>;
   /** Stores what has become of the entries. */
   save(): Promise<void>;
+  /** Something is on its way. */
+  tellOfStep(): void;
   /** Looks whether a record was made anew while its deletion was sent. */
   queueReturned(kind: SyncedKind, id: string): void;
 }
@@ -122,10 +124,13 @@ export class QueueLoop {
   }
 
   /** Tries at once what has failed, also what would not be tried again. Gives how many there are. */
-  retryFailedTasks(): number {
+  retryFailedTasks(only?: string): number {
     for (const sender of this.senders.values()) sender.endRest?.();
     const failed = this.needs.entries.all.filter(
-      entry => (entry.retryCount > 0 || entry.errorMessage !== null) && this.isOpen(entry),
+      entry =>
+        (only === undefined || entry.key === only) &&
+        (entry.retryCount > 0 || entry.errorMessage !== null) &&
+        !this.isPaused(entry),
     );
     for (const entry of failed)
       if (!this.isSending(entry.key)) this.needs.entries.put(entry.copyWith(untried));
@@ -157,7 +162,17 @@ export class QueueLoop {
       .sort((a, b) => placeOf(a) - placeOf(b) || a.createdAt.compareTo(b.createdAt));
   }
 
-  private isDue(entry: SyncQueueEntry): boolean {
+  /** Nobody sends it, now or soon: its kind is switched off, or this version cannot send it. */
+  isPaused({ entityType, categoryId }: SyncQueueEntry): boolean {
+    const { kinds, settings } = this.needs;
+    const kind = kinds.get(entityType);
+    const destination = kind ? destinationOf(kind, categoryId) : null;
+    const sender = destination && this.senders.get(destination);
+    if (!sender || sender.takes?.(entityType) === false) return true;
+    return destination === 'cloud' && !isCloudSyncEnabledForDataType(settings, syncDataTypeCodes[entityType]);
+  }
+
+  isDue(entry: SyncQueueEntry): boolean {
     const wait = this.waitOf(entry);
     // No wait is that long: the clock was set back.
     return (wait <= 0 || wait > longestRetryDelay) && isRetryable(entry) && this.isOpen(entry);
@@ -169,14 +184,11 @@ export class QueueLoop {
 
   /** Whether there is somebody to send it. */
   private isOpen(entry: SyncQueueEntry): boolean {
-    const { kinds, settings } = this.needs;
-    const kind = kinds.get(entry.entityType);
+    const kind = this.needs.kinds.get(entry.entityType);
     if (!kind?.isLoaded) return false;
     const destination = destinationOf(kind, entry.categoryId);
     if (destination === null) return true;
-    const code = syncDataTypeCodes[entry.entityType];
-    const isSwitchedOn = destination !== 'cloud' || isCloudSyncEnabledForDataType(settings, code);
-    return isSwitchedOn && isReady(this.senders.get(destination), entry.entityType);
+    return !this.isPaused(entry) && isReady(this.senders.get(destination));
   }
 
   /** The keys of what goes with one request, as far as its server takes several. */
@@ -219,6 +231,7 @@ export class QueueLoop {
 
   private async bring(sender: AnySender, outgoing: readonly Outgoing[]): Promise<void> {
     for (const { entry, record } of outgoing) this.underWay.set(entry.key, record);
+    this.needs.tellOfStep();
     const results = await this.send(sender, outgoing);
     for (const [place, one] of outgoing.entries()) {
       const result = results[place];
@@ -238,7 +251,9 @@ export class QueueLoop {
     const record = isDeletion && !kind.isDeleted ? null : kind.find(entityId);
     // What is built in has come back where another device has changed it.
     const isBack = isDeletion && !entry.remoteId && !entry.firstCreate && kind.find(entityId) !== null;
-    const isObsolete = isDeletion ? isBack || isUnknownToServer(entry) : !record;
+    // Of some kinds a deleted record stays, also where it was deleted elsewhere.
+    const isGone = !record || kind.isDeleted?.(record) === true;
+    const isObsolete = isDeletion ? isBack || isUnknownToServer(entry) : isGone;
     if (destination === null || isObsolete) {
       console.info(`[Queue] drop obsolete ${entityType} entry ${entityId}`);
       entries.remove(key);
@@ -303,8 +318,9 @@ export class QueueLoop {
     this.sentAlone.delete(key);
     if (!entries.find(key)) return;
     if (record && answered) {
-      this.noteVersion(kind, key, kind.remoteIdOf(answered), answered);
+      // The record first: with an id that only the queue knew, another record could take its place after a crash.
       await kind.acknowledge(record, answered);
+      this.noteVersion(kind, key, kind.remoteIdOf(answered), answered);
     }
     if (entries.find(key)?.revision === revision) entries.remove(key);
   }
@@ -312,8 +328,8 @@ export class QueueLoop {
   /** The record gets its id and keeps its unsent mark: `known` is no version that is stored here. */
   private async noteKnown({ kind, entry }: Outgoing, known: object): Promise<void> {
     this.hasNews = true;
-    this.noteVersion(kind, entry.key, kind.remoteIdOf(known), known);
     await kind.acknowledge(known, known);
+    this.noteVersion(kind, entry.key, kind.remoteIdOf(known), known);
   }
 
   /** What the server has of it now, under this id. Null: nothing. */
@@ -391,8 +407,8 @@ function isRetryable({ errorCode }: SyncQueueEntry): boolean {
   return errorCode === null || !nonRetryableSyncCodes.has(errorCode);
 }
 
-function isReady(sender: AnySender | undefined, entityType?: SyncEntityType): boolean {
-  return sender !== undefined && sender.isReady?.(entityType) !== false;
+function isReady(sender: AnySender | undefined): boolean {
+  return sender !== undefined && sender.isReady?.() !== false;
 }
 
 /** Null: nobody has to hear of it any more. */

@@ -86,6 +86,19 @@ export class SyncQueueDatabase {
     return entries;
   }
 
+  /** What can be told of them all the same. */
+  readUnreadable(): Promise<readonly SqlRow[]> {
+    const ids = JSON.stringify([...this.unreadableEntryIds]);
+    const sql = `SELECT id, entityId, entityType, categoryId FROM sync_queue
+      WHERE id IN (SELECT value FROM json_each(?))`;
+    return runWithReopen(() => this.database.query(sql, [ids]));
+  }
+
+  async removeUnreadable(ids: readonly number[]): Promise<void> {
+    await this.saveEntries([], ids);
+    for (const id of ids) this.unreadableEntryIds.delete(id);
+  }
+
   /** All of it or nothing. */
   async saveEntries(rows: readonly SqlRow[], removedIds: readonly number[]): Promise<void> {
     const values = rows.map(row => columns.map(name => row[name]));

@@ -102,6 +102,17 @@ test.each<[string, first: string | null, fate: Fate, then: readonly (string | nu
   expect(store.wishes.every(({ isUnsent }) => isUnsent === 0)).toBe(true);
 });
 
+test('the queue never knows an id that the record does not have, should the app be killed', async () => {
+  const acknowledge = vi.spyOn(store, 'acknowledge').mockReturnValue(new Promise(() => {}));
+  await wish('1');
+  await vi.waitFor(() => expect(acknowledge).toHaveBeenCalled());
+  expect(await rows("coalesce(remoteId, '')")).toEqual([['']]);
+  await restart();
+  queue.processQueue();
+  await arrived();
+  expect([store.find('a')?.remoteId, server.wishes]).toEqual([expect.stringMatching(/./), ['a: 1']]);
+});
+
 /** Seconds until the next try, once there were so many. */
 async function waitAfter(tries: number): Promise<number> {
   await vi.waitFor(async () => {
@@ -230,4 +241,14 @@ test('a queue that cannot be stored keeps nobody from saving, and is stored with
   await store.wish('b', '2', 'cloud');
   expect(await rows('entityId')).toEqual([['a'], ['b']]);
   expect(queue.lastSaveError).toBeNull();
+});
+
+test('what is unsent and does not wait does so once another version of it has come', async () => {
+  await wish('tea', 'outlook');
+  const [entry] = queue.waiting;
+  const kind = queue.kindOf('event');
+  if (!entry || !kind) throw new Error();
+  await queue.takeBack(entry);
+  await queue.noteMet(kind, [{ id: 'a', remoteId: '7', theirs: null }]);
+  expect(queue.waiting).toMatchObject([{ entityId: 'a', remoteId: '7' }]);
 });

@@ -9,9 +9,9 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Device } from '../../platform/device.ts';
 import type { BatchSender, ChangeSender, Destination, SyncedKind } from '../synced_kind.ts';
-import { CloudWaiting, type MetVersion } from './cloud_waiting.ts';
+import { CloudWaiting, type MetVersion, previousOf } from './cloud_waiting.ts';
 import { noAnswer, tooLate } from './failure_of.ts';
-import { isUnknownToServer, mergeEntries } from './merge_entries.ts';
+import { isUnknownToServer, mergeEntries, withoutReturned } from './merge_entries.ts';
 import { destinationOf, QueueLoop } from './queue_loop.ts';
 import { SyncQueueDatabase } from './sync_queue_database.ts';
 import { entryKey, SyncQueueEntry } from './sync_queue_entry.ts';
@@ -29,7 +29,7 @@ interface SyncQueueNeeds {
  * unsent, so nothing is lost that was not queued in time.
  */
 export class SyncQueueManager {
-  /** Rises when something waits, fails or has arrived. */
+  /** Rises when something waits, leaves, fails or has arrived. */
   readonly revision = new RevisionCounter();
   readonly database: SyncQueueDatabase;
   /** Why what waits is not stored. Null again after the next save. */
@@ -54,6 +54,7 @@ export class SyncQueueManager {
       entries: this.entries,
       kinds: this.kinds,
       save: () => this.persistQueue(),
+      tellOfStep: () => this.revision.increment(),
       queueReturned: (kind, id) => this.queueReturned(kind, id),
     });
   }
@@ -74,13 +75,16 @@ export class SyncQueueManager {
     this.isStarted = true;
     await this.entries.load();
     console.info(`同步队列加载完成: ${this.entries.all.length} 条`);
-    for (const kind of this.kinds.values()) {
-      if (kind.isLoaded) {
-        await inTurns(kind.records(), record => this.queueUnsent(kind, record), 1_000);
-      }
-    }
-    await inTurns(this.entries.all, ({ key }) => this.removeObsolete(key), 1_000);
+    await this.followStores();
     this.saveSoon.schedule();
+  }
+
+  /** An account has left, and with it all that these entries are about. What its records have left unsent is queued anew. */
+  async clearQueue(isGone: (entry: SyncQueueEntry) => boolean): Promise<void> {
+    await this.entries.load();
+    for (const entry of this.entries.all) if (isGone(entry)) this.entries.remove(entry.key);
+    await this.followStores();
+    await this.persistQueue();
   }
 
   /** Resolves when nothing of it can be lost any more. What is saved says in its own row that it is unsent. */
@@ -100,6 +104,10 @@ export class SyncQueueManager {
     for (const { key } of canceled) this.entries.remove(key);
     console.info(`[Queue] cancel calendar sync tasks removed=${canceled.length}`);
     await this.persistQueue();
+  }
+
+  get isLoaded(): boolean {
+    return this.entries.isLoaded;
   }
 
   /** What has not arrived yet. */
@@ -138,6 +146,10 @@ export class SyncQueueManager {
     return this.kinds.get(entityType) ?? null;
   }
 
+  get allKinds(): readonly SyncedKind[] {
+    return [...this.kinds.values()];
+  }
+
   /** For whoever takes in what comes from the cloud. */
   waitingForCloud(kind: SyncedKind): CloudWaiting {
     const waiting = this.entries.all.filter(
@@ -155,14 +167,39 @@ export class SyncQueueManager {
   async noteMet(kind: SyncedKind, versions: readonly MetVersion[]): Promise<void> {
     if (versions.length === 0) return;
     for (const { id, remoteId, theirs } of versions) {
+      const record = kind.find(id);
+      // Else what is here would never go, and never give way either.
+      if (record) this.queueUnsent(kind, record);
       this.loop.noteVersion(kind, entryKey(kind.entityType, id), remoteId, theirs);
     }
     await this.persistQueue();
   }
 
+  /** Nobody sends it, now or soon: its kind is switched off, or this version cannot send it. */
+  isEntryPausedByScope(entry: SyncQueueEntry): boolean {
+    return this.loop.isPaused(entry);
+  }
+
+  isSending({ key }: SyncQueueEntry): boolean {
+    return this.loop.isSending(key);
+  }
+
+  /** It can go at this moment. */
+  isDue(entry: SyncQueueEntry): boolean {
+    return this.loop.isDue(entry);
+  }
+
+  /** The user wants nobody to hear of it. False: it is on its way already, or has arrived. */
+  async takeBack({ key }: SyncQueueEntry): Promise<boolean> {
+    if (!this.entries.find(key) || this.loop.isSending(key)) return false;
+    this.entries.remove(key);
+    await this.persistQueue();
+    return true;
+  }
+
   /** Where the reason is gone, such as a wrong password. Gives how many are tried again. */
-  retryFailedTasks(): number {
-    const count = this.loop.retryFailedTasks();
+  retryFailedTasks(only?: SyncQueueEntry): number {
+    const count = this.loop.retryFailedTasks(only?.key);
     if (count > 0) this.saveSoon.schedule();
     return count;
   }
@@ -216,10 +253,17 @@ export class SyncQueueManager {
     const key = entryKey(entityType, id);
     const waiting = this.entries.find(key);
     const isToldAgain = operation === 'create' && !previous && waiting?.operationType === 'create';
-    if (isToldAgain || this.loop.isSendingVersion(key, kind.find(id))) return;
-
-    const remoteId = kind.remoteIdOf(record);
     const isDeletion = operation === 'delete';
+    // A calendar is still there when its deletion is told.
+    const version = isDeletion && !kind.isDeleted ? null : kind.find(id);
+    if (isToldAgain || this.loop.isSendingVersion(key, version)) return;
+
+    const known = previousOf(kind, waiting ?? undefined);
+    if (waiting && known && previous && !isDeletion) {
+      const left = withoutReturned(kind.toPayload(known), kind.toPayload(previous), kind.toPayload(record));
+      this.entries.put(waiting.copyWith({ previous: JSON.stringify(left) }));
+    }
+    const remoteId = kind.remoteIdOf(record);
     // A version that was never sent either is not what the server has.
     const isKnown =
       previous !== null &&
@@ -248,12 +292,24 @@ export class SyncQueueManager {
     return merged.isDeletion && !isSending && isUnknownToServer(merged) ? null : merged;
   }
 
+  /** What is stored says what is unsent. */
+  private async followStores(): Promise<void> {
+    for (const kind of this.kinds.values()) {
+      if (kind.isLoaded) {
+        await inTurns(kind.records(), record => this.queueUnsent(kind, record), 1_000);
+      }
+    }
+    await inTurns(this.entries.all, ({ key }) => this.removeObsolete(key), 1_000);
+  }
+
   /** The rows are right, since they change together with the records. */
   private queueUnsent(kind: SyncedKind, listed: object): void {
     const record = kind.find(kind.idOf(listed));
     if (!record || !kind.isUnsent(record)) return;
     const waiting = this.entries.find(entryKey(kind.entityType, kind.idOf(record)));
-    if (waiting?.isDeletion !== isDeleted(kind, record)) this.queueRecord(kind, record, 'update');
+    // It may have left its calendar, and that one may be gone.
+    const isAtHome = waiting?.categoryId === (kind.categoryIdOf?.(record) ?? '');
+    if (!isAtHome || waiting.isDeletion !== isDeleted(kind, record)) this.queueRecord(kind, record, 'update');
   }
 
   /** What has arrived, and the app did not live to note that here, or went with its calendar. */

@@ -24,6 +24,10 @@ export class WaitingEntries {
     private readonly merge: Merge,
   ) {}
 
+  get isLoaded(): boolean {
+    return this.early === null;
+  }
+
   get all(): readonly SyncQueueEntry[] {
     return [...this.entries.values()];
   }

@@ -36,6 +36,11 @@ export class OwnChoices {
     return this.writeBirthday({ ...storedBirthday(null), [knownKey]: null });
   }
 
+  /** Somebody has set it while the service could not be told. */
+  get hasUnsentBirthday(): boolean {
+    return this.readKnown().userId !== undefined && this.unsent().birthday !== undefined;
+  }
+
   unsent(): Changes<Choices> {
     const known = this.readKnown();
     const { appNotify, birthday, birthdayIsLunar } = this.current();

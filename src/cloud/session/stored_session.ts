@@ -7,6 +7,8 @@ import { UserProfile } from './user_profile.ts';
 
 const profileKey = 'auth_user_info';
 const demoKey = 'auth_demo_session';
+/** Whose unsent changes are still here. */
+const retainedKey = 'retained_account_name';
 /** Among the secrets. */
 const tokenKey = 'auth_token';
 
@@ -46,6 +48,22 @@ export class StoredSession {
     return { profile, token: this.readToken(), isDemo: false };
   }
 
+  /** Of the account that has left unsent changes here; null when there is none. */
+  get retainedName(): string | null {
+    return this.device.preferences.getString(retainedKey);
+  }
+
+  /** Nobody is signed in any more. */
+  end(retainedName: string | null): Promise<void> {
+    const { preferences, secrets } = this.device;
+    return this.queue.run(async () => {
+      await preferences.write({ [profileKey]: null, [demoKey]: null, [retainedKey]: retainedName });
+      this.storedToken = null;
+      // It counts for nothing without a profile.
+      await secrets.remove(tokenKey).catch(error => console.error('[StoredSession]', error));
+    });
+  }
+
   write({ profile, token, isDemo }: Session): Promise<void> {
     const writeToken = async () => {
       const text = token && JSON.stringify({ ...token, service: this.address });
@@ -54,16 +72,14 @@ export class StoredSession {
       else await this.device.secrets.remove(tokenKey);
       this.storedToken = text;
     };
-    const writeProfile = () =>
-      this.device.preferences.write({
-        [profileKey]: profile && JSON.stringify(profile.toJson()),
-        [demoKey]: isDemo || null,
-      });
     return this.queue.run(async () => {
       // The profile settles it, wherever this is cut off.
-      if (profile) await writeToken();
-      await writeProfile();
-      if (!profile) await writeToken();
+      await writeToken();
+      await this.device.preferences.write({
+        [profileKey]: profile && JSON.stringify(profile.toJson()),
+        [demoKey]: isDemo || null,
+        [retainedKey]: null,
+      });
     });
   }
 

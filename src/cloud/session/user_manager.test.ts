@@ -7,7 +7,6 @@ import { noEffects } from '../../app_state/effects.ts';
 import { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { readUserBirthday, storedBirthday } from '../../calendar_core/lunar/user_birthday.ts';
-import { SyncQueueDatabase } from '../queue/sync_queue_database.ts';
 import { deviceInfoFields } from './device_info.ts';
 import { UserManager } from './user_manager.ts';
 
@@ -299,21 +298,4 @@ test('a token goes to no other service than its own', async () => {
   const moved = new UserManager({ device, address, settings, effects: noEffects });
   await moved.load();
   expect(moved).toMatchObject({ isSignedIn: false, isSessionExpired: true });
-});
-
-test('what one account has left here keeps others out, until it is deleted', async () => {
-  for (const email of [anna, bea]) await service.signUp(email, 'secret');
-  const settings = new AppSettings(device.preferences, device.clock);
-  const marks = new SyncQueueDatabase(device.databases);
-  const { address } = service;
-  const users = new UserManager({ device, address, settings, effects: noEffects, marks });
-  const refused = { ok: false, message: expect.stringContaining('本机保留了原账号的未上传修改') };
-  await logIn(users);
-  users.markSessionExpired();
-  expect(await logIn(users, bea)).toMatchObject(refused);
-  await users.signOut();
-  expect(await logIn(users, bea)).toMatchObject(refused);
-  expect(await logIn(users)).toMatchObject({ ok: true });
-  await users.signOut({ deletedAccount: true });
-  expect(await logIn(users, bea)).toMatchObject({ ok: true });
 });

@@ -3,13 +3,12 @@ import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { TimeLimitError } from '../../base/async/time_limit.ts';
-import { RevisionCounter, ValueNotifier } from '../../base/change/change_notifier.ts';
+import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import type { Device } from '../../platform/device.ts';
 import { SqlError } from '../../platform/sqlite.ts';
-import type { SyncQueueDatabase } from '../queue/sync_queue_database.ts';
 import { syncErrorMessage } from '../result_codes.ts';
 import { ApiClient, type ServiceRequest } from './api_client.ts';
 import {
@@ -21,6 +20,9 @@ import {
   succeeded,
 } from './api_result.ts';
 import { OwnChoices } from './own_choices.ts';
+import type { AccountData } from './sign_out/account_data.ts';
+import { maskedAccountName } from './sign_out/account_name.ts';
+import { type AskToGiveUp, SignOut } from './sign_out/sign_out.ts';
 import { noSession, type Session, StoredSession } from './stored_session.ts';
 import { UserBindings } from './user_bindings.ts';
 import { settingsToJson, UserNotifySettings, type UserNotifySettingsFields } from './user_notify_settings.ts';
@@ -35,8 +37,8 @@ interface UserManagerNeeds {
     'enableAppNotifications' | 'enableEmailNotifications' | 'enableWeChatNotifications' | 'change'
   >;
   readonly effects: Pick<ChangeEffects, 'saving' | 'writeFailed'>;
-  /** Where it is noted whose data is here. Without it anybody may follow another one. */
-  readonly marks?: Pick<SyncQueueDatabase, 'readMeta' | 'writeMeta' | 'deleteMeta'>;
+  /** What else is here of the account. Without it anybody may follow another one. */
+  readonly data?: AccountData | null;
 }
 
 interface RequestOptions {
@@ -51,8 +53,6 @@ interface RefreshOptions {
   readonly silent?: boolean;
 }
 
-/** The id of the account that this folder has been in step with. */
-const retainedKey = 'retained_local_account_v1';
 const staleAnswer = '登录状态已变化，忽略旧响应';
 const notSignedIn = '未登录';
 const unreadableAnswer = syncErrorMessage(-10);
@@ -72,9 +72,9 @@ export class UserManager {
   readonly sessionExpiryCount = new RevisionCounter();
   /** Rises when a birthday has come with an account or left with it. */
   readonly birthdayRevision = new RevisionCounter();
-  readonly signingOut = new ValueNotifier(false);
-  readonly signOutError = new ValueNotifier<string | null>(null);
   readonly api: ApiClient;
+  /** Before somebody takes the place of an account that has left unsent changes here. */
+  askToGiveUp: AskToGiveUp = async () => false;
 
   private session: Session = noSession;
   private settings: UserNotifySettings | null = null;
@@ -87,12 +87,40 @@ export class UserManager {
   private readonly stored: StoredSession;
   private readonly choices: OwnChoices;
   private readonly refreshes = new SerialQueue();
+  private readonly leaving: SignOut;
 
   constructor(private readonly needs: UserManagerNeeds) {
-    const { device, address, settings } = needs;
+    const { device, address, settings, data = null } = needs;
     this.api = new ApiClient(device, address);
     this.stored = new StoredSession(device, address);
     this.choices = new OwnChoices(device.preferences, settings, this.birthdayRevision);
+    this.leaving = new SignOut({
+      clock: device.clock,
+      data: () => (this.isDemoSession ? null : data),
+      session: {
+        userId: () => this.currentUser?.id ?? null,
+        accountName: () => this.accountName(),
+        end: isRetained => this.endStored(isRetained),
+        store: () => this.stored.write(this.session),
+        close: () => this.clearSessionState(),
+      },
+    });
+    data?.join('生日', { hasUnsent: () => this.choices.hasUnsentBirthday });
+    this.signingOut.listen(() => {
+      // What is under way belongs to nobody from here on.
+      this.generation++;
+      this.sessionChangeCount.increment();
+    });
+  }
+
+  /** An account leaves this device: nothing is sent or fetched for it, and nobody can sign in. */
+  get signingOut() {
+    return this.leaving.isRunning;
+  }
+
+  /** Why somebody is still signed in. For the user. */
+  get signOutError() {
+    return this.leaving.error;
   }
 
   get currentUser(): UserProfile | null {
@@ -170,16 +198,14 @@ export class UserManager {
     const token = textForm(data.token);
     const profile = readProfile(data);
     if (!token || !profile) return failed(unreadableAnswer);
-    // The data of the one would go up to the other.
-    const { generation } = this;
-    const { marks } = this.needs;
-    const owner = marks && (await marks.readMeta(retainedKey));
-    if (owner && owner !== profile.id) {
-      return failed('本机保留了原账号的未上传修改，请先登录原账号恢复，暂不能切换其他账号');
+    const { data: local } = this.needs;
+    if (local) {
+      const refusal = await this.leaving.makeRoomFor(profile.id, text => this.askToGiveUp(text));
+      if (refusal !== null) return failed(refusal);
+      // Somebody has signed out or in meanwhile.
+      const isOther = this.currentUser !== null && this.currentUser.id !== profile.id;
+      if (isOther || this.signingOut.value) return failed(staleAnswer);
     }
-    if (marks) await this.keep(marks.writeMeta(retainedKey, profile.id));
-    if (generation !== this.generation) return failed(staleAnswer);
-    if (this.signingOut.value) return failed('正在退出账号，请稍后重新登录');
     // All that another account has left here goes, before this one comes in.
     if (profile.id !== this.currentUser?.id) this.settings = null;
     this.generation++;
@@ -187,7 +213,10 @@ export class UserManager {
     this.session = { profile, token: { text: token, userId: profile.id }, isDemo: false };
     this.takeAnswer(data);
     this.sessionChangeCount.increment();
+    const { generation } = this;
     await Promise.all([this.save(), this.keep(this.choices.belongTo(profile.id))]);
+    // Should the profile get lost, it is still known whose data is here.
+    if (local && generation === this.generation) await this.keep(local.marks.keep(profile.id));
     await this.takeBirthday();
     // After an expired session there may be some.
     void this.sendChoices(profile.id);
@@ -279,34 +308,42 @@ export class UserManager {
     void this.save();
   }
 
-  /** False when somebody is still signed in; `signOutError` says why. */
-  async signOut({ deletedAccount = false }: { readonly deletedAccount?: boolean } = {}): Promise<boolean> {
-    if (this.signingOut.value) return false;
-    this.signOutError.value = null;
-    this.signingOut.value = true;
-    // What is under way belongs to nobody from here on.
-    this.generation++;
-    try {
-      if (deletedAccount) await this.needs.marks?.deleteMeta(retainedKey);
-      // What the account has on this device would be settled here, before it is too late to go on with it.
-      await this.choices.forget();
-      await this.stored.write(noSession);
-    } catch (error) {
-      console.error('退出账号未完成：', error);
-      this.signOutError.value = `退出账号未完成：${error}。请重试，若仍失败请联系支持。`;
+  /**
+   * What the cloud has goes from this device, too. What it lacks stays, and only this account gets in again. False when
+   * somebody is still signed in: `signOutError` says why.
+   */
+  signOut({ deletedAccount = false }: { readonly deletedAccount?: boolean } = {}): Promise<boolean> {
+    // Nobody can send for it any more, whatever becomes of the rest.
+    if (deletedAccount) this.session = { ...this.session, token: null };
+    return this.leaving.run(deletedAccount);
+  }
+
+  /** Ends a sign-out that was cut off. */
+  resumeInterruptedLogoutCleanup(): Promise<void> {
+    return this.leaving.resume();
+  }
+
+  private accountName(): string {
+    const { profile } = this.session;
+    return profile ? maskedAccountName(profile) : (this.stored.retainedName ?? '未知');
+  }
+
+  private async endStored(isRetained: boolean): Promise<void> {
+    const { isDemoSession } = this;
+    await this.stored.end(isRetained ? this.accountName() : null).catch(error => {
       // The examples go with their folder.
-      if (!deletedAccount && !this.isDemoSession) {
-        this.signingOut.value = false;
-        return false;
-      }
-    }
+      if (!isDemoSession) throw error;
+    });
+    if (isRetained && this.choices.hasUnsentBirthday) return;
+    // Where this fails, the next account takes them away.
+    await this.choices.forget().catch(error => console.error('[UserManager]', error));
+  }
+
+  private clearSessionState(): void {
     this.session = noSession;
     this.settings = null;
     this.bindings = null;
     this.expiryMessage = null;
-    this.signingOut.value = false;
-    this.sessionChangeCount.increment();
-    return true;
   }
 
   private async refresh({

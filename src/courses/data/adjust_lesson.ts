@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { Course, CourseMeeting } from './course.ts';
 import type { CourseEdit } from './course_edit.ts';
-import { CourseException, type CourseExceptionAction } from './course_exception.ts';
+import { CourseException, type CourseExceptionAction, lessonKeyOf } from './course_exception.ts';
 import type { Timetable } from './timetable.ts';
 import { splitWeekMask } from './week_mask.ts';
 
@@ -76,16 +76,17 @@ function exceptionOf(
   adjustment: LessonAdjustment,
 ): CourseException {
   const [targetStartPeriod, targetEndPeriod] = adjustment.targetPeriods ?? [];
-  const present = exceptions.find(({ originalDate }) => originalDate.isSameDay(day));
+  const present = exceptions.findLast(({ originalDate }) => originalDate.isSameDay(day));
   return new CourseException({
     ...adjustment,
-    uuid: present?.uuid ?? crypto.randomUUID(),
+    uuid: present?.uuid ?? lessonKeyOf(course.uuid, meeting.uuid, day),
     timetableUuid: course.timetableUuid,
     courseUuid: course.uuid,
     meetingUuid: meeting.uuid,
     originalDate: day,
     targetStartPeriod,
     targetEndPeriod,
+    unknownFields: present?.unknownFields,
   });
 }
 

@@ -1,6 +1,7 @@
 import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { readList } from '../../base/text/stored_values.ts';
+import { unknownFieldsOf, withUnknownFields } from '../../events/cloud/unknown_fields.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import { CourseRecord, type JsonFields } from './course_record.ts';
 import { readFlexibleBool, readFlexibleInt, readFlexibleText } from './flexible_values.ts';
@@ -50,7 +51,7 @@ export class Course extends CourseRecord {
   }
 
   toJson(): JsonObject {
-    return {
+    const data = {
       schema_version: 1,
       entity_type: 'course',
       uuid: this.uuid,
@@ -65,6 +66,7 @@ export class Course extends CourseRecord {
       skip_holidays: this.skipHolidays,
       meetings: this.meetings.map(meeting => meeting.toJson()),
     };
+    return withUnknownFields(data, this.unknownFields);
   }
 
   static fromJson(json: JsonObject): Course {
@@ -100,6 +102,7 @@ export class CourseMeeting {
   readonly weekMask: string;
   /** Empty: that of the course. */
   readonly location: string;
+  readonly unknownFields: JsonObject | null;
 
   constructor(values: Changes<MeetingFields>) {
     this.uuid = values.uuid ?? '';
@@ -108,6 +111,7 @@ export class CourseMeeting {
     this.endPeriod = values.endPeriod ?? 1;
     this.weekMask = values.weekMask ?? '';
     this.location = values.location ?? '';
+    this.unknownFields = values.unknownFields ?? null;
   }
 
   copyWith(changes: Changes<MeetingFields>): CourseMeeting {
@@ -115,7 +119,7 @@ export class CourseMeeting {
   }
 
   toJson(): JsonObject {
-    return {
+    const data = {
       uuid: this.uuid,
       weekday: this.weekday,
       start_period: this.startPeriod,
@@ -123,6 +127,7 @@ export class CourseMeeting {
       week_mask: this.weekMask,
       location: this.location,
     };
+    return withUnknownFields(data, this.unknownFields);
   }
 
   static fromJson(json: JsonObject): CourseMeeting {
@@ -133,6 +138,7 @@ export class CourseMeeting {
       endPeriod: readFlexibleInt(json.end_period, 1),
       weekMask: readFlexibleText(json.week_mask),
       location: readFlexibleText(json.location),
+      unknownFields: unknownFieldsOf(json, new CourseMeeting({}).toJson()),
     };
     return new CourseMeeting(stored);
   }

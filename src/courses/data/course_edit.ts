@@ -1,7 +1,7 @@
 import { type ItemChange, ItemEdit, withChanges } from '../../storage/item_edit.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { Course } from './course.ts';
-import { belongsTo, type CourseEntity } from './course_entity.ts';
+import { type CourseEntity, ownersOf } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
 import { fitCourse, fitException, type TermChange } from './fit_to_term.ts';
 import { isValidTermReminder, Timetable } from './timetable.ts';
@@ -19,6 +19,15 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     super(uuid => byUuid.get(uuid));
   }
 
+  /** With the changes made so far. */
+  get all(): readonly CourseEntity[] {
+    return withChanges(this.entities, this.changes);
+  }
+
+  find(uuid: string): CourseEntity | null {
+    return this.current(uuid) ?? null;
+  }
+
   findTimetable(uuid: string): Timetable | null {
     const entity = this.current(uuid);
     return entity instanceof Timetable ? entity : null;
@@ -31,7 +40,7 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
 
   /** Of all lessons of a course. */
   exceptionsOf(course: Course): readonly CourseException[] {
-    return this.partsOf(course).filter(entity => entity instanceof CourseException);
+    return this.partsOf(course.uuid).filter(entity => entity instanceof CourseException);
   }
 
   /** Terms first: what belongs to them is fitted to them. */
@@ -50,7 +59,7 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     if (!isValidTermReminder(term.reminderMinutesBefore)) throw new RefusedChangeError('无效的学期提醒设置');
     const weeksBefore = this.findTimetable(term.uuid)?.totalWeeks;
     this.put(term.copyWith({ name }));
-    for (const part of this.partsOf(term)) {
+    for (const part of this.partsOf(term.uuid)) {
       if (part instanceof Course) this.put(fitCourse(part, term, { weeksBefore, ...change }));
       if (part instanceof CourseException) {
         const fitted = fitException(part, term, change);
@@ -61,6 +70,8 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
 
   saveCourse(course: Course): void {
     const term = this.findTimetable(course.timetableUuid);
+    // The cloud gets it with its first course.
+    if (term?.remoteId === '') this.put(term);
     this.put(term ? fitCourse(course, term) : course);
   }
 
@@ -69,12 +80,16 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     this.touchCourse(exception.courseUuid);
   }
 
-  /** With all that belongs to it. */
+  /** With all that belongs to it, also where it is gone itself. */
   delete(uuid: string): void {
     const entity = this.current(uuid);
-    if (!entity) return;
-    for (const part of this.partsOf(entity)) this.note(part.uuid, null, true);
+    for (const part of this.partsOf(uuid)) this.note(part.uuid, null, true);
     if (entity instanceof CourseException) this.touchCourse(entity.courseUuid);
+  }
+
+  /** As it is, in place of what is stored; null removes it. Nobody else hears of it. */
+  take(uuid: string, entity: CourseEntity | null): void {
+    this.note(uuid, entity, false);
   }
 
   /** Refuses when something of it was changed again since. */
@@ -94,8 +109,9 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     if (course) this.put(course);
   }
 
-  private partsOf(owner: CourseEntity): readonly CourseEntity[] {
-    return withChanges(this.entities, this.changes).filter(entity => belongsTo(entity, owner));
+  /** With the record itself. */
+  private partsOf(uuid: string): readonly CourseEntity[] {
+    return this.all.filter(entity => ownersOf(entity).includes(uuid));
   }
 
   private put(entity: CourseEntity): void {

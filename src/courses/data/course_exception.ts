@@ -1,6 +1,7 @@
 import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { withUnknownFields } from '../../events/cloud/unknown_fields.ts';
 import { CourseRecord, type JsonFields, readDay, readNeededDay } from './course_record.ts';
 import { readFlexibleBool, readFlexibleInt, readFlexibleText } from './flexible_values.ts';
 
@@ -47,7 +48,7 @@ export class CourseException extends CourseRecord {
 
   toJson(): JsonObject {
     const { targetDate, targetStartPeriod, targetEndPeriod } = this;
-    return {
+    const data = {
       schema_version: 1,
       entity_type: 'exception',
       uuid: this.uuid,
@@ -63,6 +64,7 @@ export class CourseException extends CourseRecord {
       reason: this.reason,
       keep_reminders: this.keepReminders,
     };
+    return withUnknownFields(data, this.unknownFields);
   }
 
   static fromJson(json: JsonObject): CourseException {
@@ -83,6 +85,11 @@ export class CourseException extends CourseRecord {
     };
     return new CourseException(stored);
   }
+}
+
+/** Names a lesson wherever it is moved. Two devices that adjust the same one make one record of it. */
+export function lessonKeyOf(courseUuid: string, meetingUuid: string, ruleDate: DateTime): string {
+  return `${courseUuid}:${meetingUuid}:${ruleDate.formatDateKey()}`;
 }
 
 function readPeriod(value: unknown): number | null {

@@ -13,7 +13,7 @@ import { changedLessonDays } from './changed_lesson_days.ts';
 import { Course } from './course.ts';
 import { CourseDatabase } from './course_database.ts';
 import { CourseEdit } from './course_edit.ts';
-import type { CourseEntity } from './course_entity.ts';
+import { type CourseEntity, isReadyForSync } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
 import type { TermChange } from './fit_to_term.ts';
 import { Timetable } from './timetable.ts';
@@ -98,6 +98,10 @@ export class CourseManager implements DataStore {
 
   courseLocalToday(term: Timetable): DateTime {
     return this.timetableLocalNow(term).date;
+  }
+
+  isReadyForSync(entity: CourseEntity): boolean {
+    return isReadyForSync(entity, this.entities);
   }
 
   get isLoaded(): boolean {
@@ -195,8 +199,10 @@ export class CourseManager implements DataStore {
         days.report();
       },
       newEdit: () => new CourseEdit(this.entities, device.clock.instant),
-      changesToTell: ({ changes }) =>
-        changesToTell('course', changes, ({ before }) => before !== null && before.remoteId !== ''),
+      changesToTell({ changes, all }) {
+        const ready = changes.filter(({ after }) => !after || isReadyForSync(after, all));
+        return changesToTell('course', ready, ({ before }) => before !== null && before.remoteId !== '');
+      },
       write: ({ changes }, statements) =>
         database.write(savedItems(changes), deletedIds(changes), statements),
       show: ({ changes }) => this.show(withChanges(this.entities, changes)),

@@ -1,5 +1,6 @@
 import type { Changes } from '../../base/record/record_fields.ts';
 import { FormatError } from '../../base/text/format_error.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 
@@ -10,12 +11,13 @@ interface RecordFields {
   readonly isDelete: boolean;
   readonly updatedAtMs: number;
   readonly syncError: string;
+  readonly unknownFields: JsonObject | null;
 }
 
 /** What lies in its JSON form. */
 export type JsonFields<Fields> = Omit<Fields, Exclude<keyof RecordFields, 'uuid'>>;
 
-/** What terms, courses and adjustments have in common. All but the uuid lies beside their JSON form. */
+/** What terms, courses and adjustments have in common. The marks for the cloud lie beside their JSON form. */
 export abstract class CourseRecord implements RecordFields {
   /** Unique among all three kinds. */
   readonly uuid: string;
@@ -29,6 +31,8 @@ export abstract class CourseRecord implements RecordFields {
   readonly updatedAtMs: number;
   /** Why the cloud did not take it. */
   readonly syncError: string;
+  /** What a later version of the app has written beside the others. */
+  readonly unknownFields: JsonObject | null;
 
   constructor(values: Changes<RecordFields> & Pick<RecordFields, 'uuid'>) {
     this.uuid = values.uuid;
@@ -37,6 +41,7 @@ export abstract class CourseRecord implements RecordFields {
     this.isDelete = values.isDelete ?? false;
     this.updatedAtMs = values.updatedAtMs ?? 0;
     this.syncError = values.syncError ?? '';
+    this.unknownFields = values.unknownFields ?? null;
   }
 }
 

@@ -1,5 +1,7 @@
-import type { SyncedKind } from '../../cloud/synced_kind.ts';
-import { type CourseEntity, readCourseEntity } from './course_entity.ts';
+import type { KeptRecords, SyncedKind } from '../../cloud/synced_kind.ts';
+import type { CourseEdit } from './course_edit.ts';
+import { type CourseEntity, ownersOf, readCourseEntity, termUuidOf } from './course_entity.ts';
+import { CourseException } from './course_exception.ts';
 import type { CourseManager } from './course_manager.ts';
 
 /** Terms, courses and adjustments alike. */
@@ -14,15 +16,43 @@ export function syncedCourses(courses: CourseManager): SyncedKind<CourseEntity> 
     find: uuid => courses.all.find(entity => entity.uuid === uuid) ?? null,
     idOf: ({ uuid }) => uuid,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
-    isUnsent: ({ isSync }) => !isSync,
+    isUnsent: entity => !entity.isSync && courses.isReadyForSync(entity),
+    titleOf: entity =>
+      (entity instanceof CourseException ? courses.courseById(entity.courseUuid) : entity)?.name ?? '',
+    placeOf: entity => {
+      const term = courses.timetableById(termUuidOf(entity));
+      return term && term.uuid !== entity.uuid ? [term.name] : [];
+    },
     toPayload: entity => entity.toJson(),
     fromPayload: readCourseEntity,
     deletionPayload: entity => entity.toJson(),
-    acknowledge: (sent, { remoteId }) =>
+    /** The user has taken its term back. */
+    isWaitingForParent(entity) {
+      const term = courses.timetableById(termUuidOf(entity));
+      return term !== null && term.uuid !== entity.uuid && term.isSync && term.remoteId === '';
+    },
+    acknowledge: (sent, { remoteId, updatedAtMs }) =>
       courses.change(edit =>
         edit.acknowledge(sent.uuid, entity =>
-          entity.copyWith({ remoteId, ...(entity === sent && { isSync: true, syncError: '' }) }),
+          entity.copyWith({
+            remoteId,
+            ...(entity === sent && { isSync: true, syncError: '', updatedAtMs }),
+          }),
         ),
       ),
+    removeSent: kept => courses.change(edit => removeSent(edit, kept)),
   };
+}
+
+/** The term and the course of what stays do, too. */
+function removeSent(edit: CourseEdit, kept: KeptRecords): void {
+  const staying = new Set(edit.all.filter(({ uuid, remoteId }) => remoteId === '' || kept.has(uuid)));
+  const needed = new Set([...staying].flatMap(ownersOf));
+  for (const entity of edit.all) {
+    if (staying.has(entity)) continue;
+    if (!needed.has(entity.uuid)) edit.take(entity.uuid, null);
+    else if (!kept.forSameAccount) {
+      edit.take(entity.uuid, entity.copyWith({ remoteId: '', isSync: false, syncError: '' }));
+    }
+  }
 }

@@ -7,6 +7,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { ZoneRules } from '../../base/time/zone_rules.ts';
 import { findZone } from '../../calendar_core/time/zone_database.ts';
+import { unknownFieldsOf, withUnknownFields } from '../../events/cloud/unknown_fields.ts';
 import { CourseRecord, type JsonFields, readNeededDay } from './course_record.ts';
 import { readFlexibleBool, readFlexibleInt, readFlexibleText } from './flexible_values.ts';
 
@@ -75,7 +76,7 @@ export class Timetable extends CourseRecord {
   }
 
   toJson(): JsonObject {
-    return {
+    const data = {
       schema_version: 1,
       entity_type: 'timetable',
       uuid: this.uuid,
@@ -90,6 +91,7 @@ export class Timetable extends CourseRecord {
       reminder_minutes_before: this.reminderMinutesBefore,
       periods: this.periods.map(period => period.toJson()),
     };
+    return withUnknownFields(data, this.unknownFields);
   }
 
   static fromJson(json: JsonObject): Timetable {
@@ -117,12 +119,14 @@ export class PeriodTime {
   /** "08:00"; empty for a period without times. */
   readonly start: string;
   readonly end: string;
+  readonly unknownFields: JsonObject | null;
 
   constructor(values: Changes<PeriodFields>) {
     this.index = values.index ?? 0;
     this.name = values.name ?? '';
     this.start = values.start ?? '08:00';
     this.end = values.end ?? '08:45';
+    this.unknownFields = values.unknownFields ?? null;
   }
 
   /** Without them its lessons stand only in the timetable. */
@@ -136,7 +140,7 @@ export class PeriodTime {
 
   toJson(): JsonObject {
     const { index, name, start, end } = this;
-    return { index, name, start, end };
+    return withUnknownFields({ index, name, start, end }, this.unknownFields);
   }
 
   static fromJson(json: JsonObject): PeriodTime {
@@ -145,6 +149,7 @@ export class PeriodTime {
       name: readFlexibleText(json.name),
       start: readFlexibleText(json.start, '08:00'),
       end: readFlexibleText(json.end, '08:45'),
+      unknownFields: unknownFieldsOf(json, new PeriodTime({}).toJson()),
     };
     return new PeriodTime(stored);
   }

@@ -149,7 +149,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     const course = stored.copyWith({
       ...others,
       colorArgb: color === undefined ? undefined : `FF${colorDigits(color).slice(1)}`,
-      meetings: slots && expandSlotsToMeetings(slots),
+      meetings: slots && expandSlotsToMeetings(slots, stored.meetings),
     });
     await (courses.timetableById(term.uuid)
       ? courses.saveCourse(course)

@@ -47,15 +47,17 @@ export function groupMeetingsForEditing(meetings: readonly CourseMeeting[]): rea
   });
 }
 
-export function expandSlotsToMeetings(slots: readonly CourseSlot[]): readonly CourseMeeting[] {
+/** `stored`: the meetings that they take the place of. */
+export function expandSlotsToMeetings(
+  slots: readonly CourseSlot[],
+  stored: readonly CourseMeeting[] = [],
+): readonly CourseMeeting[] {
   return slots.flatMap(({ weekdays, meetingIds, ...slot }) =>
-    weekdays.map(
-      weekday =>
-        new CourseMeeting({
-          ...slot,
-          ...{ weekday, uuid: meetingIds[weekday] ?? crypto.randomUUID(), location: slot.location.trim() },
-        }),
-    ),
+    weekdays.map(weekday => {
+      const uuid = meetingIds[weekday] ?? crypto.randomUUID();
+      const meeting = stored.find(one => one.uuid === uuid) ?? new CourseMeeting({ uuid });
+      return meeting.copyWith({ ...slot, weekday, location: slot.location.trim() });
+    }),
   );
 }
 

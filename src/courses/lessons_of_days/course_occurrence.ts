@@ -4,7 +4,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
 import type { Course, CourseMeeting } from '../data/course.ts';
-import type { CourseException } from '../data/course_exception.ts';
+import { type CourseException, lessonKeyOf } from '../data/course_exception.ts';
 import type { Timetable } from '../data/timetable.ts';
 
 /** A course on one day: a lesson. */
@@ -79,7 +79,7 @@ function lessonsOfRules(records: TermRecords, days: readonly DaySpan[]): CourseO
   const adjustmentsByKey = new Map(
     adjustments
       .toSorted((a, b) => a.updatedAtMs - b.updatedAtMs)
-      .map(each => [courseExceptionKey(each.courseUuid, each.meetingUuid, each.originalDate), each]),
+      .map(each => [lessonKeyOf(each.courseUuid, each.meetingUuid, each.originalDate), each]),
   );
   const periods = new Map(term.periods.toReversed().map(period => [period.index, period]));
 
@@ -88,7 +88,7 @@ function lessonsOfRules(records: TermRecords, days: readonly DaySpan[]): CourseO
     if (!course.enabled || course.timetableUuid !== term.uuid) continue;
     for (const rule of course.meetings) {
       for (const ruleDate of datesOfRule(term, rule, days)) {
-        const key = courseExceptionKey(course.uuid, rule.uuid, ruleDate);
+        const key = lessonKeyOf(course.uuid, rule.uuid, ruleDate);
         const adjustment = adjustmentsByKey.get(key) ?? null;
         const isDayOff = course.skipHolidays && statutoryDays.statutoryDayMark(ruleDate) === '休';
         if (adjustment ? adjustment.action === 'cancel' : isDayOff) continue;
@@ -115,10 +115,6 @@ function lessonsOfRules(records: TermRecords, days: readonly DaySpan[]): CourseO
     }
   }
   return lessons;
-}
-
-function courseExceptionKey(courseUuid: string, meetingUuid: string, ruleDate: DateTime): string {
-  return `${courseUuid}:${meetingUuid}:${ruleDate.formatDateKey()}`;
 }
 
 function datesOfRule(

@@ -1,12 +1,15 @@
 import { isZoneName } from '../../calendar_core/time/zone_database.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
+import type { RemindedItem } from '../../reminders/cloud/reminded_item.ts';
 import {
   occasionId,
   type ReminderContent,
   type ReminderPeriod,
   type ReminderSource,
+  type SourceReminder,
 } from '../../reminders/plan/reminder_source.ts';
 import type { Course } from '../data/course.ts';
+import { entityKey } from '../data/course_entity.ts';
 import type { CourseManager } from '../data/course_manager.ts';
 import { noReminders, type Timetable } from '../data/timetable.ts';
 import type { CourseOccurrence } from './course_occurrence.ts';
@@ -48,7 +51,7 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
     });
   }
 
-  remindersOf(lesson: CourseOccurrence, period: ReminderPeriod): readonly PlannedReminder[] {
+  remindersOf(lesson: CourseOccurrence, period: ReminderPeriod): readonly SourceReminder[] {
     const term = this.termOf(lesson);
     if (!term) return [];
     const { start } = lesson;
@@ -61,6 +64,7 @@ export class LessonReminders implements ReminderSource<CourseOccurrence> {
           reading: isBoundToZone(term) ? null : start.reading - lead,
           ...contentOf(lesson),
           isContinuous: false,
+          item: remindedItem(lesson, term),
         };
       },
     );
@@ -121,5 +125,20 @@ function contentOf({ key, course, location }: CourseOccurrence): ReminderContent
     title: course.name,
     body: [location, course.teacher].filter(text => text.trim() !== '').join(' · '),
     payload: `${lessonIdPrefix}${key}`,
+  };
+}
+
+function remindedItem({ course, location, start }: CourseOccurrence, term: Timetable): RemindedItem {
+  return {
+    clientId: entityKey(course),
+    type: 'course',
+    remoteId: '',
+    title: course.name,
+    description: course.notes,
+    location,
+    timezone: term.timezone,
+    start: start.instant,
+    allDay: false,
+    version: '',
   };
 }

@@ -126,7 +126,9 @@ export class TermEditor extends FieldForm<TermFields> {
   }
 
   protected override get draft(): JsonObject {
-    return { ...this.changes, openedPeriods: this.opened.periods };
+    const toJson = (period: PeriodTime) => period.toJson();
+    const periods = this.changes.periods?.map(toJson);
+    return { ...this.changes, periods, openedPeriods: this.opened.periods.map(toJson) };
   }
 
   protected override takeDraft(draft: JsonObject): boolean {

@@ -54,6 +54,11 @@ export const screen: RegisteredScreen = {
         <CyclePage embedded />
       </SampleCycles>
     ),
+    登录前有记录: () => (
+      <SampleCycles today={today} periods={periods} guests={[...forgotten, ...days]}>
+        <CyclePage embedded />
+      </SampleCycles>
+    ),
     每日记录: () => (
       <SampleCycles today={today} periods={periods} days={days}>
         <Forms />

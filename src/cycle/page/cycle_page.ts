@@ -8,6 +8,7 @@ import { monthIndexSince1900 } from '../../month_grid/month_geometry.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
+import { cycleSyncKey } from '../cloud/cycle_sync.ts';
 import { periodOn, recordedAnswerOn } from '../rules/cycle_data.ts';
 import { type CycleDay, cycleDayOf } from '../rules/cycle_day.ts';
 import type { CycleDayRecord } from '../rules/cycle_day_record.ts';
@@ -30,6 +31,8 @@ const slowSaving = 200;
 export class CyclePageState extends ViewState<CyclePageProps> {
   readonly guard = new BusyGuard(this.props.services);
   readonly cycles = this.props.services.get(cycleManagerKey);
+  /** Null without a service. */
+  readonly sync = this.props.services.find(cycleSyncKey);
   selectedDay = this.props.initialDate?.date ?? this.today;
   monthIndex = monthIndexSince1900(this.selectedDay);
   /** It takes so long that the user wants to know. */
@@ -45,6 +48,9 @@ export class CyclePageState extends ViewState<CyclePageProps> {
     const ticker = services.get(tickerKey);
     const update = () => this.update();
     this.listen(this.cycles.revision, () => this.recordsChanged());
+    this.listen(this.guard.isBusy, update);
+    if (this.sync) this.listen(this.sync.changes, update);
+    void this.sync?.syncCycleData();
     this.listen(services.get(appSettingsKey).settingsChanges, update);
     this.listen(services.get(dayLabelsKey).changes, update);
     this.listen(ticker.days, () => this.followToday(ticker.isLate));
@@ -161,6 +167,21 @@ export class CyclePageState extends ViewState<CyclePageProps> {
         action: { label: '查看', run: () => this.selectDay(proposedEnd) },
         owner: this,
       });
+    });
+  }
+
+  retrySync(): Promise<void> {
+    return this.guard.runCyclePageAction(async () => this.sync?.syncCycleData());
+  }
+
+  /** `review` shows them and asks whether to go on. */
+  mergeGuestRecords(review: () => Promise<boolean>): Promise<void> {
+    return this.guard.runCyclePageAction(async () => {
+      const { accountKey } = this.cycles;
+      if (!(await review()) || this.isGone || !this.sync) return;
+      const { merged, kept } = await this.sync.mergeGuestRecords(accountKey);
+      const rest = kept > 0 ? `，${kept} 条重叠记录仍保留在本机` : '记录';
+      this.props.services.get(toastCenterKey).showToast(`已合并 ${merged} 条${rest}`);
     });
   }
 

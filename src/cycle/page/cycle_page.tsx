@@ -17,6 +17,8 @@ import { OpenEndCard } from './day/open_end_card.tsx';
 import { LoadedCycles } from './loaded_cycles.tsx';
 import { CycleColors } from './look/cycle_colors.tsx';
 import { CycleMonth } from './month/cycle_month.tsx';
+import { GuestRecordsCard } from './sync/guest_records_card.tsx';
+import { SyncProblemCard } from './sync/sync_problem_card.tsx';
 
 interface CyclePageProps {
   /** The day that is chosen at first; null for today. */
@@ -60,6 +62,8 @@ function Sections({ page }: { readonly page: CyclePageState }) {
   const { endQuestion, dayRecord } = page;
   return (
     <div className={styles.sections}>
+      <SyncProblemCard page={page} />
+      <GuestRecordsCard page={page} />
       {endQuestion && <OpenEndCard page={page} question={endQuestion} />}
       <CycleMonth page={page} />
       <CycleRecordPanel page={page} />

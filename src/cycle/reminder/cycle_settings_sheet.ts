@@ -9,9 +9,10 @@ import { notificationManagerKey } from '../../reminders/plan/notification_manage
 import { windowNoticesKey } from '../../reminders/ringing/window_notices.ts';
 import { zoneLabel } from '../../ui_common/pickers/time_zones/zone_labels.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
+import { cycleSyncKey } from '../cloud/cycle_sync.ts';
 import { BusyGuard } from '../page/busy_guard.ts';
 import { type CycleManager, cycleManagerKey } from '../store/cycle_manager.ts';
-import { cycleReminderStatusText } from './reminder_status.ts';
+import { cloudChannels, cycleReminderStatusText } from './reminder_status.ts';
 
 interface CycleSettingsInput {
   readonly services: Services;
@@ -20,6 +21,8 @@ interface CycleSettingsInput {
 /** The usual cycle, the days in the calendar and the reminder. All is stored at once. */
 export class CycleSettingsState extends ViewState<CycleSettingsInput> {
   readonly guard = new BusyGuard(this.props.services);
+  /** Null without a service. */
+  readonly sync = this.props.services.find(cycleSyncKey);
   /** What keeps the device from telling the reminder. */
   warning: string | null = null;
 
@@ -50,8 +53,15 @@ export class CycleSettingsState extends ViewState<CycleSettingsInput> {
       cycles: this.cycles,
       enableAppNotifications,
       warning: this.warning,
+      isToldByCloud: this.isToldByCloud,
       now,
     });
+  }
+
+  /** Whatever becomes of it here, the service may tell it. */
+  private get isToldByCloud(): boolean {
+    const hasRule = this.cycles.currentSettings.reminderRuleId !== '';
+    return hasRule && this.sync?.isCycleCloudSyncAvailable === true;
   }
 
   get canAskForNotices(): boolean {
@@ -67,7 +77,7 @@ export class CycleSettingsState extends ViewState<CycleSettingsInput> {
   get zoneText(): string | null {
     const { reminderTimezone } = this.cycles.currentSettings;
     const now = DateTime.fromInstant(this.props.services.get(deviceKey).clock.instant);
-    return reminderTimezone && `时区：${zoneLabel(reminderTimezone, now)}`;
+    return reminderTimezone && `${this.sync ? '账号时区' : '时区'}：${zoneLabel(reminderTimezone, now)}`;
   }
 
   saveSettings(changes: Parameters<CycleManager['saveSettings']>[0]): Promise<void> {
@@ -109,7 +119,8 @@ export class CycleSettingsState extends ViewState<CycleSettingsInput> {
       services.find(pageNoticesKey)?.permission === 'allowed';
     this.update(() => {
       if (!isPlanned) this.warning = '本机提醒暂未安排成功，请检查通知权限后重试';
-      else this.warning = isAllowed ? null : '本机系统通知未开启';
+      else if (isAllowed) this.warning = null;
+      else this.warning = `本机系统通知未开启${this.isToldByCloud ? cloudChannels : ''}`;
     });
   }
 }

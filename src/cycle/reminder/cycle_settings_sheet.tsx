@@ -2,6 +2,8 @@ import InfoOutlined from '@mui/icons-material/InfoOutlined';
 import Button from '@mui/material/Button';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useContext } from 'react';
+import { settingsPageKey } from '../../app_state/main_pages.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { PageHeader } from '../../ui_common/pages/page_header.tsx';
 import { showHourMinuteWheelSheet } from '../../ui_common/pickers/times/hour_minute_wheel_sheet.tsx';
@@ -17,12 +19,17 @@ import { cycleLengthRange, periodLengthRange, reminderDaysRange } from '../rules
 import styles from './cycle_settings_sheet.module.css';
 import { CycleSettingsState } from './cycle_settings_sheet.ts';
 
-const explanation = [
-  '通常周期天数指两次经期开始日之间的天数；通常经期天数指每次持续的天数。样本不足时按这些设置初步预计。',
-  '默认显示未来 3 个周期的经期预计，实际记录更新后重新计算。排卵日按下次预计经期开始前 14 天估算，预计范围为该日前 5 天至后 1 天，不代表已确认排卵；排卵期和排卵日只对应下次经期。',
-  '暂停预测后仍可正常记录。提醒按预计开始范围的第一天计算。过期时刻不会因重启而补排。',
-  '预计仅供日程安排参考，不能用于避孕或诊断。',
-].join('\n\n');
+const explain = (isSynced: boolean) =>
+  [
+    '通常周期天数指两次经期开始日之间的天数；通常经期天数指每次持续的天数。样本不足时按这些设置初步预计。',
+    '默认显示未来 3 个周期的经期预计，实际记录更新后重新计算。排卵日按下次预计经期开始前 14 天估算，预计范围为该日前 5 天至后 1 天，不代表已确认排卵；排卵期和排卵日只对应下次经期。',
+    isSynced
+      ? '暂停预测后仍可正常记录。提醒按预计开始范围的第一天计算；开关、提前天数、时间和时区随账号同步。过期时刻不会因重启而补排；云端推送、微信和邮件遵循提醒设置。'
+      : '暂停预测后仍可正常记录。提醒按预计开始范围的第一天计算。过期时刻不会因重启而补排。',
+    isSynced
+      ? '登录后按云同步设置同步到当前账号。主日历展示和本机通知由此设备控制，关闭本机通知不关闭账号云端提醒。预计仅供日程安排参考，不能用于避孕或诊断。'
+      : '预计仅供日程安排参考，不能用于避孕或诊断。',
+  ].join('\n\n');
 
 /** 周期设置 */
 export function CycleSettingsSheet() {
@@ -47,7 +54,7 @@ export function CycleSettingsSheet() {
           onClick={() =>
             presenter.showConfirmDialog({
               title: '周期设置说明',
-              message: explanation,
+              message: explain(state.sync !== null),
               confirmLabel: '知道了',
               isNotice: true,
             })
@@ -143,6 +150,15 @@ export function CycleSettingsSheet() {
             />
           )}
         </SettingsGroup>
+        {state.sync && (
+          <SettingsGroup title="同步">
+            <SettingsRow
+              title="云同步设置"
+              subtitle="与日程、待办共用云同步开关"
+              onClick={() => services.get(pageOpenerKey).open(settingsPageKey, 'cloudSync')}
+            />
+          </SettingsGroup>
+        )}
       </div>
     </CycleColors>
   );

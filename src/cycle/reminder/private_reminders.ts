@@ -1,14 +1,25 @@
 import type { PlannedReminder } from '../../platform/reminders.ts';
-import type { ReminderContent, ReminderSource } from '../../reminders/plan/reminder_source.ts';
+import type { RemindedItem } from '../../reminders/cloud/reminded_item.ts';
+import type {
+  ReminderContent,
+  ReminderSource,
+  SourceReminder,
+} from '../../reminders/plan/reminder_source.ts';
+import { cloudReminderId } from '../rules/reminder_plan.ts';
 import type { CycleManager } from '../store/cycle_manager.ts';
 
 type PrivateReminder = NonNullable<CycleManager['privateReminder']>;
+
+const title = '个人日历提醒';
+const body = '有一项个人记录值得留意，打开Corvel日历查看。';
 
 /** The reminder before a period. Whoever sees or hears it, or reads a log, learns nothing. */
 export class PrivateReminders implements ReminderSource<PrivateReminder> {
   readonly kind = 'personal';
 
-  constructor(private readonly cycles: Pick<CycleManager, 'privateReminder' | 'whenLoaded'>) {}
+  constructor(
+    private readonly cycles: Pick<CycleManager, 'privateReminder' | 'whenLoaded' | 'currentSettings'>,
+  ) {}
 
   whenLoaded(): Promise<void> {
     return this.cycles.whenLoaded();
@@ -19,16 +30,17 @@ export class PrivateReminders implements ReminderSource<PrivateReminder> {
     return privateReminder ? [privateReminder] : [];
   }
 
-  remindersOf({ id, time }: PrivateReminder): readonly PlannedReminder[] {
+  remindersOf({ id, time }: PrivateReminder): readonly SourceReminder[] {
     return [
       {
         id: `${this.kind}|${id}|`,
         time,
         reading: null,
-        title: '个人日历提醒',
-        body: '有一项个人记录值得留意，打开Corvel日历查看。',
+        title,
+        body,
         payload: id,
         isContinuous: false,
+        item: this.itemOf(id),
       },
     ];
   }
@@ -36,5 +48,23 @@ export class PrivateReminders implements ReminderSource<PrivateReminder> {
   /** One for a day that is not expected any more has nothing to ring for. */
   contentNow(reminder: PlannedReminder): ReminderContent | null {
     return reminder.payload === this.cycles.privateReminder?.id ? reminder : null;
+  }
+
+  /** Only a rule is the same on all devices; else the service would tell each of theirs. */
+  private itemOf(id: string): RemindedItem | null {
+    const { reminderRuleId, reminderTimezone: timezone } = this.cycles.currentSettings;
+    if (reminderRuleId === '') return null;
+    return {
+      clientId: cloudReminderId(id),
+      type: 'cycle',
+      remoteId: '',
+      title,
+      description: body,
+      location: '',
+      timezone,
+      start: null,
+      allDay: false,
+      version: '',
+    };
   }
 }

@@ -14,6 +14,7 @@ interface Case {
   readonly isPaused?: boolean;
   readonly isSilent?: boolean;
   readonly isEmpty?: boolean;
+  readonly isToldByCloud?: boolean;
   readonly warning?: string;
   readonly time?: DateTime;
 }
@@ -23,6 +24,7 @@ const everythingElse = { isPaused: true, isSilent: true, isEmpty: true, warning 
 test.each<[string, Case]>([
   ['在预计开始范围之前提醒', { ...everythingElse, isOff: true }],
   ['本机通知已关闭，请在声音与提醒中开启', everythingElse],
+  ['本机通知已关闭；云端渠道由账号提醒设置控制', { isSilent: true, isToldByCloud: true }],
   ['预测已暂停，暂不安排提醒', { isPaused: true, isEmpty: true, warning }],
   ['记录最近一次后，可查看下次预计。有预计日期后会安排提醒。', { isEmpty: true, warning }],
   [warning, { warning, time: today.addDays(9) }],
@@ -38,6 +40,7 @@ test.each<[string, Case]>([
     estimate: estimateCycle(periods, currentSettings, today),
     privateReminder: more.time ? { id: '', time: more.time.instant } : null,
   };
-  const needs = { cycles, enableAppNotifications: !isSilent, now: today.instant };
+  const { isToldByCloud = false } = more;
+  const needs = { cycles, enableAppNotifications: !isSilent, isToldByCloud, now: today.instant };
   expect(cycleReminderStatusText({ ...needs, warning: more.warning ?? null })).toBe(text);
 });

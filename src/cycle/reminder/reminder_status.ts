@@ -11,9 +11,13 @@ interface ReminderStatusNeeds {
   readonly enableAppNotifications: boolean;
   /** What keeps the device from telling it. */
   readonly warning: string | null;
+  /** Its other channels go on without this device. */
+  readonly isToldByCloud?: boolean;
   /** In milliseconds since 1970. */
   readonly now: number;
 }
+
+export const cloudChannels = '；云端渠道由账号提醒设置控制';
 
 /** Why there is no day to remind of. */
 const sentences: Readonly<Record<CycleEstimateStatus, string>> = {
@@ -28,10 +32,12 @@ const sentences: Readonly<Record<CycleEstimateStatus, string>> = {
 
 /** What the reminder will do, or why it does nothing. */
 export function cycleReminderStatusText(needs: ReminderStatusNeeds): string {
-  const { cycles, enableAppNotifications, warning, now } = needs;
+  const { cycles, enableAppNotifications, warning, isToldByCloud = false, now } = needs;
   const { estimate, privateReminder } = cycles;
   if (!cycles.reminderSettings.reminders) return '在预计开始范围之前提醒';
-  if (!enableAppNotifications) return '本机通知已关闭，请在声音与提醒中开启';
+  if (!enableAppNotifications) {
+    return `本机通知已关闭${isToldByCloud ? cloudChannels : '，请在声音与提醒中开启'}`;
+  }
   if (cycles.currentSettings.predictionPaused) return '预测已暂停，暂不安排提醒';
   if (!estimate.nextStart) return `${sentences[estimate.status]}有预计日期后会安排提醒。`;
   if (warning) return warning;

@@ -110,7 +110,12 @@ export class CycleDayRecord implements DayFields {
   }
 
   /** What the editor does not ask for stays. */
-  withFeelings({ flowLevel, painLevel, symptoms, notes }: CycleFeelings): CycleDayRecord {
+  withFeelings({
+    flowLevel = this.flowLevel,
+    painLevel = this.painLevel,
+    symptoms = this.symptoms,
+    notes = this.notes,
+  }: Partial<CycleFeelings>): CycleDayRecord {
     return this.copyWith({
       flow: valueOfLevel('flow', flowLevel),
       pain: valueOfLevel('pain', painLevel),

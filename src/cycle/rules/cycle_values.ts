@@ -5,7 +5,7 @@ import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 /** Of all that is stored here. A later version may write what this one would lose. */
 export const cycleSchemaVersion = 1;
 
-const mostNoteCharacters = 2000;
+export const mostNoteCharacters = 2000;
 
 /** A day as it is stored: the same one in every zone. */
 export function parseCycleDate(value: unknown): DateTime {

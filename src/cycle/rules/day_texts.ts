@@ -4,6 +4,9 @@ import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { lunarFestivalsOf, solarFestivalsOf } from '../../calendar_core/festivals/day_festivals.ts';
 import type { DayLunarInfo } from '../../calendar_core/festivals/day_labels.ts';
 import { type CycleData, periodOn, recordedAnswerOn } from './cycle_data.ts';
+import type { CycleDayRecord } from './cycle_day_record.ts';
+import { symptomLabel } from './cycle_levels.ts';
+import { CyclePeriod } from './cycle_period.ts';
 
 /** What is recorded of a day, in one line. */
 export function cycleDayStatus(day: DateTime, data: CycleData): string {
@@ -34,4 +37,22 @@ export function cycleDateContext({
     !isNamed && holiday,
   ];
   return parts.filter(Boolean).join(' · ');
+}
+
+/** A period or a day with all that was noted, for whoever looks through a list of them. */
+export function cycleEntityLine(record: CyclePeriod | CycleDayRecord): string {
+  if (record instanceof CyclePeriod) {
+    const { start, end, notes } = record;
+    const days = `经期：${start.formatDateKey()} — ${end?.formatDateKey() ?? '进行中'}`;
+    return notes === '' ? days : `${days}\n${notes}`;
+  }
+  const { date, menstruating, flowLevelLabel, painLevelLabel, symptoms, notes } = record;
+  const parts = [
+    menstruating !== null && (menstruating ? '来月经了' : '没来月经'),
+    flowLevelLabel && `经量${flowLevelLabel}`,
+    painLevelLabel && `疼痛${painLevelLabel}`,
+    ...symptoms.map(symptomLabel),
+    notes,
+  ];
+  return `${date.formatDateKey()}：${parts.filter(Boolean).join(' · ')}`;
 }

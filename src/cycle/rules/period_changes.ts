@@ -1,4 +1,3 @@
-import type { DateTime } from '../../base/time/date_time.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { type CycleData, periodOn } from './cycle_data.ts';
 import { CycleDayRecord } from './cycle_day_record.ts';
@@ -16,12 +15,13 @@ export function validatePeriodDates(
     start.year >= 1900 && !start.isAfter(today) && !end?.isBefore(start) && !end?.isAfter(today);
   if (!hasHappened) throw new RefusedChangeError('请记录已经发生的日期，结束日期不能早于开始日期');
   checkCycleNotes(notes);
-  // One in progress will cover the days to come, too, on which another one may begin after a flight westwards.
-  const reaches = (one: CyclePeriod, day: DateTime) => !one.end?.isBefore(day);
-  const overlaps = periods.some(
-    other => other.uuid !== uuid && reaches(other, start) && reaches(period, other.start),
-  );
-  if (overlaps) throw new RefusedChangeError('这段日期与已有经期重叠，请修改已有记录');
+  const isTaken = periods.some(other => other.uuid !== uuid && doPeriodsOverlap(other, period));
+  if (isTaken) throw new RefusedChangeError('这段日期与已有经期重叠，请修改已有记录');
+}
+
+/** One in progress will cover the days to come, too, on which another one may begin after a flight westwards. */
+export function doPeriodsOverlap(one: CyclePeriod, other: CyclePeriod): boolean {
+  return !one.end?.isBefore(other.start) && !other.end?.isBefore(one.start);
 }
 
 /**

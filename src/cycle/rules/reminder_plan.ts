@@ -1,4 +1,5 @@
 import { DateTime } from '../../base/time/date_time.ts';
+import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { zonedWallTimeToUtc } from '../../calendar_core/time/zone_conversion.ts';
 import type { CycleEstimate } from './cycle_estimate.ts';
 import type { CycleReminderState } from './cycle_reminder_state.ts';
@@ -13,6 +14,17 @@ export function currentReminders(state: CycleReminderState, settings: CycleSetti
     reminders: settings.remindersEnabled,
     lead: settings.reminderDays,
     reminderMinutes: settings.reminderMinutes,
+  });
+}
+
+/** A new rule, which all devices of the account will share. */
+export function withReminderRule(settings: CycleSettings, state: CycleReminderState): CycleSettings {
+  return settings.copyWith({
+    reminderRuleId: crypto.randomUUID(),
+    reminderTimezone: settings.reminderTimezone || deviceTimeZone().name,
+    remindersEnabled: state.reminders,
+    reminderDays: state.lead,
+    reminderMinutes: state.reminderMinutes,
   });
 }
 
@@ -49,6 +61,11 @@ export function withReminderPlan(
 /** Names the reminder at its time: one that was told already is not told again. */
 export function privateReminderId({ reminderCycle, reminderScheduledAt }: CycleReminderState): string | null {
   return reminderScheduledAt === null ? null : `${idBeginning}${reminderCycle}:${reminderScheduledAt}`;
+}
+
+/** The same on all devices of an account, so that the service tells it once. */
+export function cloudReminderId(id: string): string {
+  return id.replace(idBeginning, 'cycle:v1:');
 }
 
 /** Without a rule. One that comes too late is told at the next time of day, as long as the period may still begin. */

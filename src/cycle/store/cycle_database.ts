@@ -1,18 +1,18 @@
 import { isJsonObject } from '../../base/text/json_object.ts';
 import { decodeText } from '../../base/text/stored_values.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
-import type { Database, Databases, SqlRow } from '../../platform/sqlite.ts';
+import type { Database, Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
 import { RowReader } from '../../storage/row_reader.ts';
 import { fileSchema } from '../../storage/table_schema.ts';
 import { CycleReminderState } from '../rules/cycle_reminder_state.ts';
 import { CycleEntityRow } from './cycle_entity_row.ts';
 
 const fileName = 'cycle.db';
-/** Whose records they are, until there are accounts. */
-const account = 'guest';
+/** Whose records they are while nobody is signed in. */
+export const guestAccount = 'guest';
 
 const schema = fileSchema({
-  version: 2,
+  version: 3,
   tables: {
     cycle_entities: {
       columns: {
@@ -23,6 +23,7 @@ const schema = fileSchema({
         dirty: 'INTEGER NOT NULL DEFAULT 1',
         deleted: 'INTEGER NOT NULL DEFAULT 0',
         revision: 'INTEGER NOT NULL DEFAULT 0',
+        previous: 'TEXT',
       },
       primaryKey: 'account, entity_key',
     },
@@ -30,20 +31,25 @@ const schema = fileSchema({
   },
 });
 
+const ofAccount = 'WHERE account = ? ORDER BY rowid';
+
 /** The file cycle.db: a row for each record of an account, and one for what it has set on this device. */
 export class CycleDatabase {
   private readonly database: Database;
   private readonly entities: RowReader<CycleEntityRow>;
+  private readonly guests: RowReader<CycleEntityRow>;
   private readonly options: RowReader<CycleReminderState>;
 
   constructor(databases: Databases) {
     this.database = databases.openWhenUsed(fileName, schema);
-    this.entities = new RowReader(databases, {
+    const table = {
       name: 'cycle_entities',
       place: 'personal_records',
       key: 'entity_key',
       fromRow: CycleEntityRow.fromRow,
-    });
+    };
+    this.entities = new RowReader(databases, table);
+    this.guests = new RowReader(databases, table);
     this.options = new RowReader(databases, {
       name: 'cycle_options',
       place: 'personal_options',
@@ -52,17 +58,27 @@ export class CycleDatabase {
     });
   }
 
-  readEntities(): Promise<readonly CycleEntityRow[]> {
-    return this.entities.load(this.database, `WHERE account = '${account}' ORDER BY rowid`);
+  readEntities(account: string): Promise<readonly CycleEntityRow[]> {
+    return this.entities.load(this.database, ofAccount, [account]);
   }
 
-  async readOptions(): Promise<CycleReminderState> {
-    const [state] = await this.options.load(this.database, `WHERE account = '${account}'`);
+  /** What was recorded here before somebody signed in. */
+  readGuests(): Promise<readonly CycleEntityRow[]> {
+    return this.guests.load(this.database, ofAccount, [guestAccount]);
+  }
+
+  async readOptions(account: string): Promise<CycleReminderState> {
+    const [state] = await this.options.load(this.database, ofAccount, [account]);
     return state ?? new CycleReminderState();
   }
 
-  /** All of it or nothing. */
-  async write(rows: readonly CycleEntityRow[], state: CycleReminderState): Promise<void> {
+  /** All of it or nothing. With `isMove` they are the guest's no longer. */
+  async write(
+    account: string,
+    rows: readonly CycleEntityRow[],
+    state: CycleReminderState,
+    isMove = false,
+  ): Promise<void> {
     const writes = rows.map(entity => {
       const row = { account, ...entity.toRow() };
       const places = Object.keys(row).map(() => '?');
@@ -80,10 +96,44 @@ export class CycleDatabase {
         ...this.entities.roomFor(rows.map(({ entityKey }) => entityKey)),
         ...this.options.roomFor([account]),
         ...writes,
+        ...(isMove ? rows.map(({ entityKey }) => removalOfGuest(entityKey)) : []),
         options,
       ]),
     );
   }
+
+  /** Whether an account has something here that the cloud lacks. */
+  async hasUnsent(): Promise<boolean> {
+    const sql = `SELECT 1 FROM cycle_entities WHERE ${ofAccounts} AND dirty = 1 LIMIT 1`;
+    const rows = await runWithReopen(() => this.database.query(sql, [guestAccount]));
+    return rows.length > 0;
+  }
+
+  /** What accounts have here goes, as far as the cloud has it, and with `givesUp` all of it. */
+  async removeSent(givesUp: boolean): Promise<void> {
+    const values = [guestAccount];
+    const statements: readonly Statement[] = givesUp
+      ? ['cycle_entities', 'cycle_options'].map(table => ({
+          sql: `DELETE FROM ${table} WHERE ${ofAccounts}`,
+          values,
+        }))
+      : [
+          { sql: `DELETE FROM cycle_entities WHERE ${ofAccounts} AND dirty = 0`, values },
+          { sql: forgetPlans, values },
+        ];
+    await runWithReopen(() => this.database.batch(statements));
+  }
+}
+
+const ofAccounts = 'account <> ?';
+/** What is chosen for this device stays. All rows will come anew, and nothing tells when something was expected. */
+const forgetPlans = `UPDATE cycle_options SET payload = json_remove(json_set(payload, '$.cursor', 0),
+  '$.reminder_cycle', '$.reminder_scheduled_at', '$.reminder_plan', '$.local_reminder_plan')
+  WHERE ${ofAccounts} AND json_valid(payload)`;
+
+function removalOfGuest(entityKey: string): Statement {
+  const sql = 'DELETE FROM cycle_entities WHERE account = ? AND entity_key = ?';
+  return { sql, values: [guestAccount, entityKey] };
 }
 
 function readOptions({ payload }: SqlRow): CycleReminderState {

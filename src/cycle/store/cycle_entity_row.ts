@@ -1,5 +1,5 @@
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
-import { readInteger, readText } from '../../base/text/stored_values.ts';
+import { readInteger, readStoredObject, readText } from '../../base/text/stored_values.ts';
 import type { SqlRow } from '../../platform/sqlite.ts';
 import { CycleEntity, type CycleRecord } from '../rules/cycle_entity.ts';
 
@@ -12,6 +12,8 @@ interface RowState {
   readonly deleted: boolean;
   /** Grows with each change: as a rule its moment, in milliseconds since 1970. */
   readonly revision: number;
+  /** As the cloud had it before the first unsent change. Null: it had none, or nobody knows. */
+  readonly previous?: JsonObject | null;
 }
 
 /** A record as it is stored, and what the cloud has to know of it. */
@@ -24,11 +26,12 @@ export class CycleEntityRow implements RowState {
   readonly dirty: boolean;
   readonly deleted: boolean;
   readonly revision: number;
+  readonly previous: JsonObject | null;
 
   /** Fails with a text for the user when the payload is not that of a record. */
   constructor(
     readonly payload: JsonObject,
-    { remoteId, dirty, deleted, revision }: RowState,
+    { remoteId, dirty, deleted, revision, previous = null }: RowState,
   ) {
     this.entityKey = CycleEntity.keyOf(payload);
     this.record = CycleEntity.validate(payload, deleted);
@@ -36,6 +39,7 @@ export class CycleEntityRow implements RowState {
     this.dirty = dirty;
     this.deleted = deleted;
     this.revision = revision;
+    this.previous = previous;
   }
 
   toRow() {
@@ -46,6 +50,7 @@ export class CycleEntityRow implements RowState {
       dirty: Number(this.dirty),
       deleted: Number(this.deleted),
       revision: this.revision,
+      previous: this.previous && JSON.stringify(this.previous),
     };
   }
 
@@ -57,6 +62,7 @@ export class CycleEntityRow implements RowState {
       dirty: row.dirty === 1,
       deleted: row.deleted === 1,
       revision: readInteger(row.revision) ?? 0,
+      previous: readStoredObject(row.previous),
     });
     const isOwn = read.entityKey === row.entity_key && read.remoteId >= 0 && read.revision >= 0;
     if (!isOwn) throw new TypeError('The payload belongs to another row');

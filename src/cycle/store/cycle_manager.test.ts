@@ -30,7 +30,7 @@ async function restart(): Promise<CycleManager> {
 }
 
 function openFile(): Promise<Database> {
-  return device.databases.open('cycle.db', { version: 2, async upgrade() {} });
+  return device.databases.open('cycle.db', { version: 3, async upgrade() {} });
 }
 
 const answer = (cycles: CycleManager, day: number, isYes: boolean) =>

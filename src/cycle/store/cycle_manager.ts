@@ -5,7 +5,6 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { Databases } from '../../platform/sqlite.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { StoreQueue } from '../../storage/store_queue.ts';
@@ -15,7 +14,7 @@ import type { CycleRecord } from '../rules/cycle_entity.ts';
 import { type CycleEstimate, estimateCycle } from '../rules/cycle_estimate.ts';
 import { CyclePeriod } from '../rules/cycle_period.ts';
 import { CycleReminderState } from '../rules/cycle_reminder_state.ts';
-import type { CycleSettings } from '../rules/cycle_settings.ts';
+import { CycleSettings } from '../rules/cycle_settings.ts';
 import { type CycleDayAnswerPlan, cycleAnswerFingerprint, daysAfterAnswer } from '../rules/day_answer.ts';
 import { daysAfterDeletion, validatePeriodDates } from '../rules/period_changes.ts';
 import {
@@ -23,9 +22,12 @@ import {
   privateReminderId,
   reminderPlanKey,
   withReminderPlan,
+  withReminderRule,
 } from '../rules/reminder_plan.ts';
-import { CycleDatabase } from './cycle_database.ts';
+import { CycleDatabase, guestAccount } from './cycle_database.ts';
+import type { CycleEntityRow } from './cycle_entity_row.ts';
 import { CycleRecords } from './cycle_records.ts';
+import { guestRowsToMove } from './guest_rows.ts';
 
 type UsualCycle = Pick<CycleSettings, 'cycleLength' | 'periodLength' | 'predictionPaused'>;
 type ReminderChoices = Pick<CycleReminderState, 'show' | (typeof ruleFields)[number]>;
@@ -35,6 +37,12 @@ const ruleFields = ['reminders', 'lead', 'reminderMinutes'] as const;
 interface OtherChanges {
   readonly deletedPeriod?: CyclePeriod | null;
   readonly reminders?: CycleReminderState;
+}
+
+/** Those of the usual cycle are not counted. */
+interface MergeOutcome {
+  readonly merged: number;
+  readonly kept: number;
 }
 
 interface CycleNeeds {
@@ -50,6 +58,10 @@ export class CycleManager implements DataStore, CycleData {
   readonly contents = { 'cycle.db': '个人记录', personal_records: '个人记录', personal_options: '设置' };
   /** Counts up with each change. The change is still in the queue then: who listens must not wait for another one. */
   readonly revision = new RevisionCounter();
+  /** Whose records these are: the id of whoever is signed in, or `guest`. */
+  accountKey = guestAccount;
+  private loadedAccount: string | null = null;
+  private guests: readonly CycleEntityRow[] = [];
   private records = new CycleRecords();
   private reminders = new CycleReminderState();
   private known: { readonly day: number; readonly estimate: CycleEstimate } | null = null;
@@ -64,7 +76,7 @@ export class CycleManager implements DataStore, CycleData {
   }
 
   get isLoaded(): boolean {
-    return this.queue.isLoaded;
+    return this.loadedAccount === this.accountKey;
   }
 
   get today(): DateTime {
@@ -113,8 +125,35 @@ export class CycleManager implements DataStore, CycleData {
     return id && time !== null && reminderPlan === this.reminderPlanKey ? { id, time } : null;
   }
 
+  /** What was recorded before somebody signed in, and could move to the account. */
+  get pendingGuestRecords(): readonly (CyclePeriod | CycleDayRecord)[] {
+    return this.guests.flatMap(({ record }) => (record instanceof CycleSettings ? [] : (record ?? [])));
+  }
+
+  /** What the cloud does not have as it is. */
+  get unsentRows(): readonly CycleEntityRow[] {
+    return this.records.unsent;
+  }
+
+  /** Up to there all that the cloud has is here. */
+  get cursor(): number {
+    return this.reminders.cursor;
+  }
+
   load(): Promise<void> {
     return this.queue.load();
+  }
+
+  /** Null: nobody is signed in any more. What was here is out of sight at once. */
+  openAccount(userId: number | null): void {
+    const accountKey = userId === null ? guestAccount : `${userId}`;
+    if (accountKey === this.accountKey) return;
+    this.accountKey = accountKey;
+    this.guests = [];
+    this.show(new CycleRecords(), new CycleReminderState());
+    this.load()
+      .then(() => this.scheduleReminderRebuild())
+      .catch(error => console.error(`[${this.label}]`, error));
   }
 
   /** Reads once more where that has failed. */
@@ -128,20 +167,20 @@ export class CycleManager implements DataStore, CycleData {
 
   /** A new period, or one with the uuid of the period that it replaces. */
   savePeriod(period: CyclePeriod): Promise<void> {
-    return this.queue.run(() => this.save([period]));
+    return this.run(() => this.save([period]));
   }
 
   /** With what is noted of its days. */
   deletePeriod(uuid: string): Promise<void> {
-    return this.queue.run(async () => {
+    return this.run(async () => {
       const period = this.periods.find(stored => stored.uuid === uuid);
       if (period) await this.save(daysAfterDeletion(period, this), { deletedPeriod: period });
     });
   }
 
   /** What the editor does not ask for stays. */
-  saveDayRecord(day: DateTime, feelings: CycleFeelings): Promise<void> {
-    return this.queue.run(async () => {
+  saveDayRecord(day: DateTime, feelings: Partial<CycleFeelings>): Promise<void> {
+    return this.run(async () => {
       if (day.daysSince(this.today) > 0) throw new RefusedChangeError('每日感受只能记录已经发生的日期');
       await this.save([this.dayOf(day).withFeelings(feelings)]);
     });
@@ -149,12 +188,12 @@ export class CycleManager implements DataStore, CycleData {
 
   /** Keeps only the answer whether the period was on it. */
   clearDayRecord(day: DateTime): Promise<void> {
-    return this.queue.run(() => this.save([this.dayOf(day).cleared()]));
+    return this.run(() => this.save([this.dayOf(day).cleared()]));
   }
 
   /** Once the user has confirmed what it changes. */
   applyDayAnswer(plan: CycleDayAnswerPlan): Promise<void> {
-    return this.queue.run(async () => {
+    return this.run(async () => {
       if (plan.fingerprint !== cycleAnswerFingerprint(this)) {
         throw new RefusedChangeError('记录已更新，请重新选择当天状态');
       }
@@ -168,33 +207,82 @@ export class CycleManager implements DataStore, CycleData {
   }
 
   saveSettings(changes: Changes<UsualCycle>): Promise<void> {
-    return this.queue.run(() => this.save([this.currentSettings.copyWith(changes)]));
+    return this.run(() => this.save([this.currentSettings.copyWith(changes)]));
   }
 
   /** What changes of the reminder itself becomes a rule, which all devices of an account will share. */
   saveReminderSettings(choices: Changes<ReminderChoices>): Promise<void> {
-    return this.queue.run(async () => {
+    return this.run(async () => {
       const { reminderSettings: before, currentSettings: settings } = this;
       const reminders = before.copyWith(choices);
       const isSameRule = ruleFields.every(name => reminders[name] === before[name]);
-      const rule = settings.copyWith({
-        reminderRuleId: crypto.randomUUID(),
-        reminderTimezone: settings.reminderTimezone || deviceTimeZone().name,
-        remindersEnabled: reminders.reminders,
-        reminderDays: reminders.lead,
-        reminderMinutes: reminders.reminderMinutes,
-      });
-      await this.save(isSameRule ? [] : [rule], { reminders });
+      await this.save(isSameRule ? [] : [withReminderRule(settings, reminders)], { reminders });
     });
   }
 
   /** Works the reminder out anew if it is not the one that is expected now. */
   scheduleReminderRebuild(): Promise<void> {
-    return this.queue.run(() => this.save([]));
+    return this.run(() => this.save([]));
+  }
+
+  /** For whoever keeps them in step with the cloud: `work` gives what is stored in place of the present rows. */
+  changeRows(
+    work: (records: CycleRecords, instant: number) => readonly CycleEntityRow[],
+    cursor: number,
+  ): Promise<void> {
+    return this.run(() => {
+      const rows = work(this.records, this.clock.instant);
+      const isFurther = cursor > this.reminders.cursor;
+      return this.write(rows, isFurther ? this.reminders.copyWith({ cursor }) : this.reminders);
+    });
+  }
+
+  /** What overlaps with what the account has stays here, as it is. */
+  takeGuestRecords(): Promise<MergeOutcome> {
+    return this.run(async () => {
+      const { records, today, clock } = this;
+      const pending = this.pendingGuestRecords.length;
+      const rows = guestRowsToMove(this.guests, records, today).map(({ payload }) =>
+        records.changedRow(payload, clock.instant, false),
+      );
+      if (rows.length > 0) await this.write(rows, this.reminders, true);
+      const kept = this.pendingGuestRecords.length;
+      return { merged: pending - kept, kept };
+    });
+  }
+
+  /** Of any account. */
+  hasUnsent(): Promise<boolean> {
+    return this.queue.run(() => this.database.hasUnsent());
+  }
+
+  /** The account leaves this device. What it has not sent stays for it, unless that is given up. */
+  removeSent(givesUp: boolean): Promise<void> {
+    return this.queue.run(async () => {
+      await this.database.removeSent(givesUp);
+      await this.read();
+    });
+  }
+
+  /** One after the other. Fails when somebody else is signed in by then. */
+  private run<T>(change: () => Promise<T>): Promise<T> {
+    const { accountKey } = this;
+    return this.queue.run(() => {
+      if (accountKey !== this.accountKey) throw new RefusedChangeError('账号已切换，请重新打开');
+      return change();
+    });
   }
 
   private async read(): Promise<void> {
-    const [rows, reminders] = await Promise.all([this.database.readEntities(), this.database.readOptions()]);
+    const { accountKey, database } = this;
+    const [rows, reminders, guests] = await Promise.all([
+      database.readEntities(accountKey),
+      database.readOptions(accountKey),
+      accountKey === guestAccount ? [] : database.readGuests(),
+    ]);
+    if (accountKey !== this.accountKey) return;
+    this.loadedAccount = accountKey;
+    this.guests = guests;
     this.show(new CycleRecords(rows), reminders);
   }
 
@@ -218,11 +306,26 @@ export class CycleManager implements DataStore, CycleData {
     const { instant } = this.clock;
     const rows = saved.map(record => this.records.rowFor(record, instant));
     if (deletedPeriod) rows.push(this.records.deletionOf(deletedPeriod, instant));
+    await this.write(rows, reminders);
+  }
+
+  /** With `isMove` they were recorded before the sign-in. */
+  private async write(
+    rows: readonly CycleEntityRow[],
+    reminders: CycleReminderState,
+    isMove = false,
+  ): Promise<void> {
+    const { accountKey } = this;
     const records = rows.length > 0 ? this.records.with(rows) : this.records;
     const estimate = estimateCycle(records.periods, records.settings, this.today);
     const planned = withReminderPlan(reminders, estimate, records.settings, this.clock.now);
     if (rows.length === 0 && planned === this.reminders) return;
-    await this.database.write(rows, planned);
+    await this.database.write(accountKey, rows, planned, isMove);
+    if (accountKey !== this.accountKey) return;
+    if (isMove) {
+      const moved = new Set(rows.map(({ entityKey }) => entityKey));
+      this.guests = this.guests.filter(({ entityKey }) => !moved.has(entityKey));
+    }
     this.show(records, planned);
   }
 }

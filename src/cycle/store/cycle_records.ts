@@ -36,6 +36,16 @@ export class CycleRecords {
     return this.days.get(epochDay) ?? null;
   }
 
+  /** Also that of a deleted record. */
+  rowOf(entityKey: string): CycleEntityRow | null {
+    return this.rows.get(entityKey) ?? null;
+  }
+
+  /** What the cloud does not have as it is. */
+  get unsent(): readonly CycleEntityRow[] {
+    return [...this.rows.values()].filter(({ dirty }) => dirty);
+  }
+
   with(changed: readonly CycleEntityRow[]): CycleRecords {
     return new CycleRecords([...this.rows.values(), ...changed]);
   }
@@ -52,14 +62,17 @@ export class CycleRecords {
     return this.changedRow({ schema_version, entity_type, uuid }, instant, true);
   }
 
-  private changedRow(payload: JsonObject, instant: number, deleted: boolean): CycleEntityRow {
-    const { remoteId = 0, revision = 0 } = this.rows.get(CycleEntity.keyOf(payload)) ?? {};
+  changedRow(payload: JsonObject, instant: number, deleted: boolean): CycleEntityRow {
+    const stored = this.rowOf(CycleEntity.keyOf(payload));
+    const { remoteId = 0, revision = 0 } = stored ?? {};
+    const sent = stored?.deleted ? null : stored?.payload;
+    const previous = stored?.dirty ? stored.previous : sent;
     const next = { remoteId, dirty: true, deleted, revision: Math.max(instant, revision + 1) };
-    return new CycleEntityRow(payload, next);
+    return new CycleEntityRow(payload, { ...next, previous: previous ?? null });
   }
 
   private hasEditedRule(settings: CycleSettings): boolean {
-    const stored = this.rows.get(CycleEntity.keyOf(settings.toJson()));
+    const stored = this.rowOf(CycleEntity.keyOf(settings.toJson()));
     const isUnsent = stored?.dirty === true && stored.payload[ruleEdit] === true;
     return isUnsent || settings.reminderRuleId !== this.settings.reminderRuleId;
   }

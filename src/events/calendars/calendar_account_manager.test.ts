@@ -105,11 +105,14 @@ test('what the user changes is stored and goes to the cloud, and lists hear of i
   expect(await calendars.addCategory(travel.copyWith({ accountId: 'gone' }))).toBe(false);
 
   const { value } = calendars.revision;
+  const family = calendars.findCalendarCategory('default_category_family');
   await Promise.all([
     calendars.updateCategoriesAndSync([work, travel], category => category.copyWith({ isEnabled: false })),
     calendars.updateCategoriesAndSync([work], category => category.copyWith({ name: '客户' })),
   ]);
   expect(calendars.revision.value).toBe(value + 2);
+  // It may be on its way to the cloud.
+  expect(calendars.findCalendarCategory('default_category_family')).toBe(family);
   expect(queued).toEqual([
     'category create 旅行',
     'category create 工作',

@@ -2,6 +2,7 @@ import type { DataStore } from '../../app_state/data_store.ts';
 import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { Device } from '../../platform/device.ts';
 import { StoreQueue } from '../../storage/store_queue.ts';
 import { AccountDatabase } from './account_database.ts';
@@ -87,8 +88,8 @@ export class CalendarAccountManager implements DataStore {
    * Calendars that events still name, though nothing of them could be read. They stand in the user's own account, and
    * what was unreadable no longer keeps accounts from being changed.
    */
-  recoverCategories(categories: readonly CalendarCategory[]): Promise<void> {
-    return this.changes.run(async () => {
+  async recoverCategories(categories: readonly CalendarCategory[]): Promise<void> {
+    await this.changes.run(async () => {
       const changed = this.accounts.filter(({ id }) => this.unreadIds.has(id) || id === defaultAccountId);
       const accounts = changed.map(account =>
         account.id === defaultAccountId
@@ -101,6 +102,7 @@ export class CalendarAccountManager implements DataStore {
       this.replaceAll(this.accounts.map(account => accounts.find(({ id }) => id === account.id) ?? account));
       this.announce();
     });
+    await this.queueCategories(categories, []);
   }
 
   /** Fails where the account could not be read: what is shown then is not what the user has. */
@@ -123,6 +125,27 @@ export class CalendarAccountManager implements DataStore {
       const account = this.findAccount(id);
       if (!account) throw new RangeError(`Account with id ${id} not found`);
       await this.save([change(account)]);
+    });
+  }
+
+  /** Of any accounts, in one change that nobody sends. What was deleted once and comes back counts as deleted no more. */
+  changeCategories(
+    change: (stored: readonly CalendarCategory[], now: DateTime) => readonly CalendarCategory[],
+  ): Promise<void> {
+    return this.changes.run(async () => {
+      const stored = new Set(this.allCalendarCategories);
+      const changed = change([...stored], this.device.clock.now);
+      for (const category of changed) {
+        if (!stored.has(category)) await this.deletedCategories.clearCategoryDeletionMarks(category);
+      }
+      const accounts = this.accounts.flatMap(account => {
+        const calendars = changed.filter(({ accountId }) => accountId === account.id);
+        const isSame =
+          calendars.length === account.calendars.length &&
+          calendars.every((category, place) => category === account.calendars[place]);
+        return isSame ? [] : account.copyWith({ calendars });
+      });
+      await this.save(accounts);
     });
   }
 
@@ -175,10 +198,13 @@ export class CalendarAccountManager implements DataStore {
         };
         if (Object.keys(changes).length > 0) shared.set(category.id, changes);
       }
-      const changeIfMeant = (category: CalendarCategory) =>
-        isMeant(category)
-          ? normalizeBuiltInFlags(change(category).copyWith({ updatedAt, ...unsentMark(category) }))
-          : category.copyWith(shared.get(category.id) ?? {});
+      const changeIfMeant = (category: CalendarCategory) => {
+        const also = shared.get(category.id);
+        if (isMeant(category))
+          return normalizeBuiltInFlags(change(category).copyWith({ updatedAt, ...unsentMark(category) }));
+        // Another object would be another version to whoever is sending it.
+        return also ? category.copyWith(also) : category;
+      };
       const accounts = this.accounts.filter(({ calendars }) =>
         calendars.some(category => isMeant(category) || shared.has(category.id)),
       );

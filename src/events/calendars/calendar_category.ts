@@ -5,8 +5,15 @@ import {
   type FieldsOf,
   type StoredForm,
 } from '../../base/record/record_fields.ts';
-import { isJsonObject } from '../../base/text/json_object.ts';
-import { isSet, parseInteger, readList, readText, textForm } from '../../base/text/stored_values.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import {
+  isSet,
+  parseInteger,
+  readList,
+  readStoredObject,
+  readText,
+  textForm,
+} from '../../base/text/stored_values.ts';
 import { EventReminder } from '../model/event_reminder.ts';
 import { readLooseSyncFields, SyncRecord, syncFieldsToJson } from '../model/sync_record.ts';
 
@@ -41,6 +48,8 @@ export class CalendarCategory extends SyncRecord {
   /** What its server last called it, and in which colour: the user may have chosen otherwise. */
   readonly serverName: string | null;
   readonly serverColor: number | null;
+  /** What a later version of the app has written in the cloud. It is sent back as it came. */
+  readonly unknownCloudFields: JsonObject | null;
 
   constructor(values: CategoryChanges & Pick<CategoryFields, 'name' | 'accountId'>) {
     super(values);
@@ -60,6 +69,7 @@ export class CalendarCategory extends SyncRecord {
     this.calendarUrl = values.calendarUrl ?? '';
     this.serverName = values.serverName ?? null;
     this.serverColor = values.serverColor ?? null;
+    this.unknownCloudFields = values.unknownCloudFields ?? null;
   }
 
   copyWith(changes: CategoryChanges): CalendarCategory {
@@ -85,6 +95,7 @@ export class CalendarCategory extends SyncRecord {
       calendarUrl: this.calendarUrl,
       serverName: this.serverName ?? undefined,
       serverColor: this.serverColor ?? undefined,
+      unknownCloudFields: this.unknownCloudFields ?? undefined,
       ...syncFieldsToJson(this),
     };
   }
@@ -114,6 +125,7 @@ export class CalendarCategory extends SyncRecord {
       calendarUrl: readText(json.calendarUrl) ?? '',
       serverName: readText(json.serverName),
       serverColor: parseInteger(json.serverColor),
+      unknownCloudFields: readStoredObject(json.unknownCloudFields),
       ...readLooseSyncFields(json),
     };
     return new CalendarCategory(stored);

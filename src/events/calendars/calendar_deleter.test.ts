@@ -18,13 +18,13 @@ let events: CalendarEvent[];
 const store: CategoryEvents = {
   async whenLoaded() {},
   eventsOfCategory: categoryId => events.filter(event => event.categoryId === categoryId),
-  async deleteEventsOfCategory(categoryId) {
+  async deleteEventsOfCategory(categoryId, isMeant = () => true) {
     steps.push(`delete events of ${categoryId}`);
-    events = events.filter(event => event.categoryId !== categoryId);
+    events = events.filter(event => event.categoryId !== categoryId || !isMeant(event));
   },
-  async moveEventsToCategory(fromId, toId) {
+  async moveEventsToCategory(fromId, toId, isMeant = () => true) {
     events = events.map(event =>
-      event.categoryId === fromId ? event.copyWith({ categoryId: toId }) : event,
+      event.categoryId === fromId && isMeant(event) ? event.copyWith({ categoryId: toId }) : event,
     );
   },
 };
@@ -76,12 +76,14 @@ test('a deleted starter takes its events along, here and in the cloud, and does 
   await signIn(42);
   events = [
     new CalendarEvent({ categoryId: 'default_category_work', ...synced }),
-    new CalendarEvent({ categoryId: 'default_category_work' }),
+    new CalendarEvent({ id: 'new', categoryId: 'default_category_work' }),
     new CalendarEvent({}),
   ];
   const deletions = [1, 2].map(() => deleter.deleteCalendarCategory('default_category_work'));
   expect(await Promise.all(deletions)).toEqual([true, true]);
   expect(steps).toEqual([
+    // The cloud may have got it already, or have it in another calendar.
+    'queue delete new',
     'queue delete default_category_work 7',
     'delete events of default_category_work',
     'queue create default_category_none {"version":1,"deletedMutableStarterIds":["default_category_work"]}',
@@ -133,9 +135,9 @@ test('a start deletes no calendar for its name, and nothing that exists here onl
     true,
     true,
     false,
-    true,
+    false,
   ]);
-  expect(events).toHaveLength(1);
+  expect(events.map(({ categoryId }) => categoryId)).toEqual(['default_category_none']);
 });
 
 test('a starter that came twice becomes one, with all events and the cloud id', async () => {
@@ -173,6 +175,17 @@ test.each([
   });
   await deleter.deleteCalendarCategory('x');
   expect(events.map(({ categoryId }) => categoryId)).toEqual(categoryIds);
+});
+
+test('what is saved into a calendar while a deletion from elsewhere is carried out stays', async () => {
+  await addCalendar('x', '旅行', '9');
+  const category = calendars.findCalendarCategory('x') as CalendarCategory;
+  events = [new CalendarEvent({ categoryId: 'x', ...synced })];
+  vi.spyOn(calendars, 'requireStored').mockImplementationOnce(async () => {
+    events.push(new CalendarEvent({ categoryId: 'x' }));
+  });
+  await deleter.deleteAllSent(category, { syncToServer: false });
+  expect(events.map(({ categoryId }) => categoryId)).toEqual(['default_category_none']);
 });
 
 test('events stay while their calendars cannot be read', async () => {

@@ -1,6 +1,7 @@
-import type { ChangeEffects } from '../../app_state/effects.ts';
+import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { SqlError } from '../../platform/sqlite.ts';
+import type { CalendarEvent } from '../model/calendar_event.ts';
 import {
   canonicalBuiltInId,
   defaultAccountId,
@@ -12,7 +13,7 @@ import {
 import type { CalendarAccountManager } from './calendar_account_manager.ts';
 import type { CalendarCategory } from './calendar_category.ts';
 import type { CategoryEvents } from './category_events.ts';
-import { isLocalStarterCategory, isUnsyncedEvent } from './cloud_categories.ts';
+import { isUnsyncedEvent } from './cloud_categories.ts';
 import { deletedStarterIds, withDeletedStarterIds } from './deleted_starters.ts';
 
 interface DeletionOptions {
@@ -70,7 +71,40 @@ export class CalendarDeleter {
     const stored = this.calendars.findCalendarCategory(id, accountId);
     if (!stored || (stored.remoteId && remoteId && stored.remoteId !== remoteId)) return;
     if (!this.calendars.deletedCategories.isRememberedDeletedCategory(stored)) return;
-    await this.deleteCalendarCategory(id, { accountId, syncToServer: false });
+    await this.deleteAllSent(stored, { syncToServer: false });
+  }
+
+  /**
+   * Without a user who has seen what is in it: events that nobody else has move to the default calendar. A starter that
+   * holds such ones stays, and then is there on all devices.
+   */
+  async deleteAllSent(category: CalendarCategory, { syncToServer }: DeletionOptions = {}): Promise<void> {
+    const { id, accountId } = category;
+    const isStarter = deletableBuiltInId(category) !== null;
+    await this.categoryDeletionsInFlight.get(keyOf(category));
+    await this.readEvents();
+    if (isBuiltInAccountId(accountId) && !isStarter) {
+      await this.events.moveEventsToCategory(id, defaultCategoryId, isUnsyncedEvent);
+    }
+    if (isStarter && this.holdsUnsynced(id)) {
+      await this.calendars.deletedCategories.clearCategoryDeletionMarks(category);
+      await this.calendars.updateCategoriesAndSync([category], stored => stored);
+      return;
+    }
+    await this.deleteCalendarCategory(id, { accountId, syncToServer });
+  }
+
+  /** Another device has deleted them, and the cloud never had them. */
+  async deleteUnusedStarters(): Promise<void> {
+    const deletedIds = deletedStarterIds(this.starterAccountCalendars());
+    if (deletedIds.length === 0) return;
+    await this.readEvents();
+    for (const category of this.starterAccountCalendars()) {
+      const { id, accountId, remoteId } = category;
+      const isDeleted = remoteId.trim() === '' && deletedIds.includes(deletableBuiltInId(category) ?? '');
+      if (!isDeleted || this.holdsUnsynced(id)) continue;
+      await this.deleteCalendarCategory(id, { accountId, syncToServer: false });
+    }
   }
 
   /**
@@ -81,10 +115,8 @@ export class CalendarDeleter {
     await this.events.whenLoaded();
     const { deletedCategories } = this.calendars;
     for (const category of this.starterAccountCalendars()) {
-      // What was created since the deletion, perhaps by another user of this device, is nowhere else.
-      const holdsUnsynced = this.events.eventsOfCategory(category.id).some(isUnsyncedEvent);
-      if (holdsUnsynced || !deletedCategories.isRememberedDeletedCategory(category)) continue;
-      await this.deleteCalendarCategory(category.id, { accountId: category.accountId, syncToServer: false });
+      // Something may have been created since the deletion, perhaps by another user of this device.
+      if (deletedCategories.isRememberedDeletedCategory(category)) await this.deleteAllSent(category);
     }
     await this.joinStarters();
   }
@@ -117,13 +149,19 @@ export class CalendarDeleter {
     const categoryIds = this.idsWithOwnEvents([category]);
     if (!isBuiltInAccountId(accountId)) await this.effects.cancelCalendarSyncTasks(accountId, categoryIds);
     else if (syncToServer) await this.queueDeletion(category);
-    for (const categoryId of categoryIds) await this.events.deleteEventsOfCategory(categoryId);
+    else await this.calendars.deletedCategories.rememberDeletedCategory(category);
+    // The user may save something into it at this very moment, and knows nothing of a deletion elsewhere.
+    const takesAll = syncToServer || !isBuiltInAccountId(accountId);
+    const isLost = (event: CalendarEvent) => takesAll || !isUnsyncedEvent(event);
+    for (const categoryId of categoryIds) await this.events.deleteEventsOfCategory(categoryId, isLost);
 
     const starterId = syncToServer ? deletableBuiltInId(category) : null;
     const carrier = this.carrierOfDeletedStarters;
     await this.calendars.updateAccount(accountId, account => {
       const rest = account.copyWith({ calendars: account.calendars.filter(calendar => calendar.id !== id) });
-      return starterId ? withDeletedStarterIds(rest, [...deletedStarterIds(rest), starterId]) : rest;
+      return starterId
+        ? withDeletedStarterIds(rest, [...deletedStarterIds(rest.calendars), starterId])
+        : rest;
     });
     // What was saved into it until then, by the user or from outside, would be shown nowhere.
     for (const categoryId of categoryIds) {
@@ -146,6 +184,10 @@ export class CalendarDeleter {
     }
   }
 
+  private holdsUnsynced(categoryId: string): boolean {
+    return this.events.eventsOfCategory(categoryId).some(isUnsyncedEvent);
+  }
+
   /** Two accounts may show the same calendar of a server, and so the same events: those go with the last one. */
   private idsWithOwnEvents(categories: readonly CalendarCategory[]): readonly string[] {
     const all = this.calendars.allCalendarCategories;
@@ -156,16 +198,20 @@ export class CalendarDeleter {
 
   private async queueDeletion(category: CalendarCategory): Promise<void> {
     const { deletedCategories } = this.calendars;
-    const remoteIds = this.events.eventsOfCategory(category.id).map(({ remoteId }) => remoteId);
     await deletedCategories.rememberDeletedCategory(category);
+    // The cloud may have told its id meanwhile.
+    const record = this.calendars.findCalendarCategory(category.id, category.accountId) ?? category;
+    const events = this.events.eventsOfCategory(category.id);
+    const remoteIds = events.map(({ remoteId }) => remoteId);
     try {
       await this.effects.queue([
+        ...events.filter(isUnsyncedEvent).map(deletionOfEvent),
         {
           kind: 'category',
           operation: 'delete',
           id: category.id,
-          record: category,
-          previous: category,
+          record,
+          previous: record,
           deletedEventRemoteIds: remoteIds.filter(remoteId => remoteId !== ''),
         },
       ]);
@@ -178,9 +224,7 @@ export class CalendarDeleter {
 
   private async queueDeletedStarters(previous: CalendarCategory): Promise<void> {
     const carrier = this.carrierOfDeletedStarters;
-    if (carrier && !isLocalStarterCategory(carrier)) {
-      await this.calendars.queueCategories([carrier], [previous]);
-    }
+    if (carrier) await this.calendars.queueCategories([carrier], [previous]);
   }
 
   private get carrierOfDeletedStarters(): CalendarCategory | null {
@@ -214,6 +258,12 @@ export class CalendarDeleter {
   private starterAccountCalendars(): readonly CalendarCategory[] {
     return this.calendars.findAccount(defaultAccountId)?.calendars ?? [];
   }
+}
+
+/** The cloud deletes those that it has in the calendar. It may have this one in another. */
+function deletionOfEvent(event: CalendarEvent): RecordChange {
+  const record = event.copyWith({ categoryId: defaultCategoryId });
+  return { kind: 'event', operation: 'delete', id: event.id, record, previous: record };
 }
 
 function keyOf({ accountId, id }: CalendarCategory): string {

@@ -1,8 +1,8 @@
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import {
+  canonicalBuiltInId,
   defaultAccountId,
   defaultCategoryId,
-  deletableBuiltInId,
   isBuiltInAccountId,
   normalizeBuiltInFlags,
   ownerOfBuiltIn,
@@ -23,9 +23,14 @@ export function isMissingInCloud(category: CalendarCategory): boolean {
   return isExtra && !/^\s*0*[1-9]\d*\s*$/.test(category.remoteId);
 }
 
+/** Made for events whose calendar was lost here. The cloud may know what it is called. */
+export function isRecoveredCategory({ accountId, createdAt, remoteId }: CalendarCategory): boolean {
+  return accountId === defaultAccountId && createdAt === null && remoteId.trim() === '';
+}
+
 /** A starter that the cloud does not have: complete as it is, with the name and colour it came with. */
 export function localStarterForm(category: CalendarCategory): CalendarCategory {
-  const template = starterCategoryTemplates.find(({ id }) => id === deletableBuiltInId(category));
+  const template = starterCategoryTemplates.find(({ id }) => id === canonicalBuiltInId(category));
   return normalizeBuiltInFlags(
     category.copyWith({
       remoteId: '',

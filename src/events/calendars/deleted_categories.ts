@@ -7,6 +7,7 @@ import {
   deletableBuiltInId,
   deletableStarterIds,
   isBuiltInAccountId,
+  specialAccountId,
 } from './built_in_calendars.ts';
 import type { CalendarCategory } from './calendar_category.ts';
 
@@ -40,6 +41,11 @@ export class DeletedCategories {
       (matchRemoteId && this.holds(remoteIdsKey, accountId, remoteId.trim())) ||
       (starterId !== null && this.holds(stableIdsKey, accountId, starterId))
     );
+  }
+
+  /** By the cloud's id alone, for what belongs to one. */
+  isDeletedRemoteId(remoteId: string): boolean {
+    return [defaultAccountId, specialAccountId].some(id => this.holds(remoteIdsKey, id, remoteId));
   }
 
   async clearCategoryDeletionMarks(category: CalendarCategory): Promise<void> {

@@ -1,23 +1,43 @@
 import { decodeJsonObject } from '../../base/text/json_object.ts';
 import { defaultCategoryId, deletableStarterIds } from './built_in_calendars.ts';
 import type { CalendarAccount } from './calendar_account.ts';
+import type { CalendarCategory } from './calendar_category.ts';
 
 // Which starters the user has deleted travels with the default calendar, in place of a server's ctag, so that no other
 // device brings them back.
 
-export function deletedStarterIds(account: CalendarAccount): readonly string[] {
-  const marker = account.calendars.find(({ id }) => id === defaultCategoryId)?.ctag;
-  const ids = decodeJsonObject(marker)?.deletedMutableStarterIds;
-  return Array.isArray(ids) ? deletableStarterIds.filter(id => ids.includes(id)) : [];
+/** `calendars`: those of the user's own account. */
+export function deletedStarterIds(calendars: readonly CalendarCategory[]): readonly string[] {
+  const carrier = calendars.find(({ id }) => id === defaultCategoryId);
+  return carrier ? idsIn(carrier) : [];
 }
 
 export function withDeletedStarterIds(account: CalendarAccount, ids: readonly string[]): CalendarAccount {
-  const deleted = deletableStarterIds.filter(id => ids.includes(id)).sort();
-  const ctag = deleted.length === 0 ? '' : JSON.stringify({ version: 1, deletedMutableStarterIds: deleted });
+  const ctag = markerOf(ids);
   const calendars = account.calendars.map(category =>
     category.id === defaultCategoryId && (category.ctag ?? '') !== ctag
-      ? category.copyWith({ ctag })
+      ? category.copyWith({ ctag, syncStatus: 'pending' })
       : category,
   );
   return account.copyWith({ calendars });
+}
+
+/** Of a calendar that was changed on two devices: what either has deleted stays so. */
+export function withDeletionsOf(
+  category: CalendarCategory,
+  versions: readonly CalendarCategory[],
+): CalendarCategory {
+  return category.id === defaultCategoryId
+    ? category.copyWith({ ctag: markerOf(versions.flatMap(idsIn)) })
+    : category;
+}
+
+function idsIn({ ctag }: CalendarCategory): readonly string[] {
+  const ids = decodeJsonObject(ctag)?.deletedMutableStarterIds;
+  return Array.isArray(ids) ? deletableStarterIds.filter(id => ids.includes(id)) : [];
+}
+
+function markerOf(ids: readonly string[]): string {
+  const deleted = deletableStarterIds.filter(id => ids.includes(id)).sort();
+  return deleted.length === 0 ? '' : JSON.stringify({ version: 1, deletedMutableStarterIds: deleted });
 }

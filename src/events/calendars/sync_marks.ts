@@ -21,6 +21,10 @@ export class SyncMarks {
   private readonly progress = new Map<string, SyncProgress>();
   private readonly problems = new Map<string, string>();
 
+  get isAnySyncing(): boolean {
+    return this.accountIds.size + this.calendars.size > 0;
+  }
+
   isAccountSyncing(accountId: string): boolean {
     return this.accountIds.has(accountId);
   }

@@ -4,7 +4,8 @@ import { isBuiltInAccountId, ownerOfBuiltIn } from './built_in_calendars.ts';
 import type { CalendarAccountManager } from './calendar_account_manager.ts';
 import { CalendarCategory } from './calendar_category.ts';
 import type { CategoryEvents } from './category_events.ts';
-import { isMissingInCloud } from './cloud_categories.ts';
+import { isMissingInCloud, isRecoveredCategory } from './cloud_categories.ts';
+import { removeSentCalendars } from './remove_sent_calendars.ts';
 
 export function syncedCategories(
   calendars: CalendarAccountManager,
@@ -14,6 +15,8 @@ export function syncedCategories(
   return {
     entityType: 'category',
     priority: 10,
+    // The cloud deletes the events that it has in the calendar: those that have left it go before.
+    deletionPriority: 45,
     get isLoaded() {
       return calendars.isLoaded;
     },
@@ -25,11 +28,15 @@ export function syncedCategories(
     isUnsent: category =>
       (isMarkedUnsent(category) && !isAsItCame(category)) ||
       (isMissingInCloud(category) && events.eventsOfCategory(category.id).length > 0),
+    titleOf: ({ name }) => name,
+    placeOf: ({ accountId }) => [calendars.findAccount(accountId)?.displayName ?? ''],
     toPayload: category => category.toJson(),
     fromPayload: CalendarCategory.fromJson,
     deletionPayload: ({ id, name, accountId }) => ({ id, name, accountId }),
     deletedPartsKey: 'deleted_event_remote_ids',
     categoryIdOf: ({ id }) => id,
+    // Until it is known whether the cloud has it: all other devices would lose its name.
+    isWaitingForParent: isRecoveredCategory,
     acknowledge: (sent, { remoteId }) =>
       calendars.updateAccount(sent.accountId, account =>
         account.copyWith({
@@ -40,9 +47,11 @@ export function syncedCategories(
           ),
         }),
       ),
+    removeSent: kept => removeSentCalendars(calendars, events, kept),
   };
 }
 
-function isAsItCame({ id, accountId, remoteId, createdAt, updatedAt }: CalendarCategory): boolean {
-  return ownerOfBuiltIn(id) === accountId && remoteId === '' && createdAt?.toIso() === updatedAt?.toIso();
+function isAsItCame({ id, accountId, remoteId, ctag, createdAt, updatedAt }: CalendarCategory): boolean {
+  const isNew = remoteId === '' && !ctag && createdAt?.toIso() === updatedAt?.toIso();
+  return isNew && ownerOfBuiltIn(id) === accountId;
 }

@@ -1,5 +1,6 @@
-import type { DateTime } from '../../base/time/date_time.ts';
+import { DateTime } from '../../base/time/date_time.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
+import { lunarToSolar } from '../../calendar_core/lunar/lunar_to_solar.ts';
 import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { CalendarItem } from '../model/calendar_item.ts';
 
@@ -57,4 +58,19 @@ function cloudYearOf({ year }: DateTime, data: SpecialDateData | null, currentYe
 function isYearUnknown(data: SpecialDateData, currentYear: number): boolean {
   const hasYear = data.type === 'birthday' || data.type === 'anniversary';
   return hasYear && !data.hasKnownOriginYear(currentYear);
+}
+
+/** Back to the solar date. A lunar one that does not exist is taken for a solar one. */
+export function dateOfCloud(
+  { year, month, day }: CloudDate,
+  isLunar: boolean,
+  isLeapMonth: boolean,
+): DateTime {
+  return (isLunar && lunarToSolar(year, month, day, isLeapMonth)) || DateTime.wall(year, month, day);
+}
+
+/** "yyyyMMdd"; nothing for other texts. */
+export function readCompactDate(value: unknown): readonly DateTime[] {
+  const [, year, month, day] = /^(\d{4})(\d\d)(\d\d)$/.exec(String(value)) ?? [];
+  return day ? [DateTime.wall(Number(year), Number(month), Number(day))] : [];
 }

@@ -47,6 +47,8 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
   readonly color: number | null;
   readonly specialData: SpecialDateData | null;
   readonly star: boolean;
+  /** What a later version of the app has written in the cloud. It is sent back as it came. */
+  readonly unknownCloudFields: JsonObject | null;
   /** As they were stored, of an item whose start is damaged. Until it gets another one, each save gives them back. */
   readonly unreadSchedule: Readonly<Record<'start' | 'recurrence', unknown>> | null;
 
@@ -68,6 +70,7 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
     this.color = values.color ?? null;
     this.specialData = values.specialData ?? null;
     this.star = values.star ?? false;
+    this.unknownCloudFields = values.unknownCloudFields ?? null;
     // A birthday may know the hour of birth.
     const isDay = this.allDay && this.specialData?.type !== 'birthday';
     this.start = start ? this.inStartZone(start, isDay) : null;
@@ -144,6 +147,7 @@ export abstract class CalendarItem extends SyncRecord implements RepeatingItem {
       color: this.color,
       specialData: this.specialData && JSON.stringify(this.specialData.toJson()),
       star: this.star,
+      unknownCloudFields: this.unknownCloudFields && JSON.stringify(this.unknownCloudFields),
       ...syncFieldsToJson(this),
     };
   }

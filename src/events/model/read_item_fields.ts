@@ -42,6 +42,7 @@ export function readItemFields(json: JsonObject): ItemFields {
     color: parseInteger(json.color),
     specialData: specialData && SpecialDateData.fromJson(specialData),
     star: isSet(json.star),
+    unknownCloudFields: readStoredObject(json.unknownCloudFields),
     unreadSchedule: !start && json.start ? { start: json.start, recurrence: json.recurrence } : null,
   };
   // Each start reads all items: a spread would take three times as long.

@@ -1,14 +1,7 @@
 import { TodoPriority } from '../../app_state/enumerations.ts';
 import type { Changes, FieldsOf, StoredForm } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
-import {
-  isSet,
-  readDate,
-  readInteger,
-  readStoredList,
-  readStoredObject,
-  readText,
-} from '../../base/text/stored_values.ts';
+import { isSet, readDate, readInteger, readStoredList, readText } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { CalendarItem, changedItemFields, type UnreadFields } from './calendar_item.ts';
 import {
@@ -42,8 +35,6 @@ export class TodoItem extends CalendarItem {
   readonly listId: string;
   readonly tagIds: readonly string[];
   readonly pendingCloudRelations: PendingCloudRelations;
-  /** What a later version of the app has written in the cloud. It is sent back as it came. */
-  readonly unknownCloudFields: JsonObject | null;
   /** Of a repeating todo ask `isCompletedFor`. */
   readonly isCompleted: boolean;
   readonly completedAt: DateTime | null;
@@ -60,7 +51,6 @@ export class TodoItem extends CalendarItem {
     this.listId = values.listId ?? '';
     this.tagIds = values.tagIds ?? [];
     this.pendingCloudRelations = values.pendingCloudRelations ?? {};
-    this.unknownCloudFields = values.unknownCloudFields ?? null;
     this.isCompleted = values.isCompleted ?? false;
     this.completedAt = values.completedAt ?? null;
     this.priority = values.priority ?? 'none';
@@ -111,7 +101,6 @@ export class TodoItem extends CalendarItem {
       listId: this.listId,
       tagIds: this.tagIds.join(','),
       pendingCloudRelations: hasPending ? JSON.stringify(this.pendingCloudRelations) : null,
-      unknownCloudFields: this.unknownCloudFields && JSON.stringify(this.unknownCloudFields),
       isCompleted: this.isCompleted,
       completedAt: this.completedAt?.toIso() ?? null,
       priority: TodoPriority.indexOf(this.priority),
@@ -130,7 +119,6 @@ export class TodoItem extends CalendarItem {
       listId: readText(json.listId) ?? '',
       tagIds: tagIds ? tagIds.split(',') : [],
       pendingCloudRelations: readPendingRelations(json.pendingCloudRelations),
-      unknownCloudFields: readStoredObject(json.unknownCloudFields),
       isCompleted: isSet(json.isCompleted),
       completedAt: readDate(json.completedAt),
       priority: TodoPriority.at(json.priority ?? 0),

@@ -120,7 +120,7 @@ function accountOf(categoryId: string, { calendars }: EventSeriesContext): Calen
 }
 
 /** Of a changed occurrence, or the event's own uid. */
-export function seriesUidOf({ icsUid }: CalendarEvent): string {
+export function seriesUidOf({ icsUid }: Pick<CalendarEvent, 'icsUid'>): string {
   const end = icsUid.lastIndexOf(marker);
   return end < 0 ? icsUid : icsUid.slice(0, end);
 }

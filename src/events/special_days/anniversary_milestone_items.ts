@@ -27,6 +27,7 @@ export function anniversaryMilestoneItems(item: CalendarEvent): readonly Calenda
       description: item.description,
       star: item.star,
       remoteId: item.remoteId,
+      updatedAt: item.updatedAt,
       specialData: new SpecialDateData({ type: 'anniversary', coverPresetKey: specialData.coverPresetKey }),
       reminders: remindersOf(date, reminder),
       milestoneDays: days,

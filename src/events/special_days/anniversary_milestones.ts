@@ -81,6 +81,11 @@ function readNodes(json: unknown): readonly MilestoneDays[] {
   return [...nodes.values()];
 }
 
+/** An anniversary of which only the first day and its milestones are on the calendar. */
+export function isCelebratedOnce(item: { readonly specialData: SpecialDateData | null }): boolean {
+  return item.specialData?.type === 'anniversary' && !AnniversaryMilestones.fromItem(item).annual;
+}
+
 /** An anniversary that is not celebrated every year keeps its rule, but only its first day is on the calendar. */
 export function showsAllDays(series: Pick<RepeatingItem, 'recurrence' | 'specialData'>): boolean {
   return series.recurrence !== null && AnniversaryMilestones.fromItem(series).annual;

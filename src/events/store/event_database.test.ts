@@ -34,6 +34,7 @@ const addedColumns = [
   [4, 'googleSyncedRecurrenceFingerprint TEXT'],
   [5, 'startTimezoneDefinition TEXT, endTimezoneDefinition TEXT'],
   [6, 'needsCloudSync INTEGER NOT NULL DEFAULT 0'],
+  [7, 'recurrenceId TEXT, recurrenceIdDate TEXT'],
 ] as const;
 
 /** The file as an older version of the app has left it. */
@@ -71,7 +72,7 @@ const stored = {
   syncStatus: 2,
 };
 
-test.each([2, 3, 4, 5, 6])('a file of version %i is taken over whole', async version => {
+test.each([2, 3, 4, 5, 6, 7])('a file of version %i is taken over whole', async version => {
   await writeOldFile(version, [stored]);
   const database = new EventDatabase(device.databases);
   const [event] = await database.load();
@@ -83,6 +84,7 @@ test.each([2, 3, 4, 5, 6])('a file of version %i is taken over whole', async ver
     googleSyncedRecurrenceFingerprint: 'f',
     hasLocalReminderOverride: true,
     needsCloudSync: true,
+    unknownCloudFields: { later: 1 },
   });
   await database.write(changed ? [changed] : [], []);
   expect((await database.load())[0]?.toDbMap()).toEqual(changed?.toDbMap());
@@ -100,7 +102,7 @@ test('the instants of the first version become what the clocks of each event sho
     { id: 'damaged', start: '?', startTimezone: 'America/New_York', exDates: '[' },
   ]);
   await new EventDatabase(device.databases).load();
-  const database = await device.databases.open('events.db', { version: 7, async upgrade() {} });
+  const database = await device.databases.open('events.db', { version: 8, async upgrade() {} });
   expect(await database.query('SELECT id, start, "end", exDates FROM events')).toEqual([
     {
       id: 'zone',
@@ -124,7 +126,7 @@ test('a row that cannot be read stays in place and costs no other', async () => 
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   const database = new EventDatabase(device.databases);
   await database.load();
-  const file = await device.databases.open('events.db', { version: 7, async upgrade() {} });
+  const file = await device.databases.open('events.db', { version: 8, async upgrade() {} });
   await insert(file, [{ id: 'damaged', title: '秘密', start: stored.start, recurrence: '秘密' }, stored]);
   expect((await database.load()).map(({ id }) => id)).toEqual(['meeting']);
   expect(logged.mock.calls).toEqual([['[events.db] row damaged cannot be read']]);
@@ -204,7 +206,7 @@ test('what is read ahead shows on its days all that everything shows there, and 
   const database = new EventDatabase(device.databases);
   const older = anniversary.copyWith({ id: 'older', categoryId: 'default_category_anniversary' });
   await database.write([...series, ...single, anniversary, older, leapDay, lastDays, endless], []);
-  const file = await device.databases.open('events.db', { version: 7, async upgrade() {} });
+  const file = await device.databases.open('events.db', { version: 8, async upgrade() {} });
   await file.execute("UPDATE events SET specialData = NULL WHERE id = 'older'");
 
   const shown = (events: readonly CalendarEvent[], firstDay: DateTime, lastDay: DateTime) => {

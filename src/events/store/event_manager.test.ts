@@ -188,15 +188,16 @@ test('an answer of the server leaves alone what has changed since it was asked',
 });
 
 test('copies with one remote id are told apart by their calendar', async () => {
+  const otherId = 'default_category_family';
   const copy = (id: string, category: string) =>
     new CalendarEvent({ id, categoryId: category, remoteId: 'uid-1' });
-  await events.addEventList([copy('a', 'first'), copy('b', 'second')], { sync: false });
+  await events.addEventList([copy('a', categoryId), copy('b', otherId)], { sync: false });
   expect(events.findByRemoteId('uid-1')?.id).toBe('b');
-  expect(events.findByRemoteIdInCategory(' uid-1 ', 'first')?.id).toBe('a');
-  expect(events.findByRemoteIdInCategory('', 'first')).toBeNull();
-  await events.moveEventsToCategory('first', 'second');
-  expect(events.eventsOfCategory('first')).toEqual([]);
-  await events.deleteEventsOfCategory('second');
+  expect(events.findByRemoteIdInCategory(' uid-1 ', categoryId)?.id).toBe('a');
+  expect(events.findByRemoteIdInCategory('', categoryId)).toBeNull();
+  await events.moveEventsToCategory(categoryId, otherId);
+  expect(events.eventsOfCategory(categoryId)).toEqual([]);
+  await events.deleteEventsOfCategory(otherId);
   expect([events.events, events.findByRemoteId('uid-1')]).toEqual([[], null]);
 });
 

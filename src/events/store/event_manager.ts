@@ -144,16 +144,25 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
     if (cancelled) throw new Error('账号已变化，清理进度已保留');
   }
 
-  async deleteEventsOfCategory(categoryId: string): Promise<void> {
+  async deleteEventsOfCategory(
+    categoryId: string,
+    isMeant: (event: CalendarEvent) => boolean = () => true,
+  ): Promise<void> {
     await this.store.change(edit =>
-      inTurns(this.eventsOfCategory(categoryId), ({ id }) => edit.deleteEvent(id, { sync: false })),
+      inTurns(this.eventsOfCategory(categoryId).filter(isMeant), ({ id }) =>
+        edit.deleteEvent(id, { sync: false }),
+      ),
     );
   }
 
-  async moveEventsToCategory(fromId: string, toId: string): Promise<void> {
+  async moveEventsToCategory(
+    fromId: string,
+    toId: string,
+    isMeant: (event: CalendarEvent) => boolean = () => true,
+  ): Promise<void> {
     await this.store.change(edit =>
-      inTurns(this.eventsOfCategory(fromId), ({ id }) =>
-        edit.saveEvent(id, event => event.copyWith({ categoryId: toId }), { sync: false, touch: false }),
+      inTurns(this.eventsOfCategory(fromId).filter(isMeant), ({ id }) =>
+        edit.saveEvent(id, event => event.copyWith({ categoryId: toId }), { touch: false }),
       ),
     );
   }

@@ -26,8 +26,9 @@ const columns: Readonly<Record<Column, string>> = {
   deletedAt: 'TEXT',
   recurrenceId: 'TEXT',
   recurrenceIdDate: 'TEXT',
+  unknownCloudFields: 'TEXT',
 };
 
 export const eventColumns = Object.keys(columns) as Column[];
 
-export const eventSchema = itemSchema('events', columns, 7);
+export const eventSchema = itemSchema('events', columns, 8);

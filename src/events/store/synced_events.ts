@@ -1,3 +1,4 @@
+import { inTurns } from '../../base/async/in_turns.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import type { CalendarAccountManager } from '../calendars/calendar_account_manager.ts';
 import { isMissingInCloud } from '../calendars/cloud_categories.ts';
@@ -22,6 +23,11 @@ export function syncedEvents(events: EventManager, calendars: Calendars): Synced
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
     isUnsent: event =>
       event.needsCloudSync || (isMarkedUnsent(event) && destinationOf(event.categoryId) !== 'cloud'),
+    titleOf: ({ title }) => title,
+    placeOf({ categoryId }) {
+      const category = calendars.findCalendarCategory(categoryId);
+      return category ? [calendars.findAccount(category.accountId)?.displayName ?? '', category.name] : [];
+    },
     toPayload: event => event.toDbMap(),
     fromPayload: CalendarEvent.fromJson,
     categoryIdOf: ({ categoryId }) => categoryId,
@@ -30,11 +36,24 @@ export function syncedEvents(events: EventManager, calendars: Calendars): Synced
       const category = calendars.findCalendarCategory(categoryId);
       return category !== null && isMissingInCloud(category);
     },
+    putBack: event => events.change(edit => edit.addEvent(event, { sync: false, touch: false })),
     acknowledge(sent, answered) {
-      const isCurrent = events.findStored(sent.id) === sent;
-      // By its time of change the store knows which version the marks belong to.
-      const marks = isCurrent ? { ...inStep, needsCloudSync: false } : { updatedAt: null };
+      const stored = events.findStored(sent.id);
+      // By its time of change the store knows which version the marks belong to. Some have none.
+      const marks =
+        stored === sent
+          ? { ...inStep, needsCloudSync: false }
+          : { updatedAt: null, syncStatus: stored?.syncStatus, needsCloudSync: stored?.needsCloudSync };
       return events.applySyncStates([answered.copyWith(marks)]);
     },
+    removeSent: kept =>
+      events.change(edit => {
+        const sent = events.events.filter(
+          ({ id, remoteId, categoryId }) =>
+            remoteId.trim() !== '' && destinationOf(categoryId) === 'cloud' && !kept.has(id),
+        );
+        console.info(`deleteSyncedEvents 删除 ${sent.length} 条Corvel云已同步事件`);
+        return inTurns(sent, ({ id }) => edit.deleteEvent(id, { sync: false }));
+      }),
   };
 }

@@ -3,8 +3,9 @@ import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import { reportFeatureAction, type UsageEvents } from '../../app_state/usage_events.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
+import type { KeptRecords } from '../../cloud/synced_kind.ts';
 import type { Databases } from '../../platform/sqlite.ts';
-import { type ItemChange, ItemEdit, savedItems } from '../../storage/item_edit.ts';
+import { deletedIds, type ItemChange, ItemEdit, savedItems } from '../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import { GroupDatabase } from './group_database.ts';
@@ -40,13 +41,27 @@ export class GroupError extends Error {
 }
 
 /** Groups that are stored together. */
-class GroupEdit extends ItemEdit<NoteGroupEntity> {
+export class GroupEdit extends ItemEdit<NoteGroupEntity> {
   /** What the user did, as it is counted. */
   action = '';
 
   /** A deleted group stays stored. */
   override has({ id }: RecordChange): boolean {
     return this.current(id)?.isDeleted === false;
+  }
+
+  /** With the changes made so far. */
+  find(stableKey: string): NoteGroupEntity | null {
+    return this.current(stableKey) ?? null;
+  }
+
+  /** As the cloud has it, or without a word to it. */
+  take(group: NoteGroupEntity): void {
+    this.note(group.stableKey, group, false);
+  }
+
+  forget(stableKey: string): void {
+    this.note(stableKey, null, false);
   }
 
   save(groups: readonly NoteGroupEntity[], action = ''): void {
@@ -69,9 +84,14 @@ export class EntityGroupStore extends GroupTree implements DayStore {
   readonly revision = new RevisionCounter();
   /** Another object once the account's groups were cleared: what was begun before must not go on. */
   generation: object = {};
+  /** The cloud has said that it keeps these groups. Until then they stay here, and so does what is in which of them. */
+  groupsSupported = false;
+  defaultColorSupported = false;
+  defaultNameSupported = false;
 
   private readonly database: GroupDatabase;
   private readonly store: RecordStore<GroupEdit>;
+  private readonly members: (() => readonly string[])[] = [];
 
   constructor(
     readonly kind: GroupKind,
@@ -178,6 +198,35 @@ export class EntityGroupStore extends GroupTree implements DayStore {
     });
   }
 
+  /** What comes from the cloud. Nobody sends it back. */
+  mergePulled(work: (edit: GroupEdit) => void): Promise<void> {
+    return this.change(work);
+  }
+
+  /** For whoever sorts something into these groups: gives where it all lies. A group in use outlasts a sign-out. */
+  addMembers(groupUuids: () => readonly string[]): void {
+    this.members.push(groupUuids);
+  }
+
+  /** See `SyncedKind.removeSent`. */
+  async removeSent(kept: KeptRecords): Promise<void> {
+    await this.change(edit => {
+      const used = this.keysInUse(kept);
+      for (const entity of this.all) {
+        const { stableKey, remoteId, dirtyFields } = entity;
+        if (!remoteId || kept.has(stableKey)) continue;
+        const isChangedDefault = stableKey === defaultsKey && dirtyFields.size > 0;
+        if (!used.has(stableKey) && !isChangedDefault) edit.forget(stableKey);
+        else if (!kept.forSameAccount) edit.take(entity.asNew());
+      }
+      // What was begun for the account must not go on.
+      this.generation = {};
+    });
+    this.groupsSupported = false;
+    this.defaultColorSupported = false;
+    this.defaultNameSupported = false;
+  }
+
   /** What the cloud has answered to a version of it. */
   acknowledge(stableKey: string, change: (group: NoteGroupEntity) => NoteGroupEntity): Promise<void> {
     return this.change(edit => edit.acknowledge(stableKey, change));
@@ -189,6 +238,13 @@ export class EntityGroupStore extends GroupTree implements DayStore {
       if (generation !== this.generation) throw new Error('账号已切换');
       return work(edit);
     });
+  }
+
+  /** In which something lies that stays, be it deep inside. Deleted ones too: by them it finds the group above. */
+  private keysInUse(kept: KeptRecords): ReadonlySet<string> {
+    const staying = this.all.filter(({ remoteId, stableKey }) => !remoteId || kept.has(stableKey));
+    const uuids = [...this.members.flatMap(list => list()), ...staying.map(({ parentUuid }) => parentUuid)];
+    return new Set(uuids.flatMap(uuid => this.wayUp(uuid)).map(uuid => `group:${uuid}`));
   }
 
   private insertGroup(edit: GroupEdit, name: string, color: Color): string {
@@ -225,9 +281,9 @@ export class EntityGroupStore extends GroupTree implements DayStore {
       read: () => this.read(),
       newEdit: () => new GroupEdit(key => this.findEntity(key) ?? undefined),
       changesToTell: ({ changes }) => changes.flatMap(change => groupToTell(kind, change)),
-      write: ({ changes }) => this.database.save(savedItems(changes)),
+      write: ({ changes }) => this.database.save(savedItems(changes), deletedIds(changes)),
       show: ({ changes }) => {
-        this.putEntities(savedItems(changes));
+        this.putEntities(savedItems(changes), deletedIds(changes));
         this.revision.increment();
       },
       count: ({ action }) => action !== '' && reportFeatureAction(this.needs.usage, feature, action),

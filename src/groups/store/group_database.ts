@@ -47,7 +47,7 @@ export class GroupDatabase {
   }
 
   /** All of it or nothing. */
-  async save(entities: readonly NoteGroupEntity[]): Promise<void> {
+  async save(entities: readonly NoteGroupEntity[], removedKeys: readonly string[] = []): Promise<void> {
     const rows = entities.map(entity => {
       const row = entity.toRow();
       return columns.map(name => row[name]);
@@ -56,7 +56,14 @@ export class GroupDatabase {
     const sql = `REPLACE INTO ${table} (${columns}) SELECT ${values} FROM json_each(?)`;
     const database = await this.opened.run();
     const room = this.rows.roomFor(entities.map(({ stableKey }) => stableKey));
-    await runWithReopen(() => database.batch([...room, { sql, values: [JSON.stringify(rows)] }]));
+    const removal = `DELETE FROM ${table} WHERE stable_key IN (SELECT value FROM json_each(?))`;
+    await runWithReopen(() =>
+      database.batch([
+        ...room,
+        { sql: removal, values: [JSON.stringify(removedKeys)] },
+        { sql, values: [JSON.stringify(rows)] },
+      ]),
+    );
   }
 
   async clear(): Promise<void> {

@@ -1,5 +1,6 @@
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger, textForm } from '../../base/text/stored_values.ts';
+import type { PulledRow } from '../../cloud/cloud_kind.ts';
 import type { SqlRow } from '../../platform/sqlite.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 
@@ -87,6 +88,25 @@ export class NoteGroupEntity {
     });
   }
 
+  /** What the cloud has yet to hear of. `previous` is what it has; null: not known. */
+  changedSince(previous: NoteGroupEntity | null): ReadonlySet<string> {
+    if (!previous) return this.dirtyFields;
+    const isChanged = (name: string) =>
+      name === deletion ? this.isDeleted !== previous.isDeleted : this.data[name] !== previous.data[name];
+    return new Set([...this.dirtyFields].filter(isChanged));
+  }
+
+  /** For an account that does not have it. Where it does, its own version holds: nobody has changed this one. */
+  asNew(): NoteGroupEntity {
+    const { data, dirtyFields } = this.changed({});
+    const isUnsent = !this.isDeleted || dirtyFields.size > 0;
+    return new NoteGroupEntity({
+      data,
+      isDeleted: this.isDeleted,
+      dirtyFields: new Set(isUnsent ? [...dirtyFields, 'operation_id'] : []),
+    });
+  }
+
   toRow(): SqlRow {
     return {
       stable_key: this.stableKey,
@@ -111,6 +131,31 @@ export class NoteGroupEntity {
       dirtyFields: new Set(Array.isArray(dirtyFields) ? dirtyFields.map(String) : []),
     });
   }
+
+  /** Fails for what this version cannot use. */
+  static fromCloud({ id, data, isDeleted, updateTime }: PulledRow): NoteGroupEntity {
+    if (!isJsonObject(data) || data.schema_version !== 1 || !isKnownType(data.entity_type)) {
+      throw new Error('暂不支持此便签分组数据版本');
+    }
+    if (!isWhole(data, isDeleted)) throw new Error('便签分组缺少同步标识');
+    const { base_revision, changed_fields, ...content } = data;
+    return new NoteGroupEntity({ data: content, remoteId: id, serverRevision: updateTime, isDeleted });
+  }
+}
+
+const uuid = /^[\da-f]{8}-[\da-f]{4}-[1-5][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/;
+const uuidOrNone = new RegExp(`^$|${uuid.source}`);
+const positive = /^[1-9]\d*$/;
+
+function isKnownType(type: unknown): boolean {
+  return type === 'group' || type === defaultsKey || type === 'membership';
+}
+
+function isWhole(data: JsonObject, isDeleted: boolean): boolean {
+  const has = (name: string, form: RegExp) => form.test(textForm(data[name]) ?? '');
+  if (data.entity_type === defaultsKey) return !isDeleted && isOpaqueColor(data.color);
+  if (data.entity_type === 'group') return has('uuid', uuid) && has('parent_uuid', uuidOrNone);
+  return has('note_remote_id', positive) && has('group_uuid', uuidOrNone);
 }
 
 export function groupEntityStableKey(data: JsonObject): string {

@@ -104,14 +104,14 @@ export class GroupTree {
     this.tree = null;
   }
 
-  protected putEntities(entities: readonly NoteGroupEntity[]): void {
-    this.replaceEntities(
-      new Map([...this.entities, ...entities.map(entity => [entity.stableKey, entity] as const)]),
-    );
+  protected putEntities(entities: readonly NoteGroupEntity[], removedKeys: readonly string[] = []): void {
+    const all = new Map([...this.entities, ...entities.map(entity => [entity.stableKey, entity] as const)]);
+    for (const key of removedKeys) all.delete(key);
+    this.replaceEntities(all);
   }
 
   /** The group and all above it, deleted ones too. It ends behind one that is not here. */
-  private wayUp(uuid: string): readonly string[] {
+  protected wayUp(uuid: string): readonly string[] {
     const way = new Set<string>();
     for (let above = uuid; above !== '' && !way.has(above); ) {
       way.add(above);

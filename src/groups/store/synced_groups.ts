@@ -1,10 +1,15 @@
+import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import type { EntityGroupStore } from './entity_group_store.ts';
 import { NoteGroupEntity } from './group_entity.ts';
 
-export function syncedGroups(groups: EntityGroupStore): SyncedKind<NoteGroupEntity> {
+export function syncedGroups(
+  groups: EntityGroupStore,
+  queue: Pick<SyncQueueManager, 'isWaiting'>,
+): SyncedKind<NoteGroupEntity> {
+  const { entityType } = groups.kind;
   return {
-    entityType: groups.kind.entityType,
+    entityType,
     priority: 31,
     deletionPriority: 39,
     get isLoaded() {
@@ -14,8 +19,11 @@ export function syncedGroups(groups: EntityGroupStore): SyncedKind<NoteGroupEnti
     find: key => groups.findEntity(key),
     idOf: ({ stableKey }) => stableKey,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
-    isUnsent: ({ dirtyFields }) => dirtyFields.size > 0,
+    // One that no server ever had is gone for good when nothing of it waits.
+    isUnsent: ({ dirtyFields, isDeleted, remoteId, stableKey }) =>
+      dirtyFields.size > 0 && (!isDeleted || remoteId !== '' || queue.isWaiting(entityType, stableKey)),
     isDeleted: ({ isDeleted }) => isDeleted,
+    titleOf: ({ isGroup, name }) => (isGroup ? name : ''),
     toPayload: group => group.toRow(),
     fromPayload: NoteGroupEntity.fromDb,
     deletionPayload: group => group.toRow(),
@@ -23,13 +31,13 @@ export function syncedGroups(groups: EntityGroupStore): SyncedKind<NoteGroupEnti
     acknowledge: (sent, { remoteId }) =>
       groups.acknowledge(
         sent.stableKey,
-        group =>
-          new NoteGroupEntity({ ...group, remoteId, ...(group === sent && { dirtyFields: new Set() }) }),
+        group => new NoteGroupEntity({ ...group, remoteId, dirtyFields: group.changedSince(sent) }),
       ),
+    removeSent: kept => groups.removeSent(kept),
   };
 }
 
-/** Whether the cloud must be given the group before what is in it. */
+/** Whether the cloud must be given the group before what is in it. One that keeps no groups is not waited for. */
 export function isMissingInCloud(groups: EntityGroupStore, uuid: string): boolean {
-  return groups.findGroup(groups.nearestLiveGroup(uuid))?.remoteId === '';
+  return groups.groupsSupported && groups.findGroup(groups.nearestLiveGroup(uuid))?.remoteId === '';
 }

@@ -7,9 +7,11 @@ import {
   useEffect,
   useLayoutEffect,
   useRef,
+  useState,
 } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
 import { monthText } from '../../calendar_core/days/date_texts.ts';
+import type { PlacedEntry } from '../../events/range/placed_item.ts';
 import { isOnlyPress } from '../../ui_common/drag/is_only_press.ts';
 import { whenIdle } from '../../ui_common/scroll/when_idle.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -27,8 +29,9 @@ const lineNames = { none: '', weeks: styles.weekLines, days: `${styles.weekLines
 export function MonthPage(props: MonthPageProps) {
   const services = useContext(ServicesContext);
   const state = useViewState(MonthPageState, { ...props, services });
-  const { month, width, height, selection, actions, hands } = props;
-  const { layout, weeks, items, barGrid, marker, byHand, isCurrentMonth } = state.content;
+  const { month, width, height, selection, actions, hands, hasTabStop = true } = props;
+  const { layout, weeks, barGrid, marker, byHand, isCurrentMonth } = state.content;
+  const items = useItemsInTurn(state.content.items, hasTabStop);
   const { isCompact, rowHeight, headHeight } = layout;
   const { firstRows } = state;
   const grid = useRef<HTMLTableElement>(null);
@@ -130,6 +133,14 @@ export function MonthPage(props: MonthPageProps) {
       </div>
     </div>
   );
+}
+
+/** Those of months that nobody sees are drawn one month at a time: the one in sight waits for no other. */
+function useItemsInTurn(items: readonly PlacedEntry[], isSeen: boolean): readonly PlacedEntry[] {
+  const [drawn, draw] = useState(items);
+  if (isSeen && drawn !== items) draw(items);
+  useEffect(() => (drawn === items ? undefined : whenIdle(() => draw(items))), [drawn, items]);
+  return isSeen ? items : drawn;
 }
 
 /** Where the month begins or ends within a week. */

@@ -53,6 +53,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     this.listen(this.props.services.get(noteManagerKey).revision, () => this.note.followStore());
     this.listen(this.note, () => this.noteChanged());
     this.listen(this.find, () => this.foundWord());
+    this.note.isSeen = true;
     this.note.followStore();
     // It may have been read before anybody listened.
     this.noteChanged();
@@ -60,7 +61,7 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
 
   override stop(): void {
     this.cancelLinks();
-    void (this.isGone ? this.letGo(this.note) : this.note.save());
+    void (this.isGone ? this.letGo(this.note) : this.note.hide());
   }
 
   override closedUnseen(): void {

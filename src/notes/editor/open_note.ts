@@ -43,6 +43,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   document: DeltaDocument = emptyDocument;
   isModified = false;
   isSaving = false;
+  isSeen = true;
 
   private surface: NoteSurface | null = null;
   private savedDocument = this.document;
@@ -137,6 +138,13 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     );
     if (!this.isModified) return 'saved';
     return (await this.keepDraft()) ? 'draft' : 'unsaved';
+  }
+
+  /** Its page is out of sight. */
+  async hide(): Promise<void> {
+    this.isSeen = false;
+    await this.save();
+    this.needs.notes.editors.left(this.noteId);
   }
 
   async flush(): Promise<void> {

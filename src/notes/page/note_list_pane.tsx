@@ -2,6 +2,7 @@ import AddCircleOutlineRounded from '@mui/icons-material/AddCircleOutlineRounded
 import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
 import SearchRounded from '@mui/icons-material/SearchRounded';
 import { useContext } from 'react';
+import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { showGroupFilterSheet } from '../../groups/navigation/show_group_filter_sheet.tsx';
 import { ListPaneHeader } from '../../groups/page/list_pane_header.tsx';
 import { TopSearchBar } from '../../groups/page/top_search_bar.tsx';
@@ -62,6 +63,7 @@ export function NoteListPane({ page, isNavigationVisible }: NoteListPaneProps) {
         displaySwitch={<NoteDisplaySwitch page={page} />}
         actions={
           <>
+            <SyncStatusButton />
             <CvAppBarActionButton
               icon={<SearchRounded />}
               tooltip="搜索"

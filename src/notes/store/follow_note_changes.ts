@@ -8,7 +8,8 @@ import type { NoteChange } from './note_edit.ts';
 export function notesToTell(changes: readonly NoteChange[]): readonly RecordChange[] {
   return changesToTell(
     'note',
-    changes.filter(({ before, after }) => !after || (!before && after.plainText)),
+    // Of thousands that come from the cloud nobody needs the text yet.
+    changes.filter(({ before, after, sync }) => sync && (!after || (!before && after.plainText))),
   );
 }
 

@@ -1,5 +1,6 @@
 import { Enumeration, type MemberOf } from '../../app_state/enumeration.ts';
 import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { noteHtmlToPlainText } from '../../richtext/delta/html_to_delta.ts';
@@ -41,6 +42,8 @@ export class Note {
   readonly day: number;
   readonly syncStatus: NoteSyncState;
   readonly syncError: string;
+  /** What only a newer version of the app has written there: it goes back as it came. */
+  readonly unknownCloudFields: JsonObject | null;
   #plainText: string | null = null;
 
   constructor(values: Changes<NoteFields>) {
@@ -63,6 +66,7 @@ export class Note {
     this.day = values.day ?? 0;
     this.syncStatus = values.syncStatus ?? 'pending';
     this.syncError = values.syncError ?? '';
+    this.unknownCloudFields = values.unknownCloudFields ?? null;
   }
 
   /** Without its markup; "[图片]" stands for a picture. Worked out when it is first asked for. */

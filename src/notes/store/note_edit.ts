@@ -22,7 +22,12 @@ export class NoteEdit extends ItemEdit<Note> {
   /** Gives it as it will be stored, with its id. */
   createNote(note: Note, { sync = true, touch = true }: ChangeOptions = {}): Note {
     const now = touch ? noteTime(this.now) : undefined;
-    const created = note.copyWith({ id: note.id || this.newId(), createdAt: now, updatedAt: now });
+    const created = note.copyWith({
+      id: note.id || this.newId(),
+      createdAt: now,
+      updatedAt: now,
+      ...(sync && note.groupUuid !== '' && { groupDirty: true }),
+    });
     this.note(created.id, created, sync);
     return created;
   }

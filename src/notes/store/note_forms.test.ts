@@ -36,7 +36,7 @@ test.each([
   expect([createdAt?.instant, updatedAt?.instant]).toEqual([created, updated]);
 });
 
-test('what the cloud does not say of the group leaves it as it is', () => {
+test('what the cloud does not say of a note leaves it as it is', () => {
   const pulled = {
     remote_id: 7,
     title: ' ',
@@ -44,6 +44,11 @@ test('what the cloud does not say of the group leaves it as it is', () => {
     color: '255',
     is_star: 1,
   };
+  expect(note.copyWith(noteFieldsFromCloud({ title: '旧版' }))).toMatchObject({
+    content: '<p>牛奶</p>',
+    isStar: true,
+    colorValue: note.colorValue,
+  });
   expect(note.copyWith(noteFieldsFromCloud(pulled))).toMatchObject({
     id: '5',
     remoteId: '7',
@@ -65,7 +70,7 @@ test.each([
   expect(noteTitleFromContent(content)).toBe(title);
 });
 
-test('notes of the first version are all there, in no group', async () => {
+test('notes of the first version are all there, in no group, and the cloud hears which were deleted', async () => {
   await using device = await createTestDevice();
   const file = await device.databases.open('notes.db', {
     version: 1,
@@ -80,6 +85,12 @@ test('notes of the first version are all there, in no group', async () => {
   await file.execute(
     "INSERT INTO notes (title, content, color_value, created_at, updated_at) VALUES ('旧', 'a', 1, 5, 6)",
   );
-  const { notes } = await openNotes(await device.reopen());
+  for (const remoteId of ['7', '']) {
+    const sql = `INSERT INTO notes (title, content, color_value, created_at, updated_at, is_deleted, remote_id)
+      VALUES ('删了', '秘密', 1, 5, 6, 1, ?)`;
+    await file.execute(sql, [remoteId]);
+  }
+  const { notes, log } = await openNotes(await device.reopen());
   expect(notes.notes).toMatchObject([{ id: '1', title: '旧', groupUuid: '', groupDirty: false }]);
+  expect(log).toEqual(['queue delete 2']);
 });

@@ -1,7 +1,7 @@
 import type { Changes } from '../../base/record/record_fields.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { looseInteger, looseTimestamp } from '../../base/text/loose_numbers.ts';
-import { isSet, textForm } from '../../base/text/stored_values.ts';
+import { isSet, readStoredObject, textForm } from '../../base/text/stored_values.ts';
 import { defaultNoteColor, Note, type NoteFields, NoteSyncState, noteTime } from './note.ts';
 import { noteTitleFromContent } from './note_title.ts';
 
@@ -28,16 +28,16 @@ export function noteToRow(note: Note) {
     day: note.day,
     group_uuid: note.groupUuid,
     group_dirty: Number(note.groupDirty),
+    unknown_cloud_fields: note.unknownCloudFields && JSON.stringify(note.unknownCloudFields),
   };
 }
 
 /**
  * A note inside what is sent to the cloud. Always the same text for the same note: by it the queue knows what has been
  * sent already.
- * @public
  */
 export function noteToJson(note: Note, { withGroup = true } = {}): JsonObject {
-  const { group_uuid, group_dirty, sync_error, ...row } = noteToRow(note);
+  const { group_uuid, group_dirty, sync_error, unknown_cloud_fields, ...row } = noteToRow(note);
   return {
     id: row.id,
     title: row.title,
@@ -58,14 +58,11 @@ export function noteToJson(note: Note, { withGroup = true } = {}): JsonObject {
   };
 }
 
-/**
- * The form in which a change waits in the queue.
- * @public
- */
+/** The form in which a change waits in the queue. */
 export function noteToMap(note: Note): JsonObject {
   const { id, ...rest } = noteToJson(note, { withGroup: false });
-  const { group_uuid, group_dirty, sync_status } = noteToRow(note);
-  return { id, group_uuid, group_dirty, ...rest, sync_status };
+  const { group_uuid, group_dirty, sync_status, unknown_cloud_fields } = noteToRow(note);
+  return { id, group_uuid, group_dirty, ...rest, sync_status, unknown_cloud_fields };
 }
 
 /** Reads all three forms. A text that is none is not taken for an empty one: the note is marked as unreadable. */
@@ -92,32 +89,37 @@ export function noteFromJson(json: JsonObject): Note {
     day: looseInteger(json.day),
     syncStatus: NoteSyncState.read(looseInteger(json.sync_status)) ?? 'pending',
     syncError: textForm(json.sync_error) ?? '',
+    unknownCloudFields: readStoredObject(json.unknown_cloud_fields),
   };
   return new Note(stored);
 }
 
 /**
- * What the cloud says of a note, for `new Note` or `copyWith`: a group that it does not mention stays as it is.
- * @public
+ * What the cloud says of a note, for `new Note` or `copyWith`. What it does not mention stays as it is: earlier versions of
+ * the app knew less.
  */
 export function noteFieldsFromCloud(json: JsonObject): Changes<NoteFields> {
   const content = textForm(json.content) ?? '';
   const created = looseTimestamp(json, ['created_at', 'create_time']);
   const updated = looseTimestamp(json, ['updated_at', 'update_time']);
+  const color = json.color ?? json.color_value;
+  const given = <T>(name: string, read: (value: unknown) => T) =>
+    name in json ? read(json[name]) : undefined;
+  const readText = (value: unknown) => textForm(value) ?? '';
   return {
     remoteId: textForm(json.remote_id) ?? '',
     title: textForm(json.title)?.trim() || noteTitleFromContent(content),
-    content,
-    colorValue: looseInteger(json.color ?? json.color_value),
+    content: given('content', readText),
+    colorValue: color === undefined ? undefined : looseInteger(color),
     createdAt: noteTime(created || updated),
     updatedAt: noteTime(updated || created),
-    isStar: isSet(json.is_star),
-    isLock: isSet(json.is_lock),
-    tag: textForm(json.tag) ?? '',
-    groupUuid: 'groupUuid' in json ? (textForm(json.groupUuid) ?? '') : undefined,
-    year: looseInteger(json.year),
-    month: looseInteger(json.month),
-    day: looseInteger(json.day),
+    isStar: given('is_star', isSet),
+    isLock: given('is_lock', isSet),
+    tag: given('tag', readText),
+    groupUuid: given('groupUuid', readText),
+    year: given('year', looseInteger),
+    month: given('month', looseInteger),
+    day: given('day', looseInteger),
     syncStatus: 'synced',
     syncError: '',
   };

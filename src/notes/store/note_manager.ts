@@ -7,6 +7,7 @@ import { inTurns } from '../../base/async/in_turns.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { KeywordMatcher } from '../../base/text/keyword_matcher.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import type { KeptRecords } from '../../cloud/synced_kind.ts';
 import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import type { Device } from '../../platform/device.ts';
 import type { DayChanges } from '../../storage/day_changes.ts';
@@ -146,12 +147,40 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     });
   }
 
-  /** When the user signs out: what the cloud has goes, but for these. */
-  deleteSyncedNotes(keptIds: ReadonlySet<string>): Promise<void> {
+  /** When an account leaves: what the cloud has goes, but for what is kept. */
+  deleteSyncedNotes(kept: Pick<KeptRecords, 'has'>): Promise<void> {
     return this.change(edit => {
-      const synced = this.items.filter(({ id, remoteId }) => remoteId && !keptIds.has(id));
+      const synced = this.items.filter(({ id, remoteId }) => remoteId && !kept.has(id));
       for (const { id } of synced) edit.deleteNote(id, { sync: false });
+      this.editors.outdated.clear();
       console.info(`NoteManager: 已删除 ${synced.length} 条已同步笔记`);
+    });
+  }
+
+  /** What comes from the cloud. By then the queue knows all that was written here, and what it was before. */
+  applyPulledNotes(work: (edit: NoteEdit) => void): Promise<void> {
+    return this.change(async edit => {
+      await this.uploads.flush();
+      work(edit);
+    });
+  }
+
+  /** The cloud has `sent`. What was changed since stays unsent. */
+  acknowledgeUpload(sent: Note, answered: Note): Promise<void> {
+    const { remoteId, groupUuid, groupDirty } = answered;
+    const synced = { remoteId, syncStatus: 'synced', syncError: '', groupDirty: false } as const;
+    return this.change(edit => {
+      edit.acknowledge(sent.id, note => {
+        // The user does not want it to be sent.
+        if (note === answered) return note.copyWith(synced);
+        const isPlaced = note.groupUuid === sent.groupUuid;
+        const changes = note === sent ? synced : { remoteId };
+        return note.copyWith({
+          ...changes,
+          ...(isPlaced ? { groupUuid, groupDirty } : { groupDirty: true }),
+        });
+      });
+      this.uploads.noteSent(sent.copyWith(synced));
     });
   }
 
@@ -214,6 +243,7 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     const { id } = previous;
     const record = this.stored(id);
     if (record) await this.needs.effects.queue([{ kind: 'note', operation: 'update', id, record, previous }]);
+    this.editors.left(id);
   }
 }
 

@@ -1,6 +1,7 @@
 import type { Databases } from '../../platform/sqlite.ts';
 import { DatedItemDatabase } from '../../storage/dated_item_database.ts';
 import { fileSchema } from '../../storage/table_schema.ts';
+import { untoldCreation } from '../../storage/untold_deletions.ts';
 import type { Note } from './note.ts';
 import { type NoteRow, noteFromJson, noteToRow } from './note_forms.ts';
 
@@ -23,6 +24,7 @@ const columnTypes: Readonly<Record<keyof NoteRow, string>> = {
   day: 'INTEGER DEFAULT 0',
   group_uuid: "TEXT NOT NULL DEFAULT ''",
   group_dirty: 'INTEGER NOT NULL DEFAULT 0',
+  unknown_cloud_fields: 'TEXT',
 };
 const columns = Object.keys(columnTypes) as (keyof NoteRow)[];
 
@@ -31,7 +33,24 @@ const indexes = {
   idx_notes_updated_at: 'updated_at',
   idx_notes_is_deleted: 'is_deleted',
 };
-const schema = fileSchema({ version: 2, tables: { notes: { columns: columnTypes, indexes } } });
+const schema = fileSchema({
+  version: 3,
+  tables: { notes: { columns: columnTypes, indexes } },
+  // Deleted notes lay there with all their text. What the cloud has to hear of them is told as any other deletion.
+  steps: {
+    3: runner =>
+      runner.batch([
+        untoldCreation,
+        {
+          sql: `REPLACE INTO untold_deletions (id, deletion)
+            SELECT 'note ' || id, json_object('kind', 'note', 'id', CAST(id AS TEXT),
+              'record', json_object('id', id, 'remote_id', remote_id, 'title', title))
+            FROM notes WHERE is_deleted = 1 AND remote_id <> ''`,
+        },
+        { sql: 'DELETE FROM notes WHERE is_deleted = 1' },
+      ]),
+  },
+});
 
 /** The file notes.db: a row for each note. */
 export class NoteStore extends DatedItemDatabase<Note> {

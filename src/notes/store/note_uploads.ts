@@ -5,13 +5,18 @@ import type { NoteChange } from './note_edit.ts';
 
 const pause = 3000;
 
+interface Waiting {
+  /** As it was before all that is sent next. */
+  previous: Note;
+  readonly timer: Debouncer;
+}
+
 /** Sends a note once the user pauses, not with each of the saves while it is written. */
 export class NoteUploads {
-  private readonly waiting = new Map<string, Debouncer>();
+  private readonly waiting = new Map<string, Waiting>();
 
   constructor(
     private readonly clock: Clock,
-    /** Gets the note as it was before all that is sent now. */
     private readonly upload: (previous: Note) => Promise<void>,
   ) {}
 
@@ -22,24 +27,33 @@ export class NoteUploads {
     }
   }
 
+  /** The cloud has this version now. */
+  noteSent(version: Note): void {
+    const waiting = this.waiting.get(version.id);
+    if (waiting) waiting.previous = version;
+  }
+
   async flush(): Promise<void> {
-    await Promise.all([...this.waiting.values()].map(waiting => waiting.flush()));
+    await Promise.all([...this.waiting.values()].map(({ timer }) => timer.flush()));
   }
 
   private schedule(previous: Note): void {
     const { id } = previous;
-    const waiting =
-      this.waiting.get(id) ??
-      new Debouncer(this.clock, pause, () => {
-        this.waiting.delete(id);
-        return this.upload(previous);
-      });
+    const waiting = this.waiting.get(id) ?? { previous, timer: this.newTimer(id) };
     this.waiting.set(id, waiting);
-    waiting.schedule();
+    waiting.timer.schedule();
+  }
+
+  private newTimer(id: string): Debouncer {
+    return new Debouncer(this.clock, pause, async () => {
+      const waiting = this.waiting.get(id);
+      this.waiting.delete(id);
+      if (waiting) await this.upload(waiting.previous);
+    });
   }
 
   private cancel(noteId: string): void {
-    this.waiting.get(noteId)?.cancel();
+    this.waiting.get(noteId)?.timer.cancel();
     this.waiting.delete(noteId);
   }
 }

@@ -1,3 +1,4 @@
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
 
@@ -5,6 +6,8 @@ export interface OpenNoteEditor {
   readonly noteId: string;
   /** Holds words that are not stored. */
   readonly isModified: boolean;
+  /** False while its page is out of sight: then the note may change. */
+  readonly isSeen?: boolean;
   /** Stores them at once; fails when not even a draft of them could be kept. */
   flush(): Promise<void>;
   /** Null unless the editor is closed and still has words to store. From then on it stores nothing any more. */
@@ -13,11 +16,27 @@ export interface OpenNoteEditor {
 
 /** For whoever has to know what is being written: sign-out, a pull, the end of the window. */
 export class OpenNoteEditors {
+  /** Notes of which the cloud has a newer version that must wait: who reads one does not see it change. */
+  readonly outdated = new Set<string>();
+  /** Tells when such a version may be taken in. */
+  readonly releases = new ChangeNotifier();
   private readonly editors = new Set<OpenNoteEditor>();
 
   register(editor: OpenNoteEditor): Cancel {
     this.editors.add(editor);
-    return () => this.editors.delete(editor);
+    return () => {
+      this.editors.delete(editor);
+      this.left(editor.noteId);
+    };
+  }
+
+  isSeen(noteId: string): boolean {
+    return [...this.editors].some(editor => editor.noteId === noteId && editor.isSeen !== false);
+  }
+
+  /** Somebody has closed the note, or has written in it: that text stays, whatever comes. */
+  left(noteId: string): void {
+    if (this.outdated.has(noteId)) this.releases.notify();
   }
 
   /** Whoever has opened a locked note has proved to be its owner. */
@@ -35,7 +54,7 @@ export class OpenNoteEditors {
     return this.modified.length > 0;
   }
 
-  /** A pull leaves such a note alone. */
+  /** Not all of it is stored. */
   isEditing(noteId: string): boolean {
     return this.modified.some(editor => editor.noteId === noteId);
   }

@@ -1,9 +1,23 @@
+import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
+import type { EntityGroupStore } from '../../groups/store/entity_group_store.ts';
+import { isMissingInCloud } from '../../groups/store/synced_groups.ts';
 import type { Note } from './note.ts';
 import { noteFromJson, noteToMap } from './note_forms.ts';
 import type { NoteManager } from './note_manager.ts';
 
-export function syncedNotes(notes: NoteManager): SyncedKind<Note> {
+export function syncedNotes(
+  notes: NoteManager,
+  groups: EntityGroupStore,
+  queue: Pick<SyncQueueManager, 'waiting'>,
+): SyncedKind<Note> {
+  /** One that was only opened, or emptied before it was sent, is nothing to send yet. */
+  const isNothing = (note: Note) =>
+    note.remoteId === '' &&
+    note.plainText === '' &&
+    !queue.waiting.some(
+      ({ entityType, entityId, firstCreate }) => entityType === 'note' && entityId === note.id && firstCreate,
+    );
   return {
     entityType: 'note',
     priority: 36,
@@ -14,19 +28,28 @@ export function syncedNotes(notes: NoteManager): SyncedKind<Note> {
     find: id => notes.getNoteById(id),
     idOf: ({ id }) => id,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
-    // One that was only opened is nothing to send yet.
-    isUnsent: ({ syncStatus, groupDirty, remoteId, content }) =>
-      (syncStatus !== 'synced' || groupDirty) && (remoteId !== '' || content !== ''),
+    isUnsent: note =>
+      (note.syncStatus !== 'synced' || note.groupDirty) && !note.isUnreadable && !isNothing(note),
+    titleOf: ({ title }) => title,
     toPayload: noteToMap,
     fromPayload: noteFromJson,
-    acknowledge: (sent, { remoteId }) =>
-      notes.change(edit =>
-        edit.acknowledge(sent.id, note =>
-          note.copyWith({
-            remoteId,
-            ...(note === sent && { syncStatus: 'synced', syncError: '', groupDirty: false }),
-          }),
-        ),
-      ),
+    isWaitingForParent(note) {
+      const { id, groupDirty, groupUuid, syncStatus } = note;
+      const isOnlyMoved = groupDirty && syncStatus === 'synced';
+      return (
+        (groupDirty && isMissingInCloud(groups, groupUuid)) ||
+        (isOnlyMoved && !groups.groupsSupported) ||
+        // Who reads it has yet to see what another device has written.
+        notes.editors.outdated.has(id) ||
+        isNothing(note)
+      );
+    },
+    acknowledge: (sent, answered) => notes.acknowledgeUpload(sent, answered),
+    async saveDrafts() {
+      await notes.editors.flush();
+      await notes.drafts.cleanUp(notes.notes, 0);
+      return notes.drafts.noteIdsWithDrafts(0);
+    },
+    removeSent: kept => notes.deleteSyncedNotes(kept),
   };
 }

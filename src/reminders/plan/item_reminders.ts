@@ -157,9 +157,9 @@ export class ItemReminders implements ReminderSource<AgendaItem> {
 
   private firingOf(item: AgendaItem, reminder: EventReminder, occurrence: Occurrence): ItemReminder | null {
     const { kind } = this;
-    const { clock } = this.needs;
+    const { clock, calendars } = this.needs;
     const fireTime = itemReminderFireTime(item, reminder.trigger, occurrence.start, occurrence.end);
-    return fireTime && new ItemReminder({ kind, item, occurrence, reminder, fireTime, clock });
+    return fireTime && new ItemReminder({ kind, item, occurrence, reminder, fireTime, clock, calendars });
   }
 
   /** Those of which the reminder may ring in this time. */

@@ -1,16 +1,21 @@
 import { inTurns } from '../../base/async/in_turns.ts';
 import { StartOnce } from '../../base/async/start_once.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
-import type { ReminderContent, ReminderPeriod, ReminderSource } from './reminder_source.ts';
+import type { ReminderContent, ReminderPeriod, ReminderSource, SourceReminder } from './reminder_source.ts';
 
 /** The reminders of one source, worked out once for each thing in it. */
 export class KnownReminders<Thing extends object> {
-  private known = new WeakMap<Thing, readonly PlannedReminder[]>();
+  private known = new WeakMap<Thing, readonly SourceReminder[]>();
   private isReadable = false;
   private readonly loaded: StartOnce;
 
   constructor(private readonly source: ReminderSource<Thing>) {
     this.loaded = new StartOnce(() => source.whenLoaded());
+  }
+
+  /** Nobody knows what things of this kind remind of. */
+  lacks(kind: string): boolean {
+    return kind === this.source.kind && !this.isReadable;
   }
 
   owns({ id }: PlannedReminder): boolean {
@@ -23,11 +28,11 @@ export class KnownReminders<Thing extends object> {
   }
 
   /** Null when they cannot be read. Thousands are worked out while the window draws and answers in between. */
-  async all(period: ReminderPeriod): Promise<readonly PlannedReminder[] | null> {
+  async all(period: ReminderPeriod): Promise<readonly SourceReminder[] | null> {
     try {
       await this.loaded.run();
       const { known } = this;
-      const all: PlannedReminder[] = [];
+      const all: SourceReminder[] = [];
       const changed: Thing[] = [];
       for (const thing of this.source.things()) {
         const reminders = known.get(thing);
@@ -58,7 +63,7 @@ export class KnownReminders<Thing extends object> {
   }
 
   /** One odd item must not silence the others. */
-  private remindersOf(thing: Thing, period: ReminderPeriod): readonly PlannedReminder[] {
+  private remindersOf(thing: Thing, period: ReminderPeriod): readonly SourceReminder[] {
     try {
       return this.source.remindersOf(thing, period);
     } catch (error) {

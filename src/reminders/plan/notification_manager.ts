@@ -15,7 +15,7 @@ import {
 import { SqlError } from '../../platform/sqlite.ts';
 import type { ReminderSounds } from '../sounds/reminder_sounds.ts';
 import { KnownReminders } from './known_reminders.ts';
-import type { ReminderContent, ReminderSource } from './reminder_source.ts';
+import type { ReminderContent, ReminderSource, SourceReminder } from './reminder_source.ts';
 import { selectEarliestUnique } from './select_earliest.ts';
 
 export const notificationManagerKey = new ServiceKey<NotificationManager>('notificationManager');
@@ -47,6 +47,8 @@ export class NotificationManager {
   readonly sessions = new ValueNotifier<readonly ToldReminder[]>([]);
   /** Counts up when a plan has been worked out: `holds` may say something else then. */
   readonly planned = new RevisionCounter();
+  /** All that is ahead, whether or not this device rings, as far as a plan reaches. Null until that is known. */
+  upcoming: readonly SourceReminder[] | null = null;
   /** Whether the system shows notices of the app, as of the last look. */
   readonly systemNotificationsAllowed = new ValueNotifier(false);
   private readonly sources: KnownReminders<object>[] = [];
@@ -58,6 +60,7 @@ export class NotificationManager {
   private chosen: readonly PlannedReminder[] = [];
   private hasPlanned = false;
   private hasFailed = false;
+  private isSilenced = false;
   private readonly tryAgain: Debouncer;
   private readonly written = new WeakMap<PlannedReminder, PlannedReminder>();
 
@@ -101,6 +104,19 @@ export class NotificationManager {
     return this.next;
   }
 
+  /** While an account leaves this device, nothing rings: what is gone must not, whatever becomes of the app. */
+  cancelAllLocalReminders(): Promise<void> {
+    this.isSilenced = true;
+    return this.rebuildLocalReminders();
+  }
+
+  /** After `cancelAllLocalReminders`. */
+  ringAgain(): void {
+    if (!this.isSilenced) return;
+    this.isSilenced = false;
+    this.planSoon();
+  }
+
   /** Resolves when no plan is under way any more. */
   finishPlan(): Promise<void> {
     return this.plans.run(() => {});
@@ -129,6 +145,11 @@ export class NotificationManager {
     if (reminder.id.startsWith(ownCalendarMark)) return true;
     if (!this.needs.settings.enableAppNotifications) return false;
     return this.sources.every(source => !source.owns(reminder) || source.holds(reminder));
+  }
+
+  /** Things of this kind cannot be read: what they remind of is missing in `upcoming`. */
+  lacks(kind: string): boolean {
+    return this.sources.some(source => source.lacks(kind));
   }
 
   /** The id by which its item is found now. */
@@ -172,32 +193,45 @@ export class NotificationManager {
     if (windows.role !== 'owner') return;
     this.held ??= await reminders.readPlan();
     const { held } = this;
+    if (this.isSilenced) {
+      // The next account may come before the next plan.
+      this.upcoming = null;
+      if (held && held.reminders.length > 0) await this.replace({ ...held, reminders: [] });
+      return;
+    }
     const candidates = await this.collect(held?.reminders ?? []);
+    const upcoming = this.earliest(candidates);
     const plan = {
-      reminders: settings.enableAppNotifications ? [...this.unanswered(), ...this.choose(candidates)] : [],
+      reminders: settings.enableAppNotifications ? [...this.unanswered(), ...this.writeAll(upcoming)] : [],
       sound: await sounds.prepareReminderSound(),
       isAlarm: settings.continuousReminders && settings.reminderMode === 'alarm',
     };
+    this.upcoming = upcoming;
     this.chosen = plan.reminders;
     this.hasPlanned = true;
     this.checkTold();
     this.planned.increment();
     if (!held || !isSamePlan(plan, held)) {
-      const next = { revision: (held?.revision ?? 0) + 1, ...plan };
-      // Of a call that fails nobody knows whether it took effect.
-      this.held = null;
-      await reminders.replacePlan(next);
-      this.held = next;
+      await this.replace({ revision: held?.revision ?? 0, ...plan });
       const counts = `candidates=${candidates.length} primary=${plan.reminders.length}`;
       console.info(`[ReminderSchedule] rolling rebuild ${counts}`);
     }
     this.hasFailed = false;
   }
 
+  /** With the revision of the last one. */
+  private async replace(plan: ReminderPlan): Promise<void> {
+    const next = { ...plan, revision: plan.revision + 1 };
+    // Of a call that fails nobody knows whether it took effect.
+    this.held = null;
+    await this.needs.device.reminders.replacePlan(next);
+    this.held = next;
+  }
+
   /** Of all sources; from one that cannot be read what the device has already. */
-  private async collect(held: readonly PlannedReminder[]): Promise<readonly PlannedReminder[]> {
+  private async collect(held: readonly PlannedReminder[]): Promise<readonly SourceReminder[]> {
     const now = this.needs.device.clock.instant;
-    const all: PlannedReminder[] = [];
+    const all: SourceReminder[] = [];
     for (const source of this.sources) {
       const reminders = await source.all({ now, until: now + horizon });
       for (const reminder of reminders ?? held.filter(planned => source.owns(planned))) all.push(reminder);
@@ -216,18 +250,21 @@ export class NotificationManager {
       });
   }
 
-  private choose(candidates: readonly PlannedReminder[]): readonly PlannedReminder[] {
-    const { device, settings } = this.needs;
+  private earliest(candidates: readonly SourceReminder[]): readonly SourceReminder[] {
+    const { device } = this.needs;
     const now = device.clock.instant;
-    const earliest = selectEarliestUnique(
+    return selectEarliestUnique(
       candidates.filter(({ time }) => time > now),
       ({ payload, time }) => `${payload}:${Math.floor(time / 60_000)}`,
       device.reminders.capacity,
     );
+  }
+
+  private writeAll(reminders: readonly PlannedReminder[]): readonly PlannedReminder[] {
     const ids = new Set<string>();
-    return earliest.map(reminder => {
+    return reminders.map(reminder => {
       const written = this.write(reminder);
-      const isContinuous = written.isContinuous && settings.continuousReminders;
+      const isContinuous = written.isContinuous && this.needs.settings.continuousReminders;
       // A day that was moved onto another one of its series is a second thing of one name.
       let { id } = written;
       while (ids.has(id)) id += '+';

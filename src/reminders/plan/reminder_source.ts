@@ -1,5 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { PlannedReminder } from '../../platform/reminders.ts';
+import type { RemindedItem } from '../cloud/reminded_item.ts';
 
 /** Instants, in milliseconds since 1970. */
 export interface ReminderPeriod {
@@ -8,6 +9,12 @@ export interface ReminderPeriod {
 }
 
 export type ReminderContent = Pick<PlannedReminder, 'title' | 'body' | 'payload'>;
+
+/** As its source knows it. */
+export interface SourceReminder extends PlannedReminder {
+  /** Without it the service hears nothing of the reminder. */
+  readonly item?: RemindedItem | null;
+}
 
 /** One kind of thing that reminds: events, todos, lessons. */
 export interface ReminderSource<Thing extends object = object> {
@@ -21,7 +28,7 @@ export interface ReminderSource<Thing extends object = object> {
    * Within the period; more does no harm. The id begins with `occasionId`; the payload is the owner's id, and opens it when
    * the user presses the notice.
    */
-  remindersOf(thing: Thing, period: ReminderPeriod): readonly PlannedReminder[];
+  remindersOf(thing: Thing, period: ReminderPeriod): readonly SourceReminder[];
   /**
    * What it says and opens by now: its item may have another name, and another id where a day was taken out of its series.
    * Null when it has nothing to ring for any more: gone, done, moved, its calendar hidden.

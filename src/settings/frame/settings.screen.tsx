@@ -9,10 +9,12 @@ const page = (section?: SettingsSectionKey) => () => (
   </main>
 );
 
+const shown = settingsSections.filter(({ needsAccounts }) => !needsAccounts);
+
 export const screen: RegisteredScreen = {
   title: '设置',
   views: {
     列表: page(),
-    ...Object.fromEntries(settingsSections.map(({ key, title }) => [title, page(key)])),
+    ...Object.fromEntries(shown.map(({ key, title }) => [title, page(key)])),
   },
 };

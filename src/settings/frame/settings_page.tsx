@@ -61,6 +61,11 @@ export function SettingsPage({ input }: { readonly input?: SettingsSectionKey | 
   );
 }
 
+function useOfferedGroups(): readonly (readonly SettingsSection[])[] {
+  const hasAccounts = useAccount() !== null;
+  return settingsGroups.map(group => group.filter(({ needsAccounts }) => hasAccounts || !needsAccounts));
+}
+
 interface SectionListProps {
   readonly page: SettingsPageState;
 }
@@ -75,19 +80,21 @@ function SideList({ page }: SectionListProps) {
         </div>
         <SidePanel label="设置">
           <PanelList>
-            {settingsSections.map(({ key, title, icon }) => (
-              <PanelRow
-                key={key}
-                item={{
-                  key,
-                  label: title,
-                  icon,
-                  count: 0,
-                  selected: key === page.key,
-                  onChoose: () => page.choose(key),
-                }}
-              />
-            ))}
+            {useOfferedGroups()
+              .flat()
+              .map(({ key, title, icon }) => (
+                <PanelRow
+                  key={key}
+                  item={{
+                    key,
+                    label: title,
+                    icon,
+                    count: 0,
+                    selected: key === page.key,
+                    onChoose: () => page.choose(key),
+                  }}
+                />
+              ))}
           </PanelList>
         </SidePanel>
       </div>
@@ -109,7 +116,7 @@ function FullList({ page }: SectionListProps) {
             <AccountButton page={page} />
           </SettingsGroup>
         )}
-        {settingsGroups.map(group => (
+        {useOfferedGroups().map(group => (
           <SettingsGroup key={group[0]?.key}>
             {group.map(({ key, title, icon: Icon }) => (
               <SettingsRow key={key} title={title} icon={<Icon />} onClick={() => page.choose(key)} />

@@ -2,6 +2,7 @@ import BarChartRounded from '@mui/icons-material/BarChartRounded';
 import CalendarMonthOutlined from '@mui/icons-material/CalendarMonthOutlined';
 import CelebrationOutlined from '@mui/icons-material/CelebrationOutlined';
 import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
+import CloudSyncOutlined from '@mui/icons-material/CloudSyncOutlined';
 import HelpOutlineRounded from '@mui/icons-material/HelpOutlineRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlined';
 import LinkRounded from '@mui/icons-material/LinkRounded';
@@ -30,6 +31,8 @@ export interface SettingsSection {
   readonly Actions?: ComponentType;
   /** It draws title and buttons itself, and fills its page. */
   readonly hasOwnHeader?: boolean;
+  /** Left out where the app has no service. */
+  readonly needsAccounts?: boolean;
 }
 
 /** In their order; a line parts the groups. */
@@ -43,6 +46,15 @@ export const settingsGroups: readonly (readonly SettingsSection[])[] = [
       Page: fetchedPage(
         async () => (await import('../panes/software_settings_section.tsx')).SoftwareSettingsSection,
       ),
+    },
+    {
+      key: 'cloudSync',
+      title: '云同步',
+      icon: CloudSyncOutlined,
+      Page: fetchedPage(
+        async () => (await import('../cloud_sync/cloud_sync_settings_card.tsx')).CloudSyncSettingsCard,
+      ),
+      needsAccounts: true,
     },
     {
       key: 'appearance',

@@ -5,6 +5,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { windowNoticesKey } from '../../reminders/ringing/window_notices.ts';
 import { backgroundRingingKey } from '../../reminders/settings/background_ringing.ts';
 import { ReminderSoundSettingsView } from '../../reminders/settings/reminder_sound_settings_view.tsx';
+import { useAccount } from '../../ui_common/account/use_account.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { SettingsRow } from '../../ui_common/rows/settings_row.tsx';
 import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
@@ -14,6 +15,7 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { useSettings } from '../panes/setting_rows.tsx';
 import { AppNotificationsState } from './app_notifications.ts';
 import { DefaultReminders } from './default_reminders.tsx';
+import { EmailNotificationsState } from './email_notifications.ts';
 
 /** 声音与提醒 */
 export function NotificationSettingsSection() {
@@ -61,10 +63,29 @@ export function NotificationSettingsSection() {
             onChange={isOn => background.answer(isOn)}
           />
         )}
+        <EmailNotificationsRow />
       </SettingsGroup>
       <ReminderSoundSettingsView />
       <DefaultReminders />
     </>
+  );
+}
+
+/** The service sends them, whether or not a device is on. */
+function EmailNotificationsRow() {
+  const services = useContext(ServicesContext);
+  const account = useAccount();
+  const notifications = useViewState(EmailNotificationsState, { services });
+  const { enableEmailNotifications } = useSettings();
+  if (!account) return null;
+  return (
+    <SettingsSwitchRow
+      title="邮件通知"
+      subtitle="电脑关机时也能收到日程和待办的提醒"
+      value={account.isSignedIn && enableEmailNotifications}
+      busy={notifications.isSending}
+      onChange={isOn => notifications.switch(isOn)}
+    />
   );
 }
 

@@ -2,7 +2,9 @@ import type { DataStore } from '../../app_state/data_store.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { changeEffectsKey } from '../../app_state/effects.ts';
 import type { Services } from '../../app_state/services.ts';
+import { cloudEngineKey } from '../../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import { cloudPlans } from '../cloud/cloud_plans.ts';
 import { ArrangeManager, arrangeManagerKey } from './store/arrange_manager.ts';
 import { syncedPlans } from './store/synced_plans.ts';
 
@@ -10,5 +12,6 @@ export function startShifts(services: Services): DataStore {
   const plans = new ArrangeManager(services.get(deviceKey).databases, services.get(changeEffectsKey));
   services.provide(arrangeManagerKey, plans);
   services.get(syncQueueManagerKey).addKind(syncedPlans(plans));
+  services.get(cloudEngineKey).addKind(cloudPlans(plans));
   return plans;
 }

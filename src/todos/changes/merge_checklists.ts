@@ -1,6 +1,6 @@
+import { mergeStringLists } from '../../base/text/merge_string_lists.ts';
 import type { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { mergeStringLists } from './merge_relations.ts';
 
 type Checklist = Pick<TodoItem, 'checklist'>;
 

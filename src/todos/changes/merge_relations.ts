@@ -1,3 +1,4 @@
+import { mergeStringLists } from '../../base/text/merge_string_lists.ts';
 import type { TodoRelations } from '../../events/model/pending_relations.ts';
 
 /**
@@ -13,21 +14,4 @@ export function mergeRelations(
     listId: edited.listId === opened.listId ? stored.listId : edited.listId,
     tagIds: mergeStringLists(opened.tagIds, edited.tagIds, stored.tagIds),
   };
-}
-
-/** What was added and removed on one side, on top of the other. */
-export function mergeStringLists(
-  base: readonly string[],
-  edited: readonly string[],
-  stored: readonly string[],
-): readonly string[] {
-  if (isSameList(edited, base)) return stored;
-  if (isSameList(stored, base)) return edited;
-  const removed = base.filter(text => !edited.includes(text));
-  const added = edited.filter(text => !base.includes(text));
-  return [...new Set([...stored.filter(text => !removed.includes(text)), ...added])];
-}
-
-function isSameList(a: readonly string[], b: readonly string[]): boolean {
-  return a.length === b.length && a.every((text, place) => text === b[place]);
 }

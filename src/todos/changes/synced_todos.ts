@@ -1,3 +1,4 @@
+import { inTurns } from '../../base/async/in_turns.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { inStep } from '../../events/model/sync_record.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
@@ -22,6 +23,11 @@ export function syncedTodos(
     idOf: ({ id }) => id,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
     isUnsent: ({ id, needsCloudSync }) => needsCloudSync && !isTipId(id),
+    titleOf: ({ title }) => title,
+    placeOf({ listId }) {
+      const list = accounts.findTodoList(listId);
+      return list ? [accounts.findTodoAccount(list.accountId)?.displayName ?? '', list.name] : [];
+    },
     toPayload: todo => todo.toJson(),
     fromPayload: TodoItem.fromJson,
     categoryIdOf: ({ categoryId }) => categoryId,
@@ -36,5 +42,11 @@ export function syncedTodos(
           todo.copyWith({ remoteId, ...(todo === sent && { ...inStep, needsCloudSync: false }) }),
         ),
       ),
+    removeSent: kept =>
+      todos.change(edit => {
+        const sent = todos.todos.filter(({ id, remoteId }) => remoteId.trim() !== '' && !kept.has(id));
+        console.info(`deleteSyncedTodos 删除 ${sent.length} 条已同步待办`);
+        return inTurns(sent, ({ id }) => edit.deleteTodo(id, { sync: false }));
+      }),
   };
 }

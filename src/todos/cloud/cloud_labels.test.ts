@@ -1,11 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { noEffects } from '../../app_state/effects.ts';
-import type { CloudKind } from '../../cloud/cloud_kind.ts';
+import type { CloudKind, PulledEdit } from '../../cloud/cloud_kind.ts';
 import { openTodos } from '../changes/fixtures/test_todos.ts';
+import { syncedTodoTags } from '../store/synced_labels.ts';
 import { TodoAccountStore } from '../store/todo_account_store.ts';
 import { TodoList } from '../store/todo_list.ts';
 import { TodoTag } from '../store/todo_tag.ts';
+import type { TodoTagManager } from '../store/todo_tag_manager.ts';
 import { CloudRelations } from './cloud_relations.ts';
 import { cloudTodoLists } from './cloud_todo_lists.ts';
 import { cloudTodoTags } from './cloud_todo_tags.ts';
@@ -13,15 +15,18 @@ import { cloudTodoTags } from './cloud_todo_tags.ts';
 let device: TestDevice;
 let lists: CloudKind<TodoList>;
 let tags: CloudKind<TodoTag>;
+let tagManager: TodoTagManager;
 
 beforeAll(async () => {
   device = await createTestDevice();
-  const { todos, tags: tagManager } = await openTodos(device);
+  const opened = await openTodos(device);
+  const { todos } = opened;
+  tagManager = opened.tags;
   const accounts = new TodoAccountStore(device, noEffects);
   await accounts.load();
   const relations = new CloudRelations(todos, accounts, tagManager);
   lists = cloudTodoLists(accounts, relations);
-  tags = cloudTodoTags(tagManager, relations);
+  tags = cloudTodoTags(tagManager, syncedTodoTags(tagManager, todos), relations);
 });
 afterAll(() => device.dispose());
 
@@ -61,7 +66,8 @@ test('a tag may be no more than a name; what lacks one is refused', () => {
 test('of a tag that was used on both devices, the later time counts', () => {
   const [early, late] = [device.clock.now, device.clock.now.addDays(1)];
   const previous = new TodoTag({ id: 'a', name: '旅行', color: 0, remoteId: '7' });
-  const merge = (mine: TodoTag, theirs: TodoTag) => tags.merge?.({ mine, theirs, previous });
+  const edit: PulledEdit<TodoTag> = { find: () => null, put() {}, remove() {} };
+  const merge = (mine: TodoTag, theirs: TodoTag) => tags.merge?.({ mine, theirs, previous }, edit);
   const [before, after] = [early, late].map(lastUsedAt => previous.copyWith({ lastUsedAt }));
   for (const [mine, theirs] of [
     [before, after],
@@ -70,4 +76,12 @@ test('of a tag that was used on both devices, the later time counts', () => {
     expect(merge(mine.copyWith({ name: '出门' }), theirs)).toMatchObject({ name: '出门' });
     expect(merge(mine, theirs)?.lastUsedAt?.isSameMoment(late)).toBe(true);
   }
+});
+
+test('a new tag is the one of its name that another device has made, and none that was deleted there', async () => {
+  const trip = await tagManager.addTag(new TodoTag({ id: 'trip', name: '旅行', color: 1 }));
+  const row = rowOf({ id: 'other', name: '旅行', color: 1 });
+  const found: unknown[] = [];
+  await tags.change(edit => found.push(edit.find(row), edit.find({ ...row, isDeleted: true })));
+  expect(found).toEqual([trip, null]);
 });

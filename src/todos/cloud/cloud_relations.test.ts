@@ -110,6 +110,14 @@ test('what was chosen on both devices holds, also of what is not here', () => {
   });
 });
 
+test('a tag that was made here goes by the id that it got since, also beside one that is not here', async () => {
+  await open.tags.addTag(new TodoTag({ id: 'trip', name: '旅行', color: 0 }));
+  await open.todos.addTodo(new TodoItem({ id: 'pack', ...relations.find({ tagIds: ['fun'] }) }));
+  const todo = await open.todos.updateTodo('pack', stored => stored.copyWith({ tagIds: ['trip'] }));
+  await open.tags.updateTag('trip', tag => tag.copyWith({ cloudId: 't' }));
+  expect(relations.namesOf(todo as TodoItem)).toMatchObject({ tagIds: ['fun', 't'] });
+});
+
 test('a tag that the cloud only knows by name is made once, and stays here', async () => {
   for (const id of ['a', 'b']) {
     await open.todos.addTodo(new TodoItem({ id, ...relations.find({ tagNames: ['旅行'] }) }));

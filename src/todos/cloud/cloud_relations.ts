@@ -1,11 +1,11 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
+import { mergeStringLists } from '../../base/text/merge_string_lists.ts';
 import {
   type PendingCloudRelations,
   readPendingRelations,
   type TodoRelations,
 } from '../../events/model/pending_relations.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { mergeStringLists } from '../changes/merge_relations.ts';
 import type { TodoManager } from '../changes/todo_manager.ts';
 import type { TodoAccountStore } from '../store/todo_account_store.ts';
 import { inboxListId, type TodoList } from '../store/todo_list.ts';
@@ -44,8 +44,10 @@ export class CloudRelations {
     const { tagIds: pendingIds, tagNames: pendingNames, ...pendingList } = pending;
     const hasTags = pendingIds !== undefined || pendingNames !== undefined;
     const hasList = Object.keys(pendingList).length > 0;
+    // One that was made here may have got another id there since.
+    const cloudIdOf = (id: string) => this.tags.findTag(id)?.cloudIdOrId() ?? id;
     const own = {
-      tagIds: tagIds.map((id, place) => tags[place]?.cloudIdOrId() ?? id),
+      tagIds: tagIds.map(cloudIdOf),
       listId: (list?.cloudIdOrId() ?? listId) || undefined,
       listName: list?.name,
       listRemoteId: list?.remoteId || undefined,
@@ -54,7 +56,7 @@ export class CloudRelations {
     return {
       ...own,
       ...(hasList && { listId: undefined, listName: undefined, listRemoteId: undefined, ...pendingList }),
-      ...(hasTags && { tagIds: pendingIds, tagNames: pendingNames }),
+      ...(hasTags && { tagIds: pendingIds?.map(cloudIdOf), tagNames: pendingNames }),
     };
   }
 

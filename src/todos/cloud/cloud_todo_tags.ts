@@ -2,7 +2,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import type { CloudKind, PulledRow } from '../../cloud/cloud_kind.ts';
 import { mergeFields } from '../../cloud/pull/apply_rows.ts';
-import { syncedTodoTags } from '../store/synced_labels.ts';
+import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import type { TodoTagManager } from '../store/todo_tag_manager.ts';
 import { cloudLabelData, unknownLabelFields } from './cloud_label_data.ts';
@@ -12,8 +12,11 @@ import { tagColorForName } from './tag_color.ts';
 
 const silently = { sync: false, touch: false };
 
-export function cloudTodoTags(tags: TodoTagManager, relations: CloudRelations): CloudKind<TodoTag> {
-  const synced = syncedTodoTags(tags);
+export function cloudTodoTags(
+  tags: TodoTagManager,
+  synced: SyncedKind<TodoTag>,
+  relations: CloudRelations,
+): CloudKind<TodoTag> {
   const kind: CloudKind<TodoTag> = {
     entityType: 'todoTag',
     label: '待办标签',

@@ -1,15 +1,10 @@
-import { DateTime } from '../../base/time/date_time.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { type ItemVersions, mergeExDates } from '../../events/cloud/merge_event.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { editedFields } from '../../events/operations/edited_fields.ts';
 import { mergeChecklists } from '../changes/merge_checklists.ts';
-import { mergeStringLists } from '../changes/merge_relations.ts';
 
-/** Of a todo that was changed here (`mine`) and elsewhere since both were like `previous`. */
-export interface TodoVersions {
-  readonly mine: TodoItem;
-  readonly theirs: TodoItem;
-  readonly previous: TodoItem;
-}
+export type TodoVersions = ItemVersions<TodoItem>;
 
 /**
  * What was changed here stays, the rest is taken over. Of lists and marks, what both have done holds. `CloudRelations` knows
@@ -23,12 +18,6 @@ export function mergeTodo({ mine, theirs, previous }: TodoVersions): TodoItem {
     repeatOffsetDate: laterMark(merged, theirs, previous),
     checklist: mergeChecklists(theirs, mine, previous),
   });
-}
-
-function mergeExDates({ mine, theirs, previous }: TodoVersions): readonly DateTime[] | null {
-  const daysOf = ({ exDates }: TodoItem) => exDates?.map(date => date.formatDateKey()) ?? [];
-  const days = mergeStringLists(daysOf(previous), daysOf(mine), daysOf(theirs));
-  return days.length > 0 ? days.flatMap(day => DateTime.parse(day) ?? []) : null;
 }
 
 /** Where both have ticked days of a series. */

@@ -26,12 +26,13 @@ export class PulledLabels<Label extends TodoLabel & Copied<Label>> implements Pu
     this.labels = needs.stored;
   }
 
-  find({ id, clientId, data }: Parameters<PulledEdit['find']>[0]): Label | null {
+  find({ id, clientId, data, isDeleted }: Parameters<PulledEdit['find']>[0]): Label | null {
     const unnamed = this.labels.filter(({ remoteId }) => remoteId.trim() === '');
     return (
       this.labels.find(({ remoteId }) => remoteId.trim() === id) ??
       unnamed.find(label => label.id === clientId || label.cloudIdOrId() === clientId) ??
-      unnamed.find(label => this.needs.isNamesake?.(label, data)) ??
+      // A new one is none of those that were deleted elsewhere.
+      unnamed.find(label => !isDeleted && this.needs.isNamesake?.(label, data)) ??
       null
     );
   }

@@ -12,9 +12,9 @@ import {
   textForm,
 } from '../../base/text/stored_values.ts';
 import { DateTime } from '../../base/time/date_time.ts';
-import { lunarToSolar } from '../../calendar_core/lunar/lunar_to_solar.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { PulledRow } from '../../cloud/cloud_kind.ts';
+import { dateOfCloud, readCompactDate } from '../../events/cloud/cloud_dates.ts';
 import { parseRemindList } from '../../events/cloud/reminder_codes.ts';
 import { mergeCloudRecurrence, readRepeatFields } from '../../events/cloud/repeat_fields.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
@@ -137,8 +137,7 @@ function readFlatDates(
 function readFlatDate(numbers: readonly number[], isLunar: boolean, isLeapMonth: boolean): DateTime | null {
   const [year = 0, month = 0, day = 0, hour = 0, minute = 0] = numbers;
   if (year < 1 || month < 1 || day < 1) return null;
-  const solar = isLunar ? lunarToSolar(year, month, day, isLeapMonth) : null;
-  return (solar ?? DateTime.wall(year, month, day)).with({ hour, minute });
+  return dateOfCloud({ year, month, day }, isLunar, isLeapMonth).with({ hour, minute });
 }
 
 function readNames(row: JsonObject, { listId, listName, listRemoteId, tagIds, tagNames }: JsonObject) {
@@ -192,12 +191,6 @@ function readEntries(name: string, value: unknown): readonly JsonObject[] {
     console.error(`⚠️ 解析 ${name} 失败: ${error instanceof Error ? error.name : ''}`);
     return [];
   }
-}
-
-/** "yyyyMMdd"; nothing for other texts. */
-function readCompactDate(value: unknown): readonly DateTime[] {
-  const [, year, month, day] = /^(\d{4})(\d\d)(\d\d)$/.exec(String(value)) ?? [];
-  return day ? [DateTime.wall(Number(year), Number(month), Number(day))] : [];
 }
 
 function readSeconds(value: unknown): DateTime | null {

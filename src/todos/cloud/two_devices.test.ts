@@ -203,3 +203,27 @@ test('tags of one name that were made on both are one', async () => {
     expect(tagsOf(device).findTag(id)?.name).toBe('旅行');
   }
 });
+
+test('a tag whose creation got no answer is there once, also where another device has made one of its name', async () => {
+  service.fault('lost', { path: '/sync/push', times: 1 });
+  await tagsOf(b).addTag(new TodoTag({ id: 'hike', name: '徒步', color: 0 }));
+  await b.queue.persistAndProcess();
+  await b.queue.whenQuiet();
+  expect(b.queue.waiting).toMatchObject([{ entityId: 'hike', remoteId: '' }]);
+  await tagsOf(a).addTag(new TodoTag({ id: 'walk', name: '徒步', color: 0 }));
+  await settle();
+  for (const device of [a, b]) {
+    const tags = tagsOf(device).tags.filter(({ name }) => name === '徒步');
+    expect(tags.map(tag => tag.cloudIdOrId())).toEqual(['hike']);
+  }
+});
+
+test('a tag that came with the app and was deleted leaves its name to a new one', async () => {
+  const { name, color } = tagsOf(b).findTag('default_tag_family') as TodoTag;
+  await tagsOf(b).deleteTag('default_tag_family');
+  await tagsOf(b).addTag(new TodoTag({ id: 'family', name, color }));
+  await settle();
+  for (const device of [a, b]) {
+    expect(tagsOf(device).tags.filter(tag => tag.name === name)).toMatchObject([{ id: 'family' }]);
+  }
+});

@@ -5,6 +5,7 @@ import Fab from '@mui/material/Fab';
 import useMediaQuery from '@mui/material/useMediaQuery';
 import { useCallback, useContext, useRef, useState } from 'react';
 import type { TodoGroupType } from '../../app_state/enumerations.ts';
+import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
@@ -168,6 +169,7 @@ function TodoPageHeader({ page, isNarrow }: TodoPageHeaderProps) {
         className={isManualOrder ? styles.used : ''}
         onClick={() => page.toggleSortMode()}
       />
+      <SyncStatusButton />
       {isNarrow && (
         <CvAppBarActionButton
           icon={<SearchRounded />}

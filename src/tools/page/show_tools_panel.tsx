@@ -1,6 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { type Anchor, besideOf } from '../../ui_common/menus/menu_place.ts';
 import { openTool, ToolGrid } from './tool_grid.tsx';
 import type { Tool } from './tools.tsx';
 
@@ -14,14 +14,4 @@ export async function showToolsPanel(services: Services, button: Anchor): Promis
       maxWidth: 304,
     });
   if (tool) openTool(services, tool);
-}
-
-/** The panel ends where the button ends, and covers none of the others. */
-function besideOf(button: Anchor): Anchor {
-  return {
-    getBoundingClientRect() {
-      const { left, right, bottom } = button.getBoundingClientRect();
-      return { left: right + 8, right: 2 * right - left, top: bottom, bottom };
-    },
-  };
 }

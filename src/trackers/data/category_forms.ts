@@ -1,5 +1,5 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
-import { readInteger, readText } from '../../base/text/stored_values.ts';
+import { readInteger, readStoredObject, readText } from '../../base/text/stored_values.ts';
 import { RecordCategory, type RecordCategoryFields, RecordQuickCheckInBehavior } from './record_category.ts';
 
 /** A row of the table. */
@@ -11,6 +11,7 @@ export function categoryToRow(category: RecordCategory) {
     remote_id: category.remoteId,
     ...categoryToCloud(category),
     synced_at: category.syncedAt,
+    unknown_cloud_fields: category.unknownCloudFields && JSON.stringify(category.unknownCloudFields),
   };
 }
 
@@ -52,6 +53,7 @@ export function categoryFromRow(row: JsonObject): RecordCategory {
     quickCheckInBehavior: parseQuickCheckInBehavior(row.quick_check_in_behavior),
     updatedAt: readInteger(row.updated_at) ?? 0,
     syncedAt: readInteger(row.synced_at) ?? 0,
+    unknownCloudFields: readStoredObject(row.unknown_cloud_fields),
   };
   return new RecordCategory(stored);
 }

@@ -18,6 +18,10 @@ export class DeletedLocks {
     await this.preferences.write({ [namesKey]: names.length > 0 ? names : null });
   }
 
+  async clear(): Promise<void> {
+    if (this.names.length > 0) await this.preferences.write({ [namesKey]: null });
+  }
+
   private get names(): readonly string[] {
     return this.preferences.getStrings(namesKey) ?? [];
   }

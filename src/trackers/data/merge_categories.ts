@@ -42,6 +42,7 @@ export function mergeCategories(
     quickCheckInBehavior: isCheckIn ? behaviors.find(behavior => behavior !== 'auto') : 'auto',
     updatedAt: Math.max(...stored.map(item => item.updatedAt)),
     syncedAt: Math.max(...stored.map(item => item.syncedAt)),
+    unknownCloudFields: primary.unknownCloudFields,
   });
 }
 

@@ -1,5 +1,6 @@
 import { Enumeration, type MemberOf } from '../../app_state/enumeration.ts';
 import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
 
 /** Direct: a press records at once. Prompt: it opens the editor. Auto: it does when the newest record has a value. */
 export const RecordQuickCheckInBehavior = new Enumeration('RecordQuickCheckInBehavior', [
@@ -35,8 +36,10 @@ export class RecordCategory {
   readonly quickCheckInBehavior: RecordQuickCheckInBehavior;
   /** Milliseconds since 1970, as all times here. */
   readonly updatedAt: number;
-  /** The version that the cloud has. */
+  /** The version that the cloud has. Without a `remoteId`: it had one, or will bring it. `missing_items.ts` knows more. */
   readonly syncedAt: number;
+  /** What only a newer version of the app knows. */
+  readonly unknownCloudFields: JsonObject | null;
 
   constructor(values: Changes<RecordCategoryFields> & { readonly name: string }) {
     this.id = values.id ?? '';
@@ -55,6 +58,7 @@ export class RecordCategory {
     this.quickCheckInBehavior = values.quickCheckInBehavior ?? 'auto';
     this.updatedAt = values.updatedAt ?? 0;
     this.syncedAt = values.syncedAt ?? 0;
+    this.unknownCloudFields = values.unknownCloudFields ?? null;
   }
 
   copyWith(changes: Changes<Omit<RecordCategoryFields, 'name'>>): RecordCategory {

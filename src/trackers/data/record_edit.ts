@@ -2,6 +2,7 @@ import type { RecordChange } from '../../app_state/effects.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import { type ItemChange, ItemEdit } from '../../storage/item_edit.ts';
 import { mergeCategories } from './merge_categories.ts';
+import { awaitedItem } from './missing_items.ts';
 import { normalizeItemText } from './normalize_item_text.ts';
 import type { RecordCategory, RecordCategoryFields } from './record_category.ts';
 import type { RecordIndex } from './record_index.ts';
@@ -73,6 +74,18 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     return stored;
   }
 
+  findRecord(id: string): TrackerRecord | null {
+    return this.current(id) ?? null;
+  }
+
+  /** As the cloud has it, in the place of the one with its id, else as a new one. */
+  takeRecord(record: TrackerRecord): void {
+    const name = checkedName(record.name);
+    const id = record.id || this.ids.newId();
+    if (this.storedCategories(name).length === 0) this.putCategory(awaitedItem(name));
+    this.note(id, record.copyWith({ id, name }), false);
+  }
+
   /** Changes the record as it is now. Null when there is none. */
   updateRecord(id: string, change: (record: TrackerRecord) => TrackerRecord): TrackerRecord | null {
     const previous = this.current(id);
@@ -138,12 +151,28 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     return isThere;
   }
 
-  /** The cloud has this version. What was changed since has a later time. */
-  acknowledgeCategory({ id, name, updatedAt }: RecordCategory, remoteId: string): void {
+  /** As it is, in the place of the one with its id. Nobody hears of it, unless with `sync`. */
+  putCategory(item: RecordCategory, { sync = false }: SyncOption = {}): void {
+    const key = normalizeItemText(item.name);
+    const id = item.id || this.ids.newCategoryId();
+    const others = this.storedCategories(key).filter(other => other.id !== id);
+    this.noteCategories(key, [...others, item.copyWith({ id })], sync);
+  }
+
+  /** Without its records. */
+  removeCategory({ id, name }: RecordCategory): void {
     const key = normalizeItemText(name);
-    const after = this.storedCategories(key).map(item =>
-      item.id === id ? item.copyWith({ remoteId, syncedAt: Math.max(item.syncedAt, updatedAt) }) : item,
-    );
+    const others = this.storedCategories(key).filter(other => other.id !== id);
+    this.noteCategories(key, others, false);
+  }
+
+  /** The cloud has this version. What was changed since stays unsent. */
+  acknowledgeCategory(sent: RecordCategory, remoteId: string): void {
+    const key = normalizeItemText(sent.name);
+    const after = this.storedCategories(key).map(item => {
+      if (item.id !== sent.id) return item;
+      return item.copyWith({ remoteId, ...(item === sent && { syncedAt: sent.updatedAt }) });
+    });
     if (after.length > 0) this.noteCategories(key, after, false);
   }
 
@@ -161,7 +190,9 @@ export class RecordEdit extends ItemEdit<TrackerRecord> {
     return key;
   }
 
-  private storedCategories(key: string): readonly RecordCategory[] {
+  /** All that the user sees as the item of this name, with the changes made so far. */
+  storedCategories(name: string): readonly RecordCategory[] {
+    const key = normalizeItemText(name);
     return this.categories.get(key)?.after ?? this.index.storedCategories(key);
   }
 

@@ -1,6 +1,6 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { looseInteger } from '../../base/text/loose_numbers.ts';
-import { isSet, readInteger, readText, textForm } from '../../base/text/stored_values.ts';
+import { isSet, readInteger, readStoredObject, readText, textForm } from '../../base/text/stored_values.ts';
 import { TrackerRecord, type TrackerRecordFields } from './tracker_record.ts';
 
 /** A row of the table. */
@@ -26,6 +26,7 @@ export function recordToRow(record: TrackerRecord) {
     needs_cloud_sync: Number(record.needsCloudSync),
     server_revision: record.serverRevision,
     updated_at: record.updatedAt,
+    unknown_cloud_fields: record.unknownCloudFields && JSON.stringify(record.unknownCloudFields),
   };
 }
 
@@ -50,32 +51,7 @@ export function recordFromRow(row: JsonObject): TrackerRecord {
     needsCloudSync: isSet(row.needs_cloud_sync),
     serverRevision: readInteger(row.server_revision) ?? 0,
     updatedAt: readInteger(row.updated_at) ?? 0,
+    unknownCloudFields: readStoredObject(row.unknown_cloud_fields),
   };
   return new TrackerRecord(stored);
-}
-
-/**
- * A record inside what is sent to the cloud, which reads the minute under either name.
- * @public
- */
-export function recordToCloud(record: TrackerRecord): JsonObject {
-  const row = recordToRow(record);
-  return {
-    name: row.name,
-    type: row.type,
-    desc: row.desc,
-    unit: row.unit,
-    value: row.value,
-    year: row.year,
-    month: row.month,
-    day: row.day,
-    hour: row.hour,
-    minute: row.minute,
-    min: row.minute,
-    ...(row.todo_occurrence_key !== '' && {
-      todo_occurrence_key: row.todo_occurrence_key,
-      todo_auto_check_in: row.todo_auto_check_in,
-    }),
-    updated_at: row.updated_at,
-  };
 }

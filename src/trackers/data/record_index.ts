@@ -31,6 +31,8 @@ const noRecords: readonly TrackerRecord[] = [];
 export class RecordIndex extends ItemIndex<TrackerRecord> {
   private readonly named = new Map<string, NamedItem>();
   private readonly recordsByDay = new Map<number, Set<TrackerRecord>>();
+  /** By the days of todos that they belong to. */
+  private readonly recordIdByOccurrence = new Map<string, string>();
   private shownCategories: readonly RecordCategory[] | null = null;
   private inDisplayOrder: readonly RecordCategory[] | null = null;
   /** Names of items that cannot be read. Their records must not lie open for that. */
@@ -97,7 +99,7 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
 
   /** Of the day of a todo, which has one at most. */
   findRecordOfOccurrence(todoOccurrenceKey: string): TrackerRecord | null {
-    return this.items.find(record => record.todoOccurrenceKey === todoOccurrenceKey) ?? null;
+    return this.stored(this.recordIdByOccurrence.get(todoOccurrenceKey) ?? '') ?? null;
   }
 
   /** The name of the item that a todo is linked to. The link knows it by the cloud's id, if it has one. */
@@ -123,6 +125,11 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     return records;
   }
 
+  /** Each by itself, also where the user sees several as one. */
+  get allStoredCategories(): readonly RecordCategory[] {
+    return [...this.named.values()].flatMap(({ stored }) => [...stored.values()]);
+  }
+
   /** All stored items that the user sees as this one. */
   storedCategories(name: string): readonly RecordCategory[] {
     return [...(this.named.get(normalizeItemText(name))?.stored.values() ?? [])];
@@ -130,8 +137,7 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
 
   protected replaceCategories(categories: readonly RecordCategory[], lostLocks: readonly string[]): void {
     this.lostLocks = new Set(lostLocks.map(normalizeItemText));
-    const previous = [...this.named.values()].flatMap(({ stored }) => [...stored.values()]);
-    for (const { name, id } of previous) this.updateCategory(name, id, null);
+    for (const { name, id } of this.allStoredCategories) this.updateCategory(name, id, null);
     for (const category of categories) this.updateCategory(category.name, category.id, category);
   }
 
@@ -157,6 +163,10 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
   }
 
   private takeOut(record: TrackerRecord): void {
+    const { id, todoOccurrenceKey } = record;
+    if (this.recordIdByOccurrence.get(todoOccurrenceKey) === id) {
+      this.recordIdByOccurrence.delete(todoOccurrenceKey);
+    }
     const known = this.entryOf(record.name);
     known.records.delete(record.id);
     this.noteRecords(known);
@@ -169,6 +179,7 @@ export class RecordIndex extends ItemIndex<TrackerRecord> {
     const known = this.entryOf(record.name);
     known.records.set(record.id, record);
     this.noteRecords(known);
+    if (record.todoOccurrenceKey !== '') this.recordIdByOccurrence.set(record.todoOccurrenceKey, record.id);
     if (!record.hasDay) return;
     const ofDay = this.recordsByDay.get(record.epochDay) ?? new Set();
     this.recordsByDay.set(record.epochDay, ofDay.add(record));

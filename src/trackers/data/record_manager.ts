@@ -2,6 +2,7 @@ import type { DayStore } from '../../app_state/data_store.ts';
 import type { ChangeEffects } from '../../app_state/effects.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { UsageEvents } from '../../app_state/usage_events.ts';
+import { Debouncer } from '../../base/async/debouncer.ts';
 import { StartOnce } from '../../base/async/start_once.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
@@ -14,6 +15,7 @@ import { deletedIds, savedItems } from '../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
 import { DeletedLocks } from './deleted_locks.ts';
 import { daysOfLooks, daysOfRecords, recordsToTell, recordUsage } from './follow_record_changes.ts';
+import { isAwaited } from './missing_items.ts';
 import { normalizeItemText } from './normalize_item_text.ts';
 import type { RecordCategory } from './record_category.ts';
 import { RecordDatabase } from './record_database.ts';
@@ -38,12 +40,14 @@ interface RecordManagerNeeds {
 export class RecordManager extends RecordIndex implements DayStore {
   readonly label = 'RecordManager';
   readonly contents = { 'records.db': '追踪', record_categories: '追踪项目' };
-  /** Rises with every change. */
+  /** Rises with every change of the user's, and soon after others. */
   readonly revision = new RevisionCounter();
 
   private readonly database: RecordDatabase;
   private readonly store: RecordStore<RecordEdit>;
   private readonly deletedLocks: DeletedLocks;
+  /** Thousands of records may come from the cloud, a few at a time. Lists and figures are worked out once for them. */
+  private readonly tellSoon: Debouncer;
   /** Before the first records are shown: they take their looks from them. */
   private categoriesAhead = new StartOnce(() => this.readCategories());
 
@@ -53,6 +57,7 @@ export class RecordManager extends RecordIndex implements DayStore {
     this.database = new RecordDatabase(device.databases);
     this.deletedLocks = new DeletedLocks(device.preferences);
     this.store = new RecordStore(this.kind(), needs);
+    this.tellSoon = new Debouncer(device.clock, 250, () => this.revision.increment());
   }
 
   async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void> {
@@ -139,6 +144,11 @@ export class RecordManager extends RecordIndex implements DayStore {
   isLocked(name: string): boolean {
     if (this.categoryByName(name).isLock) return true;
     return !this.hasRecordsOrCategory(name) && this.deletedLocks.has(normalizeItemText(name));
+  }
+
+  /** What was locked leaves the device with its account, also by name. */
+  forgetDeletedLocks(): Promise<void> {
+    return this.deletedLocks.clear();
   }
 
   /** Empty for none, and for one that was deleted. Older items carry only its name. */
@@ -241,7 +251,9 @@ export class RecordManager extends RecordIndex implements DayStore {
   ): Promise<void> {
     const deletedItems = categoryChanges.filter(({ after }) => after.length === 0);
     await this.deletedLocks.noteDeleted(
-      deletedItems.flatMap(({ before: [item] }) => (item ? this.categoryByName(item.name) : [])),
+      deletedItems.flatMap(({ before: [item] }) =>
+        item && !isAwaited(item) ? this.categoryByName(item.name) : [],
+      ),
     );
     await this.database.writeAll(
       {
@@ -262,7 +274,8 @@ export class RecordManager extends RecordIndex implements DayStore {
       for (const item of after) this.updateCategory(item.name, item.id, item);
     }
     this.updateItems(changes);
-    this.revision.increment();
+    if ([...changes, ...categoryChanges].some(({ sync }) => sync)) this.revision.increment();
+    else this.tellSoon.schedule();
   }
 }
 

@@ -24,6 +24,7 @@ const recordColumnTypes: Readonly<Record<keyof RecordRow, string>> = {
   server_revision: 'INTEGER NOT NULL DEFAULT 0',
   todo_occurrence_key: "TEXT NOT NULL DEFAULT ''",
   todo_auto_check_in: 'INTEGER NOT NULL DEFAULT 0',
+  unknown_cloud_fields: 'TEXT',
 };
 export const recordColumns = Object.keys(recordColumnTypes) as (keyof RecordRow)[];
 
@@ -44,6 +45,7 @@ const categoryColumnTypes: Readonly<Record<keyof CategoryRow, string>> = {
   quick_check_in_behavior: "TEXT DEFAULT 'auto'",
   updated_at: 'INTEGER DEFAULT 0',
   synced_at: 'INTEGER DEFAULT 0',
+  unknown_cloud_fields: 'TEXT',
 };
 const categoryColumns = Object.keys(categoryColumnTypes) as (keyof CategoryRow)[];
 const writeCategoryRows = `REPLACE INTO record_categories (${categoryColumns})
@@ -61,7 +63,7 @@ export function writeCategories(categories: readonly RecordCategory[]): Statemen
 export function recordSchema(databases: Databases): DatabaseSchema {
   const bringItems = (runner: SqlRunner) => bringOlderItems(databases, runner, categoryColumns);
   return fileSchema({
-    version: 7,
+    version: 8,
     tables: {
       records: { columns: recordColumnTypes, indexes: { idx_records_date: 'year, month, day' } },
       record_categories: { columns: categoryColumnTypes },

@@ -1,13 +1,19 @@
+import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import type { EntityGroupStore } from '../../groups/store/entity_group_store.ts';
 import { isMissingInCloud } from '../../groups/store/synced_groups.ts';
-import { categoryFromRow, categoryToCloud } from './category_forms.ts';
+import { categoryFromRow, categoryToRow } from './category_forms.ts';
+import { isUnsentItem } from './missing_items.ts';
 import type { RecordCategory } from './record_category.ts';
 import { recordFromRow, recordToRow } from './record_forms.ts';
 import type { RecordManager } from './record_manager.ts';
 import type { TrackerRecord } from './tracker_record.ts';
 
-export function syncedRecords(trackers: RecordManager): SyncedKind<TrackerRecord> {
+export function syncedRecords(
+  trackers: RecordManager,
+  queue: Pick<SyncQueueManager, 'waiting' | 'revision'>,
+): SyncedKind<TrackerRecord> {
+  const deletedTicks = new DeletedTicks(queue);
   return {
     entityType: 'record',
     priority: 35,
@@ -19,15 +25,47 @@ export function syncedRecords(trackers: RecordManager): SyncedKind<TrackerRecord
     idOf: ({ id }) => id,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
     isUnsent: ({ needsCloudSync }) => needsCloudSync,
+    titleOf: ({ name }) => name,
     toPayload: recordToRow,
     fromPayload: recordFromRow,
-    acknowledge: (sent, { remoteId }) =>
-      trackers.change(edit =>
+    deletionPayload: ({ todoOccurrenceKey }) => ({ todo_occurrence_key: todoOccurrenceKey }),
+    // A tick that was taken back and made again: the cloud knows one record of a day, and would delete the new one.
+    isWaitingForParent: ({ remoteId, todoOccurrenceKey }) =>
+      remoteId === '' && todoOccurrenceKey !== '' && deletedTicks.has(todoOccurrenceKey),
+    acknowledge: (sent, answered) =>
+      trackers.change(edit => {
+        const { remoteId } = answered;
+        const double = trackers.findByRemoteId(remoteId);
+        if (double && double.id !== sent.id) edit.deleteRecord(double.id, { sync: false });
         edit.acknowledge(sent.id, record =>
-          record.copyWith({ remoteId, ...(record === sent && { needsCloudSync: false }) }),
-        ),
-      ),
+          record === sent ? answered.copyWith({ needsCloudSync: false }) : record.copyWith({ remoteId }),
+        );
+      }),
+    removeSent: kept =>
+      trackers.change(edit => {
+        for (const { id, remoteId } of trackers.records) {
+          if (remoteId.trim() !== '' && !kept.has(id)) edit.deleteRecord(id, { sync: false });
+        }
+      }),
   };
+}
+
+/** Days of todos whose record the cloud has yet to delete. Thousands of records ask for theirs. */
+class DeletedTicks {
+  private revision = -1;
+  private keys: ReadonlySet<unknown> = new Set();
+
+  constructor(private readonly queue: Pick<SyncQueueManager, 'waiting' | 'revision'>) {}
+
+  has(todoOccurrenceKey: string): boolean {
+    const { revision } = this.queue;
+    if (this.revision !== revision.value) {
+      const deletions = this.queue.waiting.filter(entry => entry.entityType === 'record' && entry.isDeletion);
+      this.keys = new Set(deletions.map(({ payload }) => payload?.todo_occurrence_key));
+      this.revision = revision.value;
+    }
+    return this.keys.has(todoOccurrenceKey);
+  }
 }
 
 /** The cloud knows each by its name. */
@@ -43,17 +81,29 @@ export function syncedRecordCategories(
     get isLoaded() {
       return trackers.isLoaded;
     },
-    records: () => trackers.categories.flatMap(({ name }) => trackers.storedCategories(name)),
+    records: () => trackers.allStoredCategories,
     find: name => trackers.storedCategories(name).find(item => item.name === name) ?? null,
     idOf: ({ name }) => name,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
-    isUnsent: ({ syncedAt, updatedAt }) => syncedAt < updatedAt,
-    toPayload: categoryToCloud,
+    isUnsent: isUnsentItem,
+    titleOf: ({ name }) => name,
+    toPayload: categoryToRow,
     fromPayload: categoryFromRow,
     deletionPayload: ({ name, id }) => ({ name, ...(Number(id) > 0 && { local_id: Number(id) }) }),
     deletedPartsKey: 'deleted_record_remote_ids',
     isWaitingForParent: ({ groupUuid, tagUuid }) =>
       isMissingInCloud(groups, groupUuid) || isMissingInCloud(tags, tagUuid),
     acknowledge: (sent, { remoteId }) => trackers.change(edit => edit.acknowledgeCategory(sent, remoteId)),
+    async removeSent(kept) {
+      await trackers.change(edit => {
+        for (const item of trackers.allStoredCategories) {
+          const isLocal = item.remoteId === '' && item.syncedAt === 0;
+          if (isLocal || kept.has(item.name)) continue;
+          if (trackers.recordsOfName(item.name).length === 0) edit.removeCategory(item);
+          else if (!kept.forSameAccount) edit.putCategory(item.copyWith({ remoteId: '', syncedAt: 0 }));
+        }
+      });
+      if (!kept.forSameAccount) await trackers.forgetDeletedLocks();
+    },
   };
 }

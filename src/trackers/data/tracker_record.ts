@@ -1,4 +1,5 @@
 import { type Changes, changedFields, type FieldsOf } from '../../base/record/record_fields.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
 import { DateTime, epochDayOf } from '../../base/time/date_time.ts';
 
 export type TrackerRecordFields = Omit<FieldsOf<TrackerRecord>, 'time' | 'hasDay' | 'epochDay'>;
@@ -33,6 +34,8 @@ export class TrackerRecord {
   readonly serverRevision: number;
   /** Milliseconds since 1970. */
   readonly updatedAt: number;
+  /** What only a newer version of the app knows. */
+  readonly unknownCloudFields: JsonObject | null;
 
   constructor(values: Changes<TrackerRecordFields>) {
     this.id = values.id ?? '';
@@ -53,6 +56,7 @@ export class TrackerRecord {
     this.needsCloudSync = values.needsCloudSync ?? false;
     this.serverRevision = values.serverRevision ?? 0;
     this.updatedAt = values.updatedAt ?? 0;
+    this.unknownCloudFields = values.unknownCloudFields ?? null;
   }
 
   /** Without a zone, as the user read it from the clock. */

@@ -3,6 +3,7 @@ import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
 import SearchRounded from '@mui/icons-material/SearchRounded';
 import { useContext } from 'react';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { showGroupFilterSheet } from '../../groups/navigation/show_group_filter_sheet.tsx';
 import { ListPaneHeader } from '../../groups/page/list_pane_header.tsx';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
@@ -94,6 +95,7 @@ function Header({ page, isNavigationVisible }: TrackerListPaneProps) {
       }
       actions={
         <>
+          <SyncStatusButton />
           <CvAppBarActionButton
             icon={<SearchRounded />}
             tooltip="搜索"

@@ -15,3 +15,13 @@ export interface Point {
 export function anchorAt({ left, top }: Point): Anchor {
   return { getBoundingClientRect: () => ({ left, top, right: left, bottom: top }) };
 }
+
+/** For a button in a rail: the panel ends where the button ends, and covers none of the others. */
+export function besideOf(button: Anchor): Anchor {
+  return {
+    getBoundingClientRect() {
+      const { left, right, bottom } = button.getBoundingClientRect();
+      return { left: right + 8, right: 2 * right - left, top: bottom, bottom };
+    },
+  };
+}

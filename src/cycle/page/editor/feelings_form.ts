@@ -33,7 +33,7 @@ export class FeelingsFormState extends CycleForm<CycleFeelings> {
   }
 
   protected override async store(): Promise<SaveOutcome> {
-    await this.services.get(cycleManagerKey).saveDayRecord(this.day, this.fields);
+    await this.services.get(cycleManagerKey).saveDayRecord(this.day, this.changes);
     return 'saved';
   }
 }

@@ -41,10 +41,12 @@ export class PeriodFormState extends CycleForm<PeriodFields> {
   }
 
   protected override async store(): Promise<SaveOutcome> {
-    const { uuid, cycles } = this;
-    if (uuid !== null && !cycles.periods.some(period => period.uuid === uuid)) return 'gone';
-    const { notes, ...dates } = this.fields;
-    await cycles.savePeriod(new CyclePeriod({ ...dates, ...(uuid && { uuid }), notes: notes.trim() }));
+    const { uuid, cycles, changes } = this;
+    const present = cycles.periods.find(period => period.uuid === uuid);
+    if (uuid !== null && !present) return 'gone';
+    // Another device may have changed the rest meanwhile.
+    const period = present?.copyWith(changes) ?? new CyclePeriod({ ...this.fields, ...changes });
+    await cycles.savePeriod(period);
     return 'saved';
   }
 

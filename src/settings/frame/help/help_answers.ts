@@ -14,8 +14,15 @@ const phoneAnswer: HelpAnswer = {
     '先在设置的“关联与导入”里，关联手机日历用的那个账号。再到“日历设置”的“日程分类”里，选这个账号的一个日历。以后新建的日程，手机上也有。',
 };
 
+function syncAnswerOf(canLinkAccounts: boolean, hasCloud: boolean): string {
+  if (hasCloud) return '能。在每台设备上登录同一个账号就行。点云朵图标，能看到还有什么没同步。';
+  return canLinkAccounts
+    ? '日程能：放进关联账号的日历就行。其他内容现在还不能，每台设备各存各的。'
+    : '现在还不能，每台设备各存各的。';
+}
+
 /** What people ask first. Each answer is true of the app as it is: whoever changes what it tells of changes it, too. */
-export const helpGroupsOf = (canLinkAccounts: boolean): readonly HelpGroup[] => [
+export const helpGroupsOf = (canLinkAccounts: boolean, hasCloud: boolean): readonly HelpGroup[] => [
   {
     title: '刚开始用',
     answers: [
@@ -96,9 +103,7 @@ Linux：~/.local/share/corvel-calendar`,
       },
       {
         question: '能在几台设备之间同步吗？',
-        answer: canLinkAccounts
-          ? '日程能：放进关联账号的日历就行。其他内容现在还不能，每台设备各存各的。'
-          : '现在还不能，每台设备各存各的。',
+        answer: syncAnswerOf(canLinkAccounts, hasCloud),
       },
       ...(canLinkAccounts ? [phoneAnswer] : []),
       {

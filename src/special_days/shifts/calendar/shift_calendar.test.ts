@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../../host/testing/test_device.ts';
 import { startServices } from '../../../app/start/fixtures/start_services.ts';
+import { Services } from '../../../app_state/services.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
+import { signedInUsers } from '../../../cloud/session/fixtures/signed_in_users.ts';
+import { userManagerKey } from '../../../cloud/session/user_manager.ts';
 import { dayMarkSourcesKey } from '../../../month_grid/cell/day_marks.ts';
 import { newShiftPlan } from '../editor/new_shift_plan.ts';
 import { arrangeManagerKey } from '../store/arrange_manager.ts';
@@ -10,7 +13,8 @@ import { ShiftCalendarState } from './shift_calendar.ts';
 test('shows the chosen plan, else the one on the calendar, whose shifts the months mark', async () => {
   vi.spyOn(console, 'info').mockReturnValue();
   await using device = await createTestDevice({ now: DateTime.wall(2027, 1, 31, 9) });
-  const services = await startServices(device);
+  const users = signedInUsers();
+  const services = new Services(await startServices(device)).provide(userManagerKey, users);
   const plans = services.get(arrangeManagerKey);
   const marks = services.get(dayMarkSourcesKey);
   const { today } = device.clock;
@@ -25,6 +29,10 @@ test('shows the chosen plan, else the one on the calendar, whose shifts the mont
   calendar.selectPlan(second.id);
   expect(calendar.plan && calendar.nameOf(calendar.plan, today)).toBe('2027年1月31日 白班，今天');
 
+  // Another account may sign in, with other plans.
+  await users.signOut();
+  expect(calendar.plan?.id).toBe(first.id);
+  calendar.selectPlan(second.id);
   redraw.mockClear();
   await plans.deletePlan(second.id);
   expect([calendar.plan?.id, redraw.mock.calls.length]).toEqual([first.id, 1]);

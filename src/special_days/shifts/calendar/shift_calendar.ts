@@ -1,6 +1,7 @@
 import type { Services } from '../../../app_state/services.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { dateText } from '../../../calendar_core/days/date_texts.ts';
+import { userManagerKey } from '../../../cloud/session/user_manager.ts';
 import { ChosenDayState } from '../../../month_grid/small/chosen_day_state.ts';
 import type { ShiftPlan } from '../plan/shift_plan.ts';
 import type { ShiftCalendarOptions } from '../shift_pages.ts';
@@ -15,10 +16,13 @@ interface ShiftCalendarProps {
 /** The months of one shift plan. */
 export class ShiftCalendarState extends ChosenDayState<ShiftCalendarProps> {
   private planId = this.props.options.planId;
+  private choiceOf = this.userId;
 
   override start(): void {
     super.start();
     this.listen(this.props.services.get(arrangeManagerKey).revision, () => this.update());
+    const users = this.props.services.find(userManagerKey);
+    if (users) this.listen(users.sessionChangeCount, () => this.forgetChoiceOfOthers());
   }
 
   get plans(): readonly ShiftPlan[] {
@@ -44,6 +48,20 @@ export class ShiftCalendarState extends ChosenDayState<ShiftCalendarProps> {
     const date = dateText(day);
     const marks = [day.isSameDay(this.today) && '今天', adjusted && '自定义班次'].filter(Boolean);
     return [`${date} ${name}`, ...marks].join('，');
+  }
+
+  /** Another account has other plans. */
+  private forgetChoiceOfOthers(): void {
+    const userId = this.userId;
+    if (userId === this.choiceOf) return;
+    this.choiceOf = userId;
+    this.update(() => {
+      this.planId = undefined;
+    });
+  }
+
+  private get userId(): number | undefined {
+    return this.props.services.find(userManagerKey)?.currentUser?.id;
   }
 
   protected override get firstDay(): DateTime {

@@ -68,3 +68,13 @@ test('reads what it writes, and what other versions wrote', () => {
   expect([...written.dateWorkMap]).toEqual([['20240311', 1]]);
   expect(() => ShiftPlan.fromJson({ work_list: '[{' })).toThrow();
 });
+
+test('comes back from the cloud as it went, with what a newer version has added', () => {
+  const sent = plan.copyWith({ enable: true, unknownCloudFields: { team: 'B' } });
+  const data = sent.toCloudData();
+  expect(data).toMatchObject({ name: '我的排班', start_month: 2, enable: true, team: 'B' });
+  expect([data.work_list, data.date_work_list]).toEqual([expect.any(String), expect.any(String)]);
+  const pulled = ShiftPlan.fromCloudRow({ id: '17', data });
+  expect(pulled).toEqual(sent.copyWith({ id: 0, syncId: 17, isSync: true }));
+  expect(() => ShiftPlan.fromCloudRow({ id: '17', data: null })).toThrow('排班 remoteId=17');
+});

@@ -1,8 +1,10 @@
 import { type Changes, changedFields, type FieldsOf } from '../../../base/record/record_fields.ts';
 import { isJsonObject, type JsonObject } from '../../../base/text/json_object.ts';
-import { decodeText, textForm } from '../../../base/text/stored_values.ts';
+import { decodeText, readStoredObject, textForm } from '../../../base/text/stored_values.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey, isValidCalendarDate } from '../../../calendar_core/days/calendar_dates.ts';
+import type { PulledRow } from '../../../cloud/cloud_kind.ts';
+import { unknownFieldsOf, withUnknownFields } from '../../../events/cloud/unknown_fields.ts';
 import type { Color } from '../../../ui_common/look/color.ts';
 import { toLenientBool, toLenientInt } from './lenient_values.ts';
 import { ShiftKind } from './shift_kind.ts';
@@ -47,6 +49,8 @@ export class ShiftPlan {
   readonly isSync: boolean;
   /** Kept only until the cloud knows that it was deleted. */
   readonly isDelete: boolean;
+  /** What only a newer version of the app knows. */
+  readonly unknownCloudFields: JsonObject | null;
 
   constructor(values: Changes<PlanFields>) {
     this.id = values.id ?? 0;
@@ -60,6 +64,7 @@ export class ShiftPlan {
     this.enable = values.enable ?? false;
     this.isSync = values.isSync ?? false;
     this.isDelete = values.isDelete ?? false;
+    this.unknownCloudFields = values.unknownCloudFields ?? null;
   }
 
   copyWith(changes: Changes<PlanFields>): ShiftPlan {
@@ -95,24 +100,39 @@ export class ShiftPlan {
     return { state, name: stateNames[state], color: stateColor, adjusted, time: '' };
   }
 
-  /** What the cloud, other windows and the database are given, the latter with its lists as texts. */
+  /** What other windows and the database are given, the latter with its lists as texts. */
   toJson(): JsonObject {
     return {
       id: this.id,
       sync_id: this.syncId,
       name: this.name,
       work_list: this.workList.map(kind => kind.toJson()),
-      date_work_map: [...this.dateWorkMap]
-        .sort(([a], [b]) => (a < b ? -1 : 1))
-        .map(([date, id]) => ({ date, work_item_id: id })),
-      ...noDates,
-      ...this.impossibleDates,
-      ...(this.start && dateFields('start', this.start)),
-      ...(this.end && dateFields('end', this.end)),
+      date_work_map: this.customDays,
+      ...this.dates,
       enable: this.enable,
       is_sync: this.isSync,
       is_delete: this.isDelete,
+      unknown_cloud_fields: this.unknownCloudFields,
     };
+  }
+
+  /** What the cloud is given. */
+  toCloudData(): JsonObject {
+    const data = {
+      name: this.name,
+      ...this.dates,
+      enable: this.enable,
+      work_list: JSON.stringify(this.workList.map(kind => kind.toJson())),
+      date_work_list: JSON.stringify(this.customDays),
+    };
+    return withUnknownFields(data, this.unknownCloudFields);
+  }
+
+  static fromCloudRow({ id, data }: Pick<PulledRow, 'id' | 'data'>): ShiftPlan {
+    if (!isJsonObject(data)) throw new Error(`排班 remoteId=${id} 的数据为空或格式无效`);
+    const unknown = unknownFieldsOf(data, new ShiftPlan({}).toCloudData());
+    const own = { id: 0, sync_id: id, is_sync: true, is_delete: false, unknown_cloud_fields: unknown };
+    return ShiftPlan.fromJson({ ...data, ...own, date_work_map: data.date_work_list });
   }
 
   /** Fails when one of the lists cannot be read. */
@@ -130,8 +150,24 @@ export class ShiftPlan {
       enable: toLenientBool(json.enable),
       isSync: toLenientBool(json.is_sync),
       isDelete: toLenientBool(json.is_delete),
+      unknownCloudFields: readStoredObject(json.unknown_cloud_fields),
     };
     return new ShiftPlan(stored);
+  }
+
+  private get customDays(): readonly JsonObject[] {
+    return [...this.dateWorkMap]
+      .sort(([a], [b]) => (a < b ? -1 : 1))
+      .map(([date, id]) => ({ date, work_item_id: id }));
+  }
+
+  private get dates(): JsonObject {
+    return {
+      ...noDates,
+      ...this.impossibleDates,
+      ...(this.start && dateFields('start', this.start)),
+      ...(this.end && dateFields('end', this.end)),
+    };
   }
 
   /** The kind that a day has, whether it gives a shift or not. */

@@ -5,6 +5,7 @@ import { RevisionCounter } from '../../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../../base/text/json_object.ts';
 import { KeywordMatcher } from '../../../base/text/keyword_matcher.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
+import type { KeptRecords } from '../../../cloud/synced_kind.ts';
 import type { Databases } from '../../../platform/sqlite.ts';
 import { changesToTell, deletedIds, PlainEdit, savedItems, withChanges } from '../../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../../storage/record_store.ts';
@@ -88,6 +89,21 @@ export class ArrangeManager implements DataStore {
   enableOnly(id: number): Promise<void> {
     return this.store.change(edit => {
       for (const plan of this.list) putChanged(edit, plan, plan.copyWith({ enable: plan.id === id }));
+    });
+  }
+
+  /** As the cloud has it, in the place of `present`. */
+  takePlan(edit: PlainEdit<ShiftPlan>, plan: ShiftPlan, present: ShiftPlan | null): void {
+    const id = present?.id ?? this.database.newId();
+    edit.put(String(id), plan.copyWith({ id }), { sync: false });
+  }
+
+  /** The account leaves this device. What it never had stays. */
+  deleteSyncedPlans(kept: Pick<KeptRecords, 'has'>): Promise<void> {
+    return this.store.change(edit => {
+      for (const { id, syncId } of this.list) {
+        if (syncId > 0 && !kept.has(String(id))) edit.put(String(id), null, { sync: false });
+      }
     });
   }
 

@@ -23,6 +23,7 @@ const columns = {
   enable: 'smallint',
   is_sync: 'smallint',
   is_delete: 'smallint',
+  unknown_cloud_fields: 'text',
 } as const;
 const names = ['id', ...Object.keys(columns)];
 const writeRow = `REPLACE INTO arrange (${names}) VALUES (${names.map(() => '?')})`;
@@ -39,7 +40,7 @@ export class ShiftScheduleDatabase {
   constructor(databases: Databases) {
     this.database = databases.openWhenUsed(
       fileName,
-      fileSchema({ version: 1, tables, fill: runner => bringEarlierPlans(databases, runner) }),
+      fileSchema({ version: 2, tables, fill: runner => bringEarlierPlans(databases, runner) }),
     );
     this.untold = new UntoldDeletions(this.database, {
       arrange: { toRow: (plan: ShiftPlan) => plan.toJson(), fromRow: ShiftPlan.fromJson },
@@ -97,6 +98,8 @@ function valuesOf(plan: ShiftPlan): readonly SqlValue[] {
   return names.map(name => {
     const value = json[name];
     if (typeof value === 'boolean') return Number(value);
-    return typeof value === 'number' || typeof value === 'string' ? value : JSON.stringify(value);
+    return value === null || typeof value === 'number' || typeof value === 'string'
+      ? value
+      : JSON.stringify(value);
   });
 }

@@ -14,6 +14,7 @@ export function syncedPlans(plans: ArrangeManager): SyncedKind<ShiftPlan> {
     idOf: ({ id }) => String(id),
     remoteIdOf: ({ syncId }) => (syncId > 0 ? String(syncId) : ''),
     isUnsent: ({ isSync }) => !isSync,
+    titleOf: ({ name }) => name,
     toPayload: plan => plan.toJson(),
     fromPayload: ShiftPlan.fromJson,
     deletionPayload: plan => plan.toJson(),
@@ -23,5 +24,6 @@ export function syncedPlans(plans: ArrangeManager): SyncedKind<ShiftPlan> {
           plan.copyWith({ syncId, ...(plan === sent && { isSync: true }) }),
         ),
       ),
+    removeSent: kept => plans.deleteSyncedPlans(kept),
   };
 }

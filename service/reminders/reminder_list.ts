@@ -1,0 +1,114 @@
+import type { Session } from '../accounts/sessions.ts';
+import { hour } from '../service_clock.ts';
+import type { Sql } from '../storage/sql.ts';
+import { codes } from '../sync/kinds.ts';
+import type { UserClocks } from '../sync/user_clocks.ts';
+import type { ReportedReminder } from './reported_reminder.ts';
+
+interface SourceRow {
+  readonly id: number;
+  readonly kind: number;
+  readonly client_id: string;
+  readonly update_time: number;
+}
+
+/** Who was reminded later than this would not have been reminded. */
+export const longestDelay = hour;
+
+export async function forgetPassed(sql: Sql, now: number): Promise<void> {
+  await sql.run('DELETE FROM reminders WHERE trigger_time < ?', now - longestDelay);
+}
+
+/** The sessions of a device have one list. */
+export function deviceOf({ id, device }: Pick<Session, 'id' | 'device'>): string {
+  return device.device_id || id;
+}
+
+/**
+ * In place of what this device has reported of the same items. False, and nothing is stored, when one of them was changed
+ * elsewhere and the device does not know it yet.
+ */
+export async function replaceReminders(
+  sql: Sql,
+  session: Session,
+  clocks: UserClocks,
+  reminders: readonly ReportedReminder[],
+): Promise<boolean> {
+  const sources = await findSources(sql, session.userId, reminders);
+  const found = reminders.map(reminder => ({ ...reminder, row: sources(reminder) }));
+  const isOld = found.some(
+    ({ row, cursor }) => row && row.update_time > cursor && !clocks.hasSeen(row.kind, row.update_time),
+  );
+  if (isOld) return false;
+  const names = [...new Set(reminders.map(({ clientId }) => clientId))];
+  await removeReminders(sql, session, names);
+  for (const { clientId, trigger, kind, source, row, content } of found) {
+    // What was told is not told again.
+    await sql.run(
+      `INSERT INTO reminders (user_id, device, client_id, trigger_time, kind, source, seen, content)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (user_id, device, client_id, trigger_time) DO NOTHING`,
+      session.userId,
+      deviceOf(session),
+      clientId,
+      trigger,
+      kind,
+      row?.id ?? (source || null),
+      row?.update_time ?? 0,
+      JSON.stringify(content),
+    );
+  }
+  return true;
+}
+
+/** Those that this device has reported; of all items without names. */
+export async function removeReminders(
+  sql: Sql,
+  session: Session,
+  clientIds: readonly string[] | null,
+): Promise<void> {
+  if (clientIds?.length === 0) return;
+  await sql.run(
+    `DELETE FROM reminders WHERE user_id = ? AND device = ? AND done = 0
+     ${clientIds ? `AND client_id IN (${clientIds.map(() => '?')})` : ''}`,
+    session.userId,
+    deviceOf(session),
+    ...(clientIds ?? []),
+  );
+}
+
+/**
+ * The device has stored these rows, and reports what that changes. Until then its reminders of them count; those of other
+ * devices do not any more.
+ */
+export async function followRows(sql: Sql, session: Session, rowIds: readonly number[]): Promise<void> {
+  if (rowIds.length === 0) return;
+  await sql.run(
+    `UPDATE reminders SET source = rows.id, seen = rows.update_time FROM rows
+     WHERE reminders.user_id = ? AND reminders.device = ? AND rows.user_id = reminders.user_id
+     AND rows.kind = reminders.kind AND rows.id IN (${rowIds.map(() => '?')})
+     AND (reminders.source = rows.id OR (reminders.source IS NULL AND reminders.client_id = rows.client_id))`,
+    session.userId,
+    deviceOf(session),
+    ...rowIds,
+  );
+}
+
+/** Of a new item the device may not know the id yet. */
+async function findSources(sql: Sql, userId: number, reminders: readonly ReportedReminder[]) {
+  const items = reminders.filter(({ kind }) => kind === codes.event || kind === codes.todo);
+  const ids = [...new Set(items.flatMap(({ source }) => source || []))];
+  const names = [...new Set(items.flatMap(({ source, clientId }) => (source ? [] : clientId)))];
+  const find = (column: string, values: readonly (string | number)[]) =>
+    values.length === 0
+      ? []
+      : sql.run<SourceRow>(
+          `SELECT id, kind, client_id, update_time FROM rows
+           WHERE user_id = ? AND kind IN (${codes.event}, ${codes.todo}) AND ${column} IN (${values.map(() => '?')})`,
+          userId,
+          ...values,
+        );
+  const byId = new Map((await find('id', ids)).map(row => [row.id, row]));
+  const byName = new Map((await find('client_id', names)).map(row => [`${row.kind} ${row.client_id}`, row]));
+  return ({ source, kind, clientId }: ReportedReminder): SourceRow | null =>
+    (source ? byId.get(source) : byName.get(`${kind} ${clientId}`)) ?? null;
+}

@@ -1,0 +1,157 @@
+import { readSettings } from '../accounts/user_settings.ts';
+import type { Outgoing } from '../messages/outgoing.ts';
+import { minute, type ServiceClock } from '../service_clock.ts';
+import type { Database, Sql } from '../storage/sql.ts';
+import { codes } from '../sync/kinds.ts';
+import { deviceOf, forgetPassed, longestDelay } from './reminder_list.ts';
+import { reminderMail } from './reminder_mail.ts';
+import type { ReminderContent } from './reported_reminder.ts';
+
+interface MailParts {
+  readonly clock: ServiceClock;
+  readonly database: Database;
+  readonly outgoing: Pick<Outgoing, 'sendMail'>;
+  readonly print: (line: string) => void;
+}
+
+/** An item at one of its times, whichever devices have reported it. */
+interface Occasion {
+  readonly user_id: number;
+  readonly trigger_time: number;
+  readonly client_id: string;
+  readonly source: number | null;
+}
+
+interface Reminder {
+  readonly device: string;
+  readonly kind: number;
+  readonly seen: number;
+  readonly done: number;
+  readonly content: string;
+  /** Of the row that it is about. */
+  readonly is_delete: number | null;
+  readonly update_time: number | null;
+}
+
+const atOnce = 5;
+/** Of their changes none names what it concerns, so the device has to know them all. */
+const wholeKinds: readonly number[] = [codes.course, codes.cycle];
+
+/** Sends what is due: one mail for each item and time. */
+export class ReminderMails {
+  private timer: NodeJS.Timeout | null = null;
+  private running: Promise<void> | null = null;
+  private restsUntil = 0;
+
+  constructor(private readonly parts: MailParts) {}
+
+  start(): void {
+    this.timer = setInterval(() => void this.sendDue(), 1000);
+  }
+
+  async stop(): Promise<void> {
+    if (this.timer) clearInterval(this.timer);
+    await this.running;
+  }
+
+  sendDue(): Promise<void> {
+    this.running ??= this.send()
+      .catch(error => this.parts.print(`Reminders: ${error instanceof Error ? error.name : 'failed'}`))
+      .finally(() => {
+        this.running = null;
+      });
+    return this.running;
+  }
+
+  private async send(): Promise<void> {
+    const { clock, database } = this.parts;
+    while (clock.instant >= this.restsUntil) {
+      const due = await database.run<Occasion>(
+        `SELECT DISTINCT user_id, trigger_time, source, CASE WHEN source IS NULL THEN client_id ELSE '' END AS client_id
+         FROM reminders WHERE done = 0 AND trigger_time <= ? ORDER BY trigger_time LIMIT ${atOnce}`,
+        clock.instant,
+      );
+      if (due.length === 0) return;
+      await Promise.all(due.map(occasion => this.remind(occasion)));
+      await forgetPassed(database, clock.instant);
+    }
+  }
+
+  private async remind(occasion: Occasion): Promise<void> {
+    const { clock, database, outgoing, print } = this.parts;
+    // Noted before it leaves: whatever happens meanwhile, nobody gets it twice.
+    const mail = await database.transaction(sql => this.take(sql, occasion));
+    if (!mail) return;
+    try {
+      await outgoing.sendMail(mail.address, reminderMail(mail.content));
+      print('A reminder was sent');
+    } catch (error) {
+      const { responseCode = 0 } = error as { readonly responseCode?: number };
+      print(`A reminder was not sent: ${responseCode || 'no answer'}`);
+      // This mailbox will never take it.
+      if (responseCode >= 500) return;
+      this.restsUntil = clock.instant + minute;
+      await markTold(database, occasion, 0);
+    }
+  }
+
+  /** Null when nobody is to hear of it. */
+  private async take(sql: Sql, occasion: Occasion) {
+    // A change of nothing, so that what devices report and store at this moment comes before or after.
+    const [user] = await sql.run<{ readonly email: string | null; readonly settings: string }>(
+      'UPDATE users SET id = id WHERE id = ? RETURNING email, settings',
+      occasion.user_id,
+    );
+    const reminders = await sql.run<Reminder>(
+      `SELECT device, reminders.kind, seen, done, content, is_delete, update_time
+       FROM reminders LEFT JOIN rows ON rows.user_id = reminders.user_id AND rows.id = source
+       WHERE ${ofOccasion} ORDER BY seen DESC`,
+      ...valuesOf(occasion),
+    );
+    const upToDate = await this.devicesUpToDate(sql, occasion.user_id, reminders[0]?.kind ?? 0);
+    const valid = reminders.find(
+      ({ device, is_delete, seen, update_time }) =>
+        !is_delete && (update_time ?? 0) <= seen && upToDate(device),
+    );
+    const isTold = reminders.some(({ done }) => done === 1);
+    const isLate = occasion.trigger_time < this.parts.clock.instant - longestDelay;
+    const wantsMail = user?.email && readSettings(user.settings).email_notify === 1;
+    if (!valid || isTold || isLate || !wantsMail) {
+      await sql.run(`DELETE FROM reminders WHERE ${ofOccasion} AND done = 0`, ...valuesOf(occasion));
+      return null;
+    }
+    await markTold(sql, occasion, 1);
+    return { address: user.email, content: JSON.parse(valid.content) as ReminderContent };
+  }
+
+  private async devicesUpToDate(
+    sql: Sql,
+    userId: number,
+    kind: number,
+  ): Promise<(device: string) => boolean> {
+    if (!wholeKinds.includes(kind)) return () => true;
+    const [clock] = await sql.run<{ readonly clock: number }>(
+      'SELECT clock FROM clocks WHERE user_id = ? AND kind = ?',
+      userId,
+      kind,
+    );
+    const sessions = await sql.run<{ readonly id: string; readonly device: string; readonly seen: string }>(
+      'SELECT id, device, seen FROM sessions WHERE user_id = ?',
+      userId,
+    );
+    const current = sessions.filter(({ seen }) => (JSON.parse(seen)[kind] ?? 0) >= (clock?.clock ?? 0));
+    const devices = new Set(current.map(({ id, device }) => deviceOf({ id, device: JSON.parse(device) })));
+    return device => devices.has(device);
+  }
+}
+
+const ofOccasion = `reminders.user_id = ? AND trigger_time = ?
+  AND (source = ? OR (source IS NULL AND reminders.client_id = ?))`;
+
+function valuesOf({ user_id, trigger_time, source, client_id }: Occasion) {
+  return [user_id, trigger_time, source, client_id];
+}
+
+async function markTold(sql: Sql, occasion: Occasion, done: 0 | 1): Promise<void> {
+  await sql.run(`UPDATE reminders SET done = ${done} WHERE ${ofOccasion}`, ...valuesOf(occasion));
+}

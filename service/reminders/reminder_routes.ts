@@ -1,0 +1,52 @@
+import { Limit, tooMany } from '../accounts/limit.ts';
+import type { ServiceClock } from '../service_clock.ts';
+import type { Database } from '../storage/sql.ts';
+import { UserClocks } from '../sync/user_clocks.ts';
+import { type Call, type Routes, signedIn } from '../web/call.ts';
+import { Refusal } from '../web/refusal.ts';
+import { forgetPassed, removeReminders, replaceReminders } from './reminder_list.ts';
+import { readClientIds, readReminders } from './reported_reminder.ts';
+
+/** One of the items was changed elsewhere. */
+const pullFirst = 409;
+const limitSeconds = 10;
+
+/** What devices report, for mails when none of them is on. */
+export function reminderRoutes(clock: ServiceClock, database: Database): Routes {
+  const ofSession = new Limit(clock, 400, limitSeconds * 1000);
+
+  const counted = (work: (call: Call) => Promise<object>) =>
+    signedIn(call => {
+      ofSession.count(call.session.id, tooMany, 429, limitSeconds);
+      return work(call);
+    });
+
+  return {
+    'POST /reminders/report': counted(async ({ fields, session }) => {
+      const reminders = readReminders(fields);
+      const isStored = await database.transaction(async sql => {
+        const clocks = await UserClocks.lock(sql, session, clock.instant);
+        // Without a mail server nobody else does.
+        await forgetPassed(sql, clock.instant);
+        return replaceReminders(sql, session, clocks, reminders);
+      });
+      if (!isStored) throw new Refusal(pullFirst);
+      const data = reminders.map(({ clientId, trigger }) => ({
+        client_id: clientId,
+        trigger_time: trigger,
+        status: 'ok',
+      }));
+      return { data };
+    }),
+    'POST /reminders/cancel_batch': counted(async ({ fields, session }) => {
+      await removeReminders(database, session, readClientIds(fields));
+      return {};
+    }),
+    // Nothing is pushed yet.
+    'POST /reminders/sound': counted(async () => ({})),
+    'POST /reminders/cancel_all': counted(async ({ session }) => {
+      await removeReminders(database, session, null);
+      return {};
+    }),
+  };
+}

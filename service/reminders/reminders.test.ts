@@ -1,0 +1,128 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { ManualClock } from '../../host/testing/manual_clock.ts';
+import { onEachDatabase } from '../../tests/servers/each_database.ts';
+import { type TestDevice, TestSync } from '../../tests/servers/test_sync.ts';
+import { hour, minute } from '../service_clock.ts';
+import { codes } from '../sync/kinds.ts';
+import { reminderMail } from './reminder_mail.ts';
+
+const start = Date.UTC(2026, 0, 5, 1);
+const due = start + 10 * minute;
+
+/** Of the todo "milk" or another item. */
+const row = (fields: object = {}) => ({
+  client_id: 'milk',
+  item_type: 'todo',
+  title: 'Milk',
+  trigger_time: due,
+  ...fields,
+});
+const item = (id: number, text = 'Milk', fields: object = {}) => ({
+  id,
+  client_id: 'milk',
+  is_delete: 0,
+  data: JSON.stringify({ text }),
+  ...fields,
+});
+
+onEachDatabase(makeDatabase => {
+  async function open() {
+    const clock = new ManualClock(start);
+    const sync = await TestSync.open(await makeDatabase(), clock);
+    onTestFinished(() => sync[Symbol.asyncDispose]());
+    const [a, b] = (await sync.addUser(2)) as [TestDevice, TestDevice];
+    const mailedAfter = async (milliseconds: number) => {
+      clock.advance(milliseconds);
+      await sync.sendReminders();
+      return sync.mails.splice(0).map(({ subject }) => subject);
+    };
+    return { sync, a, b, mailedAfter };
+  }
+
+  /** Both know the todo and have reported it. */
+  async function openShared() {
+    const all = await open();
+    const { a, b } = all;
+    await a.report(row());
+    const [id = 0] = (await a.push(codes.todo, 0, item(0))).synced_id_list as number[];
+    const cursor = Number((await b.pull({ todo_last_server_time: 0 })).todo_last_server_time);
+    const synced = { source_id: id, source_cursor: cursor };
+    expect(await b.report(row({ ...synced, client_id: 'another name' }))).toMatchObject({
+      data: [{ client_id: 'another name', trigger_time: due, status: 'ok' }],
+    });
+    return { ...all, id, cursor, synced };
+  }
+
+  test('one mail for an item and time, however many devices know it, and whoever reports late', async () => {
+    const { a, b, synced, mailedAfter } = await openShared();
+    expect(await mailedAfter(9 * minute)).toEqual([]);
+    expect(await mailedAfter(minute)).toEqual(['Milk']);
+    await a.report(row(synced));
+    await b.report(row({ ...synced, client_id: 'another name' }));
+    expect(await mailedAfter(minute)).toEqual([]);
+  });
+
+  test('what was moved elsewhere counts only as the other device tells it', async () => {
+    const { a, b, id, cursor, synced, mailedAfter } = await openShared();
+    const later = row({ ...synced, client_id: 'another name', trigger_time: due + hour });
+    const { last_server_time: moved } = await b.push(codes.todo, cursor, item(id, 'moved'));
+    await b.report(later);
+    // It does not know yet, and would ring at the old time.
+    expect(await a.report(row({ ...synced, title: 'Old' }))).toEqual({ errcode: 409 });
+    expect(await mailedAfter(10 * minute)).toEqual([]);
+    const known = { source_id: id, source_cursor: moved, trigger_time: due + hour };
+    expect(await a.report(row(known))).toHaveProperty('data');
+    expect(await mailedAfter(hour)).toEqual(['Milk']);
+  });
+
+  test.each<[string, (known: Awaited<ReturnType<typeof openShared>>) => Promise<unknown>]>([
+    ['deleted', ({ a, id, cursor }) => a.push(codes.todo, cursor, item(id, '', { is_delete: 1 }))],
+    ['withdrawn by both', async ({ a, b }) => [await a.withdraw('milk'), await b.withdraw('another name')]],
+    [
+      'without a reminder now',
+      async ({ a, b, synced }) => {
+        await a.report(row({ trigger_time: due + hour }));
+        await b.report(row({ ...synced, client_id: 'another name', trigger_time: due + hour }));
+      },
+    ],
+  ])('nobody is reminded of what is %s', async (_, change) => {
+    const shared = await openShared();
+    await change(shared);
+    expect(await shared.mailedAfter(10 * minute)).toEqual([]);
+  });
+
+  test('lessons of a device count while it knows all courses', async () => {
+    const { a, b, mailedAfter } = await open();
+    const lesson = row({ client_id: 'course:1', item_type: 'course', title: 'Maths' });
+    await a.report(lesson);
+    await b.push(codes.course, 0, item(0, 'cancelled'));
+    expect(await mailedAfter(10 * minute)).toEqual([]);
+    const { course_last_server_time: cursor } = await a.pull({ course_last_server_time: 0 });
+    await a.pull({ course_last_server_time: cursor });
+    await a.report({ ...lesson, trigger_time: due + hour });
+    expect(await mailedAfter(hour)).toEqual(['Maths']);
+  });
+
+  test('a mail server that is out for a moment costs a delay, one that is out for hours the reminder', async () => {
+    const { sync, a, mailedAfter } = await open();
+    await a.report(row(), row({ client_id: 'tea', title: 'Tea', trigger_time: due + hour }));
+    sync.mailError = new Error('No answer');
+    expect(await mailedAfter(10 * minute)).toEqual([]);
+    expect(await mailedAfter(minute)).toEqual(['Milk']);
+    expect(await mailedAfter(3 * hour)).toEqual([]);
+  });
+});
+
+test('a mail tells times by the clock of the user, and shows what was written as it was written', () => {
+  const mail = reminderMail({
+    title: '会议 <b>&</b>\nBcc: x',
+    place: '<script>三号楼</script>',
+    start: Date.UTC(2026, 0, 5, 1, 30),
+    isAllDay: false,
+    zone: 'Asia/Tokyo',
+  });
+  expect(mail.subject).toBe('会议 <b>&</b> Bcc: x · 1月5日 周一 10:30');
+  expect(mail.text).toContain('时间：1月5日 周一 10:30\n地点：<script>三号楼</script>');
+  expect(mail.html).toContain('地点：&lt;script&gt;三号楼&lt;/script&gt;');
+  expect(mail.html).not.toContain('<b>');
+});

@@ -1,0 +1,15 @@
+import { DateTime } from '../src/base/time/date_time.ts';
+import { utcRules } from '../src/base/time/zone_rules.ts';
+import { findZone } from '../src/calendar_core/time/zone_database.ts';
+
+const defaultZone = 'Asia/Shanghai';
+
+/** The clock by which a device's times are told: its own where that is known. */
+export function knownZone(zone: string): string {
+  return findZone(zone) ? zone : defaultZone;
+}
+
+/** What a clock of the zone shows at that moment. */
+export function timeIn(zone: string, instant: number): DateTime {
+  return DateTime.inZone(instant, findZone(zone) ?? utcRules).asWall();
+}

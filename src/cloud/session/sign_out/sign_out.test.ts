@@ -1,0 +1,226 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CloudDevice } from '../../../../tests/harness/cloud_device.ts';
+import { keepEveryKindOfData } from '../../../../tests/harness/every_kind_of_data.ts';
+import { TestService } from '../../../../tests/servers/test_service.ts';
+import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
+import { readUserBirthday, storedBirthday } from '../../../calendar_core/lunar/user_birthday.ts';
+import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
+import { CalendarCategory } from '../../../events/calendars/calendar_category.ts';
+import { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { EventReminder, ReminderTrigger } from '../../../events/model/event_reminder.ts';
+import { TodoItem } from '../../../events/model/todo_item.ts';
+import { eventManagerKey } from '../../../events/store/event_manager.ts';
+import { Note } from '../../../notes/store/note.ts';
+import { noteManagerKey } from '../../../notes/store/note_manager.ts';
+import { SqlError } from '../../../platform/sqlite.ts';
+import { notificationManagerKey } from '../../../reminders/plan/notification_manager.ts';
+import { todoAccountStoreKey } from '../../../todos/store/todo_account_store.ts';
+import { TodoList } from '../../../todos/store/todo_list.ts';
+
+const anna = ['anna@example.com', 'secret'] as const;
+const ben = ['ben@example.com', 'secret'] as const;
+
+let service: TestService;
+const devices: CloudDevice[] = [];
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  service = await TestService.start();
+  await service.signUp(...anna);
+  await service.signUp(...ben);
+});
+afterEach(async () => {
+  for (const device of devices.splice(0)) await device[Symbol.asyncDispose]();
+  await service[Symbol.asyncDispose]();
+});
+
+async function startDevice(options?: Parameters<typeof CloudDevice.start>[1]): Promise<CloudDevice> {
+  const device = await CloudDevice.start(service, options);
+  devices.push(device);
+  return device;
+}
+
+const titlesOn = ({ todos }: CloudDevice) => todos.todos.map(({ title }) => title).sort();
+const addTodo = ({ todos }: CloudDevice, title: string) => todos.addTodo(new TodoItem({ id: title, title }));
+
+/** A device of Anna's, on which one todo was changed and one was made since the cloud has heard of it. */
+async function startWithUnsent(): Promise<CloudDevice> {
+  const device = await startDevice();
+  await device.signIn(...anna);
+  await addTodo(device, 'rent');
+  await addTodo(device, 'flowers');
+  await device.services
+    .get(todoAccountStoreKey)
+    .addList(new TodoList({ id: 'home', name: 'home', color: 1 }));
+  await device.settle();
+  await device.todos.updateTodo('rent', todo => todo.copyWith({ title: 'rent paid' }));
+  await device.todos.addTodo(new TodoItem({ id: 'new', title: 'new', listId: 'home' }));
+  return device;
+}
+
+test('all that the cloud has leaves with the account, of whatever kind, and returns with it', async () => {
+  const device = await startDevice({ prepare: keepEveryKindOfData });
+  device.services.get(appSettingsKey).change({ enableCloudSync: true, cloudSyncModules: {} });
+  const records = () =>
+    device.queue.allKinds.flatMap(kind =>
+      device.engine.kindOf(kind.entityType)
+        ? [...kind.records()].map(record => [kind.entityType, kind.titleOf(record), kind.remoteIdOf(record)])
+        : [],
+    );
+  await device.signIn(...anna);
+  await device.settle();
+  const before = records().sort();
+  expect(await device.users.signOut()).toBe(true);
+  expect(records().filter(([type, , remoteId]) => type !== 'event' && remoteId)).toEqual([]);
+  // That of an outside calendar.
+  expect(device.services.get(eventManagerKey).events.map(({ id }) => id)).toEqual(['standup']);
+  expect(await device.queue.database.database.query('SELECT key FROM sync_meta')).toEqual([]);
+  await device.signIn(...anna);
+  await device.settle();
+  expect(records().sort()).toEqual(before);
+});
+
+test.each<[string, (device: CloudDevice) => unknown]>([
+  ['has signed out', device => device.users.signOut()],
+  ['had a session that ended', device => device.users.markSessionExpired()],
+])(
+  'nobody takes the place of who %s and left unsent changes, unless these are given up',
+  async (_, leave) => {
+    const device = await startWithUnsent();
+    await leave(device);
+    const left = titlesOn(device);
+    const refusal =
+      '本机保留了原账号的未上传修改，请先登录原账号恢复，暂不能切换其他账号。原账号：an***@example.com';
+    device.users.askToGiveUp = async () => false;
+    expect(await device.signIn(...ben)).toMatchObject({ ok: false, message: refusal });
+    expect([titlesOn(device), device.users.isSignedIn]).toEqual([left, false]);
+
+    device.users.askToGiveUp = async text => text === refusal;
+    expect(await device.signIn(...ben)).toMatchObject({ ok: true });
+    await device.settle();
+    for (const [[email, password], titles] of [
+      [anna, ['flowers', 'rent']],
+      // No cloud had it: nobody could ever give it back.
+      [ben, ['new']],
+    ] as const) {
+      const other = await startDevice();
+      await other.signIn(email, password);
+      await other.settle();
+      expect(titlesOn(other)).toEqual(titles);
+      expect(other.services.get(todoAccountStoreKey).findTodoList('home')?.name).toBe('home');
+    }
+  },
+);
+
+test('a deletion that was not sent is, when the account returns, though nothing else is left of its calendar', async () => {
+  const [device, other] = [await startDevice(), await startDevice()];
+  const eventsOn = ({ services }: CloudDevice) => services.get(eventManagerKey);
+  const travel = new CalendarCategory({ id: 'travel', name: 'travel', accountId: 'default_account' });
+  await device.services.get(calendarAccountManagerKey).addCategory(travel);
+  await device.signIn(...anna);
+  await eventsOn(device).addEvent(new CalendarEvent({ id: 'trip', title: 'trip', categoryId: 'travel' }));
+  await device.settle();
+  await eventsOn(device).deleteEvent('trip');
+  await device.users.signOut();
+  await device.kill();
+  await device.signIn(...anna);
+  await device.settle();
+  await other.signIn(...anna);
+  await other.settle();
+  expect([device, other].flatMap(one => eventsOn(one).events)).toEqual([]);
+  expect(other.services.get(calendarAccountManagerKey).findCalendarCategory('travel')).not.toBeNull();
+});
+
+test('only what stays goes on to remind', async () => {
+  const device = await startWithUnsent();
+  const trigger = ReminderTrigger.relative('beforeStart', 0);
+  const start = device.device.clock.today.addDays(2);
+  for (const id of ['flowers', 'new']) {
+    const reminders = [new EventReminder({ trigger })];
+    const remind = (todo: TodoItem) => todo.copyWith({ start, end: start, reminders });
+    await device.todos.updateTodo(id, remind, { sync: id === 'new' });
+  }
+  const { reminders } = device.device;
+  const planned = async () => (await reminders.readPlan())?.reminders.map(({ title }) => title);
+  await device.services.get(notificationManagerKey).rebuildLocalReminders();
+  expect(await planned()).toHaveLength(2);
+  const replace = vi.spyOn(reminders, 'replacePlan');
+  await device.users.signOut();
+  await vi.waitFor(async () => expect(await planned()).toHaveLength(1));
+  // Should the app end before that, nothing rings.
+  expect(replace.mock.calls.map(([plan]) => plan.reminders.length)).toEqual([0, 1]);
+});
+
+test('the last words in an open note are stored first, and stay', async () => {
+  const device = await startDevice();
+  const notes = device.services.get(noteManagerKey);
+  await device.signIn(...anna);
+  const { id } = await notes.createNote(new Note({ content: '<p>milk</p>' }));
+  await notes.createNote(new Note({ content: '<p>bread</p>' }));
+  await device.settle();
+  const write = (note: Note) => note.copyWith({ content: '<p>milk and eggs</p>' });
+  const flush = async () => void (await notes.saveNote(id, write));
+  notes.editors.register({ noteId: id, isModified: true, flush });
+  await device.users.signOut();
+  expect(notes.notes.map(({ content }) => content)).toEqual(['<p>milk and eggs</p>']);
+});
+
+test('a birthday that was set without the service is sent when the account returns', async () => {
+  const device = await startDevice();
+  await device.signIn(...anna);
+  const birthday = { year: 1990, month: 4, day: 5, isLunar: false, isLeapMonth: false };
+  await device.device.preferences.write(storedBirthday(birthday));
+  await device.users.signOut();
+  await device.signIn(...anna);
+  await device.users.refreshUserInfo();
+  expect(device.users.userSettings?.birthday).toBe('1990-04-05');
+  await device.users.signOut();
+  expect(readUserBirthday(device.device.preferences)).toBeNull();
+});
+
+test('after an expired session without unsent changes, another account finds nothing of the first', async () => {
+  const device = await startDevice();
+  await device.signIn(...anna);
+  await addTodo(device, 'rent');
+  await device.settle();
+  device.users.markSessionExpired();
+  expect(await device.signIn(...ben)).toMatchObject({ ok: true });
+  await addTodo(device, 'of ben');
+  await device.settle();
+  expect(titlesOn(device)).toEqual(['of ben']);
+});
+
+test('a deletion of the account that fails here is still one when the user tries again, or after a restart', async () => {
+  for (const tryAgain of [
+    async (device: CloudDevice) => expect(await device.users.signOut()).toBe(true),
+    (device: CloudDevice) => device.kill(),
+  ]) {
+    const device = await startWithUnsent();
+    const todos = device.queue.kindOf('todo');
+    vi.spyOn(console, 'error').mockReturnValue();
+    const removal = vi.spyOn(device.todos, 'change').mockRejectedValueOnce(new SqlError('full', 'ENOSPC'));
+    expect(todos && (await device.users.signOut({ deletedAccount: true }))).toBe(false);
+    expect(device.users.signOutError.value).toContain('清理待办失败：磁盘空间不足');
+    removal.mockRestore();
+    await tryAgain(device);
+    expect(titlesOn(device)).toEqual(['new']);
+    expect(await device.signIn(...ben)).toMatchObject({ ok: true });
+    await device.users.signOut({ deletedAccount: true });
+  }
+});
+
+test('what waits for outside calendars keeps nobody out, and is sent whoever is signed in', async () => {
+  const device = await startDevice({ prepare: keepEveryKindOfData });
+  const events = device.services.get(eventManagerKey);
+  const calendars = device.services.get(calendarAccountManagerKey);
+  device.services.get(appSettingsKey).change({ enableCloudSync: true, cloudSyncModules: {} });
+  await calendars.updateAccount('nas', account =>
+    account.copyWith({ calendars: account.calendars.map(one => one.copyWith({ isWritable: true })) }),
+  );
+  await device.signIn(...anna);
+  await device.settle();
+  await events.addEvent(new CalendarEvent({ id: 'team lunch', title: 'team lunch', categoryId: 'team' }));
+  await device.users.signOut();
+  expect(await device.signIn(...ben)).toMatchObject({ ok: true });
+  expect(device.queue.isWaiting('event', 'team lunch')).toBe(true);
+});

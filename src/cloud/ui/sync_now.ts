@@ -1,0 +1,29 @@
+import { accountEntryKey } from '../../app_state/account_entry.ts';
+import type { Services } from '../../app_state/services.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { PullError } from '../pull/pull_request.ts';
+import { userManagerKey } from '../session/user_manager.ts';
+import { syncOverviewKey } from '../unsent/sync_overview.ts';
+
+export const syncFailed = '同步暂未完成，请稍后重试';
+
+/** 立即更新: what prevents it is told. */
+export async function syncNowFromPanel(services: Services): Promise<void> {
+  const toasts = services.get(toastCenterKey);
+  const users = services.get(userManagerKey);
+  const overview = services.get(syncOverviewKey);
+  if (overview.status === 'paused') {
+    toasts.showOverlayToast('云同步已关闭');
+    return;
+  }
+  const mayAsk = () => users.hasUsableCloudSession || users.isDemoSession;
+  if (!mayAsk()) await services.get(accountEntryKey).signIn();
+  if (!mayAsk()) return;
+  try {
+    const isAsked = await overview.requestManualSync();
+    if (!isAsked) toasts.showOverlayToast('刚刚已尝试同步，请稍后再刷新');
+  } catch (error) {
+    console.error('[syncNowFromPanel]', error);
+    toasts.showErrorToast(error instanceof PullError ? error.message : syncFailed);
+  }
+}

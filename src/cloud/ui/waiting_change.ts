@@ -1,0 +1,88 @@
+import type { SyncEntityType, SyncOperationType } from '../../app_state/enumerations.ts';
+import { shortened } from '../../base/text/shortened.ts';
+import type { ConfirmQuestion } from '../../ui_common/dialogs/layer.ts';
+import type { Color } from '../../ui_common/look/color.ts';
+import type { SyncQueueEntry } from '../queue/sync_queue_entry.ts';
+import type { SyncOverview } from '../unsent/sync_overview.ts';
+
+interface KindTexts {
+  readonly kind: string;
+  /** Where nothing else is known of it. */
+  readonly short?: string;
+  readonly deleted: string;
+  /** Of those without a name of their own. */
+  readonly unnamed?: string;
+}
+
+const kinds: Readonly<Record<SyncEntityType, KindTexts>> = {
+  event: { kind: '日程', deleted: '(事件已删除)' },
+  todo: { kind: '待办', deleted: '(待办已删除)' },
+  category: { kind: '日历分类', short: '分类', deleted: '(分类已删除)' },
+  record: { kind: '记录', deleted: '(记录已删除)' },
+  note: { kind: '笔记', deleted: '(笔记已删除)' },
+  arrange: { kind: '排班', deleted: '(排班已删除)' },
+  todoList: { kind: '待办清单', deleted: '(清单已删除)' },
+  todoTag: { kind: '标签', deleted: '(标签已删除)' },
+  recordCategory: { kind: '记录分类', deleted: '(记录分类已删除)' },
+  course: { kind: '课程表', deleted: '', unnamed: '课程调整' },
+  noteGroup: { kind: '便签分组', deleted: '', unnamed: '默认分组' },
+  recordGroup: { kind: '追踪分组', deleted: '', unnamed: '默认分组' },
+  recordTag: { kind: '追踪标签', deleted: '', unnamed: '默认分组' },
+};
+
+export const operations: Readonly<
+  Record<SyncOperationType, { readonly label: string; readonly color: Color }>
+> = {
+  create: { label: '新建', color: 0xff27ae60 },
+  update: { label: '更新', color: 0xff2979ff },
+  delete: { label: '删除', color: 0xffe53935 },
+};
+
+/** A pasted page has no end. */
+const longestTitle = 80;
+
+/** What the user calls the record now. Of a deleted one, what it was called, as far as anybody knows. */
+export function syncQueueEntryTargetName(overview: SyncOverview, entry: SyncQueueEntry): string {
+  const { deleted, unnamed = '无标题' } = kinds[entry.entityType];
+  const title = shortened(overview.recordOf(entry).title.trim(), longestTitle);
+  if (entry.isDeletion && deleted) return [title, deleted].filter(Boolean).join(' ');
+  return title || unnamed;
+}
+
+export function syncQueueEntryKindLabel(overview: SyncOverview, entry: SyncQueueEntry): string {
+  const { kind, short = kind } = kinds[entry.entityType];
+  const place = overview.recordOf(entry).place.filter(Boolean);
+  return place.length > 0 ? [kind, ...place].join(' · ') : short;
+}
+
+type ChangeTone = 'sending' | 'failed' | 'waiting' | 'queued' | 'done';
+
+export interface ChangeStatus {
+  readonly tone: ChangeTone;
+  readonly text: string;
+}
+
+/** `now` is an instant. */
+export function statusOfChange(entry: SyncQueueEntry, isSending: boolean, now: number): ChangeStatus {
+  const { errorMessage, retryCount, nextRetryTime } = entry;
+  if (isSending) return { tone: 'sending', text: '同步中...' };
+  const left = retryCount > 0 && nextRetryTime ? nextRetryTime.instant - now : 0;
+  const seconds = Math.min(Math.max(Math.trunc(left / 1000), 1), 9999);
+  if (errorMessage) {
+    return { tone: 'failed', text: left > 0 ? `${errorMessage} · ${seconds}s后重试` : errorMessage };
+  }
+  return left > 0 ? { tone: 'waiting', text: `等待重试(${seconds}s)` } : { tone: 'queued', text: '排队中' };
+}
+
+/** Before the user gives a change up. */
+export function removalQuestion(overview: SyncOverview, entry: SyncQueueEntry): ConfirmQuestion {
+  const { entityType, operationType } = entry;
+  const title = shortened(overview.recordOf(entry).title.trim(), 20);
+  const name = title ? `「${title}」` : `这条${kinds[entityType].kind}`;
+  const messages: Readonly<Record<SyncOperationType, string>> = {
+    create: `${name}将只留在本机，不再上传。`,
+    update: `${name}的更改将只留在本机，不再上传。`,
+    delete: `${name}不再删除，并会重新出现在本机。`,
+  };
+  return { title: '移除同步任务？', message: messages[operationType], confirmLabel: '移除' };
+}

@@ -1,0 +1,82 @@
+import type { CloudKind } from '../../../cloud/cloud_kind.ts';
+import { mergeFields } from '../../../cloud/pull/apply_rows.ts';
+import type { SyncedKind } from '../../../cloud/synced_kind.ts';
+import { canonicalBuiltInId } from '../../calendars/built_in_calendars.ts';
+import type { CalendarAccountManager } from '../../calendars/calendar_account_manager.ts';
+import type { CalendarCategory } from '../../calendars/calendar_category.ts';
+import type { CalendarDeleter } from '../../calendars/calendar_deleter.ts';
+import { isRecoveredCategory, localStarterForm } from '../../calendars/cloud_categories.ts';
+import { withDeletionsOf } from '../../calendars/deleted_starters.ts';
+import { withUnknownFields } from '../unknown_fields.ts';
+import { categoryCloudForm, categoryFromCloudForm, categoryUserData } from './calendar_form.ts';
+import { PulledCalendars } from './pulled_calendars.ts';
+
+interface CloudCalendarNeeds {
+  readonly calendars: CalendarAccountManager;
+  readonly deleter: CalendarDeleter;
+  readonly synced: SyncedKind<CalendarCategory>;
+  /** Events whose calendar has not come. */
+  readonly withoutCalendar: ReadonlySet<string>;
+}
+
+export function cloudCalendars({
+  calendars,
+  deleter,
+  synced,
+  withoutCalendar,
+}: CloudCalendarNeeds): CloudKind<CalendarCategory> {
+  const hasRecovered = () => calendars.allCalendarCategories.some(isRecoveredCategory);
+  const kind: CloudKind<CalendarCategory> = {
+    entityType: 'category',
+    label: '日历',
+    toPushItem: category => ({
+      clientId: category.id,
+      data: withUnknownFields(categoryCloudForm(category, calendars), category.unknownCloudFields),
+      userData: categoryUserData(category),
+    }),
+    toDeletion: (id, previous) => ({
+      clientId: id,
+      data: null,
+      ...(previous && { userData: categoryUserData(previous) }),
+    }),
+    beforeDeletion: category => deleter.ensureLocalCategoryDeletion(category),
+    withRemoteId: (category, remoteId) => category.copyWith({ remoteId }),
+    fromRow: categoryFromCloudForm,
+    async change(work) {
+      let pulled = new PulledCalendars([]);
+      await calendars.changeCategories(stored => {
+        pulled = new PulledCalendars(stored);
+        work(pulled);
+        return pulled.calendars;
+      });
+      await calendars.queueCategories(pulled.returned, []);
+      for (const category of pulled.removed) await deleter.deleteAllSent(category, { syncToServer: false });
+    },
+    merge({ mine, theirs, previous }) {
+      // Its events are gone there too.
+      if (!theirs) return null;
+      const former = previous ?? formOnAllDevices(mine);
+      const merged = mergeFields(kind, synced, { mine, theirs, previous: former });
+      return withDeletionsOf(merged, [mine, theirs]);
+    },
+    lacksSome: () => withoutCalendar.size > 0 || hasRecovered(),
+    async afterPull({ whole }) {
+      if (whole.has('category') && hasRecovered()) {
+        // The cloud does not have them either: now they may go there.
+        await calendars.changeCategories((stored, createdAt) =>
+          stored.map(category =>
+            isRecoveredCategory(category) ? category.copyWith({ createdAt }) : category,
+          ),
+        );
+      }
+      await deleter.deleteUnusedStarters();
+    },
+  };
+  return kind;
+}
+
+/** Of what nobody has made here. Null: the user has. */
+function formOnAllDevices(category: CalendarCategory): CalendarCategory | null {
+  if (isRecoveredCategory(category)) return category;
+  return canonicalBuiltInId(category) ? localStarterForm(category) : null;
+}

@@ -1,0 +1,140 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { CloudDevice } from '../../../../tests/harness/cloud_device.ts';
+import { TestService } from '../../../../tests/servers/test_service.ts';
+import { defaultAccountId, isBuiltInAccountId } from '../../calendars/built_in_calendars.ts';
+import { calendarAccountManagerKey } from '../../calendars/calendar_account_manager.ts';
+import { CalendarCategory, type CategoryChanges } from '../../calendars/calendar_category.ts';
+import { calendarDeleterKey } from '../../calendars/calendar_deleter.ts';
+import { CalendarEvent } from '../../model/calendar_event.ts';
+import { eventManagerKey } from '../../store/event_manager.ts';
+
+const anna = ['anna@example.com', 'secret'] as const;
+const [work, personal, family] = ['work', 'personal', 'family'].map(name => `default_category_${name}`);
+
+let service: TestService;
+let a: CloudDevice;
+let b: CloudDevice;
+
+const beQuiet = () => void vi.spyOn(console, 'info').mockReturnValue();
+beforeAll(beQuiet);
+beforeEach(beQuiet);
+beforeAll(async () => {
+  service = await TestService.start();
+  await service.signUp(...anna);
+  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
+  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
+  await settle(a, b);
+});
+afterAll(async () => {
+  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
+});
+
+async function settle(...devices: readonly CloudDevice[]) {
+  for (let round = 0; round < 4; round++) for (const device of devices) await device.catchUp();
+}
+
+const calendarsOf = ({ services }: CloudDevice) => services.get(calendarAccountManagerKey);
+const add =
+  (id: string, name = id) =>
+  (device: CloudDevice) =>
+    calendarsOf(device).addCategory(new CalendarCategory({ id, name, accountId: defaultAccountId }));
+const change =
+  (id = '', changes: CategoryChanges) =>
+  (device: CloudDevice) => {
+    const meant = calendarsOf(device).allCalendarCategories.filter(category => category.id === id);
+    device.device.clock.advance(1);
+    return calendarsOf(device).updateCategoriesAndSync(meant, category => category.copyWith(changes));
+  };
+const remove =
+  (id = '') =>
+  (device: CloudDevice) =>
+    device.services.get(calendarDeleterKey).deleteCalendarCategory(id);
+const plan =
+  (id: string, categoryId = '') =>
+  (device: CloudDevice) =>
+    device.services.get(eventManagerKey).addEvent(new CalendarEvent({ id, title: id, categoryId }));
+
+/** The calendars of the user with what is in them, in their order. */
+function shownOn(device: CloudDevice): readonly string[] {
+  const events = device.services.get(eventManagerKey);
+  const calendars = calendarsOf(device).findAccount(defaultAccountId)?.calendars ?? [];
+  return calendars.map(({ id, name }) =>
+    [name, ...events.eventsOfCategory(id).map(event => event.id)].join(' '),
+  );
+}
+
+type Work = (device: CloudDevice) => Promise<unknown>;
+
+// Each goes on from what the former has left.
+test.each<[string, readonly Work[], readonly Work[], readonly Work[], string]>([
+  [
+    'different things of one calendar were changed: both hold',
+    [add('trip', '旅行'), plan('hotel', 'trip')],
+    [change('trip', { name: '环岛' })],
+    [change('trip', { color: 0xff4caf50 }), add('tickets', '抢票')],
+    '默认, 工作, 个人, 家庭, 环岛 hotel, 抢票',
+  ],
+  [
+    'it was deleted: only what nobody else had of it stays',
+    [],
+    [remove('trip')],
+    [plan('diving', 'trip'), change('trip', { name: '潜水' })],
+    '默认 diving, 工作, 个人, 家庭, 抢票',
+  ],
+  [
+    'each has deleted another one that came with the app',
+    [],
+    [remove(personal)],
+    [remove(family)],
+    '默认 diving, 工作, 抢票',
+  ],
+  [
+    'one that came with the app was deleted, and holds what nobody else had',
+    [plan('old', work)],
+    [remove(work)],
+    [plan('meeting', work)],
+    '默认 diving, 工作 meeting, 抢票',
+  ],
+])('%s', async (_, before, onA, onB, shown) => {
+  for (const work of before) await work(a);
+  await settle(a, b);
+  for (const work of onA) await work(a);
+  for (const work of onB) await work(b);
+  await settle(a, b);
+  expect([shownOn(a), shownOn(b)]).toEqual([shown.split(', '), shown.split(', ')]);
+  const [here, there] = [a, b].map(device =>
+    calendarsOf(device).allCalendarCategories.filter(({ accountId }) => isBuiltInAccountId(accountId)),
+  );
+  const inCloud = (calendars: readonly CalendarCategory[] = []) =>
+    calendars.filter(({ remoteId }) => remoteId !== '');
+  expect(inCloud(there)).toEqual(inCloud(here));
+});
+
+test('a new device gets what there is, and no second one of what it came with', async () => {
+  await change(work, { name: '公司' })(a);
+  await settle(a);
+  await using c = await CloudDevice.start(service);
+  await plan('idea', work)(c);
+  await c.signIn(...anna);
+  await settle(c, a);
+  expect(shownOn(c)).toEqual(['默认 diving', '公司 idea meeting', '抢票']);
+  expect(shownOn(a)).toEqual(['默认 diving', '公司 meeting idea', '抢票']);
+});
+
+test('what was lost here has its name again, and keeps it elsewhere', async () => {
+  await add('choir', '合唱团')(a);
+  await plan('concert', 'choir')(a);
+  await settle(a, b);
+  const calendars = calendarsOf(b);
+  await calendars.changeCategories(stored => stored.filter(({ id }) => id !== 'choir'));
+  await calendars.recoverCategories(
+    ['choir', 'gone'].map(
+      id => new CalendarCategory({ id, name: '找回的日历', accountId: defaultAccountId }),
+    ),
+  );
+  await settle(b, a);
+  for (const device of [a, b]) {
+    expect(shownOn(device)).toContain('合唱团 concert');
+    expect(shownOn(device)).toContain('找回的日历');
+  }
+});

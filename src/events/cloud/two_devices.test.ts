@@ -1,0 +1,200 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { TestService } from '../../../tests/servers/test_service.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
+import { defaultAccountId } from '../calendars/built_in_calendars.ts';
+import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
+import { CalendarCategory } from '../calendars/calendar_category.ts';
+import { CalendarEvent } from '../model/calendar_event.ts';
+import { EventReminder, ReminderTrigger } from '../model/event_reminder.ts';
+import { seriesNeedsOf } from '../operations/series_needs.ts';
+import { deleteFromEventSeries, editEventSeries } from '../series/edit_event_series.ts';
+import { eventManagerKey } from '../store/event_manager.ts';
+
+const anna = ['anna@example.com', 'secret'] as const;
+
+let service: TestService;
+let a: CloudDevice;
+let b: CloudDevice;
+
+const beQuiet = () => void vi.spyOn(console, 'info').mockReturnValue();
+beforeAll(beQuiet);
+beforeEach(beQuiet);
+beforeAll(async () => {
+  service = await TestService.start();
+  await service.signUp(...anna);
+  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
+  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
+});
+afterAll(async () => {
+  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
+});
+
+const eventsOf = ({ services }: CloudDevice) => services.get(eventManagerKey);
+
+async function settle() {
+  for (let round = 0; round < 4; round++) for (const device of [a, b]) await device.catchUp();
+}
+
+const monday = DateTime.wall(2025, 6, 23, 10);
+const before = (minutes: number) =>
+  new EventReminder({ trigger: ReminderTrigger.relative('beforeStart', minutes * microsPerMinute) });
+const both = (id: string) => [a, b].map(device => eventsOf(device).getEvent(id));
+
+test('what is made on one device is on the other, with its calendar', async () => {
+  const trip = new CalendarCategory({
+    id: 'trip',
+    name: '旅行',
+    color: 0xff4caf50,
+    accountId: defaultAccountId,
+  });
+  await a.services.get(calendarAccountManagerKey).addCategory(trip);
+  const lunar = { isLunar: true, originYear: 2025, lunarMonth: 5, lunarDay: 28 };
+  await eventsOf(a).addEventList([
+    new CalendarEvent({ id: 'dentist', title: '看牙', start: monday, reminders: [before(10)] }),
+    new CalendarEvent({
+      ...{ id: 'dinner', title: '聚餐', categoryId: 'trip', start: monday, end: monday.with({ hour: 12 }) },
+      recurrence: new RecurrenceRule({ frequency: 'yearly' }),
+      specialData: new SpecialDateData(lunar),
+    }),
+    new CalendarEvent({
+      ...{
+        id: 'mother',
+        title: '妈妈',
+        categoryId: 'default_category_birthday',
+        allDay: true,
+        start: monday,
+      },
+      specialData: new SpecialDateData({ type: 'birthday', originYear: 1960 }),
+    }),
+  ]);
+  await settle();
+  for (const id of ['dentist', 'dinner', 'mother']) {
+    const [here, there] = both(id);
+    expect(there).toEqual(here);
+    expect(there).toMatchObject({ needsCloudSync: false, syncStatus: 'synced' });
+  }
+});
+
+test('what was changed on both holds on both', async () => {
+  const daily = new RecurrenceRule({ frequency: 'daily' });
+  await eventsOf(a).addEvent(
+    new CalendarEvent({ id: 'run', title: '跑步', start: monday, recurrence: daily, reminders: [before(5)] }),
+  );
+  await settle();
+  const leaveOut = (device: CloudDevice, later: number) =>
+    eventsOf(device).change(edit =>
+      deleteFromEventSeries(edit, seriesNeedsOf(device.services), {
+        ...{ seriesId: 'run', date: monday.addDays(later), scope: 'single' },
+      }),
+    );
+  await leaveOut(a, 1);
+  await eventsOf(a).saveEvent('run', event =>
+    event.copyWith({ title: '晨跑', reminders: [before(5), before(60)] }),
+  );
+  await leaveOut(b, 2);
+  await eventsOf(b).saveEvent('run', event =>
+    event.copyWith({ location: '玄武湖', reminders: [before(30)] }),
+  );
+  await settle();
+  for (const event of both('run')) {
+    expect(event).toMatchObject({ title: '晨跑', location: '玄武湖', needsCloudSync: false });
+    const without = event?.exDates?.map(date => date.daysSince(monday)).sort();
+    expect(without).toEqual([1, 2]);
+    const minutes = event?.reminders?.map(({ trigger }) => trigger.offset / microsPerMinute);
+    expect(new Set(minutes)).toEqual(new Set([30, 60]));
+  }
+});
+
+test('a new cover leaves the date to whoever has changed that', async () => {
+  const specialData = new SpecialDateData({ type: 'countdown', originYear: 2025, coverPresetKey: 'sea' });
+  const categoryId = 'default_category_countdown';
+  await eventsOf(a).addEvent(new CalendarEvent({ id: 'exam', categoryId, start: monday, specialData }));
+  await settle();
+  const start = monday.addDays(1);
+  await eventsOf(a).saveEvent('exam', event => event.copyWith({ start, end: start }));
+  await eventsOf(b).saveEvent('exam', event =>
+    event.copyWith({ specialData: specialData.copyWith({ coverPresetKey: 'hill' }) }),
+  );
+  await settle();
+  for (const event of both('exam')) {
+    expect(event).toMatchObject({ start, specialData: { coverPresetKey: 'hill' } });
+  }
+});
+
+test('a reminder rings where its event is now, and no more where it was', async () => {
+  const start = b.device.clock.now.add(600 * microsPerMinute);
+  const at = { start, reminders: [before(10)] };
+  const ids = ['earlier', 'deleted', 'same'];
+  await eventsOf(a).addEventList(ids.map(id => new CalendarEvent({ id, title: id, ...at })));
+  await settle();
+  const earlier = start.add(-300 * microsPerMinute);
+  await eventsOf(b).saveEvent('earlier', event => event.copyWith({ start: earlier, end: earlier }));
+  await eventsOf(b).deleteEvent('deleted');
+  await settle();
+  for (const { device } of [a, b]) {
+    for (const title of ['earlier', 'same']) {
+      device.ringer.rung.length = 0;
+      device.clock.advance(300 * 60_000);
+      await vi.waitFor(() =>
+        expect(device.ringer.rung.map(({ reminder }) => reminder.title)).toEqual([title]),
+      );
+    }
+  }
+});
+
+test('an event on its way to another account is left alone', async () => {
+  await eventsOf(a).addEvent(new CalendarEvent({ id: 'visit', title: '探亲', start: monday }));
+  await settle();
+  const end = b.services.get(calendarMoveLockKey).acquire([], ['visit']);
+  await eventsOf(a).saveEvent('visit', event => event.copyWith({ title: '回家' }));
+  await settle();
+  expect(both('visit').map(event => event?.title)).toEqual(['回家', '探亲']);
+  expect(b.engine.pullNotice).toBeNull();
+  end?.();
+  await settle();
+  expect(both('visit').map(event => event?.title)).toEqual(['回家', '回家']);
+});
+
+test.each([false, true])(
+  'a day that was changed alone on both is one of its series; lost: %s',
+  async isLost => {
+    const weekly = new RecurrenceRule({ frequency: 'weekly' });
+    await eventsOf(a).addEvent(
+      new CalendarEvent({ id: 'class', title: '书法', start: monday, recurrence: weekly }),
+    );
+    await settle();
+    const changeDay = (device: CloudDevice, change: (event: CalendarEvent) => CalendarEvent) =>
+      eventsOf(device).change(edit => {
+        const day = { seriesId: 'class', date: monday.addDays(7), scope: 'single' } as const;
+        editEventSeries(edit, seriesNeedsOf(device.services), day, change);
+      });
+    await changeDay(a, event => event.copyWith({ title: '书法考试' }));
+    if (isLost) {
+      // It goes as it went before, though another one has come meanwhile.
+      const end = service.fault('unreachable', { path: '/sync/push' });
+      await a.catchUp();
+      end();
+    }
+    await changeDay(b, event => event.copyWith({ location: '文化宫' }));
+    for (const device of [b, a, b]) await device.settle();
+    const shown = (device: CloudDevice) =>
+      eventsOf(device).events.filter(({ title }) => title.startsWith('书法'));
+    for (const device of [a, b]) {
+      expect(shown(device)).toMatchObject([{ id: 'class' }, { title: '书法考试', location: '文化宫' }]);
+    }
+    await eventsOf(b).change(edit =>
+      deleteFromEventSeries(edit, seriesNeedsOf(b.services), {
+        seriesId: 'class',
+        date: monday,
+        scope: 'all',
+      }),
+    );
+    await settle();
+    for (const device of [a, b]) expect(shown(device)).toEqual([]);
+  },
+);

@@ -1,0 +1,97 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { TestService } from '../../../tests/servers/test_service.ts';
+import { syncOverviewKey } from '../../cloud/unsent/sync_overview.ts';
+import { noteGroupsKey, recordGroupsKey, recordTagsKey } from '../store/entity_group_store.ts';
+
+const anna = ['anna@example.com', 'secret'] as const;
+const [blue, red] = [0xff2196f3, 0xfff44336];
+
+let service: TestService;
+let a: CloudDevice;
+let b: CloudDevice;
+
+const beQuiet = () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+};
+beforeAll(beQuiet);
+beforeEach(beQuiet);
+beforeAll(async () => {
+  service = await TestService.start();
+  await service.signUp(...anna);
+  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
+  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
+});
+afterAll(async () => {
+  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
+});
+
+const groupsOf = ({ services }: CloudDevice) => services.get(noteGroupsKey);
+
+async function settle() {
+  for (let round = 0; round < 4; round++) for (const device of [a, b]) await device.catchUp();
+}
+
+test.each([noteGroupsKey, recordGroupsKey, recordTagsKey])('%o: both devices have the same', async key => {
+  const [here, there] = [a, b].map(({ services }) => services.get(key));
+  if (!here || !there) throw new Error();
+  const [work = '', home = ''] = [await here.createGroup('工作', blue), await there.createGroup('家', blue)];
+  await here.editDefaultGroup('其他');
+  await there.editDefaultGroup(undefined, red);
+  await settle();
+  // Of one group, each changes what the other leaves alone.
+  await here.editGroup(work, '项目');
+  await there.editGroup(work, undefined, red);
+  await there.moveGroup(home, -1);
+  await settle();
+  for (const groups of [here, there]) {
+    expect(groups.groups.map(({ name }) => name)).toEqual(['家', '项目']);
+    expect(groups.findGroup(work)).toMatchObject({ color: red, dirtyFields: new Set() });
+    expect([groups.defaultGroupName, groups.defaultGroupColor]).toEqual(['其他', red]);
+  }
+  await here.deleteGroup(work);
+  await there.moveGroup(work, -1);
+  await settle();
+  expect([here, there].map(groups => groups.findGroup(work)?.isDeleted)).toEqual([true, true]);
+});
+
+test('a service that keeps no groups leaves them here until it does', async () => {
+  const end = service.fault('old_service');
+  await a.kill();
+  await a.catchUp();
+  const uuid = await groupsOf(a).createGroup('旅行', blue);
+  await a.catchUp();
+  const waiting = a.queue.waiting.map(({ errorMessage }) => errorMessage);
+  expect(waiting).toEqual(['服务器暂未确认支持目录及颜色，整理结果已保留在本机']);
+  end();
+  await settle();
+  expect(groupsOf(b).findGroup(uuid)?.name).toBe('旅行');
+});
+
+test('a group that cannot be read keeps back no other, in neither direction', async () => {
+  const [odd, fine] = [await groupsOf(a).createGroup('坏', blue), await groupsOf(a).createGroup('好', blue)];
+  await a.catchUp();
+  const end = service.fault('bad_row', { kind: 14, times: 1 });
+  await b.catchUp();
+  end();
+  const later = await groupsOf(b).createGroup('新', blue);
+  await settle();
+  expect([odd, fine].map(uuid => groupsOf(b).findGroup(uuid)?.name)).toEqual([undefined, '好']);
+  expect(groupsOf(a).findGroup(later)?.name).toBe('新');
+  await groupsOf(a).editGroup(odd, '修好');
+  await settle();
+  expect(groupsOf(b).findGroup(odd)?.name).toBe('修好');
+});
+
+test('a deleted group comes back where the user does not want the deletion to be sent', async () => {
+  const uuid = await groupsOf(a).createGroup('留着', blue);
+  await settle();
+  const end = service.fault('unreachable');
+  await groupsOf(a).deleteGroup(uuid);
+  const overview = a.services.get(syncOverviewKey);
+  for (const entry of overview.entries) await overview.remove(entry);
+  end();
+  await settle();
+  for (const device of [a, b]) expect(groupsOf(device).findGroup(uuid)?.isDeleted).toBe(false);
+});

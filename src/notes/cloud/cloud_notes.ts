@@ -1,0 +1,149 @@
+import { isJsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
+import { type CloudKind, NotYetError, type PulledEdit } from '../../cloud/cloud_kind.ts';
+import { mergeFields } from '../../cloud/pull/apply_rows.ts';
+import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
+import type { SyncedKind } from '../../cloud/synced_kind.ts';
+import { unknownFieldsOf, withUnknownFields } from '../../events/cloud/unknown_fields.ts';
+import type { EntityGroupStore } from '../../groups/store/entity_group_store.ts';
+import { Note } from '../store/note.ts';
+import type { NoteEdit } from '../store/note_edit.ts';
+import { noteFieldsFromCloud, noteToJson } from '../store/note_forms.ts';
+import type { NoteManager } from '../store/note_manager.ts';
+import { holdsAll, wholeText } from './merge_note.ts';
+
+interface CloudNoteNeeds {
+  readonly notes: NoteManager;
+  readonly groups: EntityGroupStore;
+  readonly synced: SyncedKind<Note>;
+  readonly queue: Pick<SyncQueueManager, 'isWaiting' | 'queue'>;
+  /** Of this device at the service; empty until it is known. */
+  deviceId(): string;
+}
+
+/** Also by the names that earlier versions gave them. */
+const known = { ...noteToJson(new Note({})), color: 0, create_time: 0, update_time: 0, device_id: '' };
+
+export function cloudNotes({ notes, groups, synced, queue, deviceId }: CloudNoteNeeds): CloudKind<Note> {
+  /** What this device itself has sent: its text is the beginning of what is here now. */
+  const ownVersions = new WeakSet<Note>();
+  const kind: CloudKind<Note> = {
+    entityType: 'note',
+    label: '笔记',
+    after: ['noteGroup'],
+    toPushItem(note) {
+      const { groupsSupported: withGroup } = groups;
+      // Its group may have been deleted meanwhile.
+      const placed = note.groupDirty
+        ? note.copyWith({ groupUuid: groups.nearestLiveGroup(note.groupUuid) })
+        : note;
+      // Devices number their notes alike: without its id, one text from two of them would be taken for one note.
+      const data = { ...noteToJson(placed, { withGroup }), device_id: deviceId() };
+      return {
+        clientId: note.id,
+        data: withUnknownFields(data, note.unknownCloudFields),
+        ...(withGroup && note.groupDirty && { changedFields: ['groupUuid'] }),
+      };
+    },
+    withRemoteId: (note, remoteId) => note.copyWith({ remoteId }),
+    withAnswer(note, answer) {
+      const { note_group_schema_version: version, note_group_membership_mode: mode } = answer;
+      if (version !== 2 || mode !== 'note') return note;
+      const bindings = Array.isArray(answer.note_group_bindings) ? answer.note_group_bindings : [];
+      const binding = bindings.find(({ id }) => String(id) === note.remoteId);
+      if (!binding) throw new Error('便签归属确认未完整返回，请重试同步');
+      const groupUuid = textForm(binding.groupUuid) ?? '';
+      const isThere = !note.groupDirty || groupUuid === groups.nearestLiveGroup(note.groupUuid);
+      return isThere ? note.copyWith({ groupUuid, groupDirty: false }) : note;
+    },
+    fromRow({ id, data }, present) {
+      if (!isJsonObject(data)) throw new Error(`笔记 remoteId=${id} 的数据为空或格式无效`);
+      const fields = noteFieldsFromCloud(data);
+      const note = (present ?? new Note({ colorValue: 0 })).copyWith({
+        ...fields,
+        remoteId: id,
+        createdAt: isSameSecond(fields.createdAt?.instant, present?.createdAt.instant)
+          ? undefined
+          : fields.createdAt,
+        groupUuid: present?.groupDirty ? undefined : fields.groupUuid,
+        isUnreadable: false,
+        unknownCloudFields: unknownFieldsOf(data, known),
+      });
+      if (data.device_id && data.device_id === deviceId()) ownVersions.add(note);
+      return note;
+    },
+    change: work => notes.applyPulledNotes(edit => work(pulledNotes(notes, edit))),
+    merge(versions, edit) {
+      const { mine, theirs } = versions;
+      const isOnlyMoved = mine.syncStatus === 'synced';
+      if (!theirs) return isOnlyMoved ? null : mine;
+      const previous = versions.previous ?? (isOnlyMoved ? mine : null);
+      const text = wholeText({ mine, theirs, previous }, ownVersions.has(theirs));
+      if (!text) keepText(theirs, mine, edit);
+      const { title, content } = text ?? mine;
+      const { groupUuid, groupDirty } = mine.groupDirty ? mine : theirs;
+      const { syncStatus } = mine;
+      const { unknownCloudFields } = theirs;
+      const merged = mergeFields(kind, synced, { mine, theirs, previous });
+      return merged.copyWith({ title, content, groupUuid, groupDirty, syncStatus, unknownCloudFields });
+    },
+    outlives: (theirs, previous) => !ownVersions.has(theirs) && !holdsAll(previous, theirs),
+    async afterPull() {
+      // Where nobody knew yet whether the service keeps groups, a note went without its own.
+      const moved = notes.notes.filter(({ id, groupDirty }) => groupDirty && !queue.isWaiting('note', id));
+      if (!groups.groupsSupported || moved.length === 0) return;
+      await queue.queue(
+        moved.map(record => ({
+          kind: 'note',
+          operation: 'update',
+          id: record.id,
+          record,
+          previous: record.copyWith({ groupDirty: false }),
+        })),
+      );
+    },
+  };
+  return kind;
+
+  /** No text disappears because another device wrote at the same time: it becomes a note of its own. */
+  function keepText(theirs: Note, mine: Note, edit: PulledEdit<Note>): void {
+    // A pull that was cut off has done so already.
+    if (notes.notes.some(({ content }) => content === theirs.content)) return;
+    const isLock = theirs.isLock || mine.isLock;
+    edit.put(theirs.copyWith({ id: '', remoteId: '', syncStatus: 'pending', isLock }), null, true);
+  }
+}
+
+function pulledNotes(notes: NoteManager, edit: NoteEdit): PulledEdit<Note> {
+  const { editors } = notes;
+  /** Who reads a note does not see it change. What was written in it stays in any case. */
+  const waitUntilClosed = (id: string) => {
+    if (!editors.isSeen(id)) return;
+    editors.outdated.add(id);
+    throw new NotYetError();
+  };
+  return {
+    find({ id }) {
+      const note = edit.getNote(notes.findByRemoteId(id)?.id ?? '');
+      if (note) editors.outdated.delete(note.id);
+      return note;
+    },
+    put(note, present, isUnsent) {
+      const isSameText = isUnsent && note.content === present?.content;
+      if (present && !isSameText) waitUntilClosed(present.id);
+      // Not the number of a deleted one: nobody writes drafts for that any more.
+      const stored = present ? note : note.copyWith({ id: '' });
+      edit.createNote(stored, { sync: !present && isUnsent, touch: false });
+    },
+    remove(_, present) {
+      if (!present) return;
+      waitUntilClosed(present.id);
+      edit.deleteNote(present.id, { sync: false });
+    },
+  };
+}
+
+/** Not all services keep milliseconds. */
+function isSameSecond(theirs = 0, mine = 0): boolean {
+  return theirs % 1000 === 0 && theirs === mine - (mine % 1000);
+}

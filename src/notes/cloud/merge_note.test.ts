@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { Note } from '../store/note.ts';
+import { wholeText } from './merge_note.ts';
+
+const note = (text: string) => new Note({ content: text.replace(/./g, '<p>$&</p>') });
+
+test.each([
+  { previous: 'a', mine: 'ab', theirs: 'a', text: 'ab' },
+  { previous: 'a', mine: 'a', theirs: 'b', text: 'b' },
+  { previous: 'a', mine: 'ab', theirs: 'ac', text: null },
+  { previous: 'ab', mine: 'a', theirs: 'abc', text: 'abc' },
+  { previous: null, mine: 'abc', theirs: 'ab', text: 'abc' },
+  // Sent from here, and changed since.
+  { previous: 'a', mine: 'ac', theirs: 'ab', isOwn: true, text: 'ac' },
+  // A request from here that arrived after the text of another device.
+  { previous: 'ab', mine: 'ab', theirs: 'a', isOwn: true, text: 'ab' },
+])('of $mine and $theirs after $previous: $text', ({ previous, mine, theirs, isOwn = false, text }) => {
+  const versions = { mine: note(mine), theirs: note(theirs), previous: previous ? note(previous) : null };
+  expect(wholeText(versions, isOwn)?.content).toBe(text === null ? undefined : note(text).content);
+});

@@ -1,0 +1,152 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { TestService } from '../../../tests/servers/test_service.ts';
+import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
+import { NoteEditorState } from '../editor/note_editor.ts';
+import { Note } from '../store/note.ts';
+import { noteManagerKey } from '../store/note_manager.ts';
+
+const anna = ['anna@example.com', 'secret'] as const;
+
+let service: TestService;
+let a: CloudDevice;
+let b: CloudDevice;
+
+const beQuiet = () => void vi.spyOn(console, 'info').mockReturnValue();
+beforeAll(beQuiet);
+beforeEach(beQuiet);
+beforeAll(async () => {
+  service = await TestService.start();
+  await service.signUp(...anna);
+  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
+  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
+});
+afterAll(async () => {
+  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
+});
+
+const notesOf = ({ services }: CloudDevice) => services.get(noteManagerKey);
+const textsOf = (device: CloudDevice) =>
+  notesOf(device)
+    .notes.map(({ plainText }) => plainText)
+    .sort();
+
+async function settle() {
+  for (let round = 0; round < 4; round++) for (const device of [a, b]) await device.catchUp();
+}
+
+/** On both, with its ids there. */
+async function writeNote(fields: ConstructorParameters<typeof Note>[0]): Promise<readonly [string, string]> {
+  const { id } = await notesOf(a).createNote(new Note(fields));
+  await settle();
+  const { remoteId = '' } = notesOf(a).getNoteById(id) ?? {};
+  return [id, notesOf(b).findByRemoteId(remoteId)?.id ?? ''];
+}
+
+const add = (device: CloudDevice, id: string, line: string) =>
+  notesOf(device).saveNote(id, note => note.copyWith({ content: `${note.content}<p>${line}</p>` }));
+
+test('a note with all that belongs to it is on both devices, also in a new group', async () => {
+  const groups = a.services.get(noteGroupsKey);
+  const [old, oldThere] = await writeNote({ title: '旧', content: '<p>旧</p>' });
+  const groupUuid = await groups.createGroup('旅行', 0xff2196f3);
+  await notesOf(a).saveNote(old, note => note.copyWith({ groupUuid }), { touch: false });
+  const look = { isStar: true, isLock: true, colorValue: 0xffe91e63, tag: '出门' };
+  const date = { year: 2025, month: 6, day: 20 };
+  const [id, there] = await writeNote({ title: '行李', content: '<p>护照</p>', groupUuid, ...look, ...date });
+  expect(b.services.get(noteGroupsKey).groups).toMatchObject([{ uuid: groupUuid, name: '旅行' }]);
+  expect(notesOf(b).getNoteById(oldThere)).toMatchObject({ groupUuid, groupDirty: false });
+  const stored = notesOf(a).getNoteById(id);
+  expect(notesOf(b).getNoteById(there)).toEqual(stored?.copyWith({ id: there }));
+  for (const device of [a, b]) expect(device.queue.waiting).toEqual([]);
+});
+
+test('of two texts that were written at the same time, the other stays as a note of its own', async () => {
+  const [here, there] = await writeNote({ title: '菜单', content: '<p>菜单</p>', isLock: true });
+  await add(a, here, '鱼');
+  await add(b, there, '豆腐');
+  await settle();
+  for (const device of [a, b]) {
+    expect(textsOf(device).filter(text => text.startsWith('菜单'))).toEqual(['菜单\n豆腐', '菜单\n鱼']);
+    const menus = notesOf(device).notes.filter(({ title }) => title === '菜单');
+    expect(menus.every(({ isLock }) => isLock)).toBe(true);
+  }
+});
+
+test('what this device has sent itself is no other text, also when the answer was lost', async () => {
+  const [here, there] = await writeNote({ title: '日记', content: '<p>日记</p>' });
+  await add(a, here, '今天去');
+  const end = service.fault('lost', { path: '/sync/push', times: 1 });
+  await notesOf(a).finishWrites();
+  await a.queue.persistAndProcess();
+  await vi.waitFor(() => expect(a.queue.waiting[0]?.retryCount).toBe(1));
+  end();
+  await notesOf(a).saveNote(here, note => note.copyWith({ content: '<p>日记</p><p>今天去爬山</p>' }));
+  await notesOf(b).saveNote(there, note => note.copyWith({ isStar: true }));
+  await settle();
+  for (const device of [a, b]) {
+    expect(textsOf(device).filter(text => text.startsWith('日记'))).toEqual(['日记\n今天去爬山']);
+  }
+});
+
+test('a note that somebody has written in comes back, whoever has deleted it', async () => {
+  const [first, firstThere] = await writeNote({ content: '<p>甲</p>' });
+  const [second, secondThere] = await writeNote({ content: '<p>乙</p>' });
+  await notesOf(a).deleteNote(first);
+  await add(b, firstThere, '新');
+  await add(a, second, '新');
+  await notesOf(b).deleteNote(secondThere);
+  await settle();
+  for (const device of [a, b]) {
+    expect(textsOf(device)).toEqual(expect.arrayContaining(['甲\n新', '乙\n新']));
+  }
+  const [third, thirdThere] = await writeNote({ content: '<p>丙</p>' });
+  await notesOf(a).deleteNote(third);
+  const groupUuid = await b.services.get(noteGroupsKey).createGroup('丁', 0xff2196f3);
+  await notesOf(b).saveNote(thirdThere, note => note.copyWith({ groupUuid }), { touch: false });
+  await settle();
+  for (const device of [a, b]) expect(textsOf(device)).not.toContain('丙');
+});
+
+test('a note in sight changes only once it is left, and words typed in it meanwhile stay', async () => {
+  const [here, there] = await writeNote({ content: '<p>读</p>' });
+  const editor = new NoteEditorState({ services: b.services, noteId: there });
+  let leave = editor.attach(() => {});
+  await vi.waitFor(() => expect(editor.note.phase).toBe('open'));
+  await add(a, here, '一');
+  await settle();
+  expect([editor.note.document, b.engine.pullNotice]).toEqual([[{ insert: '读\n' }], null]);
+  // It is not sent either: what has come would be gone.
+  await notesOf(b).saveNote(there, note => note.copyWith({ isStar: true }));
+  await settle();
+  leave();
+  await vi.waitFor(() => expect(notesOf(b).getNoteById(there)?.plainText).toBe('读\n一'));
+  await settle();
+  expect(notesOf(a).getNoteById(here)).toMatchObject({ isStar: true, plainText: '读\n一' });
+
+  leave = editor.attach(() => {});
+  await add(a, here, '二');
+  await settle();
+  editor.note.edited([{ insert: '读\n一\n三\n' }]);
+  await editor.note.save();
+  await settle();
+  expect(editor.note.document).toEqual([{ insert: '读\n一\n三\n' }]);
+  editor.isGone = true;
+  leave();
+  await settle();
+  for (const device of [a, b]) {
+    expect(textsOf(device)).toEqual(expect.arrayContaining(['读\n一\n三', '读\n一\n二']));
+  }
+});
+
+test('what a newer version of the app has written in a note stays in it', async () => {
+  const [here, there] = await writeNote({ content: '<p>新版</p>' });
+  await notesOf(a).saveNote(here, note => note.copyWith({ unknownCloudFields: { mood: 'good' } }));
+  await settle();
+  await add(b, there, '旧版写的');
+  await settle();
+  expect(notesOf(a).getNoteById(here)).toMatchObject({
+    plainText: '新版\n旧版写的',
+    unknownCloudFields: { mood: 'good' },
+  });
+});

@@ -1,0 +1,52 @@
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { syncErrorMessage } from '../../cloud/result_codes.ts';
+import { isAuthFailureCode, parseApiResult } from '../../cloud/session/api_result.ts';
+import type { UserManager } from '../../cloud/session/user_manager.ts';
+import type { AcceptedItems } from './accepted_reminders.ts';
+
+export interface ReminderRequest {
+  readonly path: string;
+  readonly body: JsonObject;
+  /** What the service has once it has acted. */
+  readonly outcome: AcceptedItems;
+}
+
+interface Sender {
+  readonly users: UserManager;
+  /** Of the account whose reminders these are. */
+  readonly token: string | null;
+  isWanted(): boolean;
+}
+
+/** The service has done something else than it was asked for. */
+const notAcknowledged = -100;
+
+/** Gives 0 when the service has acted, else why not. Fails without an answer, and when nobody wants it any more. */
+export async function sendReminders(
+  { path, body, outcome }: ReminderRequest,
+  { users, token, isWanted }: Sender,
+): Promise<number> {
+  const { api } = users;
+  const reply = await api.postThrottledRequest({
+    url: api.buildUserUrl(path),
+    headers: await api.buildHeaders(token),
+    body: JSON.stringify(body),
+    itemCount: outcome.size,
+    isWanted,
+  });
+  const { ok, code, data } = parseApiResult(reply.status, reply.text);
+  if (isAuthFailureCode(code)) users.markSessionExpired(syncErrorMessage(code), token ?? undefined);
+  if (!ok) return code;
+  return data && isReportFullyAcknowledged(data, body.reminders) ? 0 : notAcknowledged;
+}
+
+/** Each row that was sent, and no other. */
+function isReportFullyAcknowledged({ errcode, data }: JsonObject, sent: unknown): boolean {
+  if (errcode === undefined) return false;
+  if (!Array.isArray(sent)) return true;
+  if (!Array.isArray(data) || data.length !== sent.length) return false;
+  const nameOf = (row: JsonObject) => `${row.client_id}@${row.trigger_time}`;
+  const isStored = (row: unknown) => isJsonObject(row) && row.status === 'ok' && row.route_status !== 'error';
+  const stored = new Set(data.filter(isStored).map(nameOf));
+  return sent.every(row => stored.has(nameOf(row)));
+}

@@ -1,0 +1,59 @@
+import { isJsonObject } from '../../base/text/json_object.ts';
+import type { CloudKind } from '../../cloud/cloud_kind.ts';
+import { mergeFields } from '../../cloud/pull/apply_rows.ts';
+import { KeptRow } from '../../cloud/pull/kept_rows.ts';
+import type { SyncedKind } from '../../cloud/synced_kind.ts';
+import { isLeft } from '../data/missing_items.ts';
+import type { RecordManager } from '../data/record_manager.ts';
+import { recordTimeOf, type TrackerRecord } from '../data/tracker_record.ts';
+import { recordFromCloud, recordToCloud } from './record_form.ts';
+
+export function cloudRecords(
+  trackers: RecordManager,
+  synced: SyncedKind<TrackerRecord>,
+): CloudKind<TrackerRecord> {
+  const kind: CloudKind<TrackerRecord> = {
+    entityType: 'record',
+    label: '记录',
+    after: ['recordCategory'],
+    toPushItem: record => ({ clientId: record.id, data: recordToCloud(record) }),
+    withRemoteId: (record, remoteId) => record.copyWith({ remoteId }),
+    /** Another device has ticked the same day of the todo: what it has made is the record of both. */
+    withAnswer(record, { linked_record_rows: rows }) {
+      const linked = isJsonObject(rows) ? rows[record.id] : null;
+      const isLinked = isJsonObject(linked) && String(linked.id) === record.remoteId && !linked.is_delete;
+      return isLinked ? recordFromCloud(new KeptRow(linked).read(), record) : record;
+    },
+    fromRow: recordFromCloud,
+    change: work =>
+      trackers.change(edit =>
+        work({
+          // Each device numbers its records by itself: what they are called there says nothing here.
+          find({ id, data }) {
+            const stored = trackers.findByRemoteId(id);
+            if (stored) return edit.findRecord(stored.id);
+            const key = isJsonObject(data) ? data.todo_occurrence_key : '';
+            const ticked = key ? trackers.findRecordOfOccurrence(String(key)) : null;
+            const own = ticked && edit.findRecord(ticked.id);
+            return own?.remoteId === '' ? own : null;
+          },
+          put(record, present, isUnsent) {
+            // It came before, and what was sent since is newer.
+            const isKnown = !isUnsent && record.serverRevision <= (present?.serverRevision || -1);
+            if (!isKnown) edit.takeRecord(record.copyWith({ needsCloudSync: isUnsent }));
+          },
+          remove: (_, present) => present && edit.deleteRecord(present.id, { sync: false }),
+        }),
+      ),
+    merge({ mine, theirs, previous }) {
+      // What was deleted there comes back, unless it went with its item.
+      if (!theirs) return trackers.storedCategories(mine.name).some(isLeft) ? null : mine;
+      if (mine.remoteId === '') return theirs;
+      const merged = mergeFields(kind, synced, { mine, theirs, previous });
+      // Of two days, a mixture would be a third one.
+      const isMoved = previous !== null && !mine.time.isSameMoment(previous.time);
+      return isMoved ? merged.copyWith(recordTimeOf(mine.time)) : merged;
+    },
+  };
+  return kind;
+}

@@ -1,0 +1,55 @@
+import { DateTime } from '../../src/base/time/date_time.ts';
+import { ShiftKind } from '../../src/special_days/shifts/plan/shift_kind.ts';
+import { ShiftPlan } from '../../src/special_days/shifts/plan/shift_plan.ts';
+import { arrangeManagerKey } from '../../src/special_days/shifts/store/arrange_manager.ts';
+import type { CloudDevice } from './cloud_device.ts';
+import type { RandomChange, RandomWork } from './random_work.ts';
+
+/** Shift plans, of which one is on the calendar. */
+export const randomShifts: RandomWork = { changes: changesOfPlans, shownOn: plansOn };
+
+const start = DateTime.wall(2025, 6, 1);
+
+/** What a user may do with plans now. `value` is the name of the only shift of a new one. */
+function changesOfPlans(
+  { services }: CloudDevice,
+  value: string,
+  pick: <T>(choices: readonly T[]) => T | undefined,
+): readonly RandomChange[] {
+  const plans = services.get(arrangeManagerKey);
+  const plan = pick(plans.plans);
+  const workList = [new ShiftKind({ id: 1, index: 1, name: value })];
+  const day = pick(['20250603', '20250604', '20250605']) ?? '';
+  const add = {
+    text: `adds the plan ${value}`,
+    run: () => plans.addPlan(new ShiftPlan({ name: value, start, end: start.addDays(30), workList })),
+    created: value,
+  };
+  if (!plan) return [add];
+  const { id, dateWorkMap } = plan;
+  const shift = shiftOf(plan);
+  const change = (text: string, changed: Partial<ShiftPlan>) => ({
+    text: `changes ${text} of ${id} ${shift}`,
+    run: () => plans.updatePlan(id, stored => stored.copyWith(changed)),
+  });
+  return [
+    add,
+    change(`the name to ${value}`, { name: value }),
+    change(`the end to ${value.length}`, { end: start.addDays(30 + value.length) }),
+    change(`${day} to ${value.length}`, { dateWorkMap: new Map([...dateWorkMap, [day, value.length]]) }),
+    { text: `shows ${id} ${shift}`, run: () => plans.enableOnly(id) },
+    { text: `deletes ${id} ${shift}`, run: () => plans.deletePlan(id), deleted: shift },
+  ];
+}
+
+function plansOn({ services }: CloudDevice): readonly string[] {
+  return services.get(arrangeManagerKey).plans.map(plan => {
+    const { syncId, name, end, dateWorkMap, enable, isSync } = plan;
+    const days = [...dateWorkMap].sort().join(' ');
+    return `plan ${shiftOf(plan)}: ${[syncId, name, end?.formatDateKey(), days, enable, isSync].join('|')}`;
+  });
+}
+
+function shiftOf({ workList }: ShiftPlan): string {
+  return workList[0]?.name ?? '';
+}
