@@ -2,7 +2,7 @@ import type { DateTime } from '../src/base/time/date_time.ts';
 import { CycleDayRecord } from '../src/cycle/rules/cycle_day_record.ts';
 import { CyclePeriod } from '../src/cycle/rules/cycle_period.ts';
 import { CycleReminderState } from '../src/cycle/rules/cycle_reminder_state.ts';
-import { CycleDatabase } from '../src/cycle/store/cycle_database.ts';
+import { CycleDatabase, guestAccount } from '../src/cycle/store/cycle_database.ts';
 import { CycleEntityRow } from '../src/cycle/store/cycle_entity_row.ts';
 import type { Databases } from '../src/platform/sqlite.ts';
 
@@ -24,5 +24,5 @@ export async function writeDailyNotes(databases: Databases, today: DateTime): Pr
   });
   const state = { remoteId: 0, dirty: true, deleted: false, revision: 1 };
   const rows = records.flat().map(record => new CycleEntityRow(record.toJson(), state));
-  await new CycleDatabase(databases).write(rows, new CycleReminderState());
+  await new CycleDatabase(databases).write(guestAccount, rows, new CycleReminderState());
 }

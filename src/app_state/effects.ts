@@ -66,7 +66,7 @@ export class JoinedEffects implements ChangeEffects {
 
   /** Fails as soon as one of them does. */
   async queue(changes: readonly RecordChange[]): Promise<void> {
-    for (const effects of this.joined) await effects.queue?.(changes);
+    for (const effects of this.joined) if (effects.queue) await effects.queue(changes);
   }
 
   async cancelCalendarSyncTasks(accountId: string, categoryIds: readonly string[]): Promise<void> {

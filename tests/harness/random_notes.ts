@@ -31,19 +31,26 @@ function changesOfNotes(
     const write = {
       text: `writes ${value} in ${id}: ${sentences}`,
       run: () =>
-        notes.saveNote(id, stored => stored.copyWith({ content: `${stored.content}<p>${value}</p>` })),
+        notes.change(
+          edit =>
+            edit.saveNote(id, stored => stored.copyWith({ content: `${stored.content}<p>${value}</p>` })) ??
+            // A pull has just deleted it.
+            edit.createNote(new Note({ title: value, content: `<p>${value}</p>` })),
+        ),
       created: value,
     };
     changes.push(write, write, write);
     changes.push(
       {
         text: `stars ${id}: ${sentences}`,
-        run: () => notes.saveNote(id, stored => stored.copyWith({ isStar: !stored.isStar })),
+        run: () =>
+          notes.change(edit => edit.saveNote(id, stored => stored.copyWith({ isStar: !stored.isStar }))),
       },
       { text: `deletes ${id}: ${sentences}`, run: () => notes.deleteNote(id), deleted: sentences },
       {
         text: `moves ${id} to ${groupUuid}: ${sentences}`,
-        run: () => notes.saveNote(id, stored => stored.copyWith({ groupUuid }), { touch: false }),
+        run: () =>
+          notes.change(edit => edit.saveNote(id, stored => stored.copyWith({ groupUuid }), { touch: false })),
       },
     );
   }

@@ -48,7 +48,8 @@ export function changesOfPeriods(
     change(`sets the length for ${value}`, () =>
       cycles.saveSettings({ cycleLength: pick([27, 28, 29]) ?? 28 }),
     ),
-    change('is asked to sync', () => services.get(cycleSyncKey).syncCycleData()),
+    // Its requests wait for one another, and the clock stands still until this is done.
+    change('is asked to sync', async () => void services.get(cycleSyncKey).syncCycleData()),
   ];
   const period = pick(cycles.periods);
   if (period) {

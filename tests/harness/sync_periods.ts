@@ -124,8 +124,7 @@ export async function syncPeriodsAtRandom(seed: number, steps = 40): Promise<rea
       const changes = changesOfPeriods(device, value, pick);
       const change = pick(changes.filter(({ text }) => !isGentle || !removing.test(text)));
       log.push(`${name} ${change.text}`);
-      const done = change.run();
-      if (!change.text.includes('sync')) await done;
+      await change.run();
       if (periodsOn(device).join().includes(value)) noted.push(value);
     }
     device.device.clock.advance(pick(pauses));

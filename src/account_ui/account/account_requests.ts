@@ -18,7 +18,7 @@ export async function unbindWeixin(users: UserManager): Promise<ApiResult> {
   return result;
 }
 
-/** At the service. What the user has on this device stays. */
+/** With all that the service has, also on this device. */
 export async function deleteAccount(users: UserManager, password: string): Promise<ApiResult> {
   if (users.isDemoSession) return failed('演示账号不支持删除');
   const result = await users.postJson('/user/delete', { password: hashPassword(password) }, authorised);

@@ -43,7 +43,9 @@ function DeleteAccountForm({ onConfirmed, onCancel }: DeleteAccountFormProps) {
       }}
     >
       <p className={styles.message}>此操作不可恢复，将永久删除账号及其所有数据。</p>
-      <p className={styles.message}>已在这台设备上的日程、待办和便签会保留。</p>
+      <p className={styles.message}>
+        这台设备上已同步的内容也会删除，需要保留的请先导出；从未上传过的日程、待办和便签会留在本机。
+      </p>
       <TextField
         fullWidth
         autoFocus

@@ -1,5 +1,7 @@
+import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import { CloudAccess, type CloudRun } from '../cloud_access.ts';
 import type { CloudEngine } from '../cloud_engine.ts';
@@ -29,6 +31,8 @@ const shortestPause = 2_000;
 
 /** Lets the sync begin by itself, as long as somebody is signed in and wants it. */
 export class SyncTriggers {
+  /** Periods have changed elsewhere: they are synced by themselves. */
+  readonly periodNotices = new ChangeNotifier();
   private readonly access: CloudAccess;
   private readonly push: ServerPushClient;
   private readonly listening: Cancel[] = [];
@@ -117,10 +121,12 @@ export class SyncTriggers {
 
   private onServerPushEvent({ action, dataType }: SseSyncEvent): void {
     if (action === 'connected') void this.catchUp();
-    const isWanted = dataType === null || isCloudSyncEnabledForDataType(this.needs.settings, dataType);
-    if (action !== 'sync_notify' || !isWanted) return;
-    this.isBehind = true;
-    this.pullIfBehind();
+    if (action !== 'sync_notify') return;
+    if (dataType === syncDataTypeCodes.cycle) this.periodNotices.notify();
+    else if (dataType === null || isCloudSyncEnabledForDataType(this.needs.settings, dataType)) {
+      this.isBehind = true;
+      this.pullIfBehind();
+    }
   }
 
   /** The service can be reached again: what has failed meanwhile does not wait any longer. */

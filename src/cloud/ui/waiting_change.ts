@@ -81,7 +81,7 @@ export function removalQuestion(overview: SyncOverview, entry: SyncQueueEntry): 
   const name = title ? `「${title}」` : `这条${kinds[entityType].kind}`;
   const messages: Readonly<Record<SyncOperationType, string>> = {
     create: `${name}将只留在本机，不再上传。`,
-    update: `${name}的更改将只留在本机，不再上传。`,
+    update: `${name}的更改将只留在本机，不再上传，退出登录后会丢失。`,
     delete: `${name}不再删除，并会重新出现在本机。`,
   };
   return { title: '移除同步任务？', message: messages[operationType], confirmLabel: '移除' };

@@ -23,7 +23,7 @@ import { cycleKeyOf, readCyclePage, readCycleRow } from './pulled_row.ts';
 
 interface SyncNeeds {
   readonly clock: Clock;
-  readonly settings: Pick<AppSettings, 'syncScopeRevision' | 'enableCloudSync' | 'isSyncScopeEnabled'>;
+  readonly settings: AppSettings;
   readonly users: UserManager;
   readonly cycles: CycleManager;
 }
@@ -117,13 +117,14 @@ export class CycleSync {
     while (this.isWantedAgain || (this.notice === null && this.hasMore())) {
       this.isWantedAgain = false;
       this.isInStep = false;
-      const run = this.isCycleCloudSyncAvailable ? this.access.begin() : null;
+      const run = await this.begin();
       if (!run) {
         this.notice = null;
+        // Somebody may have signed in meanwhile.
+        if (this.isWantedAgain) continue;
         break;
       }
       try {
-        await this.needs.cycles.whenLoaded();
         const { isDone, notice } = await this.pullAndPush(run);
         pulls = isDone ? 0 : pulls + 1;
         if (pulls === mostPulls) throw new PullError('另一台设备有更新，请再次同步', true);
@@ -140,6 +141,20 @@ export class CycleSync {
     if (this.notice === null) this.failures = 0;
     else this.retryLater();
     this.changes.notify();
+  }
+
+  /** Null: the user does not want it, nobody is signed in, or the records cannot be read. */
+  private async begin(): Promise<CloudRun | null> {
+    const { cycles, settings } = this.needs;
+    const isLoaded = await cycles.whenLoaded().then(
+      () => true,
+      () => false,
+    );
+    const { cloud } = cycles.reminderSettings;
+    if (cloud !== null && settings.cloudSyncModules.cycle === undefined) {
+      settings.setSyncScopeEnabled('cycle', cloud);
+    }
+    return isLoaded && this.isCycleCloudSyncAvailable ? this.access.begin() : null;
   }
 
   private hasMore(): boolean {

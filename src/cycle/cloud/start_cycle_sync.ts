@@ -3,6 +3,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { cloudEngineKey } from '../../cloud/cloud_engine.ts';
+import { syncTriggersKey } from '../../cloud/live/sync_triggers.ts';
 import { accountDataKey } from '../../cloud/session/sign_out/account_data.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { syncOverviewKey } from '../../cloud/unsent/sync_overview.ts';
@@ -32,6 +33,7 @@ export function startCycleSync(services: Services): void {
       engine.changes.listen(() => {
         if (engine.isPulling) void sync.syncCycleData();
       });
+      services.find(syncTriggersKey)?.periodNotices.listen(() => void sync.syncCycleData());
       void sync.syncCycleData();
     },
     closed: () => sync.stop(),

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { FaultName, FaultOptions } from '../../../service/faults/faults.ts';
 import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { syncPeriodsAtRandom } from '../../../tests/harness/sync_periods.ts';
 import { TestService } from '../../../tests/servers/test_service.ts';
 import { CyclePeriod } from '../rules/cycle_period.ts';
 import { formatCyclePeriodDates } from '../rules/cycle_statistics.ts';
@@ -137,6 +138,66 @@ test('what was recorded before the sign-in joins the account when the user wants
   await expect(syncOf(b).mergeGuestRecords(accountKey)).rejects.toThrow('账号已切换，请重新打开');
   await cyclesOf(b).whenLoaded();
   expect(shown(b).days).toEqual(['-28 null 早睡']);
+});
+
+test('the reminder of an account is mailed once, in words that say nothing, and not after the period has come', async () => {
+  const clock = { instant: a.device.clock.instant };
+  await using past = await TestService.start({ clock });
+  await past.signUp(...anna);
+  await using one = await CloudDevice.start(past);
+  await using other = await CloudDevice.start(past);
+  const start = dayOf(one, -20);
+  for (const device of [one, other]) await device.signIn(...anna);
+  const reportedBy = (devices: readonly CloudDevice[], count: number) =>
+    expect
+      .poll(
+        async () => {
+          // Plans are made after a while.
+          for (const device of devices) await device.catchUp();
+          return past.reportedReminders();
+        },
+        { timeout: 20_000 },
+      )
+      .toHaveLength(count);
+  await cyclesOf(one).savePeriod(new CyclePeriod({ start, end: start.addDays(4) }));
+  await cyclesOf(one).saveReminderSettings({ reminders: true });
+  await sync(one, other);
+  await reportedBy([one, other], 2);
+  clock.instant = cyclesOf(one).privateReminder?.time ?? 0;
+  expect(await past.sendReminders(clock)).toEqual(['个人日历提醒']);
+
+  await cyclesOf(one).saveReminderSettings({ lead: 1 });
+  await sync(one, other);
+  await reportedBy([one, other], 2);
+  await answer(one, 0, true);
+  await sync(one);
+  await reportedBy([one], 1);
+  clock.instant = cyclesOf(other).privateReminder?.time ?? 0;
+  expect(await past.sendReminders(clock)).toEqual([]);
+});
+
+test('what an earlier version had on one device becomes that of the account, but for whoever wanted no sync', async () => {
+  const leaveOptions = async (device: CloudDevice, options: string) => {
+    const file = device.device.databases.openWhenUsed('cycle.db', { version: 3, async upgrade() {} });
+    const sql = 'REPLACE INTO cycle_options (account, payload) VALUES (?, ?)';
+    await file.execute(sql, [cyclesOf(device).accountKey, options]);
+    await device.kill();
+  };
+  for (const device of [a, b]) await device.signIn(...anna);
+  await sync(a);
+  await leaveOptions(a, '{"reminders":true,"lead":3}');
+  await sync(a, b);
+  expect(cyclesOf(b).reminderSettings).toMatchObject({ reminders: true, lead: 3, reminderMinutes: 540 });
+  expect(cyclesOf(b).currentSettings).toEqual(cyclesOf(a).currentSettings);
+
+  await leaveOptions(b, '{"cloud":false}');
+  await sync(b);
+  expect(syncOf(b).isCycleCloudSyncAvailable).toBe(false);
+});
+
+test('answers, notes and deletions at random end the same on all devices', async () => {
+  // `node scripts/run.mjs period_runs` has many more.
+  expect(await syncPeriodsAtRandom(3, 25)).toEqual([]);
 });
 
 test('what fails is told, keeps nothing else back, and is made good by the next run', async () => {

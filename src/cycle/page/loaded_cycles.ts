@@ -13,7 +13,10 @@ export class LoadedCyclesState extends ViewState<LoadedCyclesInput> {
   loadError: string | null = null;
 
   override start(): void {
-    if (!this.cycles.isLoaded) void this.load();
+    const loadMissing = () => void (this.cycles.isLoaded || this.load());
+    // Somebody else may sign in meanwhile.
+    this.listen(this.cycles.revision, loadMissing);
+    loadMissing();
   }
 
   async load(): Promise<void> {

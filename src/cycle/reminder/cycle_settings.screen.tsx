@@ -22,5 +22,10 @@ export const screen: RegisteredScreen = {
         <CycleSettingsSheet />
       </SampleCycles>
     ),
+    登录后: () => (
+      <SampleCycles today={today} periods={periods} reminders={reminders} guests={[]}>
+        <CycleSettingsSheet />
+      </SampleCycles>
+    ),
   },
 };

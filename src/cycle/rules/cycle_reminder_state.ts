@@ -23,6 +23,8 @@ export class CycleReminderState {
   /** What it was worked out for. Only with another plan it may move, else each start would ring anew. */
   readonly reminderPlan: string | null;
   readonly localReminderPlan: string | null;
+  /** Whether earlier versions were to sync periods. Now that is among the settings, and not written here any more. */
+  readonly cloud: boolean | null;
 
   constructor(values: Changes<StateFields> = {}) {
     this.show = values.show ?? false;
@@ -34,6 +36,7 @@ export class CycleReminderState {
     this.reminderScheduledAt = values.reminderScheduledAt ?? null;
     this.reminderPlan = values.reminderPlan ?? null;
     this.localReminderPlan = values.localReminderPlan ?? null;
+    this.cloud = values.cloud ?? null;
   }
 
   copyWith(changes: Changes<StateFields>): CycleReminderState {
@@ -69,6 +72,7 @@ export class CycleReminderState {
       reminderScheduledAt: parseInteger(json.reminder_scheduled_at),
       reminderPlan: textForm(json.reminder_plan),
       localReminderPlan: textForm(json.local_reminder_plan),
+      cloud: typeof json.cloud === 'boolean' ? json.cloud : null,
     });
   }
 }

@@ -149,11 +149,11 @@ export class CycleManager implements DataStore, CycleData {
     const accountKey = userId === null ? guestAccount : `${userId}`;
     if (accountKey === this.accountKey) return;
     this.accountKey = accountKey;
+    // Before anybody hears of it, and waits for the records.
+    const loaded = this.load();
     this.guests = [];
     this.show(new CycleRecords(), new CycleReminderState());
-    this.load()
-      .then(() => this.scheduleReminderRebuild())
-      .catch(error => console.error(`[${this.label}]`, error));
+    loaded.then(() => this.scheduleReminderRebuild()).catch(error => console.error(`[${this.label}]`, error));
   }
 
   /** Reads once more where that has failed. */

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startTestHost } from '../../../host/testing/test_host.ts';
 import { type ChangeEffects, noEffects, type RecordChange } from '../../app_state/effects.ts';
+import { nextTurn } from '../../base/async/in_turns.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { SqlRow } from '../../platform/sqlite.ts';
 import { CalendarAccount } from './calendar_account.ts';
@@ -150,6 +151,24 @@ test('a new calendar that is stored counts, also when its way to the cloud fails
   expect(
     await calendars.addCategory(new CalendarCategory({ name: '旅行', accountId: 'default_account' })),
   ).toBe(true);
+});
+
+test('the queue knows of a change before the next one begins, which may be a pull', async () => {
+  const calendars = new CalendarAccountManager(device, {
+    ...effects,
+    async queue(changes) {
+      await nextTurn();
+      await effects.queue(changes);
+    },
+  });
+  const [category] = calendars.allCalendarCategories;
+  if (!category) throw new Error('There is none');
+  const renamed = calendars.updateCategoriesAndSync([category], stored => stored.copyWith({ name: '旅行' }));
+  await calendars.changeCategories(stored => {
+    expect(queued).toEqual(['category create 旅行']);
+    return stored;
+  });
+  await renamed;
 });
 
 test('passwords and tokens lie with the secrets only, also those of older rows', async () => {

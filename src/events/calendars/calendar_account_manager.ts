@@ -101,8 +101,8 @@ export class CalendarAccountManager implements DataStore {
       this.missesCategories = false;
       this.replaceAll(this.accounts.map(account => accounts.find(({ id }) => id === account.id) ?? account));
       this.announce();
+      await this.queueCategories(categories, []);
     });
-    await this.queueCategories(categories, []);
   }
 
   /** Fails where the account could not be read: what is shown then is not what the user has. */
@@ -164,15 +164,14 @@ export class CalendarAccountManager implements DataStore {
     const added = normalizeBuiltInFlags(
       category.copyWith({ createdAt: category.createdAt ?? now, updatedAt: category.updatedAt ?? now }),
     );
-    const isStored = await this.changes.run(async () => {
+    return this.changes.run(async () => {
       const account = this.findAccount(added.accountId);
       if (!account) return false;
       await this.deletedCategories.clearCategoryDeletionMarks(added);
       await this.save([account.copyWith({ calendars: [...account.calendars, added] })]);
+      await this.queueCategories([added], []);
       return true;
     });
-    if (isStored) await this.queueCategories([added], []);
-    return isStored;
   }
 
   /**
@@ -185,8 +184,8 @@ export class CalendarAccountManager implements DataStore {
   ): Promise<readonly CalendarCategory[]> {
     const isMeant = ({ id, accountId }: CalendarCategory) =>
       categories.some(category => category.id === id && category.accountId === accountId);
-    const before = await this.changes.run(async () => {
-      const earlier = this.allCalendarCategories.filter(isMeant);
+    return this.changes.run(async () => {
+      const before = this.allCalendarCategories.filter(isMeant);
       const updatedAt = this.device.clock.now;
       // What several accounts show is one calendar, with one switch and one colour.
       const shared = new Map<string, CategoryChanges>();
@@ -211,14 +210,16 @@ export class CalendarAccountManager implements DataStore {
       await this.save(
         accounts.map(account => account.copyWith({ calendars: account.calendars.map(changeIfMeant) })),
       );
-      return earlier;
+      const stored = this.allCalendarCategories.filter(isMeant);
+      await this.queueCategories(stored, before);
+      return stored;
     });
-    const stored = this.allCalendarCategories.filter(isMeant);
-    await this.queueCategories(stored, before);
-    return stored;
   }
 
-  /** The cloud keeps the built-in accounts only. */
+  /**
+   * The cloud keeps the built-in accounts only. To be told before the next change: that may be a pull, and what is unsent
+   * without waiting in the queue would replace all that others have changed.
+   */
   async queueCategories(
     categories: readonly CalendarCategory[],
     before: readonly CalendarCategory[],

@@ -79,6 +79,9 @@ test('a deleted starter takes its events along, here and in the cloud, and does 
     new CalendarEvent({ id: 'new', categoryId: 'default_category_work' }),
     new CalendarEvent({}),
   ];
+  vi.spyOn(store, 'moveEventsToCategory').mockImplementationOnce(
+    async () => void steps.push('move late events'),
+  );
   const deletions = [1, 2].map(() => deleter.deleteCalendarCategory('default_category_work'));
   expect(await Promise.all(deletions)).toEqual([true, true]);
   expect(steps).toEqual([
@@ -87,6 +90,7 @@ test('a deleted starter takes its events along, here and in the cloud, and does 
     'queue delete default_category_work 7',
     'delete events of default_category_work',
     'queue create default_category_none {"version":1,"deletedMutableStarterIds":["default_category_work"]}',
+    'move late events',
   ]);
   expect(deletedLists()).toEqual([
     ['user:42::default_account::工作'],

@@ -163,13 +163,13 @@ export class CalendarDeleter {
         ? withDeletedStarterIds(rest, [...deletedStarterIds(rest.calendars), starterId])
         : rest;
     });
+    if (starterId && carrier) await this.queueDeletedStarters(carrier);
     // What was saved into it until then, by the user or from outside, would be shown nowhere.
     for (const categoryId of categoryIds) {
       if (isBuiltInAccountId(accountId))
         await this.events.moveEventsToCategory(categoryId, defaultCategoryId);
       else await this.events.deleteEventsOfCategory(categoryId);
     }
-    if (starterId && carrier) await this.queueDeletedStarters(carrier);
     console.info('✅ 分类删除完成');
     return true;
   }

@@ -73,7 +73,8 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
             withoutCalendar.delete(event.remoteId);
             if (event.categoryId === deletedCalendarId) {
               if (present) edit.deleteEvent(present.id, silently);
-              return;
+              // The calendar may come back: another device may still have something in it.
+              throw new NotYetError();
             }
             const isTaken = !present && edit.getEvent(event.id) !== null;
             const marked = event.copyWith({

@@ -72,7 +72,10 @@ export function cloudNotes({ notes, groups, synced, queue, deviceId }: CloudNote
       if (data.device_id && data.device_id === deviceId()) ownVersions.add(note);
       return note;
     },
-    change: work => notes.applyPulledNotes(edit => work(pulledNotes(notes, edit))),
+    change: work =>
+      notes.applyPulledNotes((edit, idsWithDrafts) =>
+        work(pulledNotes({ notes, ownVersions, idsWithDrafts }, edit)),
+      ),
     merge(versions, edit) {
       const { mine, theirs } = versions;
       const isOnlyMoved = mine.syncStatus === 'synced';
@@ -85,7 +88,17 @@ export function cloudNotes({ notes, groups, synced, queue, deviceId }: CloudNote
       const { syncStatus } = mine;
       const { unknownCloudFields } = theirs;
       const merged = mergeFields(kind, synced, { mine, theirs, previous });
-      return merged.copyWith({ title, content, groupUuid, groupDirty, syncStatus, unknownCloudFields });
+      // Where nobody knows what was changed here, no lock is lost.
+      const isLock = merged.isLock || (!previous && theirs.isLock);
+      return merged.copyWith({
+        title,
+        content,
+        isLock,
+        groupUuid,
+        groupDirty,
+        syncStatus,
+        unknownCloudFields,
+      });
     },
     outlives: (theirs, previous) => !ownVersions.has(theirs) && !holdsAll(previous, theirs),
     async afterPull() {
@@ -114,11 +127,20 @@ export function cloudNotes({ notes, groups, synced, queue, deviceId }: CloudNote
   }
 }
 
-function pulledNotes(notes: NoteManager, edit: NoteEdit): PulledEdit<Note> {
+interface PulledNoteNeeds {
+  readonly notes: NoteManager;
+  readonly ownVersions: Pick<WeakSet<Note>, 'has'>;
+  readonly idsWithDrafts: ReadonlySet<string>;
+}
+
+function pulledNotes(
+  { notes, ownVersions, idsWithDrafts }: PulledNoteNeeds,
+  edit: NoteEdit,
+): PulledEdit<Note> {
   const { editors } = notes;
-  /** Who reads a note does not see it change. What was written in it stays in any case. */
+  /** Who reads a note does not see it change, and words that are yet to be stored would replace what has come. */
   const waitUntilClosed = (id: string) => {
-    if (!editors.isSeen(id)) return;
+    if (!editors.isSeen(id) && !editors.isEditing(id) && !idsWithDrafts.has(id)) return;
     editors.outdated.add(id);
     throw new NotYetError();
   };
@@ -129,6 +151,11 @@ function pulledNotes(notes: NoteManager, edit: NoteEdit): PulledEdit<Note> {
       return note;
     },
     put(note, present, isUnsent) {
+      // A request from here has arrived after a later one: what is here goes once more.
+      if (present && !isUnsent && ownVersions.has(note) && present.updatedAt.isAfter(note.updatedAt)) {
+        edit.saveNote(present.id, current => current.copyWith({}), { touch: false });
+        return;
+      }
       const isSameText = isUnsent && note.content === present?.content;
       if (present && !isSameText) waitUntilClosed(present.id);
       // Not the number of a deleted one: nobody writes drafts for that any more.

@@ -3,6 +3,7 @@ import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
 import { TestService } from '../../../tests/servers/test_service.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { NoteEditorState } from '../editor/note_editor.ts';
+import { takeUpDrafts } from '../editor/take_up_drafts.ts';
 import { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 
@@ -136,6 +137,35 @@ test('a note in sight changes only once it is left, and words typed in it meanwh
   await settle();
   for (const device of [a, b]) {
     expect(textsOf(device)).toEqual(expect.arrayContaining(['读\n一\n三', '读\n一\n二']));
+  }
+});
+
+test('words that an earlier window did not come to store replace nothing that has come since', async () => {
+  const [here, there] = await writeNote({ content: '<p>稿</p>' });
+  const note = notesOf(b).getNoteById(there);
+  if (note)
+    await notesOf(b)
+      .drafts.forNote(note)
+      .write([{ insert: '稿\n四\n' }]);
+  await add(a, here, '五');
+  await settle();
+  await takeUpDrafts(b.services, 0);
+  await settle();
+  for (const device of [a, b]) {
+    expect(textsOf(device)).toEqual(expect.arrayContaining(['稿\n四', '稿\n五']));
+  }
+});
+
+test('a note stays locked where the other device ended before it could say what it had changed', async () => {
+  const [here, there] = await writeNote({ content: '<p>锁</p>' });
+  await notesOf(a).saveNote(here, note => note.copyWith({ isLock: true }));
+  await a.settle();
+  await add(b, there, '六');
+  await b.kill();
+  await settle();
+  for (const device of [a, b]) {
+    const locked = notesOf(device).notes.filter(({ plainText }) => plainText.startsWith('锁'));
+    expect(locked).toMatchObject([{ plainText: '锁\n六', isLock: true }]);
   }
 });
 

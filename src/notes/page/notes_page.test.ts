@@ -153,6 +153,12 @@ test('a locked note closes when the page is left, another one stays open', async
     leave = page.attach(() => {});
     expect(page.selectedNoteId).toBe(shown);
   }
+  // By another device, while nobody looks.
+  page.showNote(open);
+  leave();
+  await notes().saveNote(open, note => note.copyWith({ isLock: true }));
+  leave = page.attach(() => {});
+  expect(page.selectedNoteId).toBeNull();
 });
 
 test('at midnight 明天 becomes 今天', async () => {

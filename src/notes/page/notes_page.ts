@@ -64,6 +64,8 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
 
   override start(): void {
     const { services } = this.props;
+    // Another device may have locked it meanwhile.
+    this.leaveLockedNote();
     this.listen(this.notes.revision, () => this.notesChanged());
     this.listen(this.groups.revision, () => this.notesChanged());
     this.listen(services.get(tickerKey).days, () => this.notesChanged());
@@ -79,9 +81,7 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
   }
 
   override stop(): void {
-    // Whoever comes back to the page later has to prove again that it is theirs.
-    const { selectedNoteId: id } = this;
-    if (!this.isGone && id !== null && this.notes.getNoteById(id)?.isLock) this.leaveNote();
+    if (!this.isGone) this.leaveLockedNote();
   }
 
   /** The window has become narrow or wide. */
@@ -283,6 +283,12 @@ export class NotesPageState extends ViewState<NotesPageProps> implements Searche
 
   private get settings() {
     return this.props.services.get(appSettingsKey);
+  }
+
+  /** Whoever comes back to the page later has to prove again that it is theirs. */
+  private leaveLockedNote(): void {
+    const { selectedNoteId: id } = this;
+    if (id !== null && this.notes.getNoteById(id)?.isLock) this.update(() => this.leaveNote());
   }
 
   private leaveNote(): void {

@@ -158,10 +158,12 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
   }
 
   /** What comes from the cloud. By then the queue knows all that was written here, and what it was before. */
-  applyPulledNotes(work: (edit: NoteEdit) => void): Promise<void> {
-    return this.change(async edit => {
+  async applyPulledNotes(work: (edit: NoteEdit, idsWithDrafts: ReadonlySet<string>) => void): Promise<void> {
+    // Not within the change: what the user does meanwhile would wait, and meet texts that nobody has seen.
+    const idsWithDrafts = await this.drafts.noteIdsWithDrafts(0);
+    await this.change(async edit => {
       await this.uploads.flush();
-      work(edit);
+      work(edit, idsWithDrafts);
     });
   }
 

@@ -3,6 +3,7 @@ import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
 import { TestService } from '../../../tests/servers/test_service.ts';
 import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import { todoTrackersKey } from '../../events/model/todo_trackers.ts';
+import { recordGroupsKey, recordTagsKey } from '../../groups/store/entity_group_store.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import { TrackerRecord } from '../data/tracker_record.ts';
 
@@ -196,10 +197,17 @@ test('records whose tracker cannot be read yet do not lie open', async () => {
 test('what the cloud has leaves with the account; what it never had stays with its tracker', async () => {
   await trackersOf(a).createRecord(record('单词', 'sent'));
   await trackersOf(a).createRecord(record('牛奶', 'sent'));
+  const [groups, tags] = [recordGroupsKey, recordTagsKey].map(key => a.services.get(key));
+  const groupUuid = await groups?.createGroup('学习', 0xff2196f3);
+  await groups?.createGroup('没人用', 0xff2196f3);
+  await trackersOf(a).moveCategoriesToGroup(['单词'], groupUuid ?? '');
+  await trackersOf(a).setCategoryTag('单词', '每天');
   await settle();
   await trackersOf(a).createRecord(record('单词', 'own'));
   const kept = { has: () => false, forSameAccount: false };
-  for (const kind of ['record', 'recordCategory'] as const) await a.queue.kindOf(kind)?.removeSent?.(kept);
+  for (const kind of ['record', 'recordCategory', 'recordGroup', 'recordTag'] as const)
+    await a.queue.kindOf(kind)?.removeSent?.(kept);
   expect(trackersOf(a).records).toMatchObject([{ desc: 'own', remoteId: '' }]);
   expect(trackersOf(a).allStoredCategories).toMatchObject([{ name: '单词', remoteId: '', syncedAt: 0 }]);
+  expect([groups, tags].map(store => store?.groups.map(({ name }) => name))).toEqual([['学习'], ['每天']]);
 });

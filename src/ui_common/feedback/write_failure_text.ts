@@ -17,5 +17,5 @@ export function writeFailureText(kind: SqlErrorKind): string {
 
 /** For a message that begins with what has failed. */
 export function writeFailureReason(kind: SqlErrorKind): string {
-  return reasons[kind]?.join('，') ?? '请重试';
+  return reasons[kind]?.join('，') ?? '数据未能写入';
 }

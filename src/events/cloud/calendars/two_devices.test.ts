@@ -138,3 +138,18 @@ test('what was lost here has its name again, and keeps it elsewhere', async () =
     expect(shownOn(device)).toContain('找回的日历');
   }
 });
+
+test('the events of a calendar that was deleted here come with it when it is back', async () => {
+  await add('ski')(a);
+  await settle(a, b);
+  const calendars = calendarsOf(b);
+  const ski = calendars.findCalendarCategory('ski');
+  if (!ski) throw new Error('It has not come');
+  await calendars.deletedCategories.rememberDeletedCategory(ski);
+  await calendars.changeCategories(stored => stored.filter(category => category !== ski));
+  await plan('slope', 'ski')(a);
+  await settle(a, b);
+  await change('ski', { name: 'snow' })(a);
+  await settle(a, b);
+  expect(shownOn(b)).toContain('snow slope');
+});
