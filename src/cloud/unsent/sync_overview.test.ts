@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
-import { TestService } from '../../../tests/servers/test_service.ts';
+import { expect, test, vi } from 'vitest';
+import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { defaultAccountId } from '../../events/calendars/built_in_calendars.ts';
@@ -14,32 +14,11 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { syncOverviewKey } from './sync_overview.ts';
 
-const anna = ['anna@example.com', 'secret'] as const;
-
-let service: TestService;
-let a: CloudDevice;
-let b: CloudDevice;
-
-const beQuiet = () => void vi.spyOn(console, 'info').mockReturnValue();
-beforeAll(beQuiet);
-beforeEach(beQuiet);
-beforeAll(async () => {
-  service = await TestService.start();
-  await service.signUp(...anna);
-  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
-  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
-});
-afterAll(async () => {
-  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
-});
+const { service, a, b, settle } = await startTwoDevices();
 
 const overviewOf = ({ services }: CloudDevice) => services.get(syncOverviewKey);
 const eventsOf = ({ services }: CloudDevice) => services.get(eventManagerKey);
 const titles = () => [a, b].map(({ todos }) => todos.todos.map(({ title }) => title).sort());
-
-async function settle() {
-  for (let round = 0; round < 3; round++) for (const device of [a, b]) await device.catchUp();
-}
 
 /** Does something while the service takes no changes. */
 async function whileRefused(work: () => Promise<unknown>) {

@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
-import { TestService } from '../../../tests/servers/test_service.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { HttpError } from '../../platform/http.ts';
 import { notificationManagerKey } from '../../reminders/plan/notification_manager.ts';
 import { Course, CourseMeeting } from '../data/course.ts';
@@ -8,29 +8,9 @@ import { courseManagerKey } from '../data/course_manager.ts';
 import { Timetable } from '../data/timetable.ts';
 import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
 
-const anna = ['anna@example.com', 'secret'] as const;
-
-let service: TestService;
-let a: CloudDevice;
-let b: CloudDevice;
-
-const beQuiet = () => {
-  vi.spyOn(console, 'info').mockReturnValue();
-  // Of what is asked of the service while it is out of reach.
-  vi.spyOn(console, 'error').mockReturnValue();
-};
-beforeAll(beQuiet);
-beforeEach(beQuiet);
-beforeAll(async () => {
-  service = await TestService.start();
-  await service.signUp(...anna);
-  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
-  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
-});
-afterAll(async () => {
-  beQuiet();
-  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
-});
+const { a, b } = await startTwoDevices();
+// Of what is asked of the service while it is out of reach.
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
 
 const coursesOf = ({ services }: CloudDevice) => services.get(courseManagerKey);
 const namesOn = (device: CloudDevice) =>

@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
-import { TestService } from '../../../tests/servers/test_service.ts';
+import { expect, test, vi } from 'vitest';
+import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
@@ -15,30 +15,9 @@ import { seriesNeedsOf } from '../operations/series_needs.ts';
 import { deleteFromEventSeries, editEventSeries } from '../series/edit_event_series.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
 
-const anna = ['anna@example.com', 'secret'] as const;
-
-let service: TestService;
-let a: CloudDevice;
-let b: CloudDevice;
-
-const beQuiet = () => void vi.spyOn(console, 'info').mockReturnValue();
-beforeAll(beQuiet);
-beforeEach(beQuiet);
-beforeAll(async () => {
-  service = await TestService.start();
-  await service.signUp(...anna);
-  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
-  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
-});
-afterAll(async () => {
-  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
-});
+const { service, a, b, settle } = await startTwoDevices();
 
 const eventsOf = ({ services }: CloudDevice) => services.get(eventManagerKey);
-
-async function settle() {
-  for (let round = 0; round < 4; round++) for (const device of [a, b]) await device.catchUp();
-}
 
 const monday = DateTime.wall(2025, 6, 23, 10);
 const before = (minutes: number) =>

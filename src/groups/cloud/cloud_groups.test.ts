@@ -1,37 +1,16 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
-import { TestService } from '../../../tests/servers/test_service.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { syncOverviewKey } from '../../cloud/unsent/sync_overview.ts';
 import { noteGroupsKey, recordGroupsKey, recordTagsKey } from '../store/entity_group_store.ts';
 
-const anna = ['anna@example.com', 'secret'] as const;
 const [blue, red] = [0xff2196f3, 0xfff44336];
 
-let service: TestService;
-let a: CloudDevice;
-let b: CloudDevice;
-
-const beQuiet = () => {
-  vi.spyOn(console, 'info').mockReturnValue();
-  vi.spyOn(console, 'error').mockReturnValue();
-};
-beforeAll(beQuiet);
-beforeEach(beQuiet);
-beforeAll(async () => {
-  service = await TestService.start();
-  await service.signUp(...anna);
-  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
-  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
-});
-afterAll(async () => {
-  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
-});
+const { service, a, b, settle } = await startTwoDevices();
+// Of what is asked of the service while it is out of reach.
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
 
 const groupsOf = ({ services }: CloudDevice) => services.get(noteGroupsKey);
-
-async function settle() {
-  for (let round = 0; round < 4; round++) for (const device of [a, b]) await device.catchUp();
-}
 
 test.each([noteGroupsKey, recordGroupsKey, recordTagsKey])('%o: both devices have the same', async key => {
   const [here, there] = [a, b].map(({ services }) => services.get(key));

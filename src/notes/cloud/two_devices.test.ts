@@ -1,40 +1,19 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
-import { TestService } from '../../../tests/servers/test_service.ts';
+import { expect, test, vi } from 'vitest';
+import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { NoteEditorState } from '../editor/note_editor.ts';
 import { takeUpDrafts } from '../editor/take_up_drafts.ts';
 import { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 
-const anna = ['anna@example.com', 'secret'] as const;
-
-let service: TestService;
-let a: CloudDevice;
-let b: CloudDevice;
-
-const beQuiet = () => void vi.spyOn(console, 'info').mockReturnValue();
-beforeAll(beQuiet);
-beforeEach(beQuiet);
-beforeAll(async () => {
-  service = await TestService.start();
-  await service.signUp(...anna);
-  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
-  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
-});
-afterAll(async () => {
-  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
-});
+const { service, a, b, settle } = await startTwoDevices();
 
 const notesOf = ({ services }: CloudDevice) => services.get(noteManagerKey);
 const textsOf = (device: CloudDevice) =>
   notesOf(device)
     .notes.map(({ plainText }) => plainText)
     .sort();
-
-async function settle() {
-  for (let round = 0; round < 4; round++) for (const device of [a, b]) await device.catchUp();
-}
 
 /** On both, with its ids there. */
 async function writeNote(fields: ConstructorParameters<typeof Note>[0]): Promise<readonly [string, string]> {

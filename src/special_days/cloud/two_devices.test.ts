@@ -1,36 +1,15 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
-import { TestService } from '../../../tests/servers/test_service.ts';
+import { expect, test, vi } from 'vitest';
+import type { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { ShiftPlan } from '../shifts/plan/shift_plan.ts';
 import { arrangeManagerKey } from '../shifts/store/arrange_manager.ts';
 
-const anna = ['anna@example.com', 'secret'] as const;
-
-let service: TestService;
-let a: CloudDevice;
-let b: CloudDevice;
-
-const beQuiet = () => void vi.spyOn(console, 'info').mockReturnValue();
-beforeAll(beQuiet);
-beforeEach(beQuiet);
-beforeAll(async () => {
-  service = await TestService.start();
-  await service.signUp(...anna);
-  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
-  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
-});
-afterAll(async () => {
-  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
-});
+const { service, a, b, settle } = await startTwoDevices();
 
 const plansOf = ({ services }: CloudDevice) => services.get(arrangeManagerKey);
 const planNamed = (name: string) =>
   new ShiftPlan({ name, start: DateTime.wall(2025, 6, 1), end: DateTime.wall(2025, 6, 30) });
-
-async function settle() {
-  for (let round = 0; round < 4; round++) for (const device of [a, b]) await device.catchUp();
-}
 
 test('each device makes its own plan 1; both have both, and the same one on the calendar', async () => {
   const [early, late] = [

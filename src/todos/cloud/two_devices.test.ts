@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
-import { TestService } from '../../../tests/servers/test_service.ts';
+import { anna, startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
@@ -14,31 +14,10 @@ import { TodoList } from '../store/todo_list.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
 
-const anna = ['anna@example.com', 'secret'] as const;
-
-let service: TestService;
-let a: CloudDevice;
-let b: CloudDevice;
-
-const beQuiet = () => void vi.spyOn(console, 'info').mockReturnValue();
-beforeAll(beQuiet);
-beforeEach(beQuiet);
-beforeAll(async () => {
-  service = await TestService.start();
-  await service.signUp(...anna);
-  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
-  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
-});
-afterAll(async () => {
-  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
-});
+const { service, a, b, settle } = await startTwoDevices();
 
 const listsOf = ({ services }: CloudDevice) => services.get(todoAccountStoreKey);
 const tagsOf = ({ services }: CloudDevice) => services.get(todoTagManagerKey);
-
-async function settle() {
-  for (let round = 0; round < 4; round++) for (const device of [a, b]) await device.catchUp();
-}
 
 const entries = (...contents: string[]) => contents.map(content => new TodoChecklistItem({ content }));
 const inTenMinutes = new EventReminder({

@@ -1,31 +1,13 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
-import { TestService } from '../../../tests/servers/test_service.ts';
+import { anna, startTwoDevices } from '../../../tests/harness/two_devices.ts';
 import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import { todoTrackersKey } from '../../events/model/todo_trackers.ts';
 import { recordGroupsKey, recordTagsKey } from '../../groups/store/entity_group_store.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import { TrackerRecord } from '../data/tracker_record.ts';
 
-const anna = ['anna@example.com', 'secret'] as const;
-
-let service: TestService;
-let token: string;
-let a: CloudDevice;
-let b: CloudDevice;
-
-const beQuiet = () => void vi.spyOn(console, 'info').mockReturnValue();
-beforeAll(beQuiet);
-beforeEach(beQuiet);
-beforeAll(async () => {
-  service = await TestService.start();
-  token = await service.signUp(...anna);
-  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
-  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
-});
-afterAll(async () => {
-  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
-});
+const { service, token, a, b, settle } = await startTwoDevices();
 
 const trackersOf = ({ services }: CloudDevice) => services.get(recordManagerKey);
 const record = (name: string, desc = '') => new TrackerRecord({ name, desc, year: 2025, month: 6, day: 1 });
@@ -34,10 +16,6 @@ const recordsOn = (device: CloudDevice, name: string) =>
     .recordsOfName(name)
     .map(({ desc }) => desc)
     .sort();
-
-async function settle(...devices: readonly CloudDevice[]) {
-  for (let round = 0; round < 4; round++) for (const device of [a, b, ...devices]) await device.catchUp();
-}
 
 /** What the service has of a kind. */
 async function rowsOf(kind: 'record' | 'record_category') {

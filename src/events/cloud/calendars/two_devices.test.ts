@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { CloudDevice } from '../../../../tests/harness/cloud_device.ts';
-import { TestService } from '../../../../tests/servers/test_service.ts';
+import { anna, startTwoDevices } from '../../../../tests/harness/two_devices.ts';
 import { defaultAccountId, isBuiltInAccountId } from '../../calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../calendars/calendar_account_manager.ts';
 import { CalendarCategory, type CategoryChanges } from '../../calendars/calendar_category.ts';
@@ -8,26 +8,10 @@ import { calendarDeleterKey } from '../../calendars/calendar_deleter.ts';
 import { CalendarEvent } from '../../model/calendar_event.ts';
 import { eventManagerKey } from '../../store/event_manager.ts';
 
-const anna = ['anna@example.com', 'secret'] as const;
 const [work, personal, family] = ['work', 'personal', 'family'].map(name => `default_category_${name}`);
 
-let service: TestService;
-let a: CloudDevice;
-let b: CloudDevice;
-
-const beQuiet = () => void vi.spyOn(console, 'info').mockReturnValue();
-beforeAll(beQuiet);
-beforeEach(beQuiet);
-beforeAll(async () => {
-  service = await TestService.start();
-  await service.signUp(...anna);
-  [a, b] = await Promise.all([CloudDevice.start(service), CloudDevice.start(service)]);
-  await Promise.all([a.signIn(...anna), b.signIn(...anna)]);
-  await settle(a, b);
-});
-afterAll(async () => {
-  for (const one of [a, b, service]) await one[Symbol.asyncDispose]();
-});
+const { service, a, b } = await startTwoDevices();
+beforeAll(() => settle(a, b));
 
 async function settle(...devices: readonly CloudDevice[]) {
   for (let round = 0; round < 4; round++) for (const device of devices) await device.catchUp();
