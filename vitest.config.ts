@@ -21,8 +21,8 @@ export default defineConfig({
         test: {
           ...unitTests,
           name: 'New York',
-          // Host and service know no zones, and nor does a killed process.
-          exclude: ['{host,service}/**', '**/crash.test.ts'],
+          // Host and service know no zones, and nor does a killed process or what gets lost on its way.
+          exclude: ['{host,service}/**', '**/crash.test.ts', 'src/cloud/random_edits.test.ts'],
           env: { TZ: 'America/New_York' },
           // After the others, as a process serves one zone.
           sequence: { groupOrder: 1 },

@@ -148,31 +148,33 @@ test('the reminder of an account is mailed once, in words that say nothing, and 
   await using other = await CloudDevice.start(past);
   const start = dayOf(one, -20);
   for (const device of [one, other]) await device.signIn(...anna);
-  const reportedBy = (devices: readonly CloudDevice[], count: number) =>
+  const timeOf = (device: CloudDevice) => cyclesOf(device).privateReminder?.time ?? 0;
+  /** Until the service has the reminder of each device, and no other. */
+  const reportedBy = (...devices: readonly CloudDevice[]) =>
     expect
       .poll(
         async () => {
           // Plans are made after a while.
           for (const device of devices) await device.catchUp();
-          return past.reportedReminders();
+          return (await past.reportedReminders()).map(text => Number(text.split(' ')[1]));
         },
         { timeout: 20_000 },
       )
-      .toHaveLength(count);
+      .toEqual([timeOf(one), timeOf(other)].sort());
   await cyclesOf(one).savePeriod(new CyclePeriod({ start, end: start.addDays(4) }));
   await cyclesOf(one).saveReminderSettings({ reminders: true });
   await sync(one, other);
-  await reportedBy([one, other], 2);
-  clock.instant = cyclesOf(one).privateReminder?.time ?? 0;
+  await reportedBy(one, other);
+  clock.instant = timeOf(one);
   expect(await past.sendReminders(clock)).toEqual(['个人日历提醒']);
 
   await cyclesOf(one).saveReminderSettings({ lead: 1 });
   await sync(one, other);
-  await reportedBy([one, other], 2);
+  await reportedBy(one, other);
   await answer(one, 0, true);
   await sync(one);
-  await reportedBy([one], 1);
-  clock.instant = cyclesOf(other).privateReminder?.time ?? 0;
+  await reportedBy(one);
+  clock.instant = timeOf(other);
   expect(await past.sendReminders(clock)).toEqual([]);
 });
 
