@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openPage, phone, startApp } from '../harness/journey.ts';
+import { signIn } from '../harness/sign_in.ts';
 import { TestService } from '../servers/test_service.ts';
 
 async function startWith(service: TestService | null = null) {
@@ -15,21 +16,13 @@ async function startWith(service: TestService | null = null) {
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
-async function signIn(page: Page, email: string, password: string) {
-  await page.getByPlaceholder('请输入手机号或邮箱').fill(email);
-  await button(page, '继续').click();
-  await page.getByPlaceholder('请输入登录密码').fill(password);
-  await page.getByRole('checkbox').check();
-  await button(page, '登录').click();
-}
-
 test('the account beside its avatar: a new name is there without the service, and the way out leads to signing in', async () => {
   await using service = await TestService.start();
   await service.signUp('anna@example.com', 'secret1');
   const app = await startWith(service);
   const page = await openPage({ app });
   await button(page, '登录/注册').click();
-  await signIn(page, 'anna@example.com', 'secret1');
+  await signIn(page);
   await button(page, '账号').click();
   await button(page, '昵称：修改').click();
   await page.getByLabel('请输入昵称').fill('Lily');
@@ -55,7 +48,7 @@ test('an account whose session has ended can be renewed, and left', async () => 
   const app = await startWith(service);
   const page = await openPage({ app });
   await button(page, '登录/注册').click();
-  await signIn(page, 'anna@example.com', 'secret1');
+  await signIn(page);
   await button(page, '账号').waitFor();
   service.fault('session_ended');
   await app.restart();
@@ -75,7 +68,7 @@ test('on a phone the settings lead to the account, and back when it is left', as
   const page = await openPage({ app: await startWith(service), ...phone });
   await button(page, '设置').tap();
   await button(page, /^登录\/注册/).tap();
-  await signIn(page, 'anna@example.com', 'secret1');
+  await signIn(page);
   await button(page, 'anna@example.com').tap();
   await page.getByRole('heading', { name: '账号信息' }).waitFor();
   await button(page, '退出登录').tap();

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { test } from 'vitest';
 import { desktop, openPage, phone, startApp } from '../harness/journey.ts';
+import { signIn } from '../harness/sign_in.ts';
 import { TestService } from '../servers/test_service.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -23,14 +24,10 @@ async function openPeriods(service: TestService): Promise<Page> {
   return page;
 }
 
-async function signIn(page: Page): Promise<void> {
+async function joinAccount(page: Page): Promise<void> {
   await page.setViewportSize(desktop);
   await button(page, '登录/注册').click();
-  await page.getByPlaceholder('请输入手机号或邮箱').fill('anna@example.com');
-  await button(page, '继续').click();
-  await page.getByPlaceholder('请输入登录密码').fill('secret1');
-  await page.getByRole('checkbox').check();
-  await button(page, '登录').click();
+  await signIn(page);
   await button(page, '账号').waitFor();
   await page.setViewportSize(phone);
   await button(page, '生理周期').tap();
@@ -54,7 +51,7 @@ test('periods of two devices and of before the sign-in come together', { timeout
   await service.signUp('anna@example.com', 'secret1');
   const [a, b] = await Promise.all([openPeriods(service), openPeriods(service)]);
   await recordFormerPeriod(b);
-  for (const page of [a, b]) await signIn(page);
+  for (const page of [a, b]) await joinAccount(page);
   await button(b, '查看并合并').tap();
   await b.getByText(/^经期：/).waitFor();
   await button(b, '确认合并').tap();

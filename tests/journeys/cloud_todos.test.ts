@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openPage, startApp } from '../harness/journey.ts';
+import { signIn } from '../harness/sign_in.ts';
 import { TestService } from '../servers/test_service.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -12,11 +13,7 @@ async function openTodos(service: TestService): Promise<Page> {
   const page = await openPage({ app: await startApp({ service: service.address }) });
   await button(page, '同意并继续').click();
   await button(page, '登录/注册').click();
-  await page.getByPlaceholder('请输入手机号或邮箱').fill('anna@example.com');
-  await button(page, '继续').click();
-  await page.getByPlaceholder('请输入登录密码').fill('secret1');
-  await page.getByRole('checkbox').check();
-  await button(page, '登录').click();
+  await signIn(page);
   await button(page, '账号').waitFor();
   await button(page, '待办').click();
   return page;

@@ -9,6 +9,7 @@ import { EventReminder, ReminderTrigger } from '../../src/events/model/event_rem
 import { addEvents } from '../harness/add_events.ts';
 import { demoAccount } from '../harness/demo_account.ts';
 import { openPage, startApp } from '../harness/journey.ts';
+import { signIn } from '../harness/sign_in.ts';
 import { TestService } from '../servers/test_service.ts';
 
 test('whoever only looks finds examples, also after a crash, while the own calendar rings and is left alone', async () => {
@@ -29,11 +30,7 @@ test('whoever only looks finds examples, also after a crash, while the own calen
   await expect.poll(() => readFile(reminders, 'utf8').catch(() => '')).toContain('看牙');
 
   await press('登录/注册');
-  await page.getByLabel('请输入手机号或邮箱').fill(demoAccount.email);
-  await press('继续');
-  await page.getByLabel('请输入登录密码').fill(demoAccount.password);
-  await page.getByRole('checkbox').check();
-  await press('登录');
+  await signIn(page, demoAccount.email, demoAccount.password);
   const example = page.getByText('通勤步数').first();
   await example.waitFor();
   expect(await page.getByText('看牙').count()).toBe(0);

@@ -7,6 +7,7 @@ import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { addEvents } from '../harness/add_events.ts';
 import { openPage, startApp } from '../harness/journey.ts';
 import { catchLinks } from '../harness/opened_links.ts';
+import { signIn } from '../harness/sign_in.ts';
 import { TestService } from '../servers/test_service.ts';
 
 test('picked over several visits, items reach friends as the switches allow', async () => {
@@ -38,11 +39,7 @@ test('picked over several visits, items reach friends as the switches allow', as
   await page.keyboard.press('Escape');
   await page.getByText('登录后可创建微信分享').waitFor();
   await share('合唱', 1);
-  await page.getByPlaceholder('请输入手机号或邮箱').fill('anna@example.com');
-  await button('继续').click();
-  await page.getByPlaceholder('请输入登录密码').fill('secret1');
-  await page.getByRole('checkbox').check();
-  await button('登录').click();
+  await signIn(page);
   await page.getByText('2 个日程').waitFor();
   await page.keyboard.press('Escape');
 

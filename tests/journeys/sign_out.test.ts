@@ -1,18 +1,15 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openPage, startApp } from '../harness/journey.ts';
+import { signIn } from '../harness/sign_in.ts';
 import { TestService } from '../servers/test_service.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const titles = (page: Page) => page.getByRole('listitem').getByRole('button', { name: /买菜|浇花/ });
 
-async function signIn(page: Page, email: string): Promise<void> {
+async function signInAs(page: Page, email: string): Promise<void> {
   await button(page, '登录/注册').click();
-  await page.getByPlaceholder('请输入手机号或邮箱').fill(email);
-  await button(page, '继续').click();
-  await page.getByPlaceholder('请输入登录密码').fill('secret1');
-  await page.getByRole('checkbox').check();
-  await button(page, '登录').click();
+  await signIn(page, email);
 }
 
 async function addTodo(page: Page, title: string): Promise<void> {
@@ -27,7 +24,7 @@ test('signing out leaves only what the cloud lacks, and nobody else gets in by m
   await service.signUp('ben@example.com', 'secret1');
   const page = await openPage({ app: await startApp({ service: service.address }) });
   await button(page, '同意并继续').click();
-  await signIn(page, 'anna@example.com');
+  await signInAs(page, 'anna@example.com');
   await button(page, '账号').waitFor();
   await button(page, '待办').click();
   await addTodo(page, '买菜');
@@ -41,11 +38,11 @@ test('signing out leaves only what the cloud lacks, and nobody else gets in by m
   await button(page, '登录/注册').waitFor();
   expect(await titles(page).allInnerTexts()).toEqual(['浇花']);
   endFault();
-  await signIn(page, 'ben@example.com');
+  await signInAs(page, 'ben@example.com');
   await page.getByText('原账号：an***@example.com').waitFor();
   await button(page, '取消').click();
   await button(page, '关闭').click();
-  await signIn(page, 'anna@example.com');
+  await signInAs(page, 'anna@example.com');
   await titles(page).filter({ hasText: '买菜' }).waitFor();
   await expect.poll(sent).toMatchObject({ todo_list: [{}, {}] });
 });
