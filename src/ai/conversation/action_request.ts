@@ -1,0 +1,52 @@
+import type { Services } from '../../app_state/services.ts';
+import type { SkillBody } from '../../ai_client/skills.ts';
+import type { ActionContext } from './action_context.ts';
+import type { AnswerLink, MessageContent } from './messages.ts';
+
+/** What the routing has found in a request. Comes from outside: fields may be missing or of any type. */
+export interface IntentRecord {
+  readonly action: string;
+  readonly needData?: boolean;
+  readonly originText?: string;
+  readonly startDate?: string;
+  readonly endDate?: string;
+  /** How many minutes back the conversation matters. */
+  readonly contextMinutes?: number;
+  readonly nextActions?: readonly string[];
+  /** All that came, for handlers with fields of their own. */
+  readonly fields: Readonly<Record<string, unknown>>;
+}
+
+/** One request of a turn, and all that its handler may do. After 停止 or 清空对话 nothing of it has any effect. */
+export interface ActionRequest {
+  readonly intent: IntentRecord;
+  /** The part of the input that this request is about. */
+  readonly question: string;
+  readonly context: ActionContext;
+  readonly signal: AbortSignal;
+  readonly services: Services;
+
+  /** Asks a skill, with `localTime` and `inputText` added. Gives the decoded JSON of its answer. */
+  ask(skill: string, body?: SkillBody): Promise<unknown>;
+  /** Shows a skill's answer as it grows, in the row of this request, and gives all of it. */
+  showAnswer(skill: string, body?: SkillBody): Promise<string>;
+
+  /** The line that is shown while it works: a key of `progressTextFor`. The answer takes its place. */
+  showProgress(key: string): void;
+  addAssistantText(text: string): void;
+  addMarkdownMessage(markdown: string): void;
+  /** A row of its own, which no later one replaces. */
+  addCard(content: MessageContent): void;
+  addNavigationLink(label: string, link: AnswerLink): void;
+  /** So that a later question can refer to it. */
+  recordQueryResult(text: string, title: string, result?: QueryResult): void;
+}
+
+export interface QueryResult {
+  readonly relatedIds?: readonly string[];
+  readonly targetEntityType?: string;
+  readonly data?: Readonly<Record<string, unknown>>;
+}
+
+/** Throws what went wrong: the turn says it in the row of this request, with 重试, and goes on with the next one. */
+export type ActionHandler = (request: ActionRequest) => Promise<void>;

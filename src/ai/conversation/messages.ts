@@ -1,0 +1,38 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { LeavePlanData } from '../dates/leave_plan_data.ts';
+
+/** A page that an answer leads to. */
+export interface AnswerLink {
+  readonly destination:
+    | 'almanac'
+    | 'auspicious_day'
+    | 'date_calc'
+    | 'holiday'
+    | 'weather'
+    | 'todo'
+    | 'schedule'
+    | 'note'
+    | 'record'
+    | 'days_matter';
+  /** The day that was asked about, also when the link is pressed on a later one. */
+  readonly date?: DateTime;
+  readonly activity?: string;
+  readonly tab?: number;
+}
+
+/** What a row of the conversation shows. Each kind has its view in `src/ai/panel/message_content.tsx`. */
+export type MessageContent =
+  /** `isStatus`: a step that was done. `canRetry`: the request failed and can be asked again. */
+  | { readonly kind: 'text'; readonly text: string; readonly isStatus?: boolean; readonly canRetry?: boolean }
+  | { readonly kind: 'markdown'; readonly markdown: string }
+  | { readonly kind: 'leavePlan'; readonly plan: LeavePlanData }
+  | { readonly kind: 'navLink'; readonly text: string; readonly link: AnswerLink };
+
+export interface AiChatMessage {
+  readonly id: number;
+  readonly isUser: boolean;
+  /** The assistant still works on it. */
+  readonly pending: boolean;
+  readonly content: MessageContent;
+  readonly createdAt: DateTime;
+}

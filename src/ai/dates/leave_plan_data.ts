@@ -1,0 +1,4 @@
+/** What the card of a leave plan shows. */
+export interface LeavePlanData {
+  readonly title: string;
+}
