@@ -27,14 +27,20 @@ test('what the service says counts at once and at the next start, and no other a
   await first.refresh();
   expect(first.startupPopupSlot).toBeNull();
 
-  const good = { ai_enabled: false, ad_list: [popup] };
+  const pages = 'https://friends.example.com/s';
+  const good = { ai_enabled: false, ad_list: [popup], wx_miniprogram_fallback_url: ` ${pages} ` };
   const refused = [{ errcode: -10 }, { errcode: null }, { ai_enabled: 'false' }, null];
   let changes = 0;
   for (const answer of [good, good, ...refused]) {
     const config = await startApp(device, () => answer);
     config.listen(() => changes++);
     await config.refresh();
-    expect([config.startupPopupSlot?.title, config.aiEnabled, changes]).toEqual(['年历', false, 1]);
+    expect([config.startupPopupSlot?.title, config.aiEnabled, config.sharePages]).toEqual([
+      '年历',
+      false,
+      pages,
+    ]);
+    expect(changes).toBe(1);
   }
   await device.preferences.write({ remote_config_v1: '{"ad_list":' });
   expect((await startApp(device)).startupPopupSlot).toBeNull();

@@ -3,6 +3,7 @@ import { ServiceKey } from '../../app_state/services.ts';
 import { withTimeLimit } from '../../base/async/time_limit.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
 import { textHash } from '../../base/text/text_hash.ts';
 import { syncErrorMessage } from '../../cloud/result_codes.ts';
 import type { UserManager } from '../../cloud/session/user_manager.ts';
@@ -22,6 +23,8 @@ export class RemoteConfigManager extends ChangeNotifier implements DataStore {
 
   /** Whether there is anything that asks a language model. */
   aiEnabled = true;
+  /** Of the pages that friends open. Empty: the service has them itself. */
+  sharePages = '';
   private startupPopups: readonly RemoteAdSlot[] = [];
   private almanacBanners: readonly RemoteAdSlot[] = [];
   /** Whoever is new sees no notices. */
@@ -106,10 +109,16 @@ export class RemoteConfigManager extends ChangeNotifier implements DataStore {
     if (text === this.applied) return;
     this.applied = text;
     this.aiEnabled = aiEnabled !== false;
+    this.sharePages = safeAddress(config.wx_miniprogram_fallback_url);
     this.startupPopups = readAdSlots(config, 'startup_popup');
     this.almanacBanners = readAdSlots(config, 'almanac_banner');
     this.notify();
   }
+}
+
+function safeAddress(value: unknown): string {
+  const address = textForm(value)?.trim() ?? '';
+  return URL.canParse(address) && new URL(address).protocol === 'https:' ? address : '';
 }
 
 export const remoteConfigKey = new ServiceKey<RemoteConfigManager>('remoteConfig');

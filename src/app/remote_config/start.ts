@@ -3,6 +3,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { FolderStart } from '../../app_state/folder_start.ts';
 import type { Services } from '../../app_state/services.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
+import { eventSharerKey } from '../../exchange/share/event_sharer.ts';
 import { RemoteConfigManager, remoteConfigKey } from './remote_config_manager.ts';
 import { StartupPopup } from './startup_popup.ts';
 
@@ -13,6 +14,7 @@ export function startRemoteConfig(services: Services): FolderStart {
   const config = new RemoteConfigManager(services.get(deviceKey), users);
   const popup = new StartupPopup(services, config);
   services.provide(remoteConfigKey, config);
+  services.get(eventSharerKey).pagesElsewhere = () => config.sharePages;
   services.get(appMomentsKey).join('RemoteConfigManager', {
     started() {
       popup.scheduleStartupPopup();

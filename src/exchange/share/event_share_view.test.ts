@@ -6,6 +6,7 @@ import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { EventShareViewState } from './event_share_view.ts';
 import { eventSharerKey } from './event_sharer.ts';
+import { fetchShareUrlLink } from './share_links.ts';
 
 async function startSharing(events: readonly CalendarEvent[]) {
   const service = await TestService.start();
@@ -65,6 +66,8 @@ test('a creation whose answer was lost keeps all that was chosen, and the next p
   const page = await (await fetch(view.link?.address ?? '')).text();
   expect(page).toContain('19:00 – 21:00');
   expect(page).toContain('1月8日 – 1月9日，共 2 天');
+  const elsewhere = await fetchShareUrlLink(sharer.users, 'a b', 'https://friends.example.com/?x=1');
+  expect(elsewhere).toEqual({ address: 'https://friends.example.com/?x=1&token=a+b', reach: 'everybody' });
   const { data } = await sharer.users.postJson('share/center', {}, { authorised: true });
   const center = await (await fetch(String(data?.url_link))).text();
   expect(center.match(/<li class="item">/g)).toHaveLength(1);

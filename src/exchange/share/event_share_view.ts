@@ -183,7 +183,7 @@ export class EventShareViewState extends ViewState<EventShareViewInput> {
     const { created } = this;
     const { sharer, isOnPhone } = this.props;
     if (!created) return;
-    const link = await fetchShareUrlLink(sharer.users, created.token);
+    const link = await fetchShareUrlLink(sharer.users, created.token, sharer.pagesElsewhere());
     this.update(() => {
       this.link = link;
     });

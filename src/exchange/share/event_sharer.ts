@@ -21,6 +21,8 @@ export const eventSharePageKey = new PageKey('event_share');
 /** All ways to sharing, and whatever has to be known on each of them. */
 export class EventSharer implements ItemSharer {
   readonly basket = new ShareBasket();
+  /** Where friends find the pages of shares, when the service has them elsewhere. */
+  pagesElsewhere: () => string = () => '';
   private unfollow: Cancel | null = null;
   private centerOpening: Promise<void> | null = null;
 

@@ -11,15 +11,15 @@ const pathOf = (token: string) => `share/${encodeURIComponent(token)}`;
 const scene = 'scene=app_share_success';
 
 /** As the service knows it from outside; else the page where this app reaches the service. */
-export async function fetchShareUrlLink(users: UserManager, token: string): Promise<ShareLink> {
+export async function fetchShareUrlLink(users: UserManager, token: string, pages = ''): Promise<ShareLink> {
   const { ok, data } = await users.postJson(`${pathOf(token)}/url-link?${scene}`);
   const address = ok ? textForm(data?.url_link)?.trim() : null;
-  return linkTo(address && URL.canParse(address) ? address : shareWebLink(users.api.baseUrl, token));
+  return linkTo(address && URL.canParse(address) ? address : shareWebLink(users.api.baseUrl, token, pages));
 }
 
-function shareWebLink(apiAddress: string, token: string): string {
-  const page = new URL(`${apiAddress}/../share`);
-  page.searchParams.set('token', token);
+function shareWebLink(apiAddress: string, token: string, pages: string): string {
+  const page = new URL(pages || `${apiAddress}/../share`);
+  page.searchParams.append('token', token);
   return page.href;
 }
 
