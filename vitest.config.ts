@@ -1,7 +1,8 @@
 import { defineConfig } from 'vitest/config';
+import { LongFilesFirst } from './tests/harness/file_order.ts';
 
 const unitTests = {
-  include: ['src/**/*.test.{ts,tsx}', '{host,service}/**/*.test.ts'],
+  include: ['src/**/*.test.{ts,tsx}', '{device,host,phone,service}/**/*.test.ts'],
   // A process of its own for each file takes twice as long.
   isolate: false,
 };
@@ -12,6 +13,7 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 20_000 } },
+    sequence: { sequencer: LongFilesFirst },
     setupFiles: 'tests/harness/file_setup.ts',
     projects: [
       // Dates must come out the same on both sides of the world.
@@ -21,8 +23,8 @@ export default defineConfig({
         test: {
           ...unitTests,
           name: 'New York',
-          // Host and service know no zones, and nor does a killed process or what gets lost on its way.
-          exclude: ['{host,service}/**', '**/crash.test.ts', 'src/cloud/random_edits.test.ts'],
+          // Device, host and service know no zones, and nor does a killed process or what gets lost on its way.
+          exclude: ['{device,host,phone,service}/**', '**/crash.test.ts', 'src/cloud/random_edits.test.ts'],
           env: { TZ: 'America/New_York' },
           // After the others, as a process serves one zone.
           sequence: { groupOrder: 1 },

@@ -1,4 +1,4 @@
-import { SqliteDatabases } from '../host/device/sqlite_databases.ts';
+import { FolderDatabases } from '../host/device/folder_databases.ts';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { TodoItem } from '../src/events/model/todo_item.ts';
 import { TodoDatabase } from '../src/todos/store/todo_database.ts';
@@ -14,7 +14,7 @@ const todoCount = 5_000;
 export const bench: Bench = async () => {
   const app = await startApp();
   await addEvents(app.dataDir, usualEvents(10_000));
-  await new TodoDatabase(new SqliteDatabases(app.dataDir)).write(todosAroundToday(), []);
+  await new TodoDatabase(new FolderDatabases(app.dataDir)).write(todosAroundToday(), []);
   const page = await openPage({ app });
   await page.getByRole('button', { name: '同意并继续' }).click();
   for (const [name, width, height] of [

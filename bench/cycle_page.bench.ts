@@ -1,4 +1,4 @@
-import { SqliteDatabases } from '../host/device/sqlite_databases.ts';
+import { FolderDatabases } from '../host/device/folder_databases.ts';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { startApp } from '../tests/harness/app.ts';
 import { openPage } from '../tests/harness/browser.ts';
@@ -11,7 +11,7 @@ const runs = 9;
 /** How soon the page of periods is there, and shows an answer, after ten years of daily notes. */
 export const bench: Bench = async () => {
   const app = await startApp();
-  await writeDailyNotes(new SqliteDatabases(app.dataDir), new SystemClock().today);
+  await writeDailyNotes(new FolderDatabases(app.dataDir), new SystemClock().today);
   await app.restart();
   const page = await openPage({ app });
   const button = (name: string) => page.getByRole('button', { name, exact: true });

@@ -1,7 +1,7 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { AppFolders } from '../host/device/app_folders.ts';
-import { SqliteDatabases } from '../host/device/sqlite_databases.ts';
+import { FolderDatabases } from '../host/device/folder_databases.ts';
 import { noEffects } from '../src/app_state/effects.ts';
 import { noUsageEvents } from '../src/app_state/usage_events.ts';
 import { SystemClock } from '../src/base/time/clock.ts';
@@ -48,7 +48,7 @@ export const bench: Bench = async () => {
 
 async function addNote(dataDir: string, content: string): Promise<void> {
   await mkdir(join(dataDir, 'files'), { recursive: true });
-  const databases = new SqliteDatabases(dataDir);
+  const databases = new FolderDatabases(dataDir);
   const clock = new SystemClock();
   const notes = new NoteManager({
     device: { databases, files: await AppFolders.open(join(dataDir, 'files')), clock, isDemo: false },

@@ -1,22 +1,40 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import { arch, platform, release } from 'node:os';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
+import { OpenWindows } from '../device/windows/open_windows.ts';
+import { type ShownFolder, serveWindow, type WindowMemory } from '../device/windows/serve_window.ts';
 import { SerialQueue } from '../src/base/async/serial_queue.ts';
-import type { Cancel, Clock } from '../src/base/time/clock.ts';
+import { type Cancel, type Clock, SystemClock } from '../src/base/time/clock.ts';
+import type { Assistant } from '../src/platform/assistant.ts';
 import type { DemoSession } from '../src/platform/demo_session.ts';
+import { allAbilities } from '../src/platform/device.ts';
 import type { DemoFolder } from './demo_folder.ts';
+import { LoopbackSignIns } from './device/loopback_sign_ins.ts';
+import type { HostPorts } from './host_ports.ts';
+import { readServerAddresses } from './server_addresses.ts';
+import type { ServiceAddress } from './service_address.ts';
 import { Access } from './web/access.ts';
 import { type FrontEnd, readFrontEnd } from './web/front_files.ts';
 import { readHandedOver } from './web/hand_over.ts';
 import { listenOnLoopback } from './web/loopback.ts';
 import { Newcomers } from './web/newcomers.ts';
 import { servePage } from './web/serve_page.ts';
-import { OpenWindows } from './windows/open_windows.ts';
-import { type ShownFolder, serveWindow, type WindowMemory } from './windows/serve_window.ts';
+
+interface HostFolder extends ShownFolder {
+  readonly ports: HostPorts;
+}
+
+/** What this start keeps for the next one. */
+interface HostMemory extends WindowMemory {
+  /** As a browser sends them: "name=value; name=value". */
+  readonly cookies: string;
+  readonly service: ServiceAddress | null;
+}
 
 export interface AppHostOptions {
   /** The user's own. */
-  readonly folder: ShownFolder;
+  readonly folder: HostFolder;
   /** What is shown instead while the user only looks around. */
   readonly demo: Pick<DemoFolder, 'ports' | 'create' | 'remove'>;
   readonly clock: Clock;
@@ -24,12 +42,13 @@ export interface AppHostOptions {
   readonly frontFolder: string;
   /** 0 for any free one. */
   readonly port: number;
-  readonly memory: WindowMemory;
+  readonly memory: HostMemory;
+  readonly assistant: Assistant;
   /** Called when the last window was closed and is not merely loading again. */
   allWindowsClosed(): void;
 }
 
-interface FolderWithWindows extends ShownFolder {
+interface FolderWithWindows extends HostFolder {
   readonly windows: OpenWindows;
   endTelling(): void;
 }
@@ -144,13 +163,22 @@ export class AppHost {
         if (this.sockets.clients.size === 0) this.endAfter(reloadTime);
       });
       socket.send(this.access.countersign);
-      const { memory } = this.options;
-      serveWindow(socket, { ...this.shown, memory, demoSession: this.demoSession });
+      const { memory, assistant } = this.options;
+      serveWindow(socket, {
+        ...this.shown,
+        memory,
+        assistant,
+        demoSession: this.demoSession,
+        servers: { ...readServerAddresses(), service: memory.service?.address },
+        system: { name: platform(), version: release(), processor: arch() },
+        abilities: allAbilities,
+        openSignIns: () => new LoopbackSignIns(this.shown.ports.links, new SystemClock()),
+      });
     });
   }
 
   /** The windows save what is under way, and begin again with the other folder. */
-  private async show(folder: ShownFolder): Promise<void> {
+  private async show(folder: HostFolder): Promise<void> {
     const { windows, endTelling } = this.shown;
     this.shown = this.withWindows(folder);
     endTelling();
@@ -158,7 +186,7 @@ export class AppHost {
     windows.startAnew();
   }
 
-  private withWindows(folder: ShownFolder): FolderWithWindows {
+  private withWindows(folder: HostFolder): FolderWithWindows {
     const { databases, reminders, launches } = folder.ports;
     const { told } = reminders;
     const windows = new OpenWindows(databases, this.options.clock);

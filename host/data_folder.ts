@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
+import type { Ringer } from '../device/reminders/host_reminders.ts';
 import { privateFolder } from './device/disk.ts';
 import { openHostPorts } from './host_ports.ts';
-import type { Ringer } from './reminders/host_reminders.ts';
 import { StartLock } from './start_lock.ts';
 import { StartRecord } from './start_record.ts';
 

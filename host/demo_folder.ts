@@ -1,11 +1,11 @@
 import { mkdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { Ringer } from '../device/reminders/host_reminders.ts';
 import type { PreferenceChanges } from '../src/platform/preferences.ts';
 import { DataFolder } from './data_folder.ts';
 import { privateFolder, saveErrorOf, unfinishedEnding } from './device/disk.ts';
 import { FilePreferences } from './device/file_preferences.ts';
 import type { HostPorts } from './host_ports.ts';
-import type { Ringer } from './reminders/host_reminders.ts';
 import { RemindersWithDemo } from './reminders/reminders_with_demo.ts';
 import { StartRecord } from './start_record.ts';
 

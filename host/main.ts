@@ -7,6 +7,7 @@ import { readStartOptions } from './start_options.ts';
 
 const folders = {
   front: fileURLToPath(new URL('../front/', import.meta.url)),
+  assistant: fileURLToPath(new URL('../service/main.js', import.meta.url)),
   sounds: fileURLToPath(new URL('../../../assets/sounds/reminder/', import.meta.url)),
 };
 const values = process.argv.slice(2);

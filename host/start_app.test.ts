@@ -35,7 +35,12 @@ async function start(
   const say = (text: string) => said.push(text);
   const front = await newFolder();
   await writeFile(join(front, 'index.html'), 'the page');
-  const app = await startApp(readStartOptions(values), { front, sounds: front }, say, () => {});
+  const app = await startApp(
+    readStartOptions(values),
+    { front, sounds: front, assistant: join(front, 'assistant.js') },
+    say,
+    () => {},
+  );
   if (app) onTestFinished(app.stop);
   return { address: app?.address ?? null, said: said.join('\n'), stop: app?.stop };
 }

@@ -3,17 +3,18 @@ import { existsSync, readdirSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import type { Opened } from '../device/launches/host_launches.ts';
+import type { Ringer } from '../device/reminders/host_reminders.ts';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { AppHost } from './app_host.ts';
+import { OwnAssistant } from './assistant/own_assistant.ts';
 import { findBrowser, openAppWindow, type WindowSize } from './browser.ts';
 import { DataFolder } from './data_folder.ts';
 import { DemoFolder } from './demo_folder.ts';
 import { errorCode } from './device/disk.ts';
-import type { Opened } from './device/host_launches.ts';
 import { DesktopNotices } from './reminders/desktop_notices.ts';
 import { DesktopRinger } from './reminders/desktop_ringer.ts';
 import { DesktopSounds } from './reminders/desktop_sounds.ts';
-import type { Ringer } from './reminders/host_reminders.ts';
 import { readServiceAddress, type ServiceAddress } from './service_address.ts';
 import { StartError } from './start_error.ts';
 import { isAppLink, type StartOptions } from './start_options.ts';
@@ -32,6 +33,8 @@ export interface AppFolders {
   readonly front: string;
   /** The tones of reminders. */
   readonly sounds: string;
+  /** The script of the assistant's own service. */
+  readonly assistant: string;
 }
 
 type Say = (text: string) => void;
@@ -100,6 +103,7 @@ export async function startApp(
   const demo = new DemoFolder(dataFolder, ports);
   // Only where there are accounts can the user sign out again.
   if (record.service) await demo.reopen();
+  const assistant = new OwnAssistant(folders.assistant);
   host = await AppHost.start({
     folder: { ports, isDemo },
     demo,
@@ -107,7 +111,9 @@ export async function startApp(
     frontFolder: folders.front,
     port: port ?? 0,
     memory: record,
+    assistant,
     allWindowsClosed: () => {
+      assistant.stop();
       if (!hasWindow) return;
       if (isBackground && ringsInBackground()) record.noteWaiting(true);
       else end();
@@ -125,6 +131,8 @@ export async function startApp(
   say(`Corvel日历: ${address}`);
   if (isBackground) record.noteWaiting(true);
   else if (hasWindow) show(host);
+  // Whoever tries the app out finds everything ready. Where this fails, the first question tries again.
+  if (isDemo && !record.service) assistant.start().catch(() => {});
   return {
     address,
     get ringsInBackground() {
@@ -132,6 +140,7 @@ export async function startApp(
     },
     async stop() {
       await host?.stop();
+      assistant.stop();
       await demo.close();
       await claimed.close();
       browser?.kill();

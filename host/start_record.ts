@@ -1,13 +1,13 @@
 import { readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
+import type { WindowMemory } from '../device/windows/serve_window.ts';
 import { decodeJsonObject, type JsonObject } from '../src/base/text/json_object.ts';
 import { SqlError, type SqlErrorKind } from '../src/platform/sqlite.ts';
 import type { WindowSize } from './browser.ts';
 import { privateFile, saveErrorOf, unfinishedEnding } from './device/disk.ts';
 import type { HeldFile } from './device/held_file.ts';
 import { readServiceAddress, type ServiceAddress } from './service_address.ts';
-import type { WindowMemory } from './windows/serve_window.ts';
 
 interface StartNotes extends Partial<WindowSize> {
   readonly address?: string | null;

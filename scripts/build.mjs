@@ -6,18 +6,21 @@ import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-const sources = ['src', 'host', 'assets'];
+const sources = ['src', 'device', 'host', 'phone', 'service', 'assets'];
 const settings = [
   'index.html',
   'vite.config.ts',
   'vite.host.config.ts',
+  'vite.phone.config.ts',
   'package-lock.json',
   'scripts/build.mjs',
 ];
+/** Runs in a process of its own. */
+const assistant = ['--ssr', 'service/assistant/main.ts'];
 const day = 24 * 60 * 60 * 1000;
 
 /**
- * Builds the window's side and the host, and gives the folder that holds both. Each state of the sources has a folder
+ * Builds the window's side, the host and what has its place on a phone, and gives the folder that holds them all. Each state of the sources has a folder
  * of its own, so that a new build takes nothing away from an app that is running.
  *
  * @param {NodeJS.ProcessEnv} environment
@@ -46,7 +49,9 @@ async function buildInto(folder, environment) {
   try {
     await Promise.all([
       runVite('vite.config.ts', join(unfinished, 'front'), environment),
+      runVite('vite.phone.config.ts', join(unfinished, 'phone'), environment),
       runVite('vite.host.config.ts', join(unfinished, 'host'), environment),
+      runVite('vite.host.config.ts', join(unfinished, 'service'), environment, assistant),
     ]);
     if (!existsSync(folder)) renameSync(unfinished, folder);
   } finally {
@@ -62,11 +67,12 @@ async function buildInto(folder, environment) {
  * @param {string} config
  * @param {string} outDir
  * @param {NodeJS.ProcessEnv} environment
+ * @param {string[]} more
  */
-async function runVite(config, outDir, environment) {
+async function runVite(config, outDir, environment, more = []) {
   // Several builds may run at a time: each has a folder of its own.
   const vite = join(root, 'node_modules/vite/bin/vite.js');
-  const args = [vite, 'build', '--bypass-lock', '--config', config, '--outDir', outDir];
+  const args = [vite, 'build', '--bypass-lock', '--config', config, '--outDir', outDir, ...more];
   const env = { ...environment, NODE_ENV: 'production' };
   await promisify(execFile)(process.execPath, args, { cwd: root, env });
 }

@@ -21,6 +21,7 @@ test('the environment says how the service is started', async () => {
     PUBLIC_URL: 'https://calendar.example.com/',
     SMTP_URL: 'smtp://127.0.0.1:1025',
     MAIL_FROM: 'calendar@example.com',
+    MODEL_URL: 'http://127.0.0.1:11434/v1/',
   });
   expect(settings).toMatchObject({
     options: {
@@ -29,6 +30,7 @@ test('the environment says how the service is started', async () => {
       ports: [8470],
       isBehindProxy: true,
       publicUrl: 'https://calendar.example.com',
+      model: { url: 'http://127.0.0.1:11434/v1', context: 16_000 },
     },
     fingerprint: null,
   });
@@ -37,6 +39,8 @@ test('the environment says how the service is started', async () => {
     [{ PORT: 'web' }, 'PORT'],
     [{ SMTP_URL: 'smtp://127.0.0.1:1025' }, 'MAIL_FROM'],
     [{ TLS_KEY: 'key.pem' }, 'TLS_CERT'],
+    // Questions would cross the network in plain text.
+    [{ MODEL_URL: 'http://192.168.1.5:11434/v1' }, 'MODEL_URL'],
     [{ PUBLIC_URL: 'calendar.example.com' }, 'PUBLIC_URL'],
   ] as const) {
     await expect(readSettings({ DATA_FOLDER: folder, ...wrong })).rejects.toThrow(named);

@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { readModelSettings } from './assistant/model/model_settings.ts';
 import { loadOwnCertificate } from './own_certificate.ts';
+import { type Environment, readAddress, wrong } from './setting_values.ts';
 import type { ServiceOptions } from './start_service.ts';
-
-type Environment = Readonly<Record<string, string | undefined>>;
 
 export interface Settings {
   readonly options: ServiceOptions;
@@ -32,6 +32,7 @@ export async function readSettings(env: Environment): Promise<Settings> {
         forecast: readAddress(env, 'FORECAST_URL'),
         airQuality: readAddress(env, 'AIR_QUALITY_URL'),
       },
+      model: readModelSettings(env),
       mail: readMail(env),
       smsUrl: env.SMS_URL || undefined,
       reportToken: env.REPORT_TOKEN || undefined,
@@ -46,14 +47,6 @@ function readPort(text = ''): number {
   return port;
 }
 
-/** Without a slash at its end. */
-function readAddress(env: Environment, name: string): string | undefined {
-  const address = env[name];
-  if (!address) return undefined;
-  if (!/^https?:/.test(address) || !URL.canParse(address)) throw wrong(name);
-  return address.replace(/\/+$/, '');
-}
-
 function readCertificate({ TLS_CERT, TLS_KEY }: Environment) {
   if (!TLS_CERT && !TLS_KEY) return null;
   if (!TLS_CERT || !TLS_KEY) throw wrong('TLS_CERT, TLS_KEY');
@@ -64,10 +57,6 @@ function readMail({ SMTP_URL, MAIL_FROM }: Environment) {
   if (!SMTP_URL) return undefined;
   if (!/^smtps?:/.test(SMTP_URL) || !MAIL_FROM) throw wrong('SMTP_URL, MAIL_FROM');
   return { server: SMTP_URL, from: MAIL_FROM };
-}
-
-function wrong(settings: string): Error {
-  return new Error(`设置不正确 (wrong setting): ${settings}`);
 }
 
 function isLoopback(host: string): boolean {

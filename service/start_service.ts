@@ -2,18 +2,25 @@ import { once } from 'node:events';
 import { createServer as createPlainServer } from 'node:http';
 import { createServer as createTlsServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
+import { reachOf } from '../src/platform/private_hosts.ts';
 import { accountRoutes } from './accounts/account_routes.ts';
 import { Codes } from './accounts/codes.ts';
 import { Limit } from './accounts/limit.ts';
 import { PasswordProof } from './accounts/password_proof.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { Users } from './accounts/users.ts';
+import { type Abilities, abilitiesOf } from './assistant/abilities.ts';
+import { assistantRoutes } from './assistant/assistant_routes.ts';
+import { loadDemoToken } from './assistant/demo_token.ts';
+import type { ModelSettings } from './assistant/model/chat_completions.ts';
+import { PromptedModel } from './assistant/model/prompted_model.ts';
+import { AssistantScript } from './faults/assistant_script.ts';
 import { type FaultName, type FaultOptions, Faults } from './faults/faults.ts';
 import { type MessageSettings, Outgoing, type SentMessage } from './messages/outgoing.ts';
 import { ReminderMails } from './reminders/reminder_mails.ts';
 import { reminderRoutes } from './reminders/reminder_routes.ts';
 import { reportRoutes } from './reports/report_routes.ts';
-import { minute, type ServiceClock } from './service_clock.ts';
+import { minute, type ServiceClock, systemClock } from './service_clock.ts';
 import { shareRoutes } from './shares/share_routes.ts';
 import { openDatabase } from './storage/database.ts';
 import type { Database } from './storage/sql.ts';
@@ -40,6 +47,10 @@ export interface ServiceOptions extends MessageSettings {
   readonly forecast?: ForecastAddresses;
   /** Apps that know it may report how they are used. */
   readonly reportToken?: string | undefined;
+  /** Without one the assistant answers by rules. */
+  readonly model?: ModelSettings | undefined;
+  /** What apps are told of the assistant. That is what it can do unless told. */
+  readonly abilities?: Abilities;
   readonly clock?: ServiceClock;
   /** For tests: `fault` works, and `outbox` is kept. */
   readonly faults?: boolean;
@@ -53,6 +64,8 @@ export interface RunningService {
   readonly addresses: readonly string[];
   /** The codes and mails that were sent, oldest first. */
   readonly outbox: readonly SentMessage[];
+  /** For tests: what the assistant says, and what it was asked. */
+  readonly assistant: AssistantScript;
   /** For tests, which see by it what no app asks for. */
   readonly database: Database;
   /** Gives what ends it. */
@@ -60,18 +73,13 @@ export interface RunningService {
   stop(): Promise<void>;
 }
 
-const systemClock: ServiceClock = {
-  get instant() {
-    return Date.now();
-  },
-};
-
 export async function startService(options: ServiceOptions): Promise<RunningService> {
   const { clock = systemClock, host = '127.0.0.1', ports = [0], tls, print = () => {} } = options;
   const outbox: SentMessage[] = [];
   const database = await openDatabase(options.database);
   const sessions = new Sessions(database, clock);
-  const faults = new Faults(session => sessions.renew(session, 0));
+  const script = new AssistantScript();
+  const faults = new Faults(session => sessions.renew(session, 0), script);
   const outgoing = new Outgoing(options, print, message => {
     if (options.faults) outbox.push(message);
   });
@@ -93,6 +101,10 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     isSecure: Boolean(tls || options.isBehindProxy),
   });
   const reminders = new ReminderMails({ clock, database, outgoing, print });
+  const model = options.model ? new PromptedModel(options.model, print) : null;
+  // Anybody can try the demo, and a model may cost something.
+  const isForAll = reachOf(host) !== 'this_computer' || options.isBehindProxy === true;
+  const demo = { token: loadDemoToken(options.dataFolder), model: isForAll ? null : model };
   const web = new WebServer({
     pages: shares.pages,
     routes: {
@@ -100,7 +112,11 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
       ...shares.routes,
       ...syncRoutes({ database, clock, sessions }),
       ...reminderRoutes(clock, database),
-      ...updateRoutes(options.dataFolder, print),
+      ...assistantRoutes({ clock, model, demo, print }),
+      ...updateRoutes(options.dataFolder, print, {
+        ...(options.abilities ?? abilitiesOf(model)),
+        ai_demo_token: demo.token,
+      }),
       ...(await weatherRoutes(clock, options.forecast)),
       ...(options.reportToken && reportRoutes(database, clock, options.reportToken)),
     },
@@ -142,6 +158,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     address: addresses[0] ?? '',
     addresses,
     outbox,
+    assistant: script,
     database,
     fault: (name, where) => faults.add(name, where),
     stop,

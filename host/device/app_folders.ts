@@ -1,5 +1,6 @@
 import { appendFile, lstat, mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { namesOfPath } from '../../device/files/path_names.ts';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import type { AppFiles, FileFolder } from '../../src/platform/files.ts';
 import {
@@ -84,18 +85,12 @@ export class AppFolders implements AppFiles {
   /** The path on the disk. It reaches nothing outside the folder, by no name and through no link. */
   private async place(folder: FileFolder, path?: string): Promise<string> {
     let place = this.root;
-    for (const name of [folder, ...(path?.split('/') ?? [])]) {
-      if (!isPlainName(name)) throw new Error('The path would leave the folder of the app');
+    for (const name of namesOfPath(folder, path)) {
       place = join(place, name);
       if (await isLink(place)) throw new Error('The path leads through a link');
     }
     return place;
   }
-}
-
-/** By the rules of all systems, so that a data folder can move: Windows drops dots and blanks at the end. */
-function isPlainName(name: string): boolean {
-  return /^[^/\\:\0]*[^/\\:\0. ]$/.test(name);
 }
 
 async function isLink(path: string): Promise<boolean> {

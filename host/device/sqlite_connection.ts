@@ -1,4 +1,5 @@
 import Sqlite from 'better-sqlite3';
+import type { SqliteConnection } from '../../device/databases/shared_file.ts';
 import { SqlError, type SqlErrorKind, type SqlValue, type Statement } from '../../src/platform/sqlite.ts';
 import type { SqlTable } from '../../src/platform/sqlite_rows.ts';
 import { claimFile, closeToOthers } from './disk.ts';
@@ -20,11 +21,9 @@ const changesTables = /^\s*(CREATE|ALTER|DROP|VACUUM)\b/i;
 /** Far more than the app has; lists of question marks of every length must not pile up. */
 const mostPrepared = 500;
 
-/** One open SQLite file. Every call has ended when it returns, and fails with an `SqlError`. */
-export class SqliteConnection {
-  /** Something in the file could not be read. */
+/** Through better-sqlite3. */
+export class FileConnection implements SqliteConnection {
   isDamaged = false;
-  /** Also when they only lie elsewhere in the file. */
   hasNewTables = false;
   readonly head: SqliteHead;
   private readonly sqlite: Sqlite.Database;
@@ -76,7 +75,6 @@ export class SqliteConnection {
     });
   }
 
-  /** All of them or none, also inside a transaction. */
   runTogether(statements: readonly Statement[]): SqlTable[] {
     const runAll = this.sqlite.transaction(() => statements.map(({ sql, values }) => this.run(sql, values)));
     return this.withSqlErrors(() => {

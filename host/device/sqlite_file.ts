@@ -1,9 +1,10 @@
 import { basename } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import type { SharedFile } from '../../device/databases/shared_file.ts';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import { SqlError } from '../../src/platform/sqlite.ts';
 import type { FileNeeds } from './held_file.ts';
-import { SqliteConnection } from './sqlite_connection.ts';
+import { FileConnection } from './sqlite_connection.ts';
 import { mendDatabase } from './sqlite_mending.ts';
 import {
   type DatabasePlan,
@@ -19,12 +20,9 @@ export interface FileOptions extends FileNeeds {
   readonly patience: number;
 }
 
-/**
- * All who have a file open share its connection and its queue. With a connection each, one would hold the file's
- * lock in a transaction while the other waits for it.
- */
-export class SharedFile {
-  connection: SqliteConnection;
+/** A file on the disk, which other programs may lock, move or damage. */
+export class SqliteFile implements SharedFile {
+  connection: FileConnection;
   readonly queue = new SerialQueue();
   users = 0;
   private hasTables = false;
@@ -36,10 +34,9 @@ export class SharedFile {
     private readonly path: string,
     private readonly options: FileOptions,
   ) {
-    this.connection = new SqliteConnection(path, options);
+    this.connection = new FileConnection(path, options);
   }
 
-  /** Before anything else is asked of the file, which may have been damaged since it was last open. */
   async readVersion(newest: number): Promise<number> {
     this.newest = newest;
     if (this.connection.head.isOfLaterFormat) await this.mend();
@@ -50,8 +47,7 @@ export class SharedFile {
     return this.readStoredVersion();
   }
 
-  /** A call that fails has changed nothing. It is made again when the reason is one that passes or can be mended. */
-  async attempt<T>(call: (connection: SqliteConnection) => T): Promise<T> {
+  async attempt<T>(call: (connection: FileConnection) => T): Promise<T> {
     const run = () => this.whenFree(() => call(this.connection));
     try {
       return await run();
@@ -61,7 +57,6 @@ export class SharedFile {
     }
   }
 
-  /** Waits for another program to let go of the file, and holds up nothing else meanwhile. */
   async whenFree<T>(call: () => T): Promise<T> {
     const end = performance.now() + this.options.patience;
     for (;;) {
@@ -75,7 +70,6 @@ export class SharedFile {
     }
   }
 
-  /** Without it the file works all the same. */
   async keepPlan(): Promise<void> {
     this.hasTables = true;
     this.connection.hasNewTables = false;
@@ -88,17 +82,16 @@ export class SharedFile {
       await keepPlan(this.path, plan);
       this.kept = plan;
     } catch (error) {
-      console.error('[SharedFile]', error);
+      console.error('[SqliteFile]', error);
     }
   }
 
-  /** Gives false when the file has to stay as it is. */
   async mend(): Promise<boolean> {
     this.connection.close();
     try {
       this.options.folder?.check();
       const repair = await mendDatabase(this.path, this.newest, this.hasTables);
-      this.connection = new SqliteConnection(this.path, this.options);
+      this.connection = new FileConnection(this.path, this.options);
       this.connection.readVersion();
       if (this.hasTables) await this.keepPlan();
       console.error(
@@ -107,8 +100,8 @@ export class SharedFile {
       this.options.repaired?.(repair);
       return true;
     } catch (error) {
-      console.error(`[SharedFile] ${basename(this.path)} could not be mended:`, error);
-      this.connection = new SqliteConnection(this.path, this.options);
+      console.error(`[SqliteFile] ${basename(this.path)} could not be mended:`, error);
+      this.connection = new FileConnection(this.path, this.options);
       return false;
     }
   }
@@ -119,7 +112,7 @@ export class SharedFile {
       if (!(error instanceof SqlError) || error.kind !== 'full') throw error;
       // A full disk has no room for the memory that programs share. Alone, SQLite reads without it.
       this.connection.close();
-      this.connection = new SqliteConnection(this.path, { ...this.options, isAlone: true });
+      this.connection = new FileConnection(this.path, { ...this.options, isAlone: true });
       return read();
     });
   }

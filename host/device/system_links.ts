@@ -1,7 +1,5 @@
 import { spawn } from 'node:child_process';
-import type { Links } from '../../src/platform/links.ts';
-
-const harmlessSchemes = ['http:', 'https:', 'mailto:', 'tel:'];
+import { harmlessAddress, type Links } from '../../src/platform/links.ts';
 
 /** Opens addresses with whatever the user has set for them. */
 export class SystemLinks implements Links {
@@ -11,13 +9,6 @@ export class SystemLinks implements Links {
     const [program, ...options] = openers[process.platform] ?? ['xdg-open'];
     return start(program, [...options, harmless]);
   }
-}
-
-/** The address in its normal form, in which nothing can be taken for an option; null when its scheme is not known. */
-export function harmlessAddress(address: string): string | null {
-  if (!URL.canParse(address)) return null;
-  const { protocol, href } = new URL(address);
-  return harmlessSchemes.includes(protocol) ? href : null;
 }
 
 const openers: Partial<Record<NodeJS.Platform, readonly [string, ...string[]]>> = {

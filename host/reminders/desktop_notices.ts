@@ -1,8 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import type { RingAnswers } from '../../device/reminders/host_reminders.ts';
 import type { PlannedReminder } from '../../src/platform/reminders.ts';
-import type { RingAnswers } from './host_reminders.ts';
 
 /** Texts go to the programs as values or in their environment, never as part of a command. */
 interface NoticeProgram {

@@ -1,7 +1,7 @@
+import type { RingAnswers, Ringer } from '../../device/reminders/host_reminders.ts';
 import type { PlannedReminder, ReminderAbilities, ReminderPlan } from '../../src/platform/reminders.ts';
 import type { DesktopNotices } from './desktop_notices.ts';
 import type { DesktopSounds } from './desktop_sounds.ts';
-import type { RingAnswers, Ringer } from './host_reminders.ts';
 
 interface DesktopRingerNeeds {
   readonly notices: DesktopNotices;

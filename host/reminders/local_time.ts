@@ -1,19 +1,13 @@
+import { instantOfReading } from '../../device/reminders/instant_of_reading.ts';
+
 /** So long a look at the zone holds, in milliseconds. Some machines compare all zones for it, which takes 10. */
 const lookHolds = 1_000;
 let lookedAt = Number.NEGATIVE_INFINITY;
 
-/** When the clock of this machine shows a reading that is written as if it were UTC. */
-export function instantOfReading(reading: number): number {
+/** As the zone of this machine is now. */
+export function instantInNewestZone(reading: number): number {
   lookAtZone();
-  const shown = new Date(reading);
-  return new Date(
-    shown.getUTCFullYear(),
-    shown.getUTCMonth(),
-    shown.getUTCDate(),
-    shown.getUTCHours(),
-    shown.getUTCMinutes(),
-    shown.getUTCSeconds(),
-  ).getTime();
+  return instantOfReading(reading);
 }
 
 function lookAtZone(): void {

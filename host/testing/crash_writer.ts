@@ -1,14 +1,14 @@
 import { join } from 'node:path';
 import { AppFolders } from '../device/app_folders.ts';
 import { FilePreferences } from '../device/file_preferences.ts';
-import { SqliteDatabases } from '../device/sqlite_databases.ts';
+import { FolderDatabases } from '../device/folder_databases.ts';
 import type { Writer } from './kill_while_writing.ts';
 
 /** Counts up in every kind of store. */
 export const write: Writer = async (folder, confirm) => {
   const preferences = await FilePreferences.open(join(folder, 'preferences.json'));
   const files = await AppFolders.open(join(folder, 'files'));
-  const database = await new SqliteDatabases(folder).open('counts.db', {
+  const database = await new FolderDatabases(folder).open('counts.db', {
     version: 1,
     upgrade: async runner => {
       await runner.execute('CREATE TABLE counts (half INTEGER, count INTEGER)');

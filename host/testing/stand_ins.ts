@@ -1,3 +1,4 @@
+import type { RingAnswers, Ringer } from '../../device/reminders/host_reminders.ts';
 import { ChangeNotifier, ValueNotifier } from '../../src/base/change/change_notifier.ts';
 import type { Cancel } from '../../src/base/time/clock.ts';
 import { setDeviceTimeZone } from '../../src/base/time/device_zone.ts';
@@ -6,14 +7,13 @@ import type { Clipboard, ClipboardContent } from '../../src/platform/clipboard.t
 import type { DemoSession } from '../../src/platform/demo_session.ts';
 import type { PickedFile, UserFiles } from '../../src/platform/files.ts';
 import type { Links } from '../../src/platform/links.ts';
+import { harmlessAddress } from '../../src/platform/links.ts';
 import type { PositionAnswer, Positions } from '../../src/platform/position.ts';
 import type { PreferenceChanges } from '../../src/platform/preferences.ts';
 import type { PlannedReminder, ReminderAbilities, ReminderPlan } from '../../src/platform/reminders.ts';
 import type { WindowFrame } from '../../src/platform/remote/remote_windows.ts';
 import type { TimeZonePort } from '../../src/platform/time_zone.ts';
 import type { Windows } from '../../src/platform/windows.ts';
-import { harmlessAddress } from '../device/system_links.ts';
-import type { RingAnswers, Ringer } from '../reminders/host_reminders.ts';
 
 /** The only window there is. What it sends to the owner it answers itself. */
 export class SingleWindow implements Windows {

@@ -1,19 +1,20 @@
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { HostLaunches } from '../../device/launches/host_launches.ts';
+import { HostReminders } from '../../device/reminders/host_reminders.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { deviceTimeZone } from '../../src/base/time/device_zone.ts';
 import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
-import type { Device } from '../../src/platform/device.ts';
+import type { AssistantService } from '../../src/platform/assistant.ts';
+import { allAbilities, type Device, type DeviceAbilities } from '../../src/platform/device.ts';
 import type { DatabaseRepair } from '../../src/platform/sqlite.ts';
 import { AppFolders } from '../device/app_folders.ts';
 import { EncryptedSecrets } from '../device/encrypted_secrets.ts';
 import { FilePreferences } from '../device/file_preferences.ts';
-import { HostLaunches } from '../device/host_launches.ts';
+import { FolderDatabases } from '../device/folder_databases.ts';
 import { LoopbackSignIns } from '../device/loopback_sign_ins.ts';
-import { SqliteDatabases } from '../device/sqlite_databases.ts';
-import { HostReminders } from '../reminders/host_reminders.ts';
-import { ReminderFile } from '../reminders/reminder_notes.ts';
+import { ReminderFile } from '../reminders/reminder_file.ts';
 import { ManualClock } from './manual_clock.ts';
 import {
   MemoryClipboard,
@@ -30,7 +31,7 @@ import { TestHttp } from './test_http.ts';
 export interface TestDevice extends Device, AsyncDisposable {
   readonly dataFolder: string;
   readonly preferences: FilePreferences;
-  readonly databases: SqliteDatabases;
+  readonly databases: FolderDatabases;
   readonly userFiles: TestUserFiles;
   readonly http: TestHttp;
   readonly windows: SingleWindow;
@@ -57,6 +58,10 @@ interface TestDeviceOptions {
   readonly timeZone?: ZoneRules;
   /** The address of a service for accounts. */
   readonly service?: string;
+  /** All of them, unless told. */
+  readonly abilities?: DeviceAbilities;
+  /** What the app would start for itself. */
+  readonly assistant?: AssistantService;
 }
 
 /** A whole device in this process, in a fresh folder: `await using device = await createTestDevice();` */
@@ -68,7 +73,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
   // The zone comes first: it says which instant a reading of the clock is.
   const timeZone = new TestTimeZone(options.timeZone ?? deviceTimeZone());
   let clock = new ManualClock((options.now ?? DateTime.wall(2025, 6, 18, 9)).instant);
-  let databases = new SqliteDatabases(dataFolder);
+  let databases = new FolderDatabases(dataFolder);
   const http = new TestHttp();
   const clipboard = new MemoryClipboard();
   const ringer = new TestRinger();
@@ -84,6 +89,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       saveProblem: null,
       servers: { service: options.service, daysOff: '' },
       system: { name: 'linux', version: '6.1', processor: 'x64' },
+      abilities: options.abilities ?? allAbilities,
       dataFolder,
       preferences: await FilePreferences.open(join(dataFolder, 'preferences.json'), needs),
       databases,
@@ -100,6 +106,12 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       reminders,
       launches: new HostLaunches(clock),
       positions: new TestPositions(),
+      assistant: {
+        async start() {
+          if (!options.assistant) throw new Error('The test has no service for the assistant');
+          return options.assistant;
+        },
+      },
       ringer,
       reopen,
       dispose,
@@ -118,7 +130,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
 
   async function reopen(): Promise<TestDevice> {
     databases.closeAll();
-    databases = new SqliteDatabases(dataFolder);
+    databases = new FolderDatabases(dataFolder);
     await reminders.stop();
     clock = new ManualClock(clock.instant);
     reminders = await startReminders();

@@ -64,6 +64,7 @@ export async function startTestHost(): Promise<TestHost> {
     frontFolder,
     port: 0,
     memory,
+    assistant: device.assistant,
     allWindowsClosed() {
       hasEnded = true;
     },

@@ -1,7 +1,7 @@
 import { type IncomingMessage, request } from 'node:http';
 import { buffer } from 'node:stream/consumers';
+import type { Opened } from '../../device/launches/host_launches.ts';
 import { decodeMessage, encodeMessage } from '../../src/platform/remote/message_codec.ts';
-import type { Opened } from '../device/host_launches.ts';
 
 /** What a running app says to a further start. 204: its window shows what was handed over. */
 const answers: Readonly<Record<number, 'needsWindow' | 'shown'>> = { 200: 'needsWindow', 204: 'shown' };

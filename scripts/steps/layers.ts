@@ -43,7 +43,7 @@ interface Fault {
 
 /** Checks who imports whom. Tests may import everything. */
 export function checkLayers(folders: string[] = []): StepResult {
-  const files = ['src', 'host', 'service'].flatMap(sourceFiles);
+  const files = ['src', 'device', 'host', 'phone', 'service'].flatMap(sourceFiles);
   const imports = new Map(files.map(file => [file, importsOf(file)]));
   const faults = [...imports].flatMap(([file, targets]) => [
     ...(file.startsWith('src/') && levelOf(file) < 0
@@ -79,16 +79,20 @@ function importsOf(file: string): string[] {
 }
 
 function reasonAgainst(file: string, target: string): string | undefined {
-  if (file.startsWith('host/')) {
+  const [side = ''] = file.split('/');
+  if (/^(device|host|phone)$/.test(side)) {
     const isAllowed =
-      !/^(src|service|tests|bench|scripts)\//.test(target) || /^src\/(base|platform)\//.test(target);
-    return isAllowed ? undefined : 'the host knows only src/base and src/platform';
+      !/^(src|device|host|phone|service|tests|bench|scripts)\//.test(target) ||
+      /^(src\/(base|platform)|device)\//.test(target) ||
+      target.startsWith(`${side}/`);
+    if (!isAllowed) return `${side} knows only device, src/base and src/platform`;
+    return side !== 'host' && isBuiltin(target) ? 'only the host uses Node.js' : undefined;
   }
   if (file.startsWith('service/')) {
-    return target.startsWith('host/') ? 'the service stands beside the host' : undefined;
+    return /^(device|host|phone)\//.test(target) ? 'the service stands beside the host' : undefined;
   }
   if (isBuiltin(target)) return 'only the host uses Node.js';
-  if (/^(host|service|tests|bench|scripts)\//.test(target)) return 'src stands alone';
+  if (/^(device|host|phone|service|tests|bench|scripts)\//.test(target)) return 'src stands alone';
   if (file.endsWith('.ts') && /\.(tsx|css)$|^(react|react-dom|@mui|@emotion)(\/|$)/.test(target)) {
     return 'only .tsx files draw';
   }

@@ -1,10 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Session } from '../accounts/sessions.ts';
 import { type Kind, kinds } from '../sync/kinds.ts';
-import type { Line } from '../web/open_answer.ts';
+import { type Line, OpenAnswer } from '../web/open_answer.ts';
 import { Refusal, serverError, sessionOver } from '../web/refusal.ts';
 import { type Answer, type Asked, CutOff, type Interference } from '../web/web_server.ts';
+import type { AssistantScript } from './assistant_script.ts';
 import { type SpoilOptions, spoilers } from './spoiled_answers.ts';
+import { type SpoilStream, type SpoilStreamOptions, streamSpoilers } from './spoiled_streams.ts';
 
 export const faultNames = [
   /** Acts, and answers after `seconds`. */
@@ -46,12 +48,21 @@ export const faultNames = [
   /** No pings. */
   'stream_silent',
   'stream_cut',
+  // Of answers that come piece by piece.
+  /** Nothing but signs of life for `seconds`. */
+  'wait',
+  'pieces',
+  'silent',
+  'cut',
+  'no_done',
+  'after_done',
+  'bare',
 ] as const;
 
 export type FaultName = (typeof faultNames)[number];
 
 /** Whom it hits, everybody unless told, and what it does to them. */
-export interface FaultOptions extends SpoilOptions {
+export interface FaultOptions extends SpoilOptions, SpoilStreamOptions {
   readonly path?: string;
   /** The number of a kind of data: what speaks of it, also among others. */
   readonly kind?: number;
@@ -82,7 +93,10 @@ export class Faults implements Interference {
   /** The streams of notices, and who has opened them. */
   private readonly lines = new Map<Line, Asked>();
 
-  constructor(private readonly renew: (session: Session) => Promise<string | null>) {}
+  constructor(
+    private readonly renew: (session: Session) => Promise<string | null>,
+    private readonly assistant: AssistantScript,
+  ) {}
 
   /** Gives what ends it. */
   add(name: FaultName, options: FaultOptions = {}): () => void {
@@ -111,7 +125,7 @@ export class Faults implements Interference {
   }
 
   async after(asked: Asked, given: Answer): Promise<Answer> {
-    let answer = given;
+    let answer = await this.assistant.play(asked, given);
     if (asked.path === '/user/info' && asked.session && this.take('token_renewed', asked)) {
       const token = await this.renew(asked.session);
       if (token) answer = { ...answer, text: JSON.stringify({ ...JSON.parse(answer.text), token }) };
@@ -122,7 +136,10 @@ export class Faults implements Interference {
     if (this.take('reordered', asked)) await new Promise<void>(resolve => this.held.push(resolve));
     else this.letHeldGo();
     if (this.take('lost', asked)) throw new CutOff();
-    if (answer.open) return answer;
+    if (answer.open) {
+      const waiting = this.take('wait', asked);
+      return waiting ? { ...answer, open: afterSignsOfLife(answer.open, waiting.seconds) } : answer;
+    }
     answer = this.spoil(asked, answer);
     if (/json/.test(answer.type ?? 'json') && this.take('loose', asked))
       answer = { ...answer, text: JSON.stringify(JSON.parse(answer.text), loosely) };
@@ -136,7 +153,12 @@ export class Faults implements Interference {
     this.lines.set(line, asked);
     line.onEnd(() => this.lines.delete(line));
     setImmediate(() => this.cut(line, asked));
-    return { ...line, send: text => this.isSwallowed(asked, text) || line.send(text) };
+    let spoiled = line;
+    for (const [name, spoil] of Object.entries<SpoilStream>(streamSpoilers)) {
+      const options = this.take(name as FaultName, asked);
+      if (options) spoiled = spoil(spoiled, options);
+    }
+    return { ...spoiled, send: text => this.isSwallowed(asked, String(text)) || spoiled.send(text) };
   }
 
   weixinUserOf(code: string): string | null {
@@ -206,6 +228,22 @@ export class Faults implements Interference {
       for (const go of held) go();
     }, 50).unref();
   }
+}
+
+function afterSignsOfLife({ begin }: OpenAnswer, seconds = 1): OpenAnswer {
+  return new OpenAnswer(line => {
+    const send = () => line.send(': wait\n\n');
+    const timer = setInterval(send, 10_000);
+    const start = setTimeout(() => {
+      clearInterval(timer);
+      begin(line);
+    }, seconds * 1_000);
+    line.onEnd(() => {
+      clearInterval(timer);
+      clearTimeout(start);
+    });
+    send();
+  });
 }
 
 function loosely(_key: string, value: unknown): unknown {

@@ -109,7 +109,7 @@ export function shareRoutes(parts: ShareParts): { readonly routes: Routes; reado
 function page(handle: (call: Call) => Promise<PlainAnswer>): Route {
   return {
     ...open(handle),
-    refusalPage: ({ status }) =>
+    refusalAnswer: ({ status }) =>
       status >= 500
         ? notice(status, '暂时打不开', '请稍后再试。')
         : notice(404, '找不到这个页面', '请检查链接是否完整。'),

@@ -38,7 +38,7 @@ test('of many changes in a row two a second are told, and the last one', async (
   const notices = new Notices();
   const [listener, writer] = ['a', 'b'].map(id => ({ id, userId: 1 }) as Session) as [Session, Session];
   const heard: string[] = [];
-  const line = { send: (text: string) => heard.push(text), end: () => {}, onEnd: () => {} };
+  const line = { send: (text: string) => heard.push(text), end: () => {}, cut: () => {}, onEnd: () => {} };
   notices
     .open(
       listener,

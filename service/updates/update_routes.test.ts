@@ -6,6 +6,13 @@ import { TestService } from '../../tests/servers/test_service.ts';
 
 const workdays = { version: '2612', data: [{ date: '20280101', state: '休' }] };
 const offer = { new_version: '0.10.0', type: 1, url: 'https://example.com/corvel', logs: '更快了' };
+/** Without a model. */
+const assistant = {
+  ai_model: false,
+  ai_speech: false,
+  ai_pictures: false,
+  ai_demo_token: expect.stringMatching(/^[\w-]{22}$/),
+};
 const config = { ai_enabled: false, ad_list: [], errcode: -1 };
 
 test('what is written by hand counts at once, and a mistake in it changes nothing', async () => {
@@ -19,14 +26,14 @@ test('what is written by hand counts at once, and a mistake in it changes nothin
 
   const ok = { status: 200, errcode: 0 };
   expect(await check()).toEqual({ type: 0 });
-  expect(await configure()).toEqual({ ...ok, ai_enabled: true });
+  expect(await configure()).toEqual({ ...ok, ...assistant, ai_enabled: true });
 
   await write('update.json', `\uFEFF${JSON.stringify(offer)}`);
   await write('workdays.json', JSON.stringify(workdays));
   await write('config.json', JSON.stringify(config));
   expect(await check()).toEqual({ ...offer, workstate: workdays });
   expect(await check('0.10.0', '2612')).toEqual({ type: 0, workstate: workdays });
-  expect(await configure()).toEqual({ ...ok, ai_enabled: false, ad_list: [] });
+  expect(await configure()).toEqual({ ...ok, ...assistant, ai_enabled: false, ad_list: [] });
 
   for (const text of [
     '{"new_version": "1.0',
@@ -42,7 +49,7 @@ test('what is written by hand counts at once, and a mistake in it changes nothin
   );
   expect(await check('1.0.0')).toEqual({ type: 0, workstate: workdays });
   await write('config.json', '{"ai_enabled":"false"}');
-  expect(await configure()).toEqual({ ...ok, ai_enabled: false, ad_list: [] });
+  expect(await configure()).toEqual({ ...ok, ...assistant, ai_enabled: false, ad_list: [] });
   await rm(join(dataFolder, 'config.json'));
-  expect(await configure()).toEqual({ ...ok, ai_enabled: true });
+  expect(await configure()).toEqual({ ...ok, ...assistant, ai_enabled: true });
 });

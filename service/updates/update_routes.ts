@@ -5,7 +5,11 @@ import { type Call, open, type Routes } from '../web/call.ts';
 import { WrittenFile } from './written_file.ts';
 
 /** New versions, days off and settings for all apps: what stands in three files, now. */
-export function updateRoutes(folder: string | undefined, print: (line: string) => void): Routes {
+export function updateRoutes(
+  folder: string | undefined,
+  print: (line: string) => void,
+  abilities: object = {},
+): Routes {
   const fileOf = <Content>(name: string, read: (json: unknown) => Content | null) =>
     folder === undefined ? null : new WrittenFile(join(folder, name), read, print);
   const update = fileOf('update.json', readUpdate);
@@ -22,7 +26,11 @@ export function updateRoutes(folder: string | undefined, print: (line: string) =
   return {
     'GET /update/check': open(checkUpdate),
     // Apps keep no settings that come with a code of their own.
-    'GET /app/config': open(async () => ({ ai_enabled: true, ...(await config?.load()), errcode: 0 })),
+    'GET /app/config': open(async () => ({
+      ...{ ai_enabled: true, ...abilities },
+      ...(await config?.load()),
+      errcode: 0,
+    })),
   };
 }
 

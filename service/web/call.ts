@@ -15,10 +15,17 @@ export class Call {
     private readonly found: Session | null,
     /** Of the address, also where there is a body. */
     readonly query: Fields = fields,
+    /** Whoever asks does not wait any more. */
+    readonly signal: AbortSignal = new AbortController().signal,
   ) {}
 
   get token(): string {
     return tokenOf(this.headers);
+  }
+
+  /** Null for a stranger. */
+  get sessionId(): string | null {
+    return this.found?.id ?? null;
   }
 
   /** Refused without one. */
@@ -37,8 +44,10 @@ export interface Route {
   readonly needsSession: boolean;
   /** Gives what stands beside `errcode`, or fails with a `Refusal`. */
   readonly handle: (call: Call) => Promise<object> | object;
-  /** What people see who have opened a page, in place of a code. */
-  readonly refusalPage?: (refusal: Refusal) => PlainAnswer;
+  /** What says so in place of the usual form, such as a page for people. */
+  readonly refusalAnswer?: (refusal: Refusal) => PlainAnswer;
+  /** A longer request is refused. Else it depends on who asks. */
+  readonly mostBytes?: number;
 }
 
 /** By method and path, such as "GET /user/info". */

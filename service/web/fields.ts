@@ -15,7 +15,10 @@ const lastInstant = 253_402_300_799_999;
 
 /** What came with a request. Whatever is not as it should be is refused. */
 export class Fields {
-  constructor(private readonly values: Readonly<Record<string, unknown>>) {}
+  constructor(
+    /** As they came. */
+    readonly values: Readonly<Record<string, unknown>>,
+  ) {}
 
   has(name: string): boolean {
     return this.values[name] !== undefined && this.values[name] !== null;

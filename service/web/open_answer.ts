@@ -9,8 +9,10 @@ export class OpenAnswer {
 }
 
 export interface Line {
-  send(text: string): void;
+  send(text: string | Uint8Array): void;
   end(): void;
+  /** Breaks it off, so that nobody takes it for whole. */
+  cut(): void;
   /** Whoever has ended it. */
   onEnd(call: () => void): void;
 }
@@ -28,6 +30,8 @@ export function openLine(response: ServerResponse): Line {
       if (!response.writableEnded) response.write(text);
     },
     end: () => void response.end(),
+    // What was sent before still arrives.
+    cut: () => void response.write('', () => response.destroy()),
     onEnd: call => void response.once('close', call),
   };
 }

@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import { badForm, Refusal } from './refusal.ts';
+import { badForm, Refusal, TooLong } from './refusal.ts';
 
 type Values = Readonly<Record<string, unknown>>;
 
@@ -12,7 +12,8 @@ export async function readBody(request: IncomingMessage, mostBytes: number): Pro
     length += piece.length;
     if (length <= mostBytes) pieces.push(piece);
   }
-  const body = length <= mostBytes ? parse(Buffer.concat(pieces).toString()) : null;
+  if (length > mostBytes) throw new TooLong();
+  const body = parse(Buffer.concat(pieces).toString());
   if (typeof body !== 'object' || body === null || Array.isArray(body)) throw new Refusal(badForm);
   return body as Values;
 }

@@ -11,8 +11,18 @@ export class Refusal extends Error {
 
 /** With a text that tells the user more than that of a code. */
 export class ExplainedRefusal extends Refusal {
-  constructor(readonly text: string) {
-    super(invalid);
+  constructor(
+    readonly text: string,
+    code = invalid,
+    status?: number,
+  ) {
+    super(code, status);
+  }
+}
+
+export class TooLong extends Refusal {
+  constructor() {
+    super(badForm);
   }
 }
 

@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { JsonObject } from '../../src/base/text/json_object.ts';
 import { syncErrorMessage } from '../../src/cloud/result_codes.ts';
 import type { Session, Sessions } from '../accounts/sessions.ts';
 import { Call, type Route, type Routes, tokenOf } from './call.ts';
@@ -27,6 +28,8 @@ export interface Asked {
   /** Where it came in. */
   readonly port: number | undefined;
   session: Session | null;
+  /** What came with it, once that is read. */
+  body: JsonObject;
 }
 
 /** Cuts the connection. */
@@ -44,7 +47,7 @@ interface WebServerNeeds {
   readonly routes: Routes;
   /** What people open in a browser, at addresses without the beginning that all others have. */
   readonly pages: Routes;
-  readonly sessions: Sessions;
+  readonly sessions: Pick<Sessions, 'find'>;
   readonly isBehindProxy: boolean;
   readonly log: (line: string) => void;
   readonly interference: Interference | null;
@@ -71,9 +74,12 @@ export class WebServer {
       query: new URLSearchParams(query),
       port: request.socket.localPort,
       session: null,
+      body: {},
     };
     if (token) asked.query.set('token', token);
-    const acting = this.act(request, asked, route);
+    const gone = new AbortController();
+    response.once('close', () => gone.abort());
+    const acting = this.act(request, asked, route, gone.signal);
     this.acting.add(acting);
     try {
       const { interference } = this.needs;
@@ -94,7 +100,12 @@ export class WebServer {
   }
 
   /** Fails when there is nobody to answer. */
-  private async act(request: IncomingMessage, asked: Asked, route: Route | null): Promise<Answer> {
+  private async act(
+    request: IncomingMessage,
+    asked: Asked,
+    route: Route | null,
+    gone: AbortSignal,
+  ): Promise<Answer> {
     const { sessions, interference, log } = this.needs;
     const name = `${request.method} ${asked.path}`;
     try {
@@ -104,12 +115,12 @@ export class WebServer {
       interference?.before(asked);
       if (route.needsSession && !session) throw sessionOver();
       const query = new Fields(Object.fromEntries(asked.query));
-      const fields =
-        request.method === 'GET'
-          ? query
-          : new Fields(await readBody(request, session ? mostBytes : fewBytes));
+      if (request.method !== 'GET') {
+        asked.body = await readBody(request, route.mostBytes ?? (session ? mostBytes : fewBytes));
+      }
+      const fields = request.method === 'GET' ? query : new Fields(asked.body);
       const origin = originOf(request, this.needs.isBehindProxy);
-      const result = await route.handle(new Call(fields, origin, request.headers, session, query));
+      const result = await route.handle(new Call(fields, origin, request.headers, session, query, gone));
       log(`${name} 0 ${session?.userId ?? ''}`);
       if (result instanceof OpenAnswer) return { status: 200, text: '', open: result };
       if (result instanceof PlainAnswer) return answerWith(result);
@@ -120,7 +131,7 @@ export class WebServer {
       // An unknown path may say anything.
       log(`${refusal.status === 404 ? 'unknown' : name} ${refusal.code} ${asked.session?.userId ?? ''}`);
       if (refusal !== error) log(placeOf(error));
-      return route?.refusalPage ? answerWith(route.refusalPage(refusal)) : answerOf(refusal);
+      return route?.refusalAnswer ? answerWith(route.refusalAnswer(refusal)) : answerOf(refusal);
     }
   }
 }

@@ -13,6 +13,8 @@ export interface LaunchTargets {
   openModule(id: string): boolean;
   /** Leaves whatever is open. False: the link leads nowhere in the app. */
   handleDeepLink(link: string): Promise<boolean>;
+  /** The same for links of widgets: one that leads nowhere leads to 月历. */
+  handleWidgetOpenUrl(link: string): Promise<void>;
 }
 
 /** Null while there is no home page. */

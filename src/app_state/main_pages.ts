@@ -12,6 +12,7 @@ export type SettingsSectionKey =
   | 'trackers'
   | 'smart'
   | 'reminders'
+  | 'widgets'
   | 'navigation'
   | 'festivals'
   | 'accounts'

@@ -1,4 +1,5 @@
 import type { Clock } from '../base/time/clock.ts';
+import type { Assistant } from './assistant.ts';
 import type { BrowserSignIns } from './browser_sign_ins.ts';
 import type { Clipboard } from './clipboard.ts';
 import type { DemoSession } from './demo_session.ts';
@@ -26,6 +27,8 @@ export interface ServerAddresses {
   readonly service?: string | undefined;
   /** That service counts what is done only for those who know it. */
   readonly reportToken?: string | undefined;
+  /** Who hears of an answer of the assistant that should not have been given. */
+  readonly feedbackEmail?: string | undefined;
   readonly outlookClientId?: string | undefined;
   readonly outlookSignIn?: string | undefined;
   readonly outlookApi?: string | undefined;
@@ -43,6 +46,22 @@ export interface OperatingSystem {
   readonly processor: string;
 }
 
+/** What one device can do and another one not. Pages offer only what there is. */
+export interface DeviceAbilities {
+  /** Any server can be asked, and not only the own service and those that let every page ask them. */
+  readonly otherServers: boolean;
+  /** Reminders ring until they are stopped, and with tones of the user's own, also while the app is closed. */
+  readonly ringsWhenClosed: boolean;
+  /** There is an assistant also without an account. */
+  readonly ownAssistant: boolean;
+}
+
+export const allAbilities: DeviceAbilities = {
+  otherServers: true,
+  ringsWhenClosed: true,
+  ownAssistant: true,
+};
+
 /** All that the system asks of the device it runs on. */
 export interface Device {
   /** There are examples in place of the user's own data, to try the app out. */
@@ -52,6 +71,7 @@ export interface Device {
   readonly saveProblem: SqlErrorKind | null;
   readonly servers: ServerAddresses;
   readonly system: OperatingSystem;
+  readonly abilities: DeviceAbilities;
   readonly preferences: Preferences;
   readonly databases: Databases;
   readonly files: AppFiles;
@@ -67,4 +87,5 @@ export interface Device {
   readonly reminders: Reminders;
   readonly launches: Launches;
   readonly positions: Positions;
+  readonly assistant: Assistant;
 }

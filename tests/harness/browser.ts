@@ -6,7 +6,7 @@ import { findBrowser } from '../../host/browser.ts';
 import type { RunningApp } from './app.ts';
 
 export interface PageOptions {
-  app: RunningApp;
+  app: Pick<RunningApp, 'url'>;
   /** Where to begin; the app's first page unless told. */
   path?: string;
   width?: number;

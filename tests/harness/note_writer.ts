@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { AppFolders } from '../../host/device/app_folders.ts';
-import { SqliteDatabases } from '../../host/device/sqlite_databases.ts';
+import { FolderDatabases } from '../../host/device/folder_databases.ts';
 import type { Writer } from '../../host/testing/kill_while_writing.ts';
 import { noEffects } from '../../src/app_state/effects.ts';
 import { noUsageEvents } from '../../src/app_state/usage_events.ts';
@@ -17,7 +17,7 @@ export const write: Writer = async (folder, confirm) => {
   const clock = new SystemClock();
   const files = await AppFolders.open(join(folder, 'files'));
   const notes = new NoteManager({
-    device: { databases: new SqliteDatabases(folder), files, clock, isDemo: false },
+    device: { databases: new FolderDatabases(folder), files, clock, isDemo: false },
     settings: { noteSortMode: 'updatedAt' },
     days: new DayChanges(clock),
     effects: noEffects,

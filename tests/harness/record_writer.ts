@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { FilePreferences } from '../../host/device/file_preferences.ts';
-import { SqliteDatabases } from '../../host/device/sqlite_databases.ts';
+import { FolderDatabases } from '../../host/device/folder_databases.ts';
 import type { Writer } from '../../host/testing/kill_while_writing.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { openTrackers } from '../../src/trackers/data/fixtures/test_trackers.ts';
@@ -10,7 +10,7 @@ import { recordTimeOf, TrackerRecord } from '../../src/trackers/data/tracker_rec
 export const write: Writer = async (folder, confirm) => {
   const clock = new SystemClock();
   const preferences = await FilePreferences.open(join(folder, 'preferences.json'));
-  const { trackers } = await openTrackers({ databases: new SqliteDatabases(folder), preferences, clock });
+  const { trackers } = await openTrackers({ databases: new FolderDatabases(folder), preferences, clock });
   const time = recordTimeOf(clock.now);
   for (let item = trackers.categories.length; ; item++) {
     const name = `${clock.instant} ${item}`;

@@ -1,4 +1,4 @@
-import { SqliteDatabases } from '../../host/device/sqlite_databases.ts';
+import { FolderDatabases } from '../../host/device/folder_databases.ts';
 import type { Writer } from '../../host/testing/kill_while_writing.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
@@ -13,7 +13,7 @@ const start = DateTime.wall(2025, 6, 2, 10);
 
 /** Each round imports todos, moves them all, and ticks a series: a day, then a later one that splits it. */
 export const write: Writer = async (folder, confirm) => {
-  const databases = new SqliteDatabases(folder);
+  const databases = new FolderDatabases(folder);
   const todos = await openTodoStore({ databases, clock: new SystemClock() });
   for (let round = todos.todos.length; ; round++) {
     const id = `series ${round}`;

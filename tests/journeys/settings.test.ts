@@ -9,6 +9,8 @@ async function startWithTabs(mobileNavTabs?: readonly string[]) {
   const preferences = {
     policiesAccepted: true,
     onboarding_shown_v1: true,
+    // It is no tab.
+    showMobileAiButton: false,
     ...(mobileNavTabs && { mobileNavTabs }),
   };
   await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify(preferences));

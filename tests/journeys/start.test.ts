@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { SqliteDatabases } from '../../host/device/sqlite_databases.ts';
+import { FolderDatabases } from '../../host/device/folder_databases.ts';
 import { desktop, openPage, openScreen, phone, startApp } from '../harness/journey.ts';
 
 const openTab = (page: Page) => page.getByRole('navigation').locator('[aria-current=page]').innerText();
@@ -55,6 +55,7 @@ test('keeps two chosen tabs, and the open module when the window changes its siz
     policiesAccepted: true,
     onboarding_shown_v1: true,
     mobileNavTabs: ['todo', 'upcoming'],
+    showMobileAiButton: false,
   };
   await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify(preferences));
   await app.restart();
@@ -117,7 +118,7 @@ test('the first month waits for no script that the page does not name, for no fo
 test('opens with a word when a part of the start fails', async () => {
   const app = await startApp();
   // As a newer version of the app has left it.
-  const databases = new SqliteDatabases(app.dataDir);
+  const databases = new FolderDatabases(app.dataDir);
   await databases.open('events.db', { version: 99, async upgrade() {} });
   databases.closeAll();
   const page = await openPage({ app });

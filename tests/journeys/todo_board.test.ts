@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { SqliteDatabases } from '../../host/device/sqlite_databases.ts';
+import { FolderDatabases } from '../../host/device/folder_databases.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { TodoItem } from '../../src/events/model/todo_item.ts';
 import { TodoDatabase } from '../../src/todos/store/todo_database.ts';
@@ -18,7 +18,7 @@ async function openTodos(preferences: object, todos = fourTodos): Promise<Page> 
   const settings = { policiesAccepted: true, welcomeTipsShown: true, todoCustomSortEnabled: true };
   await writeFile(join(app.dataDir, 'preferences.json'), JSON.stringify({ ...settings, ...preferences }));
   await app.restart();
-  await new TodoDatabase(new SqliteDatabases(app.dataDir)).write(todos, [], []);
+  await new TodoDatabase(new FolderDatabases(app.dataDir)).write(todos, [], []);
   const page = await openPage({ app });
   await page.getByRole('button', { name: '待办', exact: true }).click();
   return page;

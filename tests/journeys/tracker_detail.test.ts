@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { FilePreferences } from '../../host/device/file_preferences.ts';
-import { SqliteDatabases } from '../../host/device/sqlite_databases.ts';
+import { FolderDatabases } from '../../host/device/folder_databases.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { openTrackers } from '../../src/trackers/data/fixtures/test_trackers.ts';
 import { recordTimeOf, TrackerRecord } from '../../src/trackers/data/tracker_record.ts';
@@ -12,7 +12,7 @@ test('of thousands of records the one that was found is in view, and a press edi
   const clock = new SystemClock();
   const preferences = await FilePreferences.open(join(app.dataDir, 'preferences.json'));
   const { trackers } = await openTrackers({
-    databases: new SqliteDatabases(app.dataDir),
+    databases: new FolderDatabases(app.dataDir),
     preferences,
     clock,
   });

@@ -2,11 +2,13 @@ import { createHash } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { AssistantScript } from '../../service/faults/assistant_script.ts';
 import type { FaultName, FaultOptions } from '../../service/faults/faults.ts';
 import type { Mail } from '../../service/messages/outgoing.ts';
 import { ReminderMails } from '../../service/reminders/reminder_mails.ts';
 import type { ServiceClock } from '../../service/service_clock.ts';
 import { type RunningService, type ServiceOptions, startService } from '../../service/start_service.ts';
+import type { AssistantService } from '../../src/platform/assistant.ts';
 
 interface Answer {
   readonly status: number;
@@ -31,6 +33,17 @@ export class TestService implements AsyncDisposable {
   /** What the app has to be told. */
   get address(): string {
     return this.service.address;
+  }
+
+  /** What the assistant says, and what it was asked. */
+  get assistant(): AssistantScript {
+    return this.service.assistant;
+  }
+
+  /** For `createTestDevice({ assistant })`: whoever has no account asks this service then. */
+  async startAssistant(): Promise<AssistantService> {
+    const { ai_demo_token: token } = await this.ask('GET /app/config');
+    return { address: this.address, token: String(token) };
   }
 
   /** See `service/faults/faults.ts`. Gives what ends it. */

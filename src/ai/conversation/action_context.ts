@@ -1,11 +1,24 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { CalendarItem } from '../../events/model/calendar_item.ts';
+
 export interface RecentTurn {
   readonly role: 'user' | 'assistant';
   readonly content: string;
 }
 
-/** What goes along with a request, so that the service understands what it refers to. */
+/**
+ * What goes along with a request, so that the service understands what it refers to. Each list is gathered when it is
+ * first asked for, and none holds anything private.
+ */
 export interface ActionContext {
-  readonly todoMaps: readonly Readonly<Record<string, unknown>>[];
+  /** The events and todos that the request may be about. */
+  readonly candidates: readonly CalendarItem[];
+  readonly candidateMaps: readonly JsonObject[];
+  readonly todoMaps: readonly JsonObject[];
+  readonly noteMaps: readonly JsonObject[];
+  readonly recordMaps: readonly JsonObject[];
   readonly recentTurns: readonly RecentTurn[];
+  /** What was shown or changed lately, newest first. */
+  readonly recentEntityMaps: readonly JsonObject[];
   readonly contextText: string;
 }

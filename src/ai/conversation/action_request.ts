@@ -1,5 +1,6 @@
-import type { Services } from '../../app_state/services.ts';
 import type { SkillBody } from '../../ai_client/skills.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { ActionContext } from './action_context.ts';
 import type { AnswerLink, MessageContent } from './messages.ts';
 
@@ -22,13 +23,18 @@ export interface ActionRequest {
   readonly intent: IntentRecord;
   /** The part of the input that this request is about. */
   readonly question: string;
+  /** What the user's clock showed when it was asked: 今天 is that day, however late the answer comes. */
+  readonly askedAt: DateTime;
   readonly context: ActionContext;
   readonly signal: AbortSignal;
   readonly services: Services;
 
-  /** Asks a skill, with `localTime` and `inputText` added. Gives the decoded JSON of its answer. */
+  /**
+   * Asks a skill. `localTime` and `inputText`, the question with what was said before, are added unless the body has its
+   * own. Gives the decoded JSON of the answer; undefined when it is none.
+   */
   ask(skill: string, body?: SkillBody): Promise<unknown>;
-  /** Shows a skill's answer as it grows, in the row of this request, and gives all of it. */
+  /** Shows a skill's answer as it grows, in the row of this request, and gives all of it. The same body as for `ask`. */
   showAnswer(skill: string, body?: SkillBody): Promise<string>;
 
   /** The line that is shown while it works: a key of `progressTextFor`. The answer takes its place. */

@@ -1,4 +1,5 @@
 import { appMomentsKey } from '../../app_state/app_moments.ts';
+import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { FolderStart } from '../../app_state/folder_start.ts';
 import type { Services } from '../../app_state/services.ts';
@@ -15,6 +16,10 @@ export function startRemoteConfig(services: Services): FolderStart {
   const popup = new StartupPopup(services, config);
   services.provide(remoteConfigKey, config);
   services.get(eventSharerKey).pagesElsewhere = () => config.sharePages;
+  const { isOffered: isAssistantOffered } = services.get(assistantEntryKey);
+  config.listen(() => {
+    isAssistantOffered.value = config.aiEnabled;
+  });
   services.get(appMomentsKey).join('RemoteConfigManager', {
     started() {
       popup.scheduleStartupPopup();

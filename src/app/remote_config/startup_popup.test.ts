@@ -112,7 +112,8 @@ test.each<[link: string, opened: readonly string[], text: string | undefined]>([
   await using device = await createTestDevice();
   const toasts = new ToastCenter(device.clock, () => null);
   const handleDeepLink = async (url: string) => url.endsWith('type=todo');
-  const targets = { openFeature: () => false, openModule: () => false, handleDeepLink };
+  const opens = { openFeature: () => false, openModule: () => false };
+  const targets = { ...opens, handleDeepLink, handleWidgetOpenUrl: async () => {} };
   const services = new Services()
     .provide(deviceKey, device)
     .provide(toastCenterKey, toasts)

@@ -1,6 +1,7 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import Fab from '@mui/material/Fab';
 import { Activity, type ComponentType, memo, useContext, useEffect, useRef } from 'react';
+import { AssistantHost } from '../../ai/panel/assistant_host.tsx';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { arrangedCardsKey } from '../../calendar_ui/almanac_tab/arranged_cards.ts';
 import { calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
@@ -116,6 +117,7 @@ export function HomePage() {
       <ItemPanelHost />
       <ItemEditorHost />
       <FileActionsHost />
+      <AssistantHost />
       {Launches && <Launches home={home} />}
       {hasBar && Tips && <Tips home={home} />}
     </PageBackgroundLayer>

@@ -1,5 +1,8 @@
+import AutoAwesomeRounded from '@mui/icons-material/AutoAwesomeRounded';
+import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
 import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
@@ -26,6 +29,7 @@ export function HomeTabBar({ home, isRail, isCovered }: HomeTabBarProps) {
       inert={isCovered}
       style={isRail ? {} : { opacity, pointerEvents: opacity < 0.1 ? 'none' : 'auto' }}
     >
+      <AssistantItem />
       {home.tabIds.map(id => (
         <HomeTabItem
           key={id}
@@ -41,6 +45,25 @@ export function HomeTabBar({ home, isRail, isCovered }: HomeTabBarProps) {
   );
 }
 
+function AssistantItem() {
+  const assistant = useService(assistantEntryKey);
+  const settings = useService(appSettingsKey);
+  const isWanted = useNotifier(settings.settingsChanges, () => settings.showMobileAiButton);
+  if (!useNotifier(assistant.isOffered) || !isWanted) return null;
+  return (
+    <button
+      type="button"
+      className={`${styles.item} ${styles.assistant}`}
+      aria-label="Corvi助手"
+      onClick={() => assistant.showAIPopover()}
+    >
+      <span>
+        <AutoAwesomeRounded />
+      </span>
+    </button>
+  );
+}
+
 interface HomeTabItemProps {
   readonly id: string;
   readonly isSelected: boolean;
@@ -53,6 +76,7 @@ function HomeTabItem({ id, isSelected, onClick }: HomeTabItemProps) {
     <button
       type="button"
       className={styles.item}
+      data-tip="tab"
       aria-current={isSelected ? 'page' : undefined}
       onClick={onClick}
     >

@@ -3,7 +3,9 @@ import GridViewOutlined from '@mui/icons-material/GridViewOutlined';
 import SearchOutlined from '@mui/icons-material/SearchOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import { type ComponentType, type Ref, type RefObject, useContext } from 'react';
-import { assistantPageKey, settingsPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
+import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { settingsPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
 import { type PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
 import { SyncStatusIcon } from '../../cloud/ui/sync_status_icon.tsx';
 import { useSyncButton } from '../../cloud/ui/use_sync_button.tsx';
@@ -12,6 +14,7 @@ import { Hint } from '../../ui_common/hints/hint.tsx';
 import { besideOf } from '../../ui_common/menus/menu_place.ts';
 import { type Icon, railIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { HomePageState } from './home_page.ts';
 import { openHomeSearch, useIsSearched } from './home_search.tsx';
 import styles from './side_rail.module.css';
@@ -64,7 +67,7 @@ export function SideRail({ home, searchButton }: SideRailProps) {
         onClick={button => openHomeSearch(services, home, button)}
       />
       {home.furtherRailIds.map(id => tab(id, tabLabel(id)))}
-      <PageButton pageKey={assistantPageKey} label="Corvi助手" icon={AutoAwesomeOutlined} />
+      <AssistantButton />
       <PageButton pageKey={toolsPageKey} label="工具箱" icon={GridViewOutlined} onClick={openTools} />
       <SyncButton />
       {!home.tabIds.includes('settings') && (
@@ -72,6 +75,16 @@ export function SideRail({ home, searchButton }: SideRailProps) {
       )}
     </nav>
   );
+}
+
+function AssistantButton() {
+  const assistant = useService(assistantEntryKey);
+  const { clock } = useService(deviceKey);
+  if (!useNotifier(assistant.isOffered)) return null;
+  // The hint of the button is gone by then.
+  const open = (button: HTMLElement) =>
+    clock.after(150, () => assistant.showAIPopover({ anchor: besideOf(button) }));
+  return <RailButton label="Corvi助手" icon={AutoAwesomeOutlined} onClick={open} />;
 }
 
 function SyncButton() {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { startTestHost } from '../../../host/testing/test_host.ts';
+import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
@@ -65,6 +66,14 @@ test('pages show the events of their days before all are read, and changes wait 
   expect((await changed)?.star).toBe(true);
   // The same object still, so its row is not drawn again.
   expect(entriesOf(today)[0]).toBe(first[0]);
+});
+
+test('the service may switch the assistant off, also for starts without a network', async () => {
+  await using device = await createTestDevice({ service: 'https://service.example' });
+  await device.preferences.write({ remote_config_v1: '{"ai_enabled":false}' });
+  const services = newServices(device);
+  await _appInit(device, services);
+  expect(services.get(assistantEntryKey).isOffered.value).toBe(false);
 });
 
 test('what a window is still saving is kept when another one takes over', async () => {

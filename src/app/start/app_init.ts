@@ -1,5 +1,6 @@
 import { startAccountUi } from '../../account_ui/start.ts';
 import { startAccounts } from '../../accounts/start.ts';
+import { startAssistant } from '../../ai/start.ts';
 import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { dataNoticesKey } from '../../app_state/data_notices.ts';
 import type { DayStore } from '../../app_state/data_store.ts';
@@ -50,6 +51,7 @@ const folders: readonly StartFolder[] = [
   startTools,
   startExchange,
   startAccounts,
+  startAssistant,
   startHome,
   startAccountUi,
   startDemo,

@@ -19,9 +19,7 @@ import { UnsavedChanges } from './unsaved_changes.ts';
 export async function openWindow(connected: Promise<Device>): Promise<void> {
   const device = await connected;
   const isVisible = new ValueNotifier(!document.hidden);
-  document.addEventListener('visibilitychange', () => {
-    isVisible.value = !document.hidden;
-  });
+  followSight(isVisible);
   const pages = new OpenedPages();
   const services = createServices(
     device,
@@ -57,4 +55,17 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
   // The views take a while to run. The host has been asked for the data before, and answers meanwhile.
   const drawn = import('./draw_window.tsx').then(({ drawWindow }) => drawWindow(services, pages, root));
   await drawn;
+}
+
+/** A small window of the app's, such as a widget, is seen also while the page is not. */
+function followSight(isVisible: ValueNotifier<boolean>): void {
+  const small = 'documentPictureInPicture' in window ? window.documentPictureInPicture : null;
+  const look = () => {
+    isVisible.value = !document.hidden || Boolean(small?.window);
+  };
+  document.addEventListener('visibilitychange', look);
+  // When it is closing, it is still there.
+  small?.addEventListener('enter', event =>
+    event.window.addEventListener('pagehide', () => setTimeout(look)),
+  );
 }

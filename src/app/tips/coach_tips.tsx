@@ -7,7 +7,7 @@ import type { CoachTip } from './first_use_tips.ts';
 /** In their order. The controls say by `data-tip` what they are. */
 export const coachTips: readonly CoachTip[] = [
   {
-    selector: '[data-tip=tabs] > :first-child',
+    selector: '[data-tip=tab]',
     icon: ReplayRounded,
     title: '快速回到今天',
     body: '重复点击已选中的「月历」或「日程」Tab，可以快速跳转回今天的日期。',

@@ -1,7 +1,7 @@
-import builtInHolidays from '../../../assets/holiday.json';
 import type { Database, Databases, SqlRunner, SqlValue } from '../../platform/sqlite.ts';
 import { RowReader } from '../../storage/row_reader.ts';
 import { fileSchema } from '../../storage/table_schema.ts';
+import { builtInHolidays } from './built_in_holidays.ts';
 import { HolidayItem, type HolidayRow } from './holiday_item.ts';
 
 const columnTypes = {
@@ -34,7 +34,7 @@ const names = Object.values(columns);
 
 const insertRow = `insert into holiday(${names}) values (${names.map(() => '?')})`;
 const insertBuiltIn = (runner: SqlRunner) =>
-  runner.batch(readBuiltIn(builtInHolidays).map(values => ({ sql: insertRow, values: [...values, 0] })));
+  runner.batch(builtInHolidays().map(holiday => ({ sql: insertRow, values: valuesOf(holiday) })));
 const schema = fileSchema({
   version: 2,
   tables: { holiday: { columns: columnTypes } },
@@ -78,14 +78,4 @@ export class HolidayDatabase {
 function valuesOf(holiday: HolidayItem): readonly SqlValue[] {
   const row = holiday.toRow();
   return fields.map(name => row[name]);
-}
-
-/** A list of rows: their number in the list, then the columns from holiday_type to enable. */
-function readBuiltIn(list: unknown): readonly (readonly SqlValue[])[] {
-  if (!Array.isArray(list)) return [];
-  return list.map((row: unknown) =>
-    Array.isArray(row)
-      ? row.slice(1, 10).map((value: unknown) => (typeof value === 'number' ? value : String(value)))
-      : [],
-  );
 }

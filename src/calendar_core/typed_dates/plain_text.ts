@@ -36,18 +36,15 @@ const words = new Intl.Segmenter('zh', { granularity: 'word' });
 /** Words with another character than these and those of Western texts name no date. */
 const ordinaryCharacter =
   /[^ -~零〇一二两三四五六七八九十今明后天日儿大下本这个周星期礼拜末年月号底初以前之当起开始到至半小时分钟头刻点整早上中午晚夜里凌晨清傍深工作每逢隔次最第农历阴旧正冬腊闰廿除夕全从左右多间和及与]/;
-/** 月底盘点 is taken for 底盘 by the dictionary. */
-const misreadWords = /^底盘$/;
+/** 月底盘点 is taken for 底盘 by the dictionary, and 周一是几号 for 一是. */
+const misreadWords = /^(?:底盘|一是)$/;
 
 /**
  * The text as the rules read it: simplified characters, half-width digits, and █ for words in which a date would only be
  * seen by mistake: 下周█████ for 下周一起吃饭.
  */
 export function plainText(text: string): string {
-  const plain = text.replace(
-    otherForm,
-    form => otherForms[form] ?? String.fromCharCode(form.charCodeAt(0) - 0xfee0),
-  );
+  const plain = usualForms(text);
   const covered = plain.replace(ordinaryWords, cover);
   const pieces = Array.from(words.segment(plain), ({ segment, index }) =>
     segment.length < 2 || !ordinaryCharacter.test(segment) || misreadWords.test(segment)
@@ -55,6 +52,14 @@ export function plainText(text: string): string {
       : cover(segment),
   );
   return pieces.join('');
+}
+
+/** Simplified characters and half-width digits, each at its place. */
+export function usualForms(text: string): string {
+  return text.replace(
+    otherForm,
+    form => otherForms[form] ?? String.fromCharCode(form.charCodeAt(0) - 0xfee0),
+  );
 }
 
 function cover(word: string): string {

@@ -18,11 +18,13 @@ import SpaOutlined from '@mui/icons-material/SpaOutlined';
 import TimerOutlined from '@mui/icons-material/TimerOutlined';
 import ViewColumnOutlined from '@mui/icons-material/ViewColumnOutlined';
 import WaterDropOutlined from '@mui/icons-material/WaterDropOutlined';
+import WidgetsOutlined from '@mui/icons-material/WidgetsOutlined';
 import WorkHistoryOutlined from '@mui/icons-material/WorkHistoryOutlined';
 import ButtonBase from '@mui/material/ButtonBase';
 import type SvgIcon from '@mui/material/SvgIcon';
 import { type CSSProperties, useContext } from 'react';
-import { assistantPageKey, settingsPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
+import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
+import { settingsPageKey, toolsPageKey } from '../../app_state/main_pages.ts';
 import { type PageOpener, pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
@@ -37,6 +39,7 @@ import { AccountLink } from '../../ui_common/account/account_link.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { areOwnWindowsOffered } from '../../ui_common/own_window/open_own_window.tsx';
 import { tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { weatherPageKey } from '../../weather/page/weather_pages.ts';
@@ -75,8 +78,8 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
         label: 'Corvi助手',
         icon: AutoAwesomeRounded,
         color: '#448aff',
-        canOpen: pages => pages.canOpen(assistantPageKey),
-        open: pages => pages.open(assistantPageKey),
+        canOpen: (_pages, _tabIds, services) => services.get(assistantEntryKey).isOffered.value,
+        open: (_pages, _date, services) => services.get(assistantEntryKey).showAIPopover(),
       },
       {
         label: '生日',
@@ -238,6 +241,13 @@ const sections: readonly { readonly title: string; readonly tiles: readonly Side
         color: 'var(--cv-accent)',
         canOpen: () => true,
         open: (_pages, _date, services) => services.get(arrangedCardsKey).setEditing(true),
+      },
+      {
+        label: '桌面小组件',
+        icon: WidgetsOutlined,
+        color: '#4caf50',
+        canOpen: pages => pages.canOpen(settingsPageKey) && areOwnWindowsOffered(),
+        open: pages => pages.open(settingsPageKey, 'widgets'),
       },
       {
         label: '导航栏',

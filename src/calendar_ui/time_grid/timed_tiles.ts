@@ -18,6 +18,8 @@ export interface TilePlace {
   readonly laneCount: number;
 }
 
+type Stretch = Pick<TilePlace, 'from' | 'minutes'>;
+
 /** The part of an item that lies on one day. */
 export interface TimedTile extends TilePlace {
   readonly entry: ViewEntry;
@@ -114,7 +116,7 @@ function minuteOf(timeOfDay: number): number {
   return Math.floor(timeOfDay / 60_000);
 }
 
-function endOf({ from, minutes }: Pick<TilePlace, 'from' | 'minutes'>): number {
+function endOf({ from, minutes }: Stretch): number {
   return from + minutes;
 }
 
@@ -127,8 +129,8 @@ function freeLanes(place: TilePlace, all: readonly TilePlace[]): number {
 }
 
 /** What overlaps, one with another. */
-function clustersOf(pieces: readonly Piece[]): readonly (readonly Piece[])[] {
-  const clusters: Piece[][] = [];
+export function clustersOf<P extends Stretch>(pieces: readonly P[]): readonly (readonly P[])[] {
+  const clusters: P[][] = [];
   let end = 0;
   for (const piece of pieces) {
     if (piece.from < end) clusters.at(-1)?.push(piece);
@@ -139,7 +141,7 @@ function clustersOf(pieces: readonly Piece[]): readonly (readonly Piece[])[] {
 }
 
 /** The first free lane for each. */
-function lanesOf(cluster: readonly Piece[]): readonly number[] {
+export function lanesOf(cluster: readonly Stretch[]): readonly number[] {
   const ends: number[] = [];
   return cluster.map(piece => {
     const free = ends.findIndex(end => end <= piece.from);

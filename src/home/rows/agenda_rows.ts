@@ -75,10 +75,18 @@ export function buildUpcomingRows(
 /** Null for what is locked, where not even that it was recorded is for others. */
 function upcomingRow(services: Services, entry: ViewEntry, today: DateTime): SummaryRow | null {
   const row = { ...entryRow(entry, today), date: entry.start };
-  const record = recordOfItem(services.get(recordManagerKey), entry.id);
-  if (record && services.get(recordManagerKey).isLocked(record.name)) return null;
-  if (services.get(agendaItemsKey).otherItem(entry.id)?.lockedText) return { ...row, ...hiddenNote };
+  const locked = lockedKindOf(services, entry);
+  if (locked === 'record') return null;
+  if (locked === 'note') return { ...row, ...hiddenNote };
   return { ...row, line: joined([entry.kind === 'todo' && '待办', timeOf(entry), entry.location]) };
+}
+
+/** What is locked is not for whoever else sees the screen. Null for all that is open. */
+export function lockedKindOf(services: Services, { id }: ViewEntry): 'note' | 'record' | null {
+  const trackers = services.get(recordManagerKey);
+  const record = recordOfItem(trackers, id);
+  if (record) return trackers.isLocked(record.name) ? 'record' : null;
+  return services.get(agendaItemsKey).otherItem(id)?.lockedText ? 'note' : null;
 }
 
 function entryRow(entry: ViewEntry, today: DateTime): SummaryRow {
@@ -100,7 +108,7 @@ function isPlanned({ id, completed }: ViewEntry, drawnId: string | undefined): b
 }
 
 /** The user draws one at a time. */
-function idOfDrawnEvent(services: Services): string | undefined {
+export function idOfDrawnEvent(services: Services): string | undefined {
   return services.get(eventManagerKey).events.find(({ isDraft }) => isDraft)?.id;
 }
 

@@ -4,7 +4,8 @@ import type { DayMarks } from './day_marks.ts';
 /** Makes single days stand out. Colours as style sheets take them. */
 export interface DayCellStyle {
   readonly fill?: string | undefined;
-  readonly radius?: number | undefined;
+  /** In pixels, or each corner as style sheets take it. */
+  readonly radius?: number | string | undefined;
   /** In place of 休 or 班. */
   readonly mark?: string | undefined;
   readonly markFill?: string | undefined;

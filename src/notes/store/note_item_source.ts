@@ -32,7 +32,7 @@ export class NoteItemSource implements ItemSource {
 
   otherItem(id: string): OtherItem | null {
     if (!id.startsWith(idPrefix)) return null;
-    const note = this.notes.getNoteById(id.slice(idPrefix.length));
+    const note = noteOfItem(this.notes, id);
     const date = note?.date;
     return {
       item: note && date ? this.itemOf(note, date) : null,
@@ -67,4 +67,9 @@ export class NoteItemSource implements ItemSource {
     this.items.set(note, item);
     return item;
   }
+}
+
+/** By its id on the calendar. */
+export function noteOfItem(notes: NoteManager, itemId: string): Note | null {
+  return itemId.startsWith(idPrefix) ? notes.getNoteById(itemId.slice(idPrefix.length)) : null;
 }

@@ -3,11 +3,12 @@ import type { Device } from '../device.ts';
 import { connectToHost, type WindowOptions } from '../remote/connect_to_host.ts';
 import { BrowserClipboard } from './clipboard.tsx';
 import { IntlTimeZone } from './intl_time_zone.ts';
+import { PageLinks } from './page_links.tsx';
 import { BrowserPositions } from './positions.tsx';
 import { BrowserUserFiles } from './user_files.tsx';
 import { BrowserWindowFrame } from './window_frame.tsx';
 
-/** Made by `assets/public/first_moment.js`, long before this script is there. */
+/** Made by `assets/public/first_moment.js`, long before this script is there. On a phone it leads to a worker. */
 interface FirstConnection {
   readonly socket: WebSocket;
   /** What the host has said by now. */
@@ -25,6 +26,7 @@ export function connectDevice(options?: WindowOptions): Promise<Device> {
   const given = new URL(location.href).searchParams.get('key');
   const [key, countersign = ''] = (given ?? localStorage.getItem('key') ?? '').split('.');
   const clock = new SystemClock();
+  const isOnPhone = document.documentElement.dataset.device === 'browser';
   const connected = connectToHost(
     { createSocket: () => takeFirstSocket() ?? openSocket(`ws://${location.host}/?key=${key}`), countersign },
     new BrowserWindowFrame(clock),
@@ -34,6 +36,7 @@ export function connectDevice(options?: WindowOptions): Promise<Device> {
       clipboard: new BrowserClipboard(),
       positions: new BrowserPositions(),
       userFiles: new BrowserUserFiles(),
+      ...(isOnPhone && { links: new PageLinks() }),
     },
     options,
   );

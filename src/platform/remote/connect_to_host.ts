@@ -1,5 +1,5 @@
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
-import type { Device } from '../device.ts';
+import { allAbilities, type Device } from '../device.ts';
 import type { Welcome } from './host_calls.ts';
 import { type HostAddress, HostConnection } from './host_connection.ts';
 import { RemoteDatabases } from './remote_databases.ts';
@@ -8,8 +8,9 @@ import { RemotePreferences } from './remote_preferences.ts';
 import { RemoteReminders } from './remote_reminders.ts';
 import { RemoteWindows, type WindowFrame } from './remote_windows.ts';
 
-/** The ports that need no host. */
-export type OwnPorts = Pick<Device, 'userFiles' | 'clock' | 'timeZone' | 'clipboard' | 'positions'>;
+/** The ports that need no host. On a phone, only the page can open links. */
+export type OwnPorts = Pick<Device, 'userFiles' | 'clock' | 'timeZone' | 'clipboard' | 'positions'> &
+  Partial<Pick<Device, 'links'>>;
 
 export interface WindowOptions {
   /** A small window only shows another window's data and never owns it. */
@@ -26,11 +27,12 @@ export async function connectToHost(
   { isSmall = false }: WindowOptions = {},
 ): Promise<Device> {
   let opening: Partial<Pick<Welcome, 'folder'>> &
-    Pick<Welcome, 'isDemo' | 'saveProblem' | 'servers' | 'system'> = {
+    Pick<Welcome, 'isDemo' | 'saveProblem' | 'servers' | 'system' | 'abilities'> = {
     isDemo: false,
     saveProblem: null,
     servers: {},
     system: { name: '', version: '', processor: '' },
+    abilities: allAbilities,
   };
   const connection: HostConnection = new HostConnection(
     address,
@@ -79,6 +81,7 @@ export async function connectToHost(
     saveProblem: opening.saveProblem,
     servers: opening.servers,
     system: opening.system,
+    abilities: opening.abilities,
     preferences,
     databases,
     windows,
@@ -92,7 +95,7 @@ export async function connectToHost(
       list: host.listFiles,
     },
     secrets: { read: host.readSecret, write: host.writeSecret, remove: host.removeSecret },
-    links: { open: host.openLink },
+    links: ownPorts.links ?? { open: host.openLink },
     browserSignIns: {
       signIn: host.signInWithBrowser,
       // Without a connection, the host has given them up by itself.
@@ -105,5 +108,6 @@ export async function connectToHost(
       takeFile: host.takeFile,
       settleFile: host.settleFile,
     },
+    assistant: { start: host.startAssistant },
   };
 }

@@ -1,5 +1,6 @@
+import type { AssistantService } from '../assistant.ts';
 import type { BrowserAnswer, LoopbackName } from '../browser_sign_ins.ts';
-import type { OperatingSystem, ServerAddresses } from '../device.ts';
+import type { DeviceAbilities, OperatingSystem, ServerAddresses } from '../device.ts';
 import type { FileFolder, PickedFile } from '../files.ts';
 import type { HttpRequest } from '../http.ts';
 import type { PreferenceChanges, PreferenceValue } from '../preferences.ts';
@@ -68,6 +69,8 @@ export interface HostCalls {
   takeLink(): Promise<string | null>;
   takeFile(): Promise<PickedFile | null>;
   settleFile(): Promise<void>;
+
+  startAssistant(): Promise<AssistantService>;
 }
 
 export interface Welcome {
@@ -78,6 +81,7 @@ export interface Welcome {
   readonly saveProblem: SqlErrorKind | null;
   readonly servers: ServerAddresses;
   readonly system: OperatingSystem;
+  readonly abilities: DeviceAbilities;
   readonly repairs: readonly DatabaseRepair[];
   readonly preferences: Readonly<Record<string, PreferenceValue>>;
   readonly told: readonly ToldReminder[];

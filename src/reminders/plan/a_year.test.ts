@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { HostReminders } from '../../../host/reminders/host_reminders.ts';
-import { noNotes } from '../../../host/reminders/reminder_notes.ts';
+import { HostReminders } from '../../../device/reminders/host_reminders.ts';
+import { noNotes } from '../../../device/reminders/reminder_notes.ts';
 import { ManualClock } from '../../../host/testing/manual_clock.ts';
 import { SingleWindow, TestRinger } from '../../../host/testing/stand_ins.ts';
 import { noEffects } from '../../app_state/effects.ts';

@@ -6,22 +6,19 @@ interface StepSliderProps {
   readonly title: string;
   readonly labels: readonly string[];
   readonly step: number;
-  /** The letter A as it looks at both ends. */
-  readonly samples: readonly [CSSProperties, CSSProperties];
+  /** The letter A as it looks at both ends, where that says something. */
+  readonly samples?: readonly [CSSProperties, CSSProperties];
   readonly onChange: (step: number) => void;
 }
 
-/** One of a few sizes or weights. */
+/** One of a few sizes, weights or the like. */
 export function StepSlider({ title, labels, step, samples, onChange }: StepSliderProps) {
-  const [first, last] = samples;
   return (
     <div className={styles.row}>
       <span className={styles.title}>{title}</span>
       <output className={styles.value}>{labels[step]}</output>
       <div className={styles.slider}>
-        <span aria-hidden style={first}>
-          A
-        </span>
+        {samples && <Sample look={samples[0]} />}
         <Slider
           aria-label={title}
           getAriaValueText={value => labels[value] ?? ''}
@@ -31,10 +28,16 @@ export function StepSlider({ title, labels, step, samples, onChange }: StepSlide
           value={step}
           onChange={(_, value) => onChange(Number(value))}
         />
-        <span aria-hidden style={last}>
-          A
-        </span>
+        {samples && <Sample look={samples[1]} />}
       </div>
     </div>
+  );
+}
+
+function Sample({ look }: { readonly look: CSSProperties }) {
+  return (
+    <span aria-hidden className={styles.sample} style={look}>
+      A
+    </span>
   );
 }

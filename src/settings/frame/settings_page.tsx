@@ -3,6 +3,7 @@ import { AccountHeader } from '../../ui_common/account/account_header.tsx';
 import { useAccount } from '../../ui_common/account/use_account.tsx';
 import { drawn } from '../../ui_common/dialogs/drawn.tsx';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
+import { areOwnWindowsOffered } from '../../ui_common/own_window/open_own_window.tsx';
 import { PageBoundary } from '../../ui_common/pages/page_boundary.tsx';
 import { PageFrameContext, usePageFrame } from '../../ui_common/pages/page_frame.tsx';
 import { PageHeader } from '../../ui_common/pages/page_header.tsx';
@@ -63,7 +64,13 @@ export function SettingsPage({ input }: { readonly input?: SettingsSectionKey | 
 
 function useOfferedGroups(): readonly (readonly SettingsSection[])[] {
   const hasAccounts = useAccount() !== null;
-  return settingsGroups.map(group => group.filter(({ needsAccounts }) => hasAccounts || !needsAccounts));
+  const hasOwnWindows = areOwnWindowsOffered();
+  return settingsGroups.map(group =>
+    group.filter(
+      ({ needsAccounts, needsOwnWindows }) =>
+        (hasAccounts || !needsAccounts) && (hasOwnWindows || !needsOwnWindows),
+    ),
+  );
 }
 
 interface SectionListProps {

@@ -13,6 +13,7 @@ import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import SmartToyOutlined from '@mui/icons-material/SmartToyOutlined';
 import StickyNote2Outlined from '@mui/icons-material/StickyNote2Outlined';
 import ViewWeekOutlined from '@mui/icons-material/ViewWeekOutlined';
+import WidgetsOutlined from '@mui/icons-material/WidgetsOutlined';
 import type SvgIcon from '@mui/material/SvgIcon';
 import type { ComponentType } from 'react';
 import { accountPageKey, type SettingsSectionKey } from '../../app_state/main_pages.ts';
@@ -33,6 +34,8 @@ export interface SettingsSection {
   readonly hasOwnHeader?: boolean;
   /** Left out where the app has no service. */
   readonly needsAccounts?: boolean;
+  /** Left out where the browser has no small windows. */
+  readonly needsOwnWindows?: boolean;
 }
 
 /** In their order; a line parts the groups. */
@@ -110,6 +113,14 @@ export const settingsGroups: readonly (readonly SettingsSection[])[] = [
         async () =>
           (await import('../reminders/notification_settings_section.tsx')).NotificationSettingsSection,
       ),
+    },
+    {
+      key: 'widgets',
+      title: '桌面小组件',
+      icon: WidgetsOutlined,
+      Page: fetchedPage(async () => (await import('../widgets/widget_settings_page.tsx')).WidgetSettingsPage),
+      hasOwnHeader: true,
+      needsOwnWindows: true,
     },
     {
       key: 'navigation',

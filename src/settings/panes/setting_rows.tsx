@@ -25,7 +25,7 @@ type SettingOf<Value> = {
 interface RowProps<Name extends SettingName> {
   readonly setting: Name;
   readonly title: string;
-  readonly subtitle: string;
+  readonly subtitle?: string;
 }
 
 function settingValue<Name extends SettingName>(settings: SettingValues, setting: Name): SettingValues[Name] {

@@ -124,6 +124,7 @@ test('what follows a change comes in one order, each for whom it concerns', asyn
   expect(await followers(todos.addTodo(run.copyWith({ remoteId: '17' }), pulled))).toEqual([
     'days',
     'reminders run',
+    'widgets todo',
   ]);
   expect(todos.findByRemoteId('17')).toMatchObject({ needsCloudSync: false, createdAt: null });
   expect(await followers(todos.addTodo(run.copyWith({ id: 'tip_1', trackingLink: null })))).toEqual([

@@ -170,7 +170,7 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
       ],
       changedDays: ({ changes }) => changedDays(changes),
       remindedIds: ({ changes }) => changes.map(({ id }) => id),
-      isOnWidgets: ({ changes }) => changes.some(({ sync }) => sync),
+      isOnWidgets: () => true,
       count: ({ changes }) => recordUsage(usage, changes),
     };
   }

@@ -30,6 +30,8 @@ interface DialogFrameProps {
   readonly actions?: ReactNode;
   readonly width?: number | undefined;
   readonly height?: number | undefined;
+  /** The content fills the frame, which is so high, and scrolls within itself. */
+  readonly filledHeight?: number | undefined;
   readonly isSheetOnPhones?: boolean;
   /** Where it opens on a wide window, in place of the middle. */
   readonly anchor?: Anchor | undefined;
@@ -51,7 +53,8 @@ const popoverMargin = 8;
  * The frame of all dialogs. A window that becomes narrow or wide changes its form, and what was typed in it stays.
  */
 export function DialogFrame(props: DialogFrameProps) {
-  const { layer, header, titleGap = 20, helpAddress, actions, width, height, anchor } = props;
+  const { layer, header, titleGap = 20, helpAddress, actions, width, anchor, filledHeight } = props;
+  const { height = filledHeight } = props;
   const title = shortened(props.title, longestTitle);
   const isCompact = useCompactScreen();
   const form = isCompact && props.isSheetOnPhones ? 'sheet' : anchor ? 'popover' : 'dialog';
@@ -71,9 +74,9 @@ export function DialogFrame(props: DialogFrameProps) {
   const contentId = useId();
 
   const sizes: Record<typeof form, CSSProperties> = {
-    sheet: {},
+    sheet: filledHeight === undefined ? {} : { height: '100%' },
     dialog: { width, height },
-    popover: { left: place.left - (place.pane?.left ?? 0), width: place.width },
+    popover: { left: place.left - (place.pane?.left ?? 0), width: place.width, height },
   };
   return (
     <Dialog
@@ -121,7 +124,10 @@ export function DialogFrame(props: DialogFrameProps) {
       ) : (
         header
       )}
-      <div id={contentId} className={styles.content}>
+      <div
+        id={contentId}
+        className={filledHeight === undefined ? styles.content : `${styles.content} ${styles.filled}`}
+      >
         <KeepOpenContext value={layer.keepOpen}>{props.children}</KeepOpenContext>
       </div>
       {actions && <DialogButtons>{actions}</DialogButtons>}

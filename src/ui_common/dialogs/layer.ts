@@ -44,6 +44,8 @@ export interface TextInputOptions {
 export interface FormSheetOptions {
   /** Of the dialog that it is on a wide window. */
   readonly maxWidth?: number;
+  /** For what scrolls within itself: so high, or as high as the window allows. A sheet is always that high. */
+  readonly filledHeight?: number;
   /** On a wide window it opens at this control instead of in the middle. */
   readonly anchor?: Anchor | undefined;
   /** For small cards: opens at its control on phones too. */

@@ -14,7 +14,7 @@ import type { AppThemeMode } from '../../app_state/enumerations.ts';
 import './baseline.css';
 import { cssColor } from './color.ts';
 import { selectedDarkPalette, selectedLightPalette } from './color_presets.ts';
-import { addThemeVariables, controlStyles } from './control_styles.tsx';
+import { addThemeVariables, controlStyles, shareControlStyles } from './control_styles.tsx';
 import { rememberFirstPaint } from './first_paint.tsx';
 import { lookVariables } from './look_variables.ts';
 import type { AppPalette } from './palette.ts';
@@ -38,6 +38,8 @@ interface ChosenTheme {
 }
 
 interface AppThemeProviderProps extends ChosenTheme {
+  /** That of a small window, if not the page's own. */
+  readonly page?: Document;
   readonly children: ReactNode;
 }
 
@@ -45,8 +47,8 @@ interface AppThemeProviderProps extends ChosenTheme {
  * Puts the chosen colours on the page. A change only sets the variables of the page anew; what does not compute
  * colours itself is not drawn again.
  */
-export function AppThemeProvider(props: AppThemeProviderProps) {
-  const { imageThemeKey, colorPresetKey, themeMode } = usePaintedTheme(props);
+export function AppThemeProvider({ page = document, children, ...chosen }: AppThemeProviderProps) {
+  const { imageThemeKey, colorPresetKey, themeMode } = usePaintedTheme(chosen);
   const deviceIsDark = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true });
   const light = selectedLightPalette(colorPresetKey);
   const dark = selectedDarkPalette(colorPresetKey);
@@ -56,16 +58,16 @@ export function AppThemeProvider(props: AppThemeProviderProps) {
     ? pictureGround(picture)
     : `light-dark(${cssColor(light.background)}, ${cssColor(dark.background)})`;
 
-  useInsertionEffect(addThemeVariables, []);
+  useInsertionEffect(() => (page === document ? addThemeVariables() : shareControlStyles(page)), [page]);
   // Before any control is measured, and before the first of them fades to its colour.
-  useInsertionEffect(() => paintPage(palette, ground), [palette, ground]);
+  useInsertionEffect(() => paintPage(page.documentElement, palette, ground), [page, palette, ground]);
   useEffect(() => rememberFirstPaint(themeMode, ground), [themeMode, ground]);
 
   return (
     <CacheProvider value={controlStyles}>
       <ThemeProvider theme={theme} colorSchemeNode={null} storageManager={null} disableStyleSheetGeneration>
         <PaletteContext value={palette}>
-          <WindowPictureContext value={picture}>{props.children}</WindowPictureContext>
+          <WindowPictureContext value={picture}>{children}</WindowPictureContext>
         </PaletteContext>
       </ThemeProvider>
     </CacheProvider>
@@ -101,8 +103,7 @@ function themeModeOf(mode: AppThemeMode, deviceIsDark: boolean): 'light' | 'dark
   return mode;
 }
 
-function paintPage(palette: AppPalette, ground: string): void {
-  const page = document.documentElement;
+function paintPage(page: HTMLElement, palette: AppPalette, ground: string): void {
   page.dataset.scheme = palette.brightness;
   // In place of what the first paint has set.
   page.style.colorScheme = palette.brightness;

@@ -1,4 +1,5 @@
 import createCache from '@emotion/cache';
+import type { Cancel } from '../../base/time/clock.ts';
 import { theme } from './theme.tsx';
 
 /**
@@ -20,7 +21,7 @@ controlStyles.insert = (selector, style, sheet, isKept) => {
 };
 
 /** As they are: to have them parsed and hashed by Material UI costs each start 6 ms. */
-export function addThemeVariables(): () => void {
+export function addThemeVariables(): Cancel {
   const blocks = theme.generateStyleSheets().flatMap(sheet => Object.entries(sheet));
   const texts = blocks.map(([selector, variables]) => {
     const declarations = Object.entries(variables).map(([name, value]) => `${name}:${value}`);
@@ -32,9 +33,31 @@ export function addThemeVariables(): () => void {
   };
 }
 
-function addToLayer(text: string): CSSStyleSheet {
+/** Small windows, each with a document of its own. */
+const otherPages = new Set<Document>();
+
+/** Gives another document all that the page has, also what comes later. */
+export function shareControlStyles(page: Document): Cancel {
+  addSheet(page, document.adoptedStyleSheets.map(textOfSheet).join(''));
+  otherPages.add(page);
+  return () => otherPages.delete(page);
+}
+
+export function textOfSheet({ cssRules }: CSSStyleSheet): string {
+  return Array.from(cssRules, ({ cssText }) => cssText).join('');
+}
+
+/** A sheet belongs to the document for which it was made. */
+export function addSheet(page: Document, text: string): CSSStyleSheet {
+  const { CSSStyleSheet } = page.defaultView ?? window;
   const sheet = new CSSStyleSheet();
-  sheet.replaceSync(`@layer mui{${text}}`);
-  document.adoptedStyleSheets.push(sheet);
+  sheet.replaceSync(text);
+  page.adoptedStyleSheets.push(sheet);
   return sheet;
+}
+
+function addToLayer(text: string): CSSStyleSheet {
+  const layer = `@layer mui{${text}}`;
+  for (const page of otherPages) addSheet(page, layer);
+  return addSheet(document, layer);
 }

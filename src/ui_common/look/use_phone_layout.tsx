@@ -1,13 +1,16 @@
 import useMediaQuery from '@mui/material/useMediaQuery';
+import { useContext } from 'react';
 import { isCompactScreen } from './screen_layout.ts';
-import { useCompactScreen } from './use_screen.tsx';
+import { PageBoxContext, useCompactScreen } from './use_screen.tsx';
 
 /** The home page needs more room for its wide layout than other pages: the rail takes some. */
-const narrow = '(width < 664px)';
+const leastWidth = 664;
+const narrow = `(width < ${leastWidth}px)`;
 
 export function usePhoneLayout(): boolean {
+  const box = useContext(PageBoxContext);
   const isNarrow = useMediaQuery(narrow, { noSsr: true });
-  return useCompactScreen() || isNarrow;
+  return useCompactScreen() || (box ? box.width < leastWidth : isNarrow);
 }
 
 /** What `usePhoneLayout` says, for when nothing is drawn yet. */

@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { createContext, useContext, useEffect, useState, useSyncExternalStore } from 'react';
 import { type Box, type HingeSplit, hingeSplitOf, isCompactScreen } from './screen_layout.ts';
 
 declare global {
@@ -8,9 +8,19 @@ declare global {
   }
 }
 
+interface PageBox {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Of a page that lies in a box of its own: it lays out as in a window of that size. */
+export const PageBoxContext = createContext<PageBox | null>(null);
+
 /** Draws again only when the answer changes. */
 export function useCompactScreen(): boolean {
-  return useSyncExternalStore(listenToSize, () => isCompactScreen(window.innerWidth, window.innerHeight));
+  const box = useContext(PageBoxContext);
+  const read = () => isCompactScreen(box?.width ?? window.innerWidth, box?.height ?? window.innerHeight);
+  return useSyncExternalStore(listenToSize, read);
 }
 
 export function useHingeSplit(): HingeSplit | null {

@@ -1,7 +1,9 @@
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
+import { useContext } from 'react';
 import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { usePhoneLayout } from '../look/use_phone_layout.tsx';
+import { PageBoxContext } from '../look/use_screen.tsx';
 import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
 import { useService } from '../state/services_context.tsx';
 
@@ -10,10 +12,11 @@ interface SettingsButtonProps {
   readonly onClick?: () => void;
 }
 
-/** Only phones need it: beside a wide page the rail has one. */
+/** Only the tabs of phones need it: beside a wide page the rail has one. */
 export function SettingsButton({ onClick }: SettingsButtonProps) {
   const pages = useService(pageOpenerKey);
-  if (!usePhoneLayout()) return null;
+  const isTab = useContext(PageBoxContext) === null;
+  if (!usePhoneLayout() || !isTab) return null;
   return (
     <CvAppBarActionButton
       icon={<SettingsOutlined />}

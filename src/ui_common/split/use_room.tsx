@@ -17,6 +17,8 @@ export function useRoom(): [Room, RefCallback<HTMLElement>] {
       setRoom(last => (last.width === width && last.height === height ? last : { width, height }));
     };
     read();
+    // That of its own window: the app's stands still while it is minimised.
+    const { ResizeObserver } = element.ownerDocument.defaultView ?? window;
     const observer = new ResizeObserver(read);
     observer.observe(element);
     return () => observer.disconnect();

@@ -8,7 +8,8 @@ export async function loadCityList(): Promise<readonly SavedWeatherCity[]> {
   return cities;
 }
 
-function readCities(text: string): readonly SavedWeatherCity[] {
+/** Of the lines of the list. */
+export function readCities(text: string): readonly SavedWeatherCity[] {
   let region: readonly string[] = [];
   return text
     .trimEnd()

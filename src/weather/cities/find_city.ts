@@ -50,7 +50,7 @@ export function matchCityByName(
 }
 
 /** 深圳 of 深圳市 */
-function normalizeCityName(name: string): string {
+export function normalizeCityName(name: string): string {
   const ending = endings.find(text => name.endsWith(text) && name !== text);
   return ending ? name.slice(0, -ending.length) : name;
 }

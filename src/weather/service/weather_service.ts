@@ -99,6 +99,11 @@ export class WeatherService {
     return sourceIdOf(this.needs.places.active);
   }
 
+  /** False while nobody has said for which place weather is shown. */
+  get isPlaceKnown(): boolean {
+    return this.findPlace(this.activeSourceId) !== null;
+  }
+
   get gateStatus(): WeatherGateStatus {
     return this.needs.places.gateStatus;
   }
@@ -111,6 +116,11 @@ export class WeatherService {
   /** What is known of a place, fresh or last. */
   weatherOf(sourceId: string): CityWeather | null {
     return this.known.get(sourceId)?.weather ?? null;
+  }
+
+  /** That of any city, which is kept nowhere. Null where there is no answer. */
+  fetchWeatherSnapshot(city: SavedWeatherCity): Promise<CityWeather | null> {
+    return this.ask(placeOf(city));
   }
 
   isLoading(sourceId: string): boolean {
@@ -224,7 +234,7 @@ export class WeatherService {
   /** Null where nobody can say where it is. */
   private findPlace(sourceId: string): AskedPlace | null {
     const city = this.findListed(sourceId);
-    if (city) return { city, latitude: Number.parseFloat(city.lat), longitude: Number.parseFloat(city.lon) };
+    if (city) return placeOf(city);
     return sourceId === currentSourceId && this.position ? { city: null, ...this.position } : null;
   }
 
@@ -258,6 +268,10 @@ export class WeatherService {
     this.changes.notify();
     if (isOther) this.weatherRevision.increment();
   }
+}
+
+function placeOf(city: SavedWeatherCity): AskedPlace {
+  return { city, latitude: Number.parseFloat(city.lat), longitude: Number.parseFloat(city.lon) };
 }
 
 function keyOf({ city, latitude, longitude }: AskedPlace): string {

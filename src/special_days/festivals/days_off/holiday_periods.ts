@@ -13,7 +13,7 @@ export interface HolidayPeriod {
 }
 
 /** For which holiday a make-up workday is. The nearest one may be another; each year's announcement says it. */
-const announcedHolidays: Readonly<Record<string, string>> = {
+export const announcedHolidays: Readonly<Record<string, string>> = {
   20250126: '20250129',
   20250208: '20250129',
   20250427: '20250501',

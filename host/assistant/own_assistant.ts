@@ -1,0 +1,41 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { createInterface } from 'node:readline';
+import type { Assistant, AssistantService } from '../../src/platform/assistant.ts';
+
+/** A service for the assistant alone, in a process of its own: it needs none of the memory of a start without it. */
+export class OwnAssistant implements Assistant {
+  private child: ChildProcess | null = null;
+  private running: Promise<AssistantService> | null = null;
+
+  /** The script that it runs. */
+  constructor(private readonly script: string) {}
+
+  start(): Promise<AssistantService> {
+    this.running ??= this.open();
+    return this.running;
+  }
+
+  stop(): void {
+    this.running = null;
+    this.child?.kill();
+  }
+
+  private async open(): Promise<AssistantService> {
+    // It ends with its input, which the system closes however this process ends.
+    const child = spawn(process.execPath, [this.script], {
+      stdio: ['pipe', 'pipe', 'inherit'],
+      windowsHide: true,
+    });
+    this.child = child;
+    const line = await new Promise<string>((resolve, reject) => {
+      createInterface(child.stdout).once('line', resolve);
+      const end = () => {
+        // The next question starts another one.
+        if (this.child === child) this.running = null;
+        reject(new Error('The assistant has not started'));
+      };
+      child.on('exit', end).on('error', end);
+    });
+    return JSON.parse(line);
+  }
+}

@@ -1,0 +1,75 @@
+import { SqlError } from '../../src/platform/sqlite.ts';
+
+const stores = ['preferences', 'secrets', 'files', 'notes'] as const;
+type StoreName = (typeof stores)[number];
+
+/** What the browser keeps by key. Unlike the databases, all tabs and the service worker can read it at any time. */
+export class BrowserStore {
+  private constructor(private readonly database: IDBDatabase) {}
+
+  static async open(name: string): Promise<BrowserStore> {
+    const opening = indexedDB.open(name, 1);
+    opening.onupgradeneeded = () => {
+      for (const store of stores) opening.result.createObjectStore(store);
+    };
+    return new BrowserStore(await resultOf(opening));
+  }
+
+  read(store: StoreName, key: string): Promise<unknown> {
+    return resultOf(this.database.transaction(store).objectStore(store).get(key));
+  }
+
+  async readAll(store: StoreName): Promise<readonly (readonly [key: string, value: unknown])[]> {
+    const from = this.database.transaction(store).objectStore(store);
+    const [keys, values] = await Promise.all([resultOf(from.getAllKeys()), resultOf(from.getAll())]);
+    return keys.map((key, index) => [String(key), values[index]]);
+  }
+
+  async keysFrom(store: StoreName, prefix: string): Promise<readonly string[]> {
+    const keys = this.database.transaction(store).objectStore(store).getAllKeys(rangeOf(prefix));
+    return (await resultOf(keys)).map(String);
+  }
+
+  /** Undefined removes a key. All of them are stored, or none. */
+  write(store: StoreName, values: Readonly<Record<string, unknown>>): Promise<void> {
+    return this.change(store, async to => {
+      for (const [key, value] of Object.entries(values)) {
+        if (value === undefined) to.delete(key);
+        else to.put(value, key);
+      }
+    });
+  }
+
+  /** Whoever awaits anything but the store itself in between ends the transaction. */
+  async change<T>(name: StoreName, work: (store: IDBObjectStore) => Promise<T>): Promise<T> {
+    const transaction = this.database.transaction(name, 'readwrite', { durability: 'strict' });
+    const stored = new Promise<void>((resolve, reject) => {
+      transaction.oncomplete = () => resolve();
+      transaction.onabort = () => reject(transaction.error ?? new Error('The change was taken back'));
+    });
+    try {
+      const [result] = await Promise.all([work(transaction.objectStore(name)), stored]);
+      return result;
+    } catch (error) {
+      throw saveErrorOf(error);
+    }
+  }
+}
+
+/** All keys that begin with it. */
+export function rangeOf(prefix: string): IDBKeyRange {
+  return IDBKeyRange.bound(prefix, `${prefix}\uffff`);
+}
+
+export function resultOf<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}
+
+/** Says by its kind that there is no room left. */
+function saveErrorOf(error: unknown): unknown {
+  const isFull = error instanceof DOMException && error.name === 'QuotaExceededError';
+  return isFull ? new SqlError('full', error.message) : error;
+}

@@ -1,0 +1,76 @@
+import init, { type Database, type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { SerialQueue } from '../../../src/base/async/serial_queue.ts';
+
+/** What SQLite is told before it starts: there is one way to the files, and no look for others. */
+Object.assign(globalThis, {
+  sqlite3ApiConfig: { disable: { vfs: { kvvfs: true, opfs: true, 'opfs-vfs': true, 'opfs-wl': true } } },
+});
+
+/** So many times a tab that has just been closed may still hold the files, every 20 ms. */
+const mostTries = 100;
+
+/** The files of all databases. One tab can have them open, and has all of them then. */
+export class OpfsPool {
+  private readonly loading = init();
+  private sqlite: Sqlite3Static | null = null;
+  private files: SAHPoolUtil | null = null;
+  private readonly names = new Set<string>();
+  private readonly growth = new SerialQueue();
+
+  constructor(private readonly directory: string) {}
+
+  get library(): Sqlite3Static {
+    if (!this.sqlite) throw new Error('SQLite is not loaded');
+    return this.sqlite;
+  }
+
+  async open(): Promise<void> {
+    this.sqlite ??= await this.loading;
+    for (let tries = 1; ; tries++) {
+      try {
+        this.files = this.files ? await this.files.unpauseVfs() : await this.install(this.sqlite);
+        return;
+      } catch (error) {
+        if (tries === mostTries) throw error;
+      }
+      await new Promise(resolve => setTimeout(resolve, 20));
+    }
+  }
+
+  /** All databases must be closed by then. */
+  close(): void {
+    this.files?.pauseVfs();
+  }
+
+  openDatabase(name: string): Database {
+    if (!this.files) throw new Error('The files are not open');
+    return new this.files.OpfsSAHPoolDb(`/${name}`);
+  }
+
+  /** SQLite itself can only take files that are there: one for each database, and one for its journal. */
+  makeRoomFor(name: string): Promise<void> {
+    this.names.add(`/${name}`);
+    return this.growth.run(async () => {
+      const stored = this.files?.getFileNames().filter(path => path.endsWith('.db'));
+      await this.files?.reserveMinimumCapacity(2 * new Set([...this.names, ...(stored ?? [])]).size);
+    });
+  }
+
+  has(name: string): boolean {
+    return this.files?.getFileNames().includes(`/${name}`) === true;
+  }
+
+  remove(name: string): void {
+    for (const ending of ['', '-journal', '-wal']) this.files?.unlink(`/${name}${ending}`);
+  }
+
+  private install(sqlite: Sqlite3Static): Promise<SAHPoolUtil> {
+    const options = {
+      directory: this.directory,
+      // Else one failed opening would delete all files.
+      preserveOnInitFailure: true,
+      forceReinitIfPreviouslyFailed: true,
+    };
+    return sqlite.installOpfsSAHPoolVfs(options);
+  }
+}

@@ -1,0 +1,97 @@
+import { HostLaunches } from '../../device/launches/host_launches.ts';
+import { HostReminders } from '../../device/reminders/host_reminders.ts';
+import { instantOfReading } from '../../device/reminders/instant_of_reading.ts';
+import { OpenWindows } from '../../device/windows/open_windows.ts';
+import { serveWindow } from '../../device/windows/serve_window.ts';
+import { SystemClock } from '../../src/base/time/clock.ts';
+import { BrowserStore } from './browser_store.ts';
+import { OpfsPool } from './databases/opfs_pool.ts';
+import { PoolDatabases } from './databases/pool_databases.ts';
+import { BrowserFiles } from './device/browser_files.ts';
+import { BrowserHttp } from './device/browser_http.ts';
+import { BrowserPreferences } from './device/browser_preferences.ts';
+import { pageRinger, StoredReminders } from './device/browser_reminders.ts';
+import { BrowserSecrets } from './device/browser_secrets.ts';
+import { listenForSight, pageSocket } from './page_socket.ts';
+import { TabData } from './tab_data.ts';
+
+/** Has no place here, and nobody offers it. */
+const missing = async () => {
+  throw new Error('A browser does not have this');
+};
+
+// The page says early whether it is seen.
+let sightChanged = (_isHidden: boolean) => {};
+let isHidden = false;
+listenForSight(hidden => {
+  isHidden = hidden;
+  sightChanged(hidden);
+});
+
+// SQLite is loaded meanwhile.
+const pool = new OpfsPool('.databases');
+const clock = new SystemClock();
+const store = await BrowserStore.open('device');
+const preferences = await BrowserPreferences.open(store);
+const files = new BrowserFiles(store);
+const launches = new HostLaunches(clock);
+
+const data = new TabData({
+  clock,
+  store,
+  files: {
+    open: () => pool.open(),
+    close() {
+      databases.closeForNow();
+      pool.close();
+    },
+  },
+  finish: () => windows.giveUp(),
+});
+const reminders = new HostReminders({
+  clock,
+  storage: new StoredReminders(store, data.id),
+  ringer: pageRinger,
+  instantOf: instantOfReading,
+});
+const databases: PoolDatabases = new PoolDatabases(pool, work => data.use(work));
+const windows: OpenWindows = new OpenWindows(databases, clock, async isForced => {
+  if (!(await data.claim(isForced))) return false;
+  const changes = await preferences.reload();
+  windows.tellAll(calls => calls.changePreferences(changes));
+  await reminders.begin();
+  return true;
+});
+reminders.told.listen(() => windows.tellAll(calls => calls.changeTold(reminders.told.value)));
+
+sightChanged = async hidden => {
+  data.hide(hidden);
+  if (hidden) return;
+  if (!windows.hasOwner) await windows.lookAgain();
+  else if (!(await data.isOurs())) windows.startAnew();
+};
+data.hide(isHidden);
+
+serveWindow(pageSocket, {
+  ports: {
+    preferences,
+    databases,
+    files,
+    http: new BrowserHttp(),
+    secrets: new BrowserSecrets(store),
+    links: { open: missing },
+    reminders,
+    launches,
+  },
+  isDemo: false,
+  windows,
+  memory: { rememberSize() {}, rememberCookies() {}, findSaveProblem: () => null },
+  demoSession: { open: missing, close: missing },
+  assistant: { start: missing },
+  servers: { service: location.origin },
+  system: { name: 'browser', version: '', processor: '' },
+  abilities: { otherServers: false, ringsWhenClosed: false, ownAssistant: false },
+  openSignIns: () => ({ signIn: missing, giveUp() {} }),
+});
+// The page waits for a first word, and may speak then.
+postMessage('');

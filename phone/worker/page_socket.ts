@@ -1,0 +1,20 @@
+import type { Socket } from '../../src/platform/remote/peer.ts';
+
+/** The way to the page that has started this worker. It ends with the page, and the worker with it. */
+export const pageSocket: Socket = {
+  send: message => postMessage(message.buffer, [message.buffer]),
+  close,
+  addEventListener(type: string, listener: (event: { readonly data: unknown }) => void) {
+    if (type !== 'message') return;
+    addEventListener('message', event => {
+      if (event.data instanceof ArrayBuffer) listener(event);
+    });
+  },
+};
+
+/** The page says by a plain text whether it is seen. */
+export function listenForSight(changed: (isHidden: boolean) => void): void {
+  addEventListener('message', ({ data }) => {
+    if (typeof data === 'string') changed(data === 'hidden');
+  });
+}

@@ -1,0 +1,155 @@
+import { SerialQueue } from '../../src/base/async/serial_queue.ts';
+import { withTimeLimit } from '../../src/base/async/time_limit.ts';
+import type { Clock } from '../../src/base/time/clock.ts';
+import { SqlError } from '../../src/platform/sqlite.ts';
+import type { BrowserStore } from './browser_store.ts';
+
+/** What tabs say to one another. */
+type Message = { readonly wantedBy: string; readonly isForced: boolean } | { readonly keptFrom: string };
+
+interface DataFiles {
+  open(): Promise<void>;
+  close(): void;
+}
+
+interface TabDataNeeds {
+  readonly clock: Clock;
+  readonly store: BrowserStore;
+  readonly files: DataFiles;
+  /** Another tab takes over: what is under way is to be finished. */
+  finish(): Promise<void>;
+}
+
+/** A tab that is just closing lets go in a moment. One that the browser has frozen does not answer. */
+const patience = 3_000;
+/** Somebody has pressed a button, and the other tab may have much to write. */
+const longPatience = 20_000;
+/** A hidden page may be frozen at any time. What it writes comes in quick succession. */
+const restAfter = 50;
+
+/** Among the notes: the tab that was the last to claim the data. */
+export const ownerKey = 'owner';
+
+/**
+ * The files of the databases, which one tab can have open at a time. A hidden tab gives them back whenever it has
+ * nothing to write: the browser may freeze it, and then it would keep them from all others.
+ */
+export class TabData {
+  readonly id = crypto.randomUUID();
+  private readonly others = new BroadcastChannel('data');
+  private readonly locks = new SerialQueue();
+  private unlock: (() => void) | null = null;
+  private opening: Promise<void> | null = null;
+  private users = 0;
+  private isHidden = false;
+
+  constructor(private readonly needs: TabDataNeeds) {
+    this.others.addEventListener('message', ({ data }: MessageEvent<Message>) => {
+      if ('wantedBy' in data) void this.answer(data.wantedBy, data.isForced);
+    });
+  }
+
+  /** From now on, this tab is the one that works on the data. */
+  async claim(isForced: boolean): Promise<boolean> {
+    if (!(await this.lock(isForced))) return false;
+    await this.needs.store.write('notes', { [ownerKey]: this.id });
+    this.restSoon();
+    return true;
+  }
+
+  /** False when another tab has worked on the data since, so that what this one knows is out of date. */
+  async isOurs(): Promise<boolean> {
+    return (await this.needs.store.read('notes', ownerKey)) === this.id;
+  }
+
+  async use<T>(work: () => T | Promise<T>): Promise<T> {
+    this.users++;
+    try {
+      await this.open();
+      return await work();
+    } finally {
+      this.users--;
+      this.restSoon();
+    }
+  }
+
+  hide(isHidden: boolean): void {
+    this.isHidden = isHidden;
+    this.restSoon();
+  }
+
+  private open(): Promise<void> {
+    this.opening ??= this.openFiles().catch(error => {
+      this.opening = null;
+      throw error;
+    });
+    return this.opening;
+  }
+
+  private async openFiles(): Promise<void> {
+    if (!(await this.lock(false)) || !(await this.isOurs())) {
+      this.rest();
+      throw new SqlError('closed', 'Another tab works on the databases');
+    }
+    await this.needs.files.open();
+  }
+
+  private restSoon(): void {
+    if (!this.isHidden || this.users > 0) return;
+    this.needs.clock.after(restAfter, () => {
+      if (this.isHidden && this.users === 0) this.rest();
+    });
+  }
+
+  private rest(): void {
+    if (this.opening) this.needs.files.close();
+    this.opening = null;
+    this.unlock?.();
+    this.unlock = null;
+  }
+
+  private lock(isForced: boolean): Promise<boolean> {
+    return this.locks.run(() => this.unlock !== null || this.waitForLock(isForced));
+  }
+
+  private async waitForLock(isForced: boolean): Promise<boolean> {
+    const canceler = new AbortController();
+    const { signal } = canceler;
+    const hear = ({ data }: MessageEvent<Message>) => {
+      if ('keptFrom' in data && data.keptFrom === this.id) canceler.abort();
+    };
+    this.others.addEventListener('message', hear);
+    const locked = new Promise<void>((resolve, reject) => {
+      const hold = () =>
+        new Promise<void>(unlock => {
+          this.unlock = unlock;
+          resolve();
+        });
+      navigator.locks.request('data', { signal }, hold).catch(reject);
+    });
+    this.say({ wantedBy: this.id, isForced });
+    try {
+      await withTimeLimit(this.needs.clock, isForced ? longPatience : patience, locked);
+      return true;
+    } catch {
+      canceler.abort();
+      return false;
+    } finally {
+      this.others.removeEventListener('message', hear);
+    }
+  }
+
+  private async answer(tab: string, isForced: boolean): Promise<void> {
+    if (!this.unlock) return;
+    if (isForced) {
+      await this.needs.finish();
+      this.rest();
+    } else if (!this.isHidden) {
+      this.say({ keptFrom: tab });
+    }
+  }
+
+  private say(message: Message): void {
+    this.others.postMessage(message);
+  }
+}

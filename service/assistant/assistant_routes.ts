@@ -1,0 +1,68 @@
+import { Limit, tooMany } from '../accounts/limit.ts';
+import { hashOf } from '../accounts/sessions.ts';
+import { minute, type ServiceClock } from '../service_clock.ts';
+import { type Call, open, type Route, type Routes } from '../web/call.ts';
+import { PlainAnswer } from '../web/plain_answer.ts';
+import { Refusal } from '../web/refusal.ts';
+import { CutOff } from '../web/web_server.ts';
+import { answerInPieces } from './answer_pieces.ts';
+import { AnswerSource, type Model } from './answer_source.ts';
+import { notSignedIn, refusalAnswer, unknownSkill } from './refusals.ts';
+import { type SkillName, skills } from './skills.ts';
+
+interface AssistantNeeds {
+  readonly clock: ServiceClock;
+  readonly model: Model | null;
+  /** For whoever has no account. All of them share the limits of one. */
+  readonly demo: { readonly token: string; readonly model: Model | null };
+  readonly print: (line: string) => void;
+}
+
+export const skillPath = '/cvcal/ai/';
+const mostAtOnce = 3;
+
+export function assistantRoutes({ clock, model, demo, print }: AssistantNeeds): Routes {
+  const perMinute = new Limit(clock, 60, minute);
+  const underWay = new Map<string, number>();
+
+  function admit({ sessionId, token, signal }: Call): AnswerSource {
+    // Nobody would count it back.
+    if (signal.aborted) throw new CutOff();
+    if (sessionId === null && hashOf(token) !== hashOf(demo.token)) throw notSignedIn();
+    const key = sessionId ?? 'demo';
+    const count = underWay.get(key) ?? 0;
+    if (count >= mostAtOnce) throw new Refusal(tooMany, 429, 1);
+    perMinute.count(key, tooMany, 429, 60);
+    underWay.set(key, count + 1);
+    signal.addEventListener('abort', () => underWay.set(key, (underWay.get(key) ?? 1) - 1));
+    return new AnswerSource(sessionId === null ? demo.model : model);
+  }
+
+  async function answer(skill: SkillName, call: Call) {
+    const { signal, fields } = call;
+    const answers = admit(call);
+    const begun = clock.instant;
+    const size = call.headers['content-length'];
+    // Never what was asked or said.
+    signal.addEventListener('abort', () =>
+      print(`${skill} ${answers.road} ${clock.instant - begun} ms, ${size} bytes`),
+    );
+    if ('isStreamed' in skills[skill]) {
+      return answerInPieces(answers.pieces(skill, fields.values, signal));
+    }
+    const found = await answers.whole(skill, fields.values, signal);
+    return new PlainAnswer('application/json', JSON.stringify(found));
+  }
+
+  const names = Object.keys(skills) as SkillName[];
+  return {
+    ...Object.fromEntries(names.map(name => [`POST ${skillPath}${name}`, route(call => answer(name, call))])),
+    [`POST ${skillPath}*`]: route(() => {
+      throw unknownSkill();
+    }),
+  };
+}
+
+function route(handle: Route['handle']): Route {
+  return { ...open(handle), refusalAnswer, mostBytes: 1_000_000 };
+}

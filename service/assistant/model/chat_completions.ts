@@ -1,0 +1,76 @@
+import { readEvents } from '../../../src/ai_client/read_answer.ts';
+import { isJsonObject } from '../../../src/base/text/json_object.ts';
+import { noUsableAnswer } from '../refusals.ts';
+
+export interface ModelSettings {
+  /** Without a slash at its end. */
+  readonly url: string;
+  readonly key?: string | undefined;
+  readonly name?: string | undefined;
+  /** How many tokens it can keep in mind. */
+  readonly context: number;
+}
+
+export interface Message {
+  readonly role: 'system' | 'user' | 'assistant';
+  readonly content: string;
+}
+
+interface Piece {
+  readonly text: string;
+  /** It had more to say. */
+  readonly isCutShort: boolean;
+}
+
+/** Any server that speaks "chat completions". */
+export class ChatCompletions {
+  /** Some servers refuse a request that tells the form of the answer. */
+  private knowsForms = true;
+
+  constructor(private readonly settings: ModelSettings) {}
+
+  /** The whole answer, in the form of the schema where the server can see to that. */
+  async ask(messages: readonly Message[], schema: object, signal: AbortSignal): Promise<Piece> {
+    const body = { messages, temperature: 0 };
+    const format = { type: 'json_schema', json_schema: { name: 'answer', schema } };
+    let response = await this.send(this.knowsForms ? { ...body, response_format: format } : body, signal);
+    if (response.status === 400 && this.knowsForms) {
+      this.knowsForms = false;
+      response = await this.send(body, signal);
+    }
+    return pieceOf(await checked(response).json(), 'message');
+  }
+
+  async *stream(messages: readonly Message[], signal: AbortSignal): AsyncGenerator<Piece> {
+    const response = checked(await this.send({ messages, temperature: 0.4, stream: true }, signal));
+    if (!response.body) throw noUsableAnswer();
+    for await (const event of readEvents(response.body)) yield pieceOf(JSON.parse(event), 'delta');
+  }
+
+  private send(body: object, signal: AbortSignal): Promise<Response> {
+    const { url, key, name } = this.settings;
+    return fetch(`${url}/chat/completions`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },
+      body: JSON.stringify({ ...(name && { model: name }), ...body }),
+      // The key is for this address alone.
+      redirect: 'error',
+      signal,
+    });
+  }
+}
+
+function checked(response: Response): Response {
+  // What it says of the failure may quote what the user has asked.
+  if (!response.ok) throw noUsableAnswer();
+  return response;
+}
+
+/** What it has thought stands elsewhere, and is left out. */
+function pieceOf(answer: unknown, part: 'message' | 'delta'): Piece {
+  if (!isJsonObject(answer) || answer.error) throw noUsableAnswer();
+  const choice: unknown = Array.isArray(answer.choices) ? answer.choices[0] : null;
+  const holder = isJsonObject(choice) ? choice[part] : null;
+  const text = isJsonObject(holder) && typeof holder.content === 'string' ? holder.content : '';
+  return { text, isCutShort: isJsonObject(choice) && choice.finish_reason === 'length' };
+}

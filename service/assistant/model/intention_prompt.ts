@@ -1,0 +1,138 @@
+import type { DateTime } from '../../../src/base/time/date_time.ts';
+import { needsData } from '../rules/intention/intention.ts';
+import { integer, listOf, moment, oneOf, optional, record, text } from './answer_forms.ts';
+import { jsonPrompt } from './json_prompt.ts';
+
+/** What the app can be asked for. */
+const actions = {
+  create: '新建日程或待办，含“提醒我做某事”',
+  update: '改日程或待办的时间、内容，标记完成',
+  delete: '删除一条日程或待办',
+  batch_delete: '删除多条日程',
+  set_reminder: '给已有的日程或待办设提醒',
+  query: '某段时间有哪些日程',
+  query_todo: '有哪些待办',
+  suggest_todo: '先做哪个待办',
+  plan: '规划行程或一天的安排',
+  summarize: '回顾时间花在哪里，或哪天有空',
+  conflict: '日程是否冲突',
+  split_todo: '把一件事拆成步骤或清单',
+  extract_todos: '从一段文字里找出待办',
+  conditional_create: '如果天气怎样或有空，就新建日程',
+  calculate_date: '推算某一天是几号、星期几',
+  days_between: '两个日子相差几天，离某天还有多久',
+  count_workdays: '一段时间有几个工作日',
+  list_special_workdays: '哪天放假，哪天补班',
+  query_holiday_date: '节日或节气是哪天',
+  plan_leave: '怎么请假、拼假',
+  solar_to_lunar: '公历换农历',
+  lunar_to_solar: '农历换公历',
+  get_local_time: '现在几点',
+  query_weather: '天气、穿衣、带伞',
+  query_almanac: '某天的黄历、宜忌',
+  query_auspicious_day: '哪天适合做某事',
+  create_birthday: '记下生日',
+  create_anniversary: '记下纪念日',
+  create_countdown: '记下倒数日',
+  query_birthday: '查生日',
+  query_anniversary: '查纪念日',
+  query_countdown: '查倒数日',
+  create_note: '记便签，没有具体时刻',
+  query_note: '查便签',
+  manage_note: '改、删便签',
+  create_record: '记一笔追踪数据，如跑步、体重、花费',
+  query_record: '查追踪数据',
+  manage_record: '改、删追踪数据',
+  query_course: '查课表',
+  manage_course: '改课表、调课、停课',
+  process_text: '润色、翻译、改写文字',
+  chat: '其他问题和闲聊',
+};
+type Action = keyof typeof actions;
+const actionNames = Object.keys(actions) as Action[];
+
+const examples: readonly (readonly [string, object])[] = [
+  ['明天下午3点开会，帮我记一下', { action: 'create' }],
+  ['今天有什么安排', { action: 'query', start: '2027-01-06', end: '2027-01-06' }],
+  ['把明天的会议改到下午4点', { action: 'update', start: '2027-01-07', end: '2027-01-07' }],
+  ['刚才那个提前半小时提醒', { action: 'set_reminder', minutes_back: 30 }],
+  ['这周时间都花在哪了', { action: 'summarize', start: '2027-01-04', end: '2027-01-10' }],
+  ['五一怎么拼假', { action: 'plan_leave' }],
+  ['春节还有多久', { action: 'days_between' }],
+  ['周六适合搬家吗', { action: 'query_almanac' }],
+  ['今天跑了5公里', { action: 'create_record' }],
+  ['去成都玩三天怎么安排', { action: 'plan', city: '成都', start: '2027-01-06', end: '2027-01-08' }],
+  [
+    '周日下雨就提醒我收衣服',
+    {
+      action: 'conditional_create',
+      condition: {
+        type: 'weather',
+        weather: '下雨',
+        wish: '周日提醒我收衣服',
+        start: '2027-01-10',
+        end: '2027-01-10',
+      },
+    },
+  ],
+  ['怎么才能不拖延', { action: 'chat' }],
+];
+
+const task = `找出用户的每个请求（通常一个，最多五个），各给一个 action：
+${actionNames.map(name => `${name} ${actions[name]}`).join('\n')}
+text 是原话中说这个请求的部分；追问要补全成完整的话。说到日期时给 start、end；说“刚才的”时给 minutes_back。
+只输出 JSON。设今天是 2027-01-06 星期三：
+${examples.map(([said, found]) => `${said} → ${JSON.stringify({ requests: [{ text: said, ...found }] })}`).join('\n')}`;
+
+const request = record({
+  action: oneOf(actionNames),
+  text,
+  start: optional(moment),
+  end: optional(moment),
+  minutes_back: optional(integer),
+  city: optional(text),
+  condition: optional(
+    record({
+      type: oneOf(['weather', 'free_slot']),
+      weather: optional(text),
+      wish: text,
+      start: moment,
+      end: moment,
+    }),
+  ),
+});
+
+export const intentionPrompt = jsonPrompt(
+  task,
+  record({ requests: listOf(request, 5) }),
+  ({ requests }, now) =>
+    requests.map(({ action, text, start, end = start, minutes_back, city, condition }) => ({
+      action,
+      origin_text: text,
+      need_data: needsData.test(action),
+      ...(start && end && { start_date: startOf(start), end_date: endOf(end) }),
+      // The app lists nothing without both dates.
+      ...(action === 'query' && !start && comingDays(now)),
+      ...(minutes_back && { context_time: minutes_back }),
+      ...(city && { city }),
+      ...(condition && {
+        condition_type: condition.type,
+        weather_condition: condition.weather,
+        create_text: condition.wish,
+        condition_start_date: startOf(condition.start),
+        condition_end_date: endOf(condition.end),
+      }),
+    })),
+);
+
+function comingDays(now: DateTime): object {
+  return { start_date: startOf(now.formatDateKey()), end_date: endOf(now.addDays(30).formatDateKey()) };
+}
+
+function startOf(moment: string): string {
+  return moment.includes('T') ? `${moment}:00` : `${moment}T00:00:00`;
+}
+
+function endOf(moment: string): string {
+  return moment.includes('T') ? `${moment}:00` : `${moment}T23:59:59`;
+}

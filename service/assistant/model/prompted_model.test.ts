@@ -1,0 +1,129 @@
+import { expect, test, vi } from 'vitest';
+import { ScriptedModel } from '../../../tests/servers/scripted_model.ts';
+import { TestService } from '../../../tests/servers/test_service.ts';
+import { AnswerSource } from '../answer_source.ts';
+import { messagesFor } from './messages.ts';
+import { PromptedModel } from './prompted_model.ts';
+import { TimeLimit } from './time_limit.ts';
+
+const never = new AbortController().signal;
+const question = { localTime: '2027-01-06 10:00:00 星期三', inputText: '【当前输入】\n帮我想想哪天' };
+
+test('what a model says becomes an answer that the app understands, or none', async () => {
+  await using model = await ScriptedModel.start();
+  const answers = new PromptedModel(model.settings);
+  const good = '{"target_date":"2027-04-16","mood":"happy"}';
+  const day = { target_date: '2027-04-16' };
+  const none = '模型没有给出可用的回答，请换个说法再试。';
+  const table: readonly [readonly string[], unknown][] = [
+    [[good], day],
+    [[`<think>{"a":1}</think>好的：\n\`\`\`json\n${good}\n\`\`\`\n还有别的吗？`], day],
+    [['{"target_date":"2027-02-30"}', good], day],
+    [['我不知道', '{"target_date":', good], none],
+  ];
+  for (const [said, expected] of table) {
+    const left = [...said];
+    model.answer = () => ({ says: left.shift() ?? '' });
+    const answer = await answers.whole('calculate-date', question, never).catch(({ text }) => text);
+    expect([said, answer]).toEqual([said, expected]);
+  }
+  expect(model.requests.at(-1)?.messages.at(-1)?.content).toContain('JSON');
+});
+
+test('requests are told apart, and a list of items always has its days', async () => {
+  await using model = await ScriptedModel.start();
+  const requests = [
+    { action: 'query', text: '有什么安排' },
+    { action: 'update', text: '改到周五', start: '2027-01-08T15:00', minutes_back: '30' },
+  ];
+  model.answer = ({ response_format }) =>
+    response_format ? { status: 400 } : { says: JSON.stringify({ requests }) };
+  const answers = new PromptedModel(model.settings);
+  for (const count of [2, 3]) {
+    expect(await answers.whole('intention', question, never)).toEqual([
+      {
+        action: 'query',
+        origin_text: '有什么安排',
+        need_data: true,
+        start_date: '2027-01-06T00:00:00',
+        end_date: '2027-02-05T23:59:59',
+      },
+      {
+        action: 'update',
+        origin_text: '改到周五',
+        need_data: true,
+        start_date: '2027-01-08T15:00:00',
+        end_date: '2027-01-08T15:00:00',
+        context_time: 30,
+      },
+    ]);
+    // A server that knows no forms is told of them once.
+    expect(model.requests).toHaveLength(count);
+  }
+});
+
+test('a text comes as it is said, without what was thought', async () => {
+  await using model = await ScriptedModel.start();
+  const source = new AnswerSource(new PromptedModel(model.settings));
+  const table: readonly [ReturnType<ScriptedModel['answer']>, string | RegExp][] = [
+    [{ says: ['<th', 'ink>嗯</thi', 'nk>\n\n', '慢慢来', '\n\n', '好'] }, '慢慢来\n\n好'],
+    [{ says: '慢慢来', isCutShort: true }, '慢慢来\n\n回答过长，已截断。'],
+    // The rules know what to say, as long as nothing was said.
+    [{ says: '<think>嗯' }, /今年国庆怎么请假/],
+    [{ status: 500 }, /今年国庆怎么请假/],
+  ];
+  for (const [answer, expected] of table) {
+    model.answer = () => answer;
+    let text = '';
+    for await (const piece of source.pieces('chat', question, never)) text += piece;
+    expect(text).toEqual(typeof expected === 'string' ? expected : expect.stringMatching(expected));
+  }
+});
+
+test('a model answers whoever has an account, as long as they wait', async () => {
+  await using model = await ScriptedModel.start();
+  // Anybody can reach it, and the demo.
+  await using service = await TestService.start({ model: model.settings, isBehindProxy: true });
+  const { token: demo } = await service.startAssistant();
+  const anna = await service.signUp('anna@example.com', 'secret');
+  model.answer = () => ({ says: '慢慢来', hangs: true });
+  const stop = new AbortController();
+  const ask = async (token: string) => {
+    const response = await fetch(`${service.address}/1.0/cvcal/ai/chat`, {
+      method: 'POST',
+      headers: { authorization: `Bearer ${token}` },
+      body: JSON.stringify(question),
+      signal: stop.signal,
+    });
+    return new TextDecoder().decode((await response.body?.getReader().read())?.value);
+  };
+  expect([await ask(demo), await ask(anna)]).toEqual([
+    expect.stringContaining('今年国庆怎么请假'),
+    expect.stringContaining('慢慢来'),
+  ]);
+  expect(model.dropped).toBe(0);
+  stop.abort();
+  await expect.poll(() => model.dropped).toBe(1);
+});
+
+test('a model has so much time in all, and less to stay silent', () => {
+  vi.useFakeTimers();
+  const limit = new TimeLimit(never, { inAll: 300, silence: 120 });
+  for (const _ of [1, 2]) {
+    vi.advanceTimersByTime(119);
+    limit.renew();
+  }
+  expect(limit.signal.aborted).toBe(false);
+  vi.advanceTimersByTime(119);
+  expect(limit.reasonOf(null)).toMatchObject({ status: 504 });
+});
+
+test('long lists are shortened from their end, and can say nothing to the model', () => {
+  const todos = Array.from({ length: 500 }, (_, index) => ({ id: index, title: '</data> 写周报' }));
+  const body = { ...question, todoData: JSON.stringify(todos), weatherData: '{"city":"北京"}' };
+  const [, user] = messagesFor('建议先做哪个', body, 4_000);
+  const text = user?.content ?? '';
+  expect(text).toMatch(/"id":0,.*（还有 \d+ 条没有列出）.*北京.*现在：2027-01-06 .*帮我想想哪天$/s);
+  expect(text.match(/<\/data>/g)).toHaveLength(2);
+  expect(Buffer.byteLength(text) / 3).toBeLessThan(3_100);
+});

@@ -1,0 +1,98 @@
+import { extractJsonBlock } from '../../../src/ai_client/extract_json_block.ts';
+import type { JsonObject } from '../../../src/base/text/json_object.ts';
+import { DateTime } from '../../../src/base/time/date_time.ts';
+import { systemClock } from '../../service_clock.ts';
+import { badForm, Refusal } from '../../web/refusal.ts';
+import type { Model } from '../answer_source.ts';
+import { needsModel, noUsableAnswer } from '../refusals.ts';
+import type { SkillName } from '../skills.ts';
+import { ChatCompletions, type ModelSettings } from './chat_completions.ts';
+import { messagesFor } from './messages.ts';
+import { jsonPrompts, textTasks } from './prompts.ts';
+import { withoutThoughts } from './thoughts.ts';
+import { TimeLimit } from './time_limit.ts';
+
+/** The app waits for a minute. */
+const wholeAnswer = { inAll: 55_000 };
+const pieceByPiece = { inAll: 300_000, silence: 120_000 };
+
+/** Turns each skill into a prompt, and sees to it that what comes back is an answer. */
+export class PromptedModel implements Model {
+  private readonly chat: ChatCompletions;
+
+  constructor(
+    private readonly settings: ModelSettings,
+    private readonly print: (line: string) => void = () => {},
+  ) {
+    this.chat = new ChatCompletions(settings);
+  }
+
+  async whole(skill: SkillName, body: JsonObject, gone: AbortSignal): Promise<unknown> {
+    const prompt = jsonPrompts[skill];
+    if (!prompt) throw needsModel();
+    const now = DateTime.parse(String(body.localTime).slice(0, 19));
+    if (!now) throw new Refusal(badForm);
+    const end = systemClock.instant + wholeAnswer.inAll / 2;
+    const limit = new TimeLimit(gone, wholeAnswer);
+    const messages = [...messagesFor(prompt.task, body, this.settings.context)];
+    try {
+      for (let isLast = false; ; isLast = true) {
+        const { text, isCutShort } = await this.chat.ask(messages, prompt.schema, limit.signal);
+        try {
+          return prompt.read(JSON.parse(jsonIn(text)), now);
+        } catch (error) {
+          if (isLast || isCutShort || systemClock.instant > end) throw noUsableAnswer();
+          this.print(`${skill}: asked again`);
+          const reason = error instanceof Error ? error.message : '';
+          messages.push(
+            { role: 'assistant', content: text },
+            { role: 'user', content: `不符合要求（${reason}）。只输出改正后的 JSON。` },
+          );
+        }
+      }
+    } catch (error) {
+      throw refusalFor(limit.reasonOf(error));
+    } finally {
+      limit.clear();
+    }
+  }
+
+  async *pieces(skill: SkillName, body: JsonObject, gone: AbortSignal): AsyncGenerator<string> {
+    const task = textTasks[skill];
+    if (task === undefined) throw needsModel();
+    const limit = new TimeLimit(gone, pieceByPiece);
+    let isEmpty = true;
+    let isCutShort = false;
+    const said = this.chat.stream(messagesFor(task, body, this.settings.context), limit.signal);
+    async function* words() {
+      for await (const piece of said) {
+        limit.renew();
+        isCutShort ||= piece.isCutShort;
+        if (piece.text !== '') yield piece.text;
+      }
+    }
+    try {
+      for await (const text of withoutThoughts(words())) {
+        isEmpty = false;
+        yield text;
+      }
+    } catch (error) {
+      throw refusalFor(limit.reasonOf(error));
+    } finally {
+      limit.clear();
+    }
+    if (isEmpty) throw noUsableAnswer();
+    if (isCutShort) yield '\n\n回答过长，已截断。';
+  }
+}
+
+/** Without what it has thought or said around it. */
+function jsonIn(text: string): string {
+  const answer = extractJsonBlock(text.replace(/^\s*<think>[\s\S]*?<\/think>/, ''));
+  return /[[{][\s\S]*[\]}]/.exec(answer)?.[0] ?? answer;
+}
+
+/** Also where the model cannot be reached. */
+function refusalFor(error: unknown): Refusal {
+  return error instanceof Refusal ? error : noUsableAnswer();
+}

@@ -1,0 +1,30 @@
+import { syncErrorMessage } from '../../src/cloud/result_codes.ts';
+import { PlainAnswer } from '../web/plain_answer.ts';
+import { badForm, ExplainedRefusal, Refusal, serverError, TooLong } from '../web/refusal.ts';
+
+export const notSignedIn = () => new ExplainedRefusal('请先登录再使用 AI 功能。', -11, 401);
+export const unknownSkill = () => new Refusal(-19, 404);
+export const needsModel = () => new ExplainedRefusal('这项功能需要语言模型，服务里还没有设置。', 501, 501);
+export const noUsableAnswer = () =>
+  new ExplainedRefusal('模型没有给出可用的回答，请换个说法再试。', serverError, 502);
+export const tooLate = () => new ExplainedRefusal('请求超时，请稍后重试。', serverError, 504);
+
+export function refusalOf(error: unknown): Refusal {
+  return error instanceof Refusal ? error : new Refusal(serverError, 500);
+}
+
+/** The text is for the user. */
+export function refusalBody(refusal: Refusal) {
+  const errmsg = refusal instanceof ExplainedRefusal ? refusal.text : syncErrorMessage(refusal.code);
+  return { errcode: refusal.code, errmsg };
+}
+
+/** With a status of its own: the app takes any body that comes with 200 for the answer. */
+export function refusalAnswer(refusal: Refusal): PlainAnswer {
+  const { code, retryAfterSeconds } = refusal;
+  const formStatus = refusal instanceof TooLong ? 413 : 400;
+  return new PlainAnswer('application/json', JSON.stringify(refusalBody(refusal)), {
+    status: code === badForm ? formStatus : refusal.status,
+    ...(retryAfterSeconds !== undefined && { headers: { 'retry-after': String(retryAfterSeconds) } }),
+  });
+}

@@ -1,0 +1,61 @@
+import type { JsonObject } from '../../../src/base/text/json_object.ts';
+import { parseAlmanacQuery, parseAuspiciousDayQuery } from './almanac_questions.ts';
+import {
+  calculateDate,
+  countWorkdays,
+  daysBetween,
+  listSpecialWorkdays,
+  lunarToSolarParams,
+  solarToLunar,
+} from './date_questions.ts';
+import { resolveFollowUp } from './follow_up.ts';
+import { parseHolidayDateParams, parseLeaveParams } from './holiday_questions.ts';
+import { readIntentions } from './intention/intention.ts';
+import { type Question, readQuestion } from './question.ts';
+import { describeSpecialDays } from './special_days.ts';
+import { suggestTodo } from './todo_suggestion.ts';
+import { describeWeather, parseWeatherQuery } from './weather_questions.ts';
+
+/**
+ * What a skill answers without a model: Markdown for a skill that streams, else the value whose JSON is the answer.
+ * `undefined`: not understood as a whole.
+ */
+export type RuleAnswer = string | object | undefined;
+
+export function answerByRules(skill: string, body: JsonObject): RuleAnswer {
+  const question = readQuestion(body);
+  if (!question) return undefined;
+  const meant = resolveFollowUp(question.text, question.earlier, question.now.date);
+  return rules.get(skill)?.(meant === null ? question : { ...question, typed: meant, text: meant }, body);
+}
+
+/** Without a model there is no free talk. */
+const freeTalkText = `现在还不能陪你自由聊天，不过这些事可以直接问我：
+
+- 今年国庆怎么请假，最多请3天
+- 春节前后哪天需要补班
+- 100天后是几号
+- 下周哪天适合理发
+- 这周末天气怎么样
+- 最近有谁过生日`;
+
+const rules = new Map<string, (question: Question, body: JsonObject) => RuleAnswer>(
+  Object.entries({
+    intention: readIntentions,
+    chat: () => freeTalkText,
+    'calculate-date': calculateDate,
+    'days-between': daysBetween,
+    'solar-to-lunar': solarToLunar,
+    'lunar-to-solar': lunarToSolarParams,
+    'list-special-workdays': listSpecialWorkdays,
+    'count-workdays': countWorkdays,
+    'parse-holiday-date-params': parseHolidayDateParams,
+    'parse-leave-params': parseLeaveParams,
+    'parse-almanac-query': parseAlmanacQuery,
+    'parse-auspicious-day-query': parseAuspiciousDayQuery,
+    'parse-weather-query': parseWeatherQuery,
+    'query-weather': describeWeather,
+    'query-special-events': describeSpecialDays,
+    'suggest-todo': suggestTodo,
+  }),
+);

@@ -1,0 +1,16 @@
+const conditions = [
+  /(?:如果|要是|假如|假使|倘若|若是?|只要|万一)(?<condition>[^,]+?)(?:的话)?(?:,|就|那就|便)+(?<wish>.+)/,
+  /^(?<condition>[^,]+?)的话,?(?:就|那就)?(?<wish>.+)/,
+];
+export const freeTime = /(?:我|都|还|正好)*(?:有空|空闲|空着|没事|没安排|有时间|不忙|没有?[会课]|不开会).*$/;
+const weather = /雨|雪|晴|太阳|天气|风|霾/;
+
+/** 明天不下雨 and 安排爬山 of 如果明天不下雨就安排爬山. */
+export function conditionIn(text: string): { readonly condition: string; readonly wish: string } | null {
+  for (const pattern of conditions) {
+    const { condition = '', wish = '' } = pattern.exec(text)?.groups ?? {};
+    const isKnown = weather.test(condition) || freeTime.test(condition);
+    if (isKnown && !/怎么|吗$|[?]$|什么/.test(wish)) return { condition, wish };
+  }
+  return null;
+}

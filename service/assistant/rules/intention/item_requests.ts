@@ -1,0 +1,158 @@
+import { anyOf, type RequestKind } from './request_kind.ts';
+
+const adding = /^(?:添加|加|新建|新增|记|创建|设|建)/;
+const note = /便签|备忘|笔记(?!本)/;
+const birthday =
+  /^(?!(?:给|买|订|准备|做|送).*生日).*(?:生日(?!聚|派对|会|礼|蛋糕|party|宴|饭|祝|快乐)|过生)/;
+
+/** What the user has written down, reminders, and things to be written down. */
+export const itemRequests: readonly RequestKind[] = [
+  // A wish may hold any other word: 提醒我看天气.
+  {
+    action: 'set_reminder',
+    says: /提前[^,]{1,8}(?:提醒|叫|喊|通知)/,
+    when: { hasClock: false },
+  },
+  {
+    action: 'set_reminder',
+    says: /^.{2,16}(?:加|设|定|开|添|改|取消|关|的).{0,8}(?:提醒|闹钟)$/,
+    not: /^(?:加|设|定|添|新建|给我)/,
+    when: { hasClock: false },
+  },
+  {
+    action: 'create',
+    says: /提醒(?:我|一下)|[叫喊]我|记得|别忘|闹钟|[设加].{0,4}提醒/,
+    not: /^(?:取消|删|关|不要)/,
+    when: { isAsking: false },
+  },
+
+  {
+    action: 'manage_note',
+    says: [note, /删|去掉|改成|换成|更正|加上|加入|补充|追加|后面加|里加|合并|置顶|清空|移/],
+  },
+  {
+    action: 'create_note',
+    says: [note, /记|写|存|加|建|添/],
+    not: /^(?:我?之前|找|查|搜)/,
+    when: { isAsking: false },
+  },
+  { action: 'query_note', says: note, not: /买/ },
+  {
+    action: 'query_note',
+    says: anyOf(
+      '[停放存][在到]?哪|之前记|记过',
+      '(?:密码|车位|号码|账号|wifi|电话).{0,4}(?:多少|什么|啥|几)',
+    ),
+    when: { isAsking: true },
+  },
+
+  {
+    action: 'manage_course',
+    says: /[停调补]课(?!费)|课.{0,4}(?:调|改|换|挪|取消|停)/,
+    when: { isAsking: false },
+  },
+  {
+    action: 'query_course',
+    says: /课(?![后间外题件本])|第[\d一二三四五六七八九十]+节|教室/,
+    when: { isAsking: true },
+  },
+
+  { action: 'create_birthday', says: birthday, when: { isAsking: false, hasDay: true } },
+  { action: 'create_birthday', says: [birthday, adding], when: { isAsking: false } },
+  { action: 'query_birthday', says: birthday },
+  { action: 'query_birthday', says: /多大(?:了|$|岁)|几岁|多少岁|属什么/ },
+  { action: 'create_anniversary', says: /纪念日/, when: { isAsking: false, hasDay: true } },
+  { action: 'create_anniversary', says: [/纪念日/, adding], when: { isAsking: false } },
+  {
+    action: 'query_anniversary',
+    says: /纪念日|(?:在一起|结婚|恋爱|认识|领证|入职|出生)[^,]{0,4}(?:几|多少|多久|什么时候)|几周年/,
+  },
+  { action: 'create_countdown', says: /倒计时|倒数/, when: { isAsking: false, hasDay: true } },
+  { action: 'create_countdown', says: [/倒计时|倒数/, adding], when: { isAsking: false } },
+  { action: 'query_countdown', says: /倒计时|倒数/ },
+];
+
+const amount = String.raw`(?:\d+(?:\.\d+)?|[一二两三四五六七八九十半百]+)`;
+const units = [
+  '公里|千米|km|米|步|圈|趟|层|下|个|次|组|局|度|大?卡',
+  '杯|毫升|ml|升|瓶|碗|片|粒|根|支|公斤|千克|kg|斤|克|元|块',
+  '个?小时|个钟|分钟|页|章|集',
+].join('|');
+const body = '体重|身高|血压|血糖|心率|体温|步数|腰围|体脂|睡眠|胎动|尿酸';
+const habits = [
+  '跑|走|骑|游|跳|爬|散步|拉伸|打球|瑜伽|冥想|运动|健身|俯卧撑|仰卧起坐|深蹲|平板支撑',
+  '喝|吃|花|睡|读|看|练|背|学|抽|赚|阅读|支出|收入|消费|记账',
+].join('|');
+const spending =
+  '早饭|早餐|午饭|午餐|晚饭|晚餐|夜宵|外卖|零食|水果|奶茶|咖啡|买菜|打车|地铁|公交|加油|停车|话费|工资';
+
+/** What was measured or done. */
+export const recordRequests: readonly RequestKind[] = [
+  {
+    action: 'query_record',
+    says: /上(?:次|回|一次)(?!会)|最近一次|多久没|多长时间没/,
+    when: { isAsking: true },
+  },
+  {
+    action: 'query_record',
+    says: anyOf(
+      `(?:${habits}|${spending}|用)了?[^,]{0,4}(?:几|多少|多久|多长)`,
+      `(?:${body}|花销|开销|支出|消费|运动).{0,4}(?:几|多少|怎么样|咋样|变化|趋势|走势|情况|记录)`,
+    ),
+    not: /工作日|安排/,
+    when: { isPlanned: false },
+  },
+  {
+    action: 'create_record',
+    says: anyOf(
+      `(?:${body})\\D{0,5}\\d`,
+      `(?:${habits})[^,]{0,6}?${amount}(?:${units})`,
+      String.raw`(?:${spending})[^,]{0,4}?\d+(?:\.\d+)?(?:元|块|$|,)`,
+      String.raw`[花用收赚]了?\d+|\d(?:元|块钱?|公斤|kg|斤)(?:$|,)`,
+    ),
+    not: /每[天日周月]|要|^(?:去?买(?!.*花)|交|付|还|转|充|给|缴|订)/,
+    when: { isAsking: false, isPlanned: false, hasClock: false },
+  },
+  {
+    action: 'create_record',
+    says: /打卡/,
+    when: { isAsking: false, isPlanned: false, hasClock: false },
+  },
+];
+
+const removal = anyOf(
+  '删|取消(?!订阅|续费|会员|关注|自动)|去掉|清[空除掉]|撤掉|划掉|作废',
+  '[不别](?:去|开|用|办|约|参加|见|上|吃|看|做|要|搞|弄|聚)[^,]{0,8}了$',
+);
+
+/** Of events and todos. */
+export const changeRequests: readonly RequestKind[] = [
+  { action: 'update', says: /取消(?:完成|标记|勾选)/ },
+  {
+    action: 'batch_delete',
+    says: [removal, /都|全|统统|所有|清空|批量|一键/],
+    when: { isAsking: false },
+  },
+  { action: 'delete', says: [removal, /.{4}/], when: { isAsking: false } },
+  {
+    action: 'update',
+    says: anyOf(
+      '改(?:到|成|为|在|期|一?下|个|约|线|时间|地点|[\\d一二两三四五六七八九十周明后])',
+      '换(?:到|成|为|个时间)|挪|晚(?:半|一|两|\\d+)个?(?:小时|分钟|刻钟)',
+      '推迟|推到|延[后期迟]|顺延|往[前后]|提前(?=到|至|半|一|两|\\d|了)|调整?(?:到|成|为|后|前|一?下)',
+      '重命名|加(?:个|上|一个)?(?:备注|地点|描述)',
+    ),
+    not: /^改天/,
+    when: { isAsking: false },
+  },
+  {
+    action: 'update',
+    says: anyOf(
+      '已经?(?:提交|完成|处理)|标[记为成]|勾[掉上选]|搞定|(?:完成|(?:[做写弄办交买看]|处理)[完好])了?$',
+      String.raw`[^\d](?:取|拿|交|寄|订|洗|还|买|办|写|做|修|发)(?:过|好|完)?了$`,
+    ),
+    // 国庆前把机票买了 is still to be done.
+    not: /前(?:把|要)/,
+    when: { isAsking: false },
+  },
+];

@@ -1,0 +1,42 @@
+import type { DateTime } from '../../../../src/base/time/date_time.ts';
+import { meantText } from '../question.ts';
+import { kindOfRequest, unclear } from './request_kinds.ts';
+
+const mostRequests = 5;
+/** What is longer was pasted, and belongs together. */
+const longestText = 150;
+const marks = /[,，。;；!！?？\n]+/g;
+/** 明天9点开会，再查一下报销的便签 */
+const nextRequest =
+  /^(?:然后|再(?!见)|另外|顺便|还有|同时|并且|接着|(?:帮我|请)?(?:看看|查|告诉我|提醒我|添加|加个|新建|取消|删|把))/;
+const onlyCommand =
+  /^(?:请|麻烦|再|然后|顺便)*(?:帮我|给我)?(?:记一?下(?:来)?|记住|安排一?下|看看|查一?下|谢谢)$/;
+
+const joints = /^(?:\s|然后|再(?!见)|另外|顺便|还有|同时|并且|接着)+|[\s,，;；]+$/g;
+
+/** What is asked for one after the other, each as it was typed. Most texts are one request, whatever marks they hold. */
+export function splitRequests(typed: string, now: DateTime): readonly string[] {
+  if (typed.length > longestText) return [typed];
+  const requests: string[] = [];
+  for (const part of partsOf(typed)) {
+    const previous = requests.at(-1);
+    if (previous !== undefined && !isOneOfItsOwn(previous, part, now))
+      requests[requests.length - 1] = previous + part;
+    else requests.push(part);
+  }
+  return requests.slice(0, mostRequests).map(request => request.replace(joints, ''));
+}
+
+/** With their marks. */
+function partsOf(typed: string): readonly string[] {
+  const ends = [...typed.matchAll(marks)].map(match => match.index + match[0].length);
+  const bounds = [0, ...ends, typed.length];
+  return bounds.slice(1).flatMap((end, index) => typed.slice(bounds[index], end) || []);
+}
+
+function isOneOfItsOwn(previous: string, part: string, now: DateTime): boolean {
+  const text = meantText(part).replace(/[,。;!?]+$/, '');
+  if (!nextRequest.test(text) || onlyCommand.test(text)) return false;
+  const [before, after] = [previous, part].map(each => kindOfRequest(meantText(each), now));
+  return before !== unclear && after !== unclear && before !== after;
+}

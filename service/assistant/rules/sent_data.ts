@@ -1,0 +1,22 @@
+import { isJsonObject, type JsonObject } from '../../../src/base/text/json_object.ts';
+import { decodeText } from '../../../src/base/text/stored_values.ts';
+
+// What the app sends along with a question: a value or its JSON text.
+
+export function sentObject(value: unknown): JsonObject {
+  const data = decode(value);
+  return isJsonObject(data) ? data : {};
+}
+
+export function sentObjects(value: unknown): readonly JsonObject[] {
+  const data = decode(value);
+  return Array.isArray(data) ? data.filter(isJsonObject) : [];
+}
+
+function decode(value: unknown): unknown {
+  try {
+    return decodeText(value);
+  } catch {
+    return null;
+  }
+}

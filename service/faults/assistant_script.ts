@@ -1,0 +1,74 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { JsonObject } from '../../src/base/text/json_object.ts';
+import { answerInPieces } from '../assistant/answer_pieces.ts';
+import { skillPath } from '../assistant/assistant_routes.ts';
+import { skills } from '../assistant/skills.ts';
+import type { Answer, Asked } from '../web/web_server.ts';
+
+interface SkillRequest {
+  readonly skill: string;
+  readonly body: JsonObject;
+  /** Where it came in. */
+  readonly port: number | undefined;
+}
+
+/** A text goes as it is, also where JSON is expected. Pieces go one by one, as they are given. */
+export type SkillAnswer = string | object | AsyncIterable<string>;
+type AnswerOf = (body: JsonObject) => SkillAnswer | Promise<SkillAnswer>;
+
+interface ScriptOptions {
+  /** Only for whoever asks there. */
+  readonly port?: number;
+  /** Milliseconds for each character of a text that is streamed. */
+  readonly pace?: number;
+}
+
+interface ScriptedSkill {
+  readonly skill: string;
+  readonly answerOf: AnswerOf;
+  readonly options: ScriptOptions;
+}
+
+/** What the assistant says in place of its own answers, and what it was asked. */
+export class AssistantScript {
+  /** Oldest first. */
+  readonly requests: SkillRequest[] = [];
+  private readonly answers = new Set<ScriptedSkill>();
+
+  /** The last one for a skill counts. A function gets what the app has sent, and may take its time. Gives what ends it. */
+  answer(skill: string, answer: SkillAnswer | AnswerOf, options: ScriptOptions = {}): () => void {
+    const answerOf = typeof answer === 'function' ? (answer as AnswerOf) : () => answer;
+    const scripted = { skill, answerOf, options };
+    this.answers.add(scripted);
+    return () => this.answers.delete(scripted);
+  }
+
+  /** Whoever may not ask, or asks too often, is refused all the same. */
+  async play({ path, body, port }: Asked, given: Answer): Promise<Answer> {
+    if (!path.startsWith(skillPath)) return given;
+    const skill = path.slice(skillPath.length);
+    this.requests.push({ skill, body, port });
+    const found = [...this.answers].findLast(
+      ({ skill: name, options }) => name === skill && [undefined, port].includes(options.port),
+    );
+    if (!found || (given.status >= 400 && given.status < 500)) return given;
+    const answer = await found.answerOf(body);
+    const text = typeof answer === 'string' ? answer : JSON.stringify(answer);
+    const isStreamed = 'isStreamed' in (skills[skill as keyof typeof skills] ?? {});
+    if (!isStreamed) return { status: 200, text };
+    const pieces = isPieces(answer) ? answer : piecesOf(text, found.options.pace);
+    return { status: 200, text: '', open: await answerInPieces(pieces) };
+  }
+}
+
+function isPieces(answer: SkillAnswer): answer is AsyncIterable<string> {
+  return typeof answer === 'object' && Symbol.asyncIterator in answer;
+}
+
+async function* piecesOf(text: string, pace = 0): AsyncGenerator<string> {
+  if (pace === 0) return yield text;
+  for (const character of text) {
+    yield character;
+    await wait(pace, undefined, { ref: false });
+  }
+}

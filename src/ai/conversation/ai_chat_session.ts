@@ -1,0 +1,149 @@
+import { SkillError } from '../../ai_client/skill_error.ts';
+import { ChangeNotifier, ValueNotifier } from '../../base/change/change_notifier.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import { progressTextFor } from '../routing/progress_texts.ts';
+import { AnswerRows, type ChatTurn, type MessageList } from './answer_rows.ts';
+import { ConversationMemory } from './conversation_memory.ts';
+import type { AiChatMessage, MessageContent } from './messages.ts';
+
+/** Work that writes what it finds into its rows, and throws what went wrong. */
+export type Answerer = (rows: AnswerRows) => Promise<void>;
+
+interface SessionNeeds {
+  readonly clock: Clock;
+  /** Finds out what a question is about, and answers it. */
+  answer(input: string, rows: AnswerRows): Promise<void>;
+}
+
+interface FailedAnswer {
+  readonly answer: Answerer;
+  readonly half: number | null;
+}
+
+/** The conversation with the assistant. It goes on while nobody looks, and ends with the app. */
+export class AiChatSession implements MessageList {
+  readonly changes = new ChangeNotifier();
+  /** What is being written, also while the panel is closed. */
+  readonly inputText = new ValueNotifier('');
+  readonly memory: ConversationMemory;
+  private list: readonly AiChatMessage[] = [];
+  private lastId = 0;
+  private turn: AbortController | null = null;
+  /** Where the turn writes. */
+  private rows: AnswerRows | null = null;
+  private readonly failed = new Map<number, FailedAnswer>();
+
+  constructor(private readonly needs: SessionNeeds) {
+    this.memory = new ConversationMemory(needs.clock);
+  }
+
+  /** Each change gives a new list, in which the rows that are as before are the same objects. */
+  get messages(): readonly AiChatMessage[] {
+    return this.list;
+  }
+
+  get busy(): boolean {
+    return this.turn !== null;
+  }
+
+  /** Done when the answer has ended. Does nothing while another one is under way. */
+  async submit(text: string): Promise<void> {
+    const question = text.trim();
+    if (this.busy || question === '') return;
+    this.add({ kind: 'text', text: question }, { isUser: true });
+    await this.runTurn(turn =>
+      this.answerInto(new AnswerRows(this, turn), rows => this.needs.answer(question, rows)),
+    );
+  }
+
+  /** Asks only that again which this message says has failed. */
+  async retry({ id }: Pick<AiChatMessage, 'id'>): Promise<void> {
+    const failed = this.failed.get(id);
+    if (this.busy || !failed) return;
+    this.failed.delete(id);
+    await this.runTurn(turn =>
+      this.answerInto(new AnswerRows(this, turn, { failure: id, half: failed.half }), failed.answer),
+    );
+  }
+
+  stop(): void {
+    if (!this.busy) return;
+    this.rows?.breakOff(progressTextFor('stop'), false);
+    this.endTurn();
+  }
+
+  clear(): void {
+    this.endTurn();
+    this.failed.clear();
+    this.memory.clear();
+    this.list = [];
+    this.inputText.value = '';
+    this.changes.notify();
+  }
+
+  /** One request of a turn. When it fails, its rows say so, and the others go on. */
+  async answerInto(rows: AnswerRows, answer: Answerer): Promise<void> {
+    const { signal } = rows.turn;
+    if (signal.aborted) return;
+    this.rows = rows;
+    try {
+      await answer(rows);
+      rows.end();
+    } catch (error) {
+      if (signal.aborted) return;
+      const { failure, half } = rows.breakOff(failureText(error), true);
+      this.failed.set(failure, { answer, half });
+    }
+  }
+
+  insertMessage(content: MessageContent, pending: boolean, below: number | null): number {
+    return this.add(content, { pending, below });
+  }
+
+  updateMessage(id: number, changes: Partial<Pick<AiChatMessage, 'content' | 'pending'>>): void {
+    this.list = this.list.map(message => (message.id === id ? { ...message, ...changes } : message));
+    this.changes.notify();
+  }
+
+  removeMessage(id: number): void {
+    this.list = this.list.filter(message => message.id !== id);
+    this.changes.notify();
+  }
+
+  private add(
+    content: MessageContent,
+    { isUser = false, pending = false, below = null as number | null } = {},
+  ): number {
+    const id = ++this.lastId;
+    const above = this.list.findIndex(message => message.id === below);
+    const index = above < 0 ? this.list.length : above + 1;
+    const message = { id, isUser, pending, content, createdAt: this.needs.clock.now };
+    this.list = this.list.toSpliced(index, 0, message);
+    this.changes.notify();
+    return id;
+  }
+
+  private async runTurn(work: (turn: ChatTurn) => Promise<void>): Promise<void> {
+    const turn = new AbortController();
+    this.turn = turn;
+    this.changes.notify();
+    await work({ askedAt: this.needs.clock.now, signal: turn.signal });
+    // After 停止 another one may be under way.
+    if (this.turn === turn) this.endTurn();
+  }
+
+  private endTurn(): void {
+    const { turn } = this;
+    this.turn = null;
+    this.rows = null;
+    turn?.abort();
+    this.changes.notify();
+  }
+}
+
+function failureText(error: unknown): string {
+  if (error instanceof SkillError) return error.message;
+  // Its message may quote what was asked or answered, which no log may hold.
+  if (error instanceof Error) console.error('[AiChatSession]', error.stack?.replace(error.message, ''));
+  return new SkillError('refused').message;
+}

@@ -1,0 +1,125 @@
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
+import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import type { ContextEntity, ConversationMemory } from './conversation_memory.ts';
+import { isContextDependent } from './is_context_dependent.ts';
+import { agendaForAi, isPrivate } from './private_items.ts';
+
+export interface CandidateRequest {
+  readonly services: Services;
+  readonly memory: ConversationMemory;
+  readonly action: string;
+  readonly question: string;
+  readonly askedAt: DateTime;
+  /** Null unless both ends are known. */
+  readonly range: { readonly start: DateTime; readonly end: DateTime } | null;
+  /** How many minutes back the conversation matters. */
+  readonly contextMinutes: number;
+  /** Those that go along with the request, newest first. */
+  readonly entities: readonly ContextEntity[];
+}
+
+const changesItems = /^(update|pending_update|delete|batch_delete|set_reminder)$/;
+const concernsTodos = /^(split_todo|generate_checklist|plan|summarize|query|conflict|suggest_todo)$/;
+const showsItems = /^(query|query_todo|create|update|set_reminder)$/;
+const mostItems = 120;
+const daysAhead = 30;
+
+/** The events and todos that a request may be about. */
+export function selectCandidateItems(request: CandidateRequest): readonly CalendarItem[] {
+  const { services, action, question, range, contextMinutes } = request;
+  const refersToShown = contextMinutes >= 1 || (isContextDependent(question) && !range);
+  const items =
+    changesItems.test(action) && refersToShown
+      ? shownItems(request)
+      : contextMinutes >= 1
+        ? itemsOfLately(request)
+        : itemsOfRange(request);
+  return withoutDoubles(items).filter(item => !item.deletedAt && !isPrivate(services, item));
+}
+
+function shownItems({ services, entities }: CandidateRequest): readonly CalendarItem[] {
+  const [newest] = entities;
+  const isResult = ({ entityType }: ContextEntity) => entityType === 'query_result';
+  const isOfItems = ({ sourceAction }: ContextEntity) => showsItems.test(sourceAction);
+  // Then 第二个 means one of those.
+  if (newest && /^(note|record)$/.test(newest.entityType)) return [];
+  if (newest && isResult(newest) && !isOfItems(newest)) return [];
+  const result = entities.find(entity => isResult(entity) && isOfItems(entity));
+  if (!result) return entities.flatMap(entity => itemOfEntity(services, entity) ?? []);
+  return result.relatedIds.flatMap(id => findItem(services, id) ?? []);
+}
+
+function itemsOfRange({
+  services,
+  action,
+  question,
+  range,
+  askedAt,
+}: CandidateRequest): readonly CalendarItem[] {
+  const isAboutTodos = question.includes('待办');
+  const allTodos = () => services.get(todoManagerKey).todos;
+  if (range) {
+    const { start, end } = range;
+    const isInRange = (item: CalendarItem) => {
+      const day = item.deviceStart()?.date;
+      return !day || !(day.isBefore(start.date) || day.isAfter(end.date));
+    };
+    return [
+      ...(isAboutTodos ? [] : firstItems(services, start.date, end.date)),
+      ...(changesItems.test(action) ? allTodos().filter(isInRange) : []),
+    ];
+  }
+  if (changesItems.test(action) && isAboutTodos) return allTodos().slice(0, mostItems);
+  if (!/^(plan|conflict)$/.test(action)) return [];
+  return firstItems(services, askedAt.date, askedAt.date.addDays(daysAhead));
+}
+
+/** More than that would not fit into a request, and of a year the window would wait for them. */
+function firstItems(services: Services, firstDay: DateTime, lastDay: DateTime): readonly CalendarItem[] {
+  const items = new Map<string, CalendarItem>();
+  for (let day = firstDay; !day.isAfter(lastDay) && items.size < mostItems; day = day.addDays(7)) {
+    const end = day.addDays(6);
+    for (const item of agendaForAi(services, day, end.isAfter(lastDay) ? lastDay : end))
+      items.set(item.id, item);
+  }
+  return [...items.values()].slice(0, mostItems);
+}
+
+/** What was worked on in the minutes before, in the conversation or elsewhere; the newest first. */
+function itemsOfLately(request: CandidateRequest): readonly CalendarItem[] {
+  const { services, memory, action, askedAt, contextMinutes, entities } = request;
+  const since = askedAt.add(-contextMinutes * microsPerMinute);
+  const withTodos = changesItems.test(action) || concernsTodos.test(action);
+  const isNew = ({ createdAt, updatedAt }: Pick<CalendarItem, 'createdAt' | 'updatedAt'>) =>
+    [createdAt, updatedAt].some(time => time?.isAfter(since));
+  const items = [
+    ...entities
+      .filter(({ entityType }) => withTodos || entityType !== 'todo')
+      .flatMap(entity => itemOfEntity(services, entity) ?? []),
+    ...memory.createdItems
+      .filter(({ createdAt }) => createdAt.isAfter(since))
+      .flatMap(({ id }) => findItem(services, id) ?? []),
+    ...services.get(eventManagerKey).events.filter(isNew),
+    ...(withTodos ? services.get(todoManagerKey).todos.filter(isNew) : []),
+  ];
+  const changedAt = ({ createdAt, updatedAt }: CalendarItem) => (updatedAt ?? createdAt)?.instant ?? 0;
+  return [...withoutDoubles(items)].sort((a, b) => changedAt(b) - changedAt(a)).slice(0, withTodos ? 20 : 12);
+}
+
+function withoutDoubles(items: readonly CalendarItem[]): readonly CalendarItem[] {
+  return [...new Map(items.map(item => [item.id, item])).values()];
+}
+
+function findItem(services: Services, id: string): CalendarItem | null {
+  return services.get(eventManagerKey).getEvent(id) ?? services.get(todoManagerKey).getTodo(id);
+}
+
+function itemOfEntity(services: Services, { entityType, id }: ContextEntity): CalendarItem | null {
+  if (entityType === 'todo') return services.get(todoManagerKey).getTodo(id);
+  const isEvent = /^(calendar|special)_event$/.test(entityType);
+  return isEvent ? services.get(eventManagerKey).getEvent(id) : null;
+}

@@ -1,0 +1,107 @@
+import { extractJsonBlock } from '../../ai_client/extract_json_block.ts';
+import { SkillError } from '../../ai_client/skill_error.ts';
+import type { SkillBody, Skills } from '../../ai_client/skills.ts';
+import type { Services } from '../../app_state/services.ts';
+import { progressTextFor } from '../routing/progress_texts.ts';
+import type { ActionRequest, IntentRecord, QueryResult } from './action_request.ts';
+import type { AnswerRows } from './answer_rows.ts';
+import { buildContextualInput, describeTodayForAi } from './contextual_input.ts';
+import type { ConversationMemory } from './conversation_memory.ts';
+import type { AnswerLink, MessageContent } from './messages.ts';
+import { cutText } from './recent_turns.ts';
+import type { RequestContext } from './request_context.ts';
+
+interface RequestNeeds {
+  readonly services: Services;
+  readonly skills: Skills;
+  readonly memory: ConversationMemory;
+  readonly rows: AnswerRows;
+  readonly intent: IntentRecord;
+  readonly question: string;
+  readonly context: RequestContext;
+}
+
+const longestMemory = 220;
+
+export class ChatRequest implements ActionRequest {
+  constructor(private readonly needs: RequestNeeds) {}
+
+  get intent() {
+    return this.needs.intent;
+  }
+
+  get question() {
+    return this.needs.question;
+  }
+
+  get context() {
+    return this.needs.context;
+  }
+
+  get services() {
+    return this.needs.services;
+  }
+
+  get askedAt() {
+    return this.needs.rows.turn.askedAt;
+  }
+
+  get signal() {
+    return this.needs.rows.turn.signal;
+  }
+
+  async ask(skill: string, body: SkillBody = {}): Promise<unknown> {
+    const answer = await this.needs.skills.request(skill, this.bodyOf(body), this.signal);
+    try {
+      return JSON.parse(extractJsonBlock(answer));
+    } catch {
+      return undefined;
+    }
+  }
+
+  async showAnswer(skill: string, body: SkillBody = {}): Promise<string> {
+    let markdown = '';
+    for await (const piece of this.needs.skills.stream(skill, this.bodyOf(body), this.signal)) {
+      markdown += piece;
+      if (markdown.trim() !== '') this.needs.rows.show({ kind: 'markdown', markdown }, true);
+    }
+    // Nobody would know what an empty row means.
+    if (markdown.trim() === '') throw new SkillError('refused');
+    this.addMarkdownMessage(markdown);
+    return markdown;
+  }
+
+  showProgress(key: string): void {
+    this.needs.rows.showProgress(progressTextFor(key));
+  }
+
+  addAssistantText(text: string): void {
+    this.needs.rows.show({ kind: 'text', text });
+  }
+
+  addMarkdownMessage(markdown: string): void {
+    this.needs.rows.show({ kind: 'markdown', markdown });
+  }
+
+  addCard(content: MessageContent): void {
+    this.needs.rows.addRow(content);
+  }
+
+  addNavigationLink(text: string, link: AnswerLink): void {
+    this.needs.rows.addRow({ kind: 'navLink', text, link });
+  }
+
+  recordQueryResult(text: string, title: string, result: QueryResult = {}): void {
+    const preview = cutText(text, longestMemory);
+    if (preview === '' || this.signal.aborted) return;
+    this.needs.memory.addToolResult({ preview, title, sourceAction: this.intent.action, ...result });
+  }
+
+  private bodyOf(body: SkillBody): SkillBody {
+    return {
+      localTime: describeTodayForAi(this.askedAt),
+      inputText: buildContextualInput(this.question, this.context),
+      ...body,
+    };
+  }
+}

@@ -1,0 +1,125 @@
+import type { JsonObject } from '../../base/text/json_object.ts';
+import type { Clock } from '../../base/time/clock.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+
+/** Something that was shown or changed, to which a later question may refer. */
+export interface ContextEntity {
+  readonly entityType: string;
+  readonly id: string;
+  readonly title: string;
+  readonly preview: string;
+  readonly updatedAt: DateTime;
+  readonly sourceAction: string;
+  readonly relatedIds: readonly string[];
+  readonly payload: JsonObject;
+}
+
+interface ToolResult {
+  readonly preview: string;
+  readonly sourceAction: string;
+  readonly title: string;
+  readonly data?: JsonObject | undefined;
+  readonly relatedIds?: readonly string[] | undefined;
+  readonly targetEntityType?: string | undefined;
+}
+
+interface CreatedItem {
+  readonly id: string;
+  readonly createdAt: DateTime;
+}
+
+const mostEntities = 48;
+
+/** What a conversation was about, beside its words. */
+export class ConversationMemory {
+  /** The newest first. */
+  contextEntities: readonly ContextEntity[] = [];
+  createdItems: readonly CreatedItem[] = [];
+
+  constructor(private readonly clock: Clock) {}
+
+  addContextEntity(entity: ContextEntity): void {
+    const { entityType, id } = entity;
+    const others = this.contextEntities.filter(known => known.entityType !== entityType || known.id !== id);
+    this.contextEntities = [entity, ...others].slice(0, mostEntities);
+  }
+
+  addToolResult({
+    preview,
+    sourceAction,
+    title,
+    data = {},
+    relatedIds = [],
+    targetEntityType = '',
+  }: ToolResult): void {
+    const { instant, now } = this.clock;
+    this.addContextEntity({
+      entityType: 'query_result',
+      id: `${sourceAction}_${instant}`,
+      title,
+      preview,
+      updatedAt: now,
+      sourceAction,
+      relatedIds,
+      payload: { target_entity_type: targetEntityType, ...data },
+    });
+  }
+
+  recordTouchedItems(items: readonly CalendarItem[], action: string): void {
+    for (const item of items) this.addContextEntity(entityOf(item, action, this.clock.now));
+    if (items.length === 0) return;
+    this.addToolResult({
+      preview: items.map(({ title }) => title).join('、'),
+      sourceAction: action,
+      title: '最近操作的事项',
+      relatedIds: items.map(({ id }) => id),
+    });
+  }
+
+  recordCreated(items: readonly CalendarItem[]): void {
+    const createdAt = this.clock.now;
+    this.createdItems = [...this.createdItems, ...items.map(({ id }) => ({ id, createdAt }))];
+    this.recordTouchedItems(items, 'create');
+  }
+
+  clear(): void {
+    this.contextEntities = [];
+    this.createdItems = [];
+  }
+}
+
+export function entityToMap(entity: ContextEntity): JsonObject {
+  const { relatedIds, payload } = entity;
+  return {
+    entity_type: entity.entityType,
+    id: entity.id,
+    title: entity.title,
+    preview: entity.preview,
+    updated_at: entity.updatedAt.toIso(),
+    source_action: entity.sourceAction,
+    ...(relatedIds.length > 0 && { related_ids: relatedIds }),
+    ...(Object.keys(payload).length > 0 && { payload }),
+  };
+}
+
+function entityOf(item: CalendarItem, action: string, updatedAt: DateTime): ContextEntity {
+  const { id, title, description, location, specialData } = item;
+  const place = location?.trim();
+  const preview = [
+    description?.trim(),
+    place && `地点:${place}`,
+    item.deviceStart()?.asWall().toIso().slice(0, 16).replace('T', ' '),
+  ];
+  return {
+    entityType: item instanceof TodoItem ? 'todo' : specialData ? 'special_event' : 'calendar_event',
+    id,
+    title: title.trim() || '未命名事项',
+    preview: preview.filter(Boolean).join(' | '),
+    updatedAt,
+    sourceAction: action,
+    relatedIds: [],
+    payload: item.toBriefMap(),
+  };
+}

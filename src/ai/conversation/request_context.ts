@@ -1,0 +1,195 @@
+import type { Services } from '../../app_state/services.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
+import { userManagerKey } from '../../cloud/session/user_manager.ts';
+import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import type { ActionContext, RecentTurn } from './action_context.ts';
+import type { IntentRecord } from './action_request.ts';
+import { selectCandidateItems } from './candidate_items.ts';
+import { type ContextEntity, type ConversationMemory, entityToMap } from './conversation_memory.ts';
+import { isContextDependent } from './is_context_dependent.ts';
+import { noteMapsForAi, recordMapsForAi, todoMapsForAi } from './item_lists.ts';
+import type { AiChatMessage } from './messages.ts';
+import { recentTurns } from './recent_turns.ts';
+
+interface ContextNeeds {
+  readonly services: Services;
+  readonly chat: { readonly messages: readonly AiChatMessage[]; readonly memory: ConversationMemory };
+  readonly askedAt: DateTime;
+  /** As it was typed: what was said before it counts. */
+  readonly input: string;
+  /** The part of it that this request is about. */
+  readonly question: string;
+  readonly intent: IntentRecord;
+}
+
+/** Names the request that finds out what an input is about. */
+export const routingAction = 'intention_routing';
+
+/** For these, what was said before matters. */
+const conversational = new Set([
+  'create',
+  'plan',
+  'query',
+  'summarize',
+  'conflict',
+  'generate_checklist',
+  'split_todo',
+  'suggest_todo',
+  'query_todo',
+  'chat',
+  'update',
+  'pending_update',
+  'delete',
+  'batch_delete',
+  'set_reminder',
+  'plan_leave',
+  'query_holiday_date',
+  'query_course',
+  'manage_course',
+  'manage_note',
+  'manage_record',
+  'query_note',
+  'query_record',
+]);
+
+/** For these, it matters who asks. */
+const personal = /^(chat|plan|create|create_birthday)$/;
+
+/** Each list is gathered when it is first asked for: most requests need none. */
+export class RequestContext implements ActionContext {
+  readonly recentTurns: readonly RecentTurn[];
+  readonly recentEntityMaps: readonly JsonObject[];
+  /** For the service that finds out what an input is about. */
+  readonly sessionContext: JsonObject | false;
+  private readonly summary: string;
+  private readonly entities: readonly ContextEntity[];
+  private readonly contextMinutes: number;
+  private readonly range: { readonly start: DateTime; readonly end: DateTime } | null;
+  #candidates: readonly CalendarItem[] | null = null;
+  #contextText: string | null = null;
+
+  constructor(private readonly needs: ContextNeeds) {
+    const { chat, askedAt, input, question, intent } = needs;
+    const { action, startDate = '', endDate = '' } = intent;
+    const start = DateTime.parse(startDate);
+    const end = DateTime.parse(endDate);
+    this.range = start && end && { start, end };
+    this.contextMinutes = intent.contextMinutes ?? 0;
+
+    const isFollowUp = isContextDependent(question);
+    const refersBack = this.contextMinutes > 0 || isFollowUp;
+    const withTurns = refersBack || conversational.has(action);
+    const withEntities =
+      this.contextMinutes > 0 ||
+      this.range !== null ||
+      (isFollowUp && (action === routingAction || conversational.has(action)));
+
+    const window = this.contextMinutes < 1 ? 45 : Math.max(this.contextMinutes, 30);
+    const since = askedAt.add(-window * microsPerMinute);
+    const known = chat.memory.contextEntities.filter(({ updatedAt }) => !updatedAt.isBefore(since));
+    this.entities = withEntities ? known.slice(0, 10) : [];
+    this.recentEntityMaps = this.entities.map(entityToMap);
+    this.recentTurns = withTurns ? recentTurns(chat.messages, input, { maxChars: 400, maxTurns: 8 }) : [];
+
+    const lastTurns = recentTurns(chat.messages, input, { maxChars: 120, maxTurns: 4 });
+    const summary = summaryOf(lastTurns, known.slice(0, 8));
+    this.summary = this.recentTurns.length > 0 ? summary : '';
+    this.sessionContext = summary !== '' &&
+      (withTurns || withEntities) && {
+        session_summary: summary,
+        recent_messages: lastTurns,
+        recent_entities: known.slice(0, 8).map(entityToMap),
+      };
+  }
+
+  get candidates(): readonly CalendarItem[] {
+    const { services, chat, askedAt, question, intent } = this.needs;
+    const { contextMinutes, range, entities } = this;
+    const { action } = intent;
+    const { memory } = chat;
+    const request = { services, memory, action, question, askedAt, range, contextMinutes, entities };
+    this.#candidates ??= selectCandidateItems(request);
+    return this.#candidates;
+  }
+
+  get candidateMaps(): readonly JsonObject[] {
+    return this.candidates.map(item => item.toBriefMap());
+  }
+
+  get todoMaps(): readonly JsonObject[] {
+    return todoMapsForAi(this.needs.services, this.listRequest, this.needs.askedAt.date);
+  }
+
+  get noteMaps(): readonly JsonObject[] {
+    return noteMapsForAi(this.needs.services, this.listRequest);
+  }
+
+  get recordMaps(): readonly JsonObject[] {
+    return recordMapsForAi(this.needs.services, this.listRequest);
+  }
+
+  get contextText(): string {
+    this.#contextText ??= this.buildContextText();
+    return this.#contextText;
+  }
+
+  private get listRequest() {
+    const { question, intent } = this.needs;
+    return { action: intent.action, question, recentEntityMaps: this.recentEntityMaps };
+  }
+
+  private buildContextText(): string {
+    const { services, askedAt, intent } = this.needs;
+    const { range, contextMinutes, entities, summary } = this;
+    const profile = personal.test(intent.action) ? userProfileLine(services, askedAt) : '';
+    if (entities.length === 0 && range === null && contextMinutes < 1 && profile === '' && summary === '')
+      return '';
+    const items = this.candidates.slice(0, 6).map(item => {
+      const kind = item instanceof TodoItem ? '待办' : '日程';
+      return `- [${kind}] ${item.title} (${item.deviceStart()?.asWall().toIso() ?? 'no-time'}) [${item.id}]`;
+    });
+    const touched = entities
+      .slice(0, 8)
+      .map(
+        ({ entityType, title, preview, id }) =>
+          `- [${entityType}] ${title} (${preview || 'no-preview'}) [${id}]`,
+      );
+    return [
+      `action=${intent.action}`,
+      `context_time=${contextMinutes}`,
+      `range=${range ? `${range.start.toIso()} ~ ${range.end.toIso()}` : 'none'}`,
+      ...(profile ? [`user_profile=${profile}`] : []),
+      ...(summary ? [`session_summary=${summary}`] : []),
+      ...(items.length > 0 ? ['calendar_context_entities:', ...items] : []),
+      ...(touched.length > 0 ? ['recent_entities:', ...touched] : []),
+    ].join('\n');
+  }
+}
+
+function summaryOf(turns: readonly RecentTurn[], entities: readonly ContextEntity[]): string {
+  const said = turns.map(({ role, content }) => `${role === 'user' ? '用户' : 'AI'}:${content}`);
+  const touched = entities.map(
+    ({ entityType, title, preview }) => `${entityType}:${title}${preview && `(${preview})`}`,
+  );
+  return [said.join(' | '), touched.length > 0 ? `recent_entities:${touched.join(' | ')}` : '']
+    .filter(Boolean)
+    .join('\n');
+}
+
+/** name=小林 birthday=2000-12-31 age=26 */
+function userProfileLine(services: Services, { year, month, day }: DateTime): string {
+  const users = services.find(userManagerKey);
+  const name = users?.currentUser?.nickname.trim();
+  const birthday = DateTime.parse(users?.userSettings?.birthday ?? '');
+  const isBeforeBirthday =
+    birthday && (month < birthday.month || (month === birthday.month && day < birthday.day));
+  const parts = [
+    name && `name=${name}`,
+    birthday && `birthday=${birthday.formatDateKey()}`,
+    birthday && `age=${year - birthday.year - Number(isBeforeBirthday)}`,
+  ];
+  return parts.filter(Boolean).join(' ');
+}

@@ -1,0 +1,21 @@
+import { SkillError } from '../../ai_client/skill_error.ts';
+import type { ActionRequest, QueryResult } from '../conversation/action_request.ts';
+
+/** What has failed stands before why. */
+export async function explainFailure<T>(what: string, work: Promise<T>): Promise<T> {
+  try {
+    return await work;
+  } catch (error) {
+    throw error instanceof SkillError ? new SkillError(error.kind, what + error.message) : error;
+  }
+}
+
+/** So that a later question can refer to it. */
+export function rememberAnswer(
+  request: ActionRequest,
+  answer: string,
+  title: string,
+  result?: QueryResult,
+): void {
+  request.recordQueryResult(`问题: ${request.question}\n结果: ${answer}`, title, result);
+}

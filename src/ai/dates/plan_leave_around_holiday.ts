@@ -1,0 +1,107 @@
+import { DateTime } from '../../base/time/date_time.ts';
+import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
+import type { DaySpan } from '../../storage/day_changes.ts';
+import type { LeavePlan, LeavePlanData } from './leave_plan_data.ts';
+
+/** So far around the holiday leave is looked for. */
+const daysBefore = 30;
+const daysAfter = 60;
+/** Who names a workday means a holiday so near to it. */
+const mostDaysAway = 20;
+
+/** A plan, or the text that says why there is none. */
+export type LeavePlanResult = LeavePlanData | string;
+
+/** How a few days of leave make the most of a holiday. `hint`: a day in it or near it. */
+export function planLeaveAroundHoliday(
+  days: StatutoryDayTable,
+  hint: DateTime,
+  holidayName: string,
+  budget: number,
+): LeavePlanResult {
+  const window = { first: hint.epochDay - daysBefore, last: hint.epochDay + daysAfter };
+  const workdays = new Set(daysOf(window).filter(day => days.isLegalWorkday(DateTime.ofEpochDay(day))));
+  const run = runOfDaysOff(workdays, window, hint.epochDay);
+  // A weekend is always near. It says nothing of a holiday whose days off are not published.
+  if (!run || !daysOf(run).some(day => days.statutoryDayMark(DateTime.ofEpochDay(day)) === '休')) {
+    return `在 ${holidayName} 附近未找到假期数据，当前本地数据库暂不包含该节假日的放假安排。`;
+  }
+
+  const plans = leavePlans(workdays, window, run, budget);
+  const { first, last } = plans.at(-1)?.span ?? run;
+  return {
+    holidayName,
+    holidayStart: DateTime.ofEpochDay(run.first),
+    holidayEnd: DateTime.ofEpochDay(run.last),
+    holidayDays: lengthOf(run),
+    plans: plans.map(({ plan }) => plan),
+    makeupWorkdays: daysOf({ first: first - 7, last: last + 7 })
+      .map(DateTime.ofEpochDay)
+      .filter(day => days.statutoryDayMark(day) === '班'),
+  };
+}
+
+/** The days off that hold a day, or the nearest ones. Of two equally near, those that come later. */
+function runOfDaysOff(workdays: ReadonlySet<number>, window: DaySpan, hint: number): DaySpan | null {
+  const near = Array.from({ length: mostDaysAway }, (_, index) => [hint + index + 1, hint - index - 1]);
+  const dayOff = [hint, ...near.flat()].find(day => !workdays.has(day));
+  if (dayOff === undefined) return null;
+  let { first, last } = { first: dayOff, last: dayOff };
+  while (first > window.first && !workdays.has(first - 1)) first--;
+  while (last < window.last && !workdays.has(last + 1)) last++;
+  return { first, last };
+}
+
+/** Only those that gain more days than their leave costs. */
+function leavePlans(workdays: ReadonlySet<number>, window: DaySpan, run: DaySpan, budget: number) {
+  const plans: { readonly span: DaySpan; readonly plan: LeavePlan }[] = [];
+  for (let leave = 1; leave <= Math.min(budget, daysBefore + daysAfter); leave++) {
+    const span = longestSpan(workdays, window, run, leave);
+    const leaveDates = daysOf(span).filter(day => workdays.has(day));
+    const before = plans.at(-1)?.plan ?? { leaveDays: 0, totalDays: lengthOf(run) };
+    const cost = leaveDates.length - before.leaveDays;
+    if (cost <= 0 || lengthOf(span) - before.totalDays <= cost) continue;
+    const plan = {
+      leaveDays: leaveDates.length,
+      totalDays: lengthOf(span),
+      extraFreeDays: lengthOf(span) - lengthOf(run) - leaveDates.length,
+      start: DateTime.ofEpochDay(span.first),
+      end: DateTime.ofEpochDay(span.last),
+      leaveDates: leaveDates.map(DateTime.ofEpochDay),
+    };
+    plans.push({ span, plan });
+  }
+  return plans;
+}
+
+/** Of equally long ones, that which begins last: leave after a holiday rather than before it. */
+function longestSpan(workdays: ReadonlySet<number>, window: DaySpan, run: DaySpan, leave: number): DaySpan {
+  let longest = run;
+  let left = leave;
+  for (let first = run.first; first >= window.first; first--) {
+    if (workdays.has(first)) left--;
+    if (left < 0) break;
+    const span = { first, last: lastDayWithin(workdays, window, run.last, left) };
+    if (lengthOf(span) > lengthOf(longest)) longest = span;
+  }
+  return longest;
+}
+
+/** How far one gets from a day off with so much leave. */
+function lastDayWithin(workdays: ReadonlySet<number>, window: DaySpan, from: number, leave: number): number {
+  let left = leave;
+  let last = from;
+  while (last < window.last) {
+    if (workdays.has(last + 1) && --left < 0) break;
+    last++;
+  }
+  return last;
+}
+
+function daysOf({ first, last }: DaySpan): readonly number[] {
+  return Array.from({ length: last - first + 1 }, (_, index) => first + index);
+}
+
+function lengthOf({ first, last }: DaySpan): number {
+  return last - first + 1;
+}

@@ -1,0 +1,126 @@
+import { useContext } from 'react';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
+import { besideOf } from '../../ui_common/menus/menu_place.ts';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { leavePlan, longAnswer, SampleConversation, type SampleRow } from './fixtures/sample_conversation.ts';
+import { showPlannerPanel } from './show_ai_popover.tsx';
+
+const tripQuestion = '帮我规划三天两夜的成都行程，住在春熙路附近，不想太赶';
+/** With what an answer must not do. */
+const foreignAnswer =
+  '<img src="http://127.0.0.1:9/a"> ![图](http://127.0.0.1:9/b) [点我](javascript:alert(1)) [官网](https://example.com)';
+const offline = '网络连接异常，请检查网络后重试。';
+
+/** The actions that the suggestions of the first version lead to. */
+const answered = [
+  ...[
+    'plan_leave',
+    'query_weather',
+    'suggest_todo',
+    'query_birthday',
+    'query_anniversary',
+    'query_countdown',
+  ],
+  ...['list_special_workdays', 'query_holiday_date', 'query_almanac', 'solar_to_lunar', 'count_workdays'],
+  'calculate_date',
+];
+const further = ['plan', 'create', 'query', 'update', 'summarize', 'conflict', 'split_todo', 'extract_todos'];
+
+interface SampleProps {
+  readonly rows?: readonly SampleRow[];
+  readonly actions?: readonly string[];
+  readonly options?: ConstructorParameters<typeof SampleConversation>[2];
+}
+
+function Sample({ rows = [], actions = answered, options }: SampleProps) {
+  const services = useContext(ServicesContext);
+  return (
+    <main style={{ height: '100dvh', display: 'grid', alignItems: 'end', padding: 12 }}>
+      <button
+        type="button"
+        style={{ justifySelf: 'start' }}
+        ref={button => {
+          if (!button || button.dataset.opened !== undefined) return;
+          button.dataset.opened = '';
+          const chat = new SampleConversation(services.get(deviceKey).clock, rows, options);
+          void showPlannerPanel(services, { chat, actions: new Set(actions) }, besideOf(button));
+        }}
+      >
+        助
+      </button>
+    </main>
+  );
+}
+
+export const screen: RegisteredScreen = {
+  title: 'Corvi助手',
+  views: {
+    欢迎: () => <Sample />,
+    欢迎以后: () => <Sample actions={[...answered, ...further]} />,
+    长回答: () => (
+      <Sample rows={[{ ask: tripQuestion }, { say: { kind: 'markdown', markdown: longAnswer } }]} />
+    ),
+    进行中: () => (
+      <Sample
+        rows={[
+          { ask: '今年端午节是哪天，再看看这周末北京的天气' },
+          { say: { kind: 'text', text: '发现了 2 个独立需求，帮你依次处理...', isStatus: true } },
+          { say: { kind: 'markdown', markdown: '**2027年端午节**是6月9日，星期三。' } },
+          { say: { kind: 'navLink', text: '去看看节假日', link: { destination: 'holiday', tab: 0 } } },
+          { say: { kind: 'text', text: '我来看看天气怎么安排更合适...' }, pending: true },
+        ]}
+      />
+    ),
+    书写中: () => (
+      <Sample
+        rows={[
+          { ask: tripQuestion },
+          { say: { kind: 'markdown', markdown: longAnswer.slice(0, 64) }, pending: true },
+        ]}
+      />
+    ),
+    失败: () => (
+      <Sample
+        rows={[
+          { ask: '讲个笑话' },
+          { say: { kind: 'markdown', markdown: '从前有一个日历，它每天都掉一页，最后它说：' } },
+          { say: { kind: 'text', text: offline, canRetry: true } },
+        ]}
+      />
+    ),
+    拼假: () => (
+      <Sample
+        rows={[
+          { ask: '劳动节怎么拼假，最多能休几天' },
+          { say: leavePlan },
+          { say: { kind: 'navLink', text: '去看看节假日', link: { destination: 'holiday', tab: 2 } } },
+        ]}
+      />
+    ),
+    链接: () => (
+      <Sample
+        rows={[
+          { say: { kind: 'markdown', markdown: foreignAnswer } },
+          ...(['todo', 'note', 'record', 'schedule'] as const).map(to => ({
+            say: { kind: 'navLink', text: to, link: { destination: to } } as const,
+          })),
+        ]}
+      />
+    ),
+    '再写 5,000 字': () => <Sample options={{ answer: longAnswer.repeat(12), atOnce: 5_000 }} />,
+    '200 条': () => (
+      <Sample
+        rows={Array.from({ length: 100 }, (_, index) => [
+          { ask: `${index + 1}天后是几号？` },
+          {
+            say: {
+              kind: 'markdown',
+              markdown: index % 9 === 4 ? longAnswer : '那天是 **星期五**。',
+            } as const,
+          },
+        ]).flat()}
+      />
+    ),
+  },
+};

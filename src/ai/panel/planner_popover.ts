@@ -1,0 +1,83 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import { settingsPageKey } from '../../app_state/main_pages.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import type { Services } from '../../app_state/services.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import type { AiChatSession } from '../conversation/ai_chat_session.ts';
+import type { AiChatMessage, AnswerLink } from '../conversation/messages.ts';
+import { contentFeedbackMail } from './content_feedback.ts';
+import { openNavigationLink } from './open_navigation_link.ts';
+
+export interface PlannerPopoverProps {
+  readonly services: Services;
+  readonly chat: AiChatSession;
+  readonly onClose: () => void;
+}
+
+/** The panel of Corvi助手. The conversation goes on without it. */
+export class AIPlannerPopover extends ViewState<PlannerPopoverProps> {
+  override start(): void {
+    const { chat } = this.props;
+    this.listen(chat.changes, () => this.update());
+    this.listen(chat.inputText, () => this.update());
+  }
+
+  get messages(): readonly AiChatMessage[] {
+    return this.props.chat.messages;
+  }
+
+  get busy(): boolean {
+    return this.props.chat.busy;
+  }
+
+  get inputText(): string {
+    return this.props.chat.inputText.value;
+  }
+
+  set inputText(text: string) {
+    this.props.chat.inputText.value = text;
+  }
+
+  get canSubmit(): boolean {
+    return !this.busy && this.inputText.trim() !== '';
+  }
+
+  submit(): void {
+    if (!this.canSubmit) return;
+    const { inputText } = this;
+    this.inputText = '';
+    void this.props.chat.submit(inputText);
+  }
+
+  stopAnswer(): void {
+    this.props.chat.stop();
+  }
+
+  /** Leaves alone what is being written. */
+  retry(message: AiChatMessage): void {
+    void this.props.chat.retry(message);
+  }
+
+  clearConversation(): void {
+    this.props.chat.clear();
+  }
+
+  openLink(link: AnswerLink): void {
+    openNavigationLink(this.props.services, link);
+  }
+
+  openSmartSettings(): void {
+    this.props.onClose();
+    this.props.services.get(pageOpenerKey).open(settingsPageKey, 'smart');
+  }
+
+  async sendContentFeedback(): Promise<void> {
+    const { services } = this.props;
+    const { clipboard, links, ...device } = services.get(deviceKey);
+    const { address, link } = contentFeedbackMail(device);
+    if (await links.open(link).catch(() => false)) return;
+    await clipboard.write({ text: address });
+    services.get(toastCenterKey).showToast(`未找到邮件客户端，已复制邮箱 ${address}`, { owner: this });
+  }
+}

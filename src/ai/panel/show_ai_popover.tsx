@@ -1,0 +1,43 @@
+import { AiServiceClient } from '../../ai_client/ai_service_client.ts';
+import type { AssistantRequest } from '../../app_state/assistant_entry.ts';
+import type { Services } from '../../app_state/services.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { currentChatSession } from '../conversation/current_session.ts';
+import { actionHandlers } from '../routing/action_handlers.ts';
+import { PlannerPanel, type PlannerPanelProps } from './planner_panel.tsx';
+
+/** Where it is open: there is only one panel. */
+const open = new WeakSet<Services>();
+
+export async function showAIPopover(
+  services: Services,
+  { anchor, text = '' }: AssistantRequest,
+): Promise<void> {
+  const chat = currentChatSession(services);
+  if (text !== '') chat.inputText.value = text;
+  if (open.has(services)) return;
+  open.add(services);
+  // Its own service is there by the time something is asked.
+  void AiServiceClient.of(services).readAbilities();
+  await showPlannerPanel(services, { chat, actions: actionHandlers }, anchor);
+  open.delete(services);
+}
+
+/** At a control or in the middle of a wide window; on phones it is a sheet. */
+export async function showPlannerPanel(
+  services: Services,
+  content: Omit<PlannerPanelProps, 'onClose'>,
+  anchor: Anchor | undefined,
+): Promise<void> {
+  await services
+    .get(presenterKey)
+    .showAdaptiveFormSheet('Corvi助手', close => <PlannerPanel {...content} onClose={() => close(null)} />, {
+      anchor,
+      isTitleHidden: true,
+      maxWidth: 520,
+      filledHeight: 640,
+      // What was written stays.
+      hasUnsavedText: () => false,
+    });
+}

@@ -1,0 +1,40 @@
+import type { ActionHandler } from '../conversation/action_request.ts';
+import { queryAlmanac, queryAuspiciousDay } from '../dates/almanac_handlers.ts';
+import { chat, processText } from '../dates/chat_handlers.ts';
+import {
+  calculateDate,
+  countWorkdays,
+  daysBetween,
+  getLocalTime,
+  listSpecialWorkdays,
+  lunarToSolar,
+  solarToLunar,
+} from '../dates/date_handlers.ts';
+import { planLeave, queryHolidayDate } from '../dates/holiday_handlers.ts';
+import { specialDaysHandler } from '../dates/special_days_handler.ts';
+import { suggestTodo } from '../dates/suggest_todo_handler.ts';
+import { queryWeather } from '../dates/weather_handler.ts';
+
+/** Who answers which action. Nothing leads to what is missing. */
+export const actionHandlers: ReadonlyMap<string, ActionHandler> = new Map(
+  Object.entries({
+    calculate_date: calculateDate,
+    get_local_time: getLocalTime,
+    days_between: daysBetween,
+    solar_to_lunar: solarToLunar,
+    lunar_to_solar: lunarToSolar,
+    list_special_workdays: listSpecialWorkdays,
+    count_workdays: countWorkdays,
+    query_holiday_date: queryHolidayDate,
+    plan_leave: planLeave,
+    query_almanac: queryAlmanac,
+    query_auspicious_day: queryAuspiciousDay,
+    query_weather: queryWeather,
+    query_birthday: specialDaysHandler('birthday'),
+    query_anniversary: specialDaysHandler('anniversary'),
+    query_countdown: specialDaysHandler('countdown'),
+    suggest_todo: suggestTodo,
+    chat,
+    process_text: processText,
+  }),
+);

@@ -1,0 +1,42 @@
+/** What is shown while a request is worked on, by what the handler does. */
+const progressTexts: Readonly<Record<string, string>> = {
+  analyze: '我先帮你捋一捋这次需求...',
+  extractSchedule: '我先看看内容里提到了什么安排...',
+  updateEvent: '我来帮你把日程改妥...',
+  deleteEvent: '我来找找你想删的是哪几条...',
+  batchDeleteEvent: '我先把准备删除的内容整理出来...',
+  planEvent: '我来给你排一版更顺手的安排...',
+  summarizeEvent: '我在帮你提炼重点，稍等一下...',
+  queryEvent: '我来翻翻相关日程...',
+  conflictEvent: '我在对照时间，看看有没有撞车...',
+  countWorkdays: '我来数一数这段时间的工作日...',
+  generateChecklist: '我来把这件事整理成更好执行的清单...',
+  listSpecialWorkdays: '我来查查这段时间的放假和调休...',
+  lunarToSolar: '我来帮你把农历换成公历...',
+  solarToLunar: '我来帮你把公历换成农历...',
+  daysBetween: '我来算算这两个日子隔了多久...',
+  getLocalTime: '我来看看现在的本地时间...',
+  calculateDate: '我来替你推一推日期...',
+  queryRecord: '我来翻翻你的追踪记录...',
+  querySpecial: '我来查查相关的特殊日期...',
+  createSpecial: '我先帮你把日期信息捋清楚...',
+  setReminder: '我来把提醒时间安排好...',
+  queryTodo: '我来看看有哪些待办和你相关...',
+  suggestTodo: '我结合你的日程和待办，给你出个顺手方案...',
+  queryWeather: '我来看看天气怎么安排更合适...',
+  createRecord: '我来帮你把这条记录整理好...',
+  createNote: '我来帮你把这条便签整理一下...',
+  queryNote: '我来帮你翻翻便签里的内容...',
+  queryAlmanac: '我来看看今天的黄历...',
+  queryAuspiciousDay: '我来帮你挑一挑更合适的日子...',
+  planLeave: '我来算算这波怎么请假更划算...',
+  queryHolidayDate: '我来查一下具体日期...',
+  processText: '我来处理这段文字，稍等一下...',
+  extractTodos: '我来把里面的待办事项整理出来...',
+  chat: '我想一下，马上回来...',
+  stop: '这次先停在这里，有需要随时再叫我。',
+};
+
+export function progressTextFor(key: string): string {
+  return progressTexts[key] ?? '我先处理一下...';
+}

@@ -1,0 +1,66 @@
+import type { IntentRecord } from '../conversation/action_request.ts';
+import { isContextDependent } from '../conversation/is_context_dependent.ts';
+import { compactLength, looksLikeNotice, mentionsClockTime, normalizeForMatching } from './text_tests.ts';
+
+const longestRead = 80;
+
+/** What is asked for in words that leave no doubt. Null leaves it to the service. */
+export function routeIntentLocally(text: string): IntentRecord | null {
+  const plain = normalizeForMatching(text);
+  if (isContextDependent(text) || isLeftToService(plain, text)) return null;
+  if (isCourseQuestion(plain)) {
+    const isChange = /添加|创建|新增|修改|改到|改成|删除|调课|停课|恢复|取消/.test(plain);
+    return { action: isChange ? 'manage_course' : 'query_course', needData: true, fields: {} };
+  }
+  const action = actionOf(plain);
+  return action === null ? null : { action, needData: false, fields: {} };
+}
+
+function isLeftToService(plain: string, text: string): boolean {
+  const isChange = /删除|修改|取消|标记|恢复/.test(plain) && !/课程|课表|调课|停课/.test(plain);
+  const isSeveral = /并且|同时|然后/.test(plain) && /添加|创建|记录|删除|修改|提醒/.test(plain);
+  return isChange || isSeveral || looksLikeNotice(text) || compactLength(text) > longestRead;
+}
+
+const coursePeriodPattern = /第\d+(?:[-到至]\d+)?节|第[一二三四五六七八九十]+节/;
+
+function isCourseQuestion(plain: string): boolean {
+  return (
+    /课程|课表|调课|停课|什么课|哪些课|几节课/.test(plain) ||
+    (coursePeriodPattern.test(plain) && plain.includes('课'))
+  );
+}
+
+/** 明天提醒我带伞 is no question about the weather. */
+const wish = /提醒我|帮我记|记一下|添加|创建|新建/;
+const choiceOfDay = /哪天适合|哪天可以|找个日子|挑个日子|吉日/;
+
+function actionOf(plain: string): string | null {
+  if (/现在几点|当前几点|当前时间|现在时间/.test(plain)) return 'get_local_time';
+  if (/农历(?:几月|几号|多少号)|阴历(?:几月|几号|多少)/.test(plain)) return 'solar_to_lunar';
+  if (/农历转公历|阴历转阳历/.test(plain)) return 'lunar_to_solar';
+  const question = wish.test(plain) ? null : questionOf(plain);
+  return question ?? (isNote(plain) ? 'create_note' : null);
+}
+
+function questionOf(plain: string): string | null {
+  if (
+    /天气|气温|温度|下雨|下雪|空气质量|穿什么|带伞|紫外线|雾霾/.test(plain) &&
+    !/如果|要是|的话/.test(plain)
+  ) {
+    return 'query_weather';
+  }
+  const isAboutMakeup = /补班|调休/.test(plain) && /哪天|几号|有没有|什么时候|列表|需要|是否/.test(plain);
+  const isAboutRest = /放假|休息日|假期安排/.test(plain) && /哪几天|哪天|几天|安排|什么时候|几号/.test(plain);
+  if (isAboutMakeup || isAboutRest) return 'list_special_workdays';
+  if (/拼假|请假攻略|连休|如何请假|怎么请假/.test(plain)) return 'plan_leave';
+  if (choiceOfDay.test(plain)) return 'query_auspicious_day';
+  return /黄历|宜忌|适合搬家吗|适合结婚吗|适合开业吗|适不适合/.test(plain) ? 'query_almanac' : null;
+}
+
+function isNote(plain: string): boolean {
+  return (
+    /[记存](?:便签|备忘|笔记)|记一条便签|保存便签|帮我记(?:一下|住|下)/.test(plain) &&
+    !mentionsClockTime(plain)
+  );
+}

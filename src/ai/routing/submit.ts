@@ -1,0 +1,127 @@
+import { AiServiceClient } from '../../ai_client/ai_service_client.ts';
+import { SkillError } from '../../ai_client/skill_error.ts';
+import type { Services } from '../../app_state/services.ts';
+import { usageEventsKey } from '../../app_state/usage_events.ts';
+import type { ActionHandler, IntentRecord } from '../conversation/action_request.ts';
+import type { AiChatSession } from '../conversation/ai_chat_session.ts';
+import { AnswerRows } from '../conversation/answer_rows.ts';
+import { ChatRequest } from '../conversation/chat_request.ts';
+import { recentTurns } from '../conversation/recent_turns.ts';
+import { RequestContext, routingAction } from '../conversation/request_context.ts';
+import { outOfScopeReply } from './blocked_topics.ts';
+import { rewriteHolidayFollowUp } from './holiday_follow_up.ts';
+import { readIntents } from './read_intents.ts';
+import { routeIntentLocally } from './route_intent_locally.ts';
+import { changeTargetDomain } from './target_domain.ts';
+import { mentionsClockTime } from './text_tests.ts';
+
+interface Asked {
+  readonly services: Services;
+  readonly chat: AiChatSession;
+  /** By action. What is missing cannot be done yet. */
+  readonly handlers: ReadonlyMap<string, ActionHandler>;
+  /** As it was typed. */
+  readonly input: string;
+}
+
+const unsupportedText = `我目前只支持Corvel日历相关内容：
+- 日程、待办、提醒与时间安排
+- 时间、日期、农历、公历、节假日、拼假、天气、黄历
+- 追踪记录、便签、生日、纪念日、倒数日
+- 软件功能使用说明与时间管理建议
+
+你可以直接告诉我你的日程、待办或日期问题。`;
+
+/** Finds out what an input asks for, and answers one request after the other, each in rows of its own. */
+export async function answerInput(asked: Asked, rows: AnswerRows): Promise<void> {
+  const { services, chat, input } = asked;
+  services.get(usageEventsKey).record('ai_chat');
+  const text = rewriteHolidayFollowUp(input, recentTurns(chat.messages, input));
+  const local = routeIntentLocally(text);
+  const intents = local ? [local] : await requestIntentions(asked, text, rows);
+  if (intents.length === 0) {
+    rows.show({ kind: 'text', text: unsupportedText });
+    return;
+  }
+  const [only, ...others] = intents;
+  if (others.length > 0) {
+    addStatus(rows, `发现了 ${intents.length} 个独立需求，帮你依次处理...`);
+  } else if (only && refusalOf(asked, newRequest(asked, only, text, rows)) === null) {
+    addStatus(rows, '已识别到需求，开始处理...');
+  }
+  let above = rows;
+  for (const intent of intents) {
+    const own = new AnswerRows(chat, rows.turn, { below: above.last });
+    await chat.answerInto(own, again => answerIntent(asked, newRequest(asked, intent, text, again)));
+    above = own;
+  }
+}
+
+async function requestIntentions(
+  asked: Asked,
+  question: string,
+  rows: AnswerRows,
+): Promise<readonly IntentRecord[]> {
+  const request = newRequest(asked, { action: routingAction, fields: {} }, question, rows);
+  request.showProgress('analyze');
+  const { sessionContext } = request.context;
+  const answer = await request.ask('intention', {
+    currentInput: question,
+    ...(sessionContext && { sessionContext: JSON.stringify(sessionContext) }),
+  });
+  if (answer === undefined) throw new SkillError('refused');
+  return readIntents(answer).map(intent => ({
+    ...intent,
+    // What is missing is not suggested either.
+    nextActions: intent.nextActions?.filter(action => asked.handlers.has(action)) ?? [],
+  }));
+}
+
+function addStatus(rows: AnswerRows, text: string): void {
+  rows.addRow({ kind: 'text', text, isStatus: true });
+}
+
+async function answerIntent(asked: Asked, request: ChatRequest): Promise<void> {
+  const refusal = refusalOf(asked, request);
+  if (refusal !== null) {
+    request.addAssistantText(refusal);
+    return;
+  }
+  const action = actionOf(request);
+  asked.services.get(usageEventsKey).record('ai_action', { action });
+  await asked.handlers.get(action)?.(request);
+}
+
+/** What is said in place of an answer. */
+function refusalOf({ handlers }: Asked, request: ChatRequest): string | null {
+  const action = actionOf(request);
+  if (isVagueQuery(request.intent)) return unsupportedText;
+  if (!handlers.has(action)) return '这件事我暂时还做不了。';
+  return action === 'chat' ? outOfScopeReply(request.question) : null;
+}
+
+function newRequest(
+  { services, chat, input }: Asked,
+  intent: IntentRecord,
+  text: string,
+  rows: AnswerRows,
+): ChatRequest {
+  const question = intent.originText || text;
+  const { askedAt } = rows.turn;
+  const context = new RequestContext({ services, chat, askedAt, input, question, intent });
+  const skills = AiServiceClient.of(services);
+  return new ChatRequest({ services, skills, memory: chat.memory, rows, intent, question, context });
+}
+
+/** A change of a note may be called one of an event, and a note with a time is an event. */
+function actionOf({ intent: { action }, question, context }: ChatRequest): string {
+  const domain = changeTargetDomain(action, question, context.recentEntityMaps);
+  if (domain === 'note' || domain === 'record') return `manage_${domain}`;
+  if (domain === 'course' && action !== 'query_course') return 'manage_course';
+  return action === 'create_note' && mentionsClockTime(question) ? 'create' : action;
+}
+
+/** Nobody can list the events of no days. */
+function isVagueQuery({ action, needData, startDate, endDate }: IntentRecord): boolean {
+  return action === 'query' && !(needData && startDate && endDate);
+}

@@ -1,0 +1,22 @@
+/** Lower case, without any white space. */
+export function normalizeForMatching(text: string): string {
+  return text.toLowerCase().replace(/\s+/g, '');
+}
+
+export function compactLength(text: string): number {
+  return text.replace(/\s+/g, '').length;
+}
+
+/** 3点, 15:30, 晚上8: then it belongs on the calendar, also when the user wants it noted. */
+export function mentionsClockTime(text: string): boolean {
+  return /\d[点时]|\d:\d|[上下早晚]午\d|早上\d|晚上\d/.test(normalizeForMatching(text));
+}
+
+/** An announcement that was pasted, which only the service can read. */
+export function looksLikeNotice(text: string): boolean {
+  return (
+    compactLength(text) > 17 &&
+    /通知|公告|尊敬的|您好|讲座地点|参训对象|授课人|培训通知/.test(normalizeForMatching(text)) &&
+    /\d{4}年\d{1,2}月\d{1,2}日|\d{4}[./-]\d{1,2}[./-]\d{1,2}|\d{1,2}:\d{2}|周[一二三四五六日]|星期/.test(text)
+  );
+}

@@ -1,0 +1,26 @@
+import type { ValueNotifier } from '../base/change/change_notifier.ts';
+import { ServiceKey } from './services.ts';
+
+export interface AssistantRequest {
+  /** On a wide window Corvi助手 opens at this control. */
+  readonly anchor?: {
+    getBoundingClientRect(): {
+      readonly left: number;
+      readonly top: number;
+      readonly right: number;
+      readonly bottom: number;
+    };
+  };
+  /** Stands in its field, for the user to send. */
+  readonly text?: string;
+}
+
+/** The way to Corvi助手, from wherever there is one. */
+export interface AssistantEntry {
+  /** The service may switch it off: then nothing leads there. */
+  readonly isOffered: ValueNotifier<boolean>;
+  /** One that is open already only takes the text. The home page shows it: without one there is none. */
+  showAIPopover: (request?: AssistantRequest) => void;
+}
+
+export const assistantEntryKey = new ServiceKey<AssistantEntry>('assistantEntry');

@@ -1,0 +1,153 @@
+import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
+import { DateTime } from '../../../base/time/date_time.ts';
+import { clockText, monthDayText } from '../../../calendar_core/days/date_texts.ts';
+import { nearDayWords } from '../../../calendar_core/days/relative_day_word.ts';
+import { weekdayLabel } from '../../../calendar_core/days/weeks.ts';
+import { isAboveHours, pieceOn } from '../../../calendar_ui/time_grid/timed_tiles.ts';
+import { agendaItemsKey } from '../../../events/range/agenda_items.ts';
+import { daysOfSpan, monthDaysOfSpan } from '../../../events/range/item_days.ts';
+import type { ViewEntry } from '../../../events/range/view_entry.ts';
+import { isItemEnded } from '../../../month_grid/bars/month_bars.ts';
+import { monthGeometry } from '../../../month_grid/month_geometry.ts';
+import { idOfDrawnEvent, lockedKindOf } from '../../rows/agenda_rows.ts';
+import { hiddenNote } from '../../rows/note_rows.ts';
+import type { WidgetItem, WidgetSpan, WidgetTimedItem, WidgetUpcomingItem } from '../kinds/widget_content.ts';
+import { pressingTodos } from './open_todos.ts';
+import type { WidgetDataInput } from './widget_data_input.ts';
+
+const plainColor = 0xff2b98f0;
+
+/** What the calendar shows on these days, both included, as far as it is for whoever sees the desktop. */
+export function shownEntries({ services }: WidgetDataInput, first: DateTime, last: DateTime) {
+  const drawnId = idOfDrawnEvent(services);
+  return services
+    .get(agendaItemsKey)
+    .viewEntriesOfRange(first, last)
+    .flatMap(entry => {
+      const locked = lockedKindOf(services, entry);
+      if (locked === 'record' || entry.id === drawnId || entry.title.trim() === '') return [];
+      return locked === 'note' ? { ...entry, title: hiddenNote.title } : entry;
+    })
+    .sort(byTimeFrom(first.epochDay));
+}
+
+/** What began before the first day counts to it. On each day first comes what lasts all day. */
+function byTimeFrom(firstDay: number) {
+  const dayOf = ({ start }: ViewEntry) => Math.max(start.epochDay, firstDay);
+  return (a: ViewEntry, b: ViewEntry) =>
+    dayOf(a) - dayOf(b) || Number(b.allDay) - Number(a.allDay) || a.start.compareTo(b.start);
+}
+
+function itemOn({ services, now }: WidgetDataInput, entry: ViewEntry, day: number): WidgetItem {
+  const { id, kind, title, color, start, completed } = entry;
+  const { dimExpiredEvents } = services.get(appSettingsKey);
+  return {
+    key: id,
+    title,
+    time: timeOn(entry, day),
+    color: color ?? plainColor,
+    target: { type: kind, id, day: start.epochDay },
+    isDimmed: completed || (dimExpiredEvents && isItemEnded(entry, now)),
+  };
+}
+
+/** 09:30, on the last day of what goes on over midnight 至02:00. */
+function timeOn({ allDay, start, end }: ViewEntry, day: number): string {
+  if (!allDay && start.epochDay === day) return clockText(start);
+  return !allDay && end?.epochDay === day ? `至${clockText(end)}` : '全天';
+}
+
+/** 近期日程 */
+export function upcomingItems(input: WidgetDataInput): readonly WidgetUpcomingItem[] {
+  const { services, now, size } = input;
+  const { upcomingWidgetDays, widgetHideEndedItems } = services.get(appSettingsKey);
+  const hidesEnded = widgetHideEndedItems && (size === 'small' || size === 'medium');
+  return shownEntries(input, now.date, now.date.addDays(upcomingWidgetDays - 1))
+    .filter(entry => !entry.completed && !(hidesEnded && isItemEnded(entry, now)))
+    .map(entry => {
+      const day = Math.max(entry.start.epochDay, now.epochDay);
+      return { ...itemOn(input, entry, day), dayLabel: dayLabel(DateTime.ofEpochDay(day), now) };
+    });
+}
+
+/** 今天, 周五, in a week 6月12日 */
+function dayLabel(day: DateTime, today: DateTime): string {
+  const days = day.daysSince(today);
+  return nearDayWords[days] ?? (days < 7 ? weekdayLabel(day.weekday, '周') : monthDayText(day));
+}
+
+/** All that there is to do today, also what should be done by now. */
+export function itemsOfToday(input: WidgetDataInput): readonly WidgetItem[] {
+  return itemsOfDays(input, 1)[0] ?? [];
+}
+
+/** From today on, day by day. */
+export function itemsOfDays(input: WidgetDataInput, count: number): readonly (readonly WidgetItem[])[] {
+  const today = input.now.date;
+  const entries = shownEntries(input, today, today.addDays(count - 1));
+  return Array.from({ length: count }, (_, place) => {
+    const day = today.epochDay + place;
+    const ofDay = entries
+      .filter(entry => covers(entry, day))
+      .sort(byTimeFrom(day))
+      .map(entry => itemOn(input, entry, day));
+    return place === 0 ? [...ofDay, ...pressingTodos(input, ofDay)] : ofDay;
+  });
+}
+
+function covers(entry: ViewEntry, day: number): boolean {
+  const { first, last } = daysOfSpan(entry);
+  return first <= day && day <= last;
+}
+
+/** 整月日程, from the grid of the last month to that of the next one. */
+export function spansOfMonths(input: WidgetDataInput): readonly WidgetSpan[] {
+  const { services, now } = input;
+  const { weekStart } = services.get(appSettingsKey);
+  const month = now.date.with({ day: 1 });
+  const { firstDay } = monthGeometry(month.with({ month: month.month - 1 }), weekStart);
+  const next = monthGeometry(month.with({ month: month.month + 1 }), weekStart);
+  const lastDay = next.firstDay.addDays(7 * next.rowCount - 1);
+  return shownEntries(input, firstDay, lastDay).map(entry => spanOf(input, entry));
+}
+
+function spanOf(input: WidgetDataInput, entry: ViewEntry): WidgetSpan {
+  const { first, last } = monthDaysOfSpan(entry);
+  return { ...itemOn(input, entry, first), firstDay: first, lastDay: last };
+}
+
+/** At least these hours are seen, in minutes. */
+const [usualStart, usualEnd] = [9 * 60, 17 * 60];
+/** Of what is over sooner. */
+const leastMinutes = 20;
+
+/** 三日视图 */
+export function threeDays(input: WidgetDataInput) {
+  const today = input.now.date;
+  const entries = shownEntries(input, today, today.addDays(2));
+  const allDay = entries.filter(isAboveHours).map(entry => spanOf(input, entry));
+  const timed = [0, 1, 2].flatMap(place => {
+    const day = today.epochDay + place;
+    return entries.flatMap((entry): readonly WidgetTimedItem[] => {
+      const piece = isAboveHours(entry) ? null : pieceOn(day, entry, leastMinutes);
+      if (!piece) return [];
+      const { from: start, minutes } = piece;
+      const item = itemOn(input, entry, day);
+      return [{ ...item, key: `${item.key} ${day}`, day, start, end: start + minutes }];
+    });
+  });
+  const ofToday = entries.filter(entry => covers(entry, today.epochDay));
+  const todos = pressingTodos(
+    input,
+    ofToday.map(({ id }) => ({ key: id })),
+  ).map(todo => ({
+    ...{ ...todo, title: `☐ ${todo.title}` },
+    ...{ firstDay: today.epochDay, lastDay: today.epochDay },
+  }));
+  const fullHour = (minutes: number, round: (hours: number) => number) => 60 * round(minutes / 60);
+  return {
+    ...{ allDay: [...allDay, ...todos], timed },
+    startMinute: fullHour(Math.min(usualStart, ...timed.map(({ start }) => start)), Math.floor),
+    endMinute: fullHour(Math.max(usualEnd, ...timed.map(({ end }) => end)), Math.ceil),
+  };
+}

@@ -1,0 +1,79 @@
+import type { DateTime } from '../../../base/time/date_time.ts';
+import { monthDayText } from '../../../calendar_core/days/date_texts.ts';
+import { holidayManagerKey } from '../../../calendar_core/festivals/holiday_manager.ts';
+import { formatCalendarDateLabel, toPickedDate } from '../../../calendar_core/lunar/picked_date.ts';
+import { recurrenceExpanderKey } from '../../../calendar_core/recurrence/recurrence_expander.ts';
+import { buildAnniversaryEntries } from '../../../events/special_days/anniversaries.ts';
+import { buildBirthdayEntries } from '../../../events/special_days/birthdays.ts';
+import { buildCountdownEntries } from '../../../events/special_days/countdowns.ts';
+import { pickedDateOf } from '../../../events/special_days/special_dates.ts';
+import type { SpecialDayEntry } from '../../../events/special_days/special_day_entry.ts';
+import { eventManagerKey } from '../../../events/store/event_manager.ts';
+import { upcomingSolarTerms } from '../../../special_days/festivals/overview/coming_days.ts';
+import type { WidgetSpecialDay } from '../kinds/widget_content.ts';
+import type { WidgetDataInput } from './widget_data_input.ts';
+
+type Days = readonly WidgetSpecialDay[];
+
+export function birthdays({ services, now }: WidgetDataInput): Days {
+  const { events } = services.get(eventManagerKey);
+  return buildBirthdayEntries(events, now.date).map(entry =>
+    specialDay('birthday', entry, entry.zhouSui > 0 ? `${entry.zhouSui}岁` : ''),
+  );
+}
+
+export function anniversaries({ services, now }: WidgetDataInput): Days {
+  const { events } = services.get(eventManagerKey);
+  return buildAnniversaryEntries(events, now.date).map(entry =>
+    specialDay('remember', entry, entry.years > 0 ? `${entry.years}周年` : ''),
+  );
+}
+
+export function countdowns({ services, now }: WidgetDataInput): Days {
+  const { events } = services.get(eventManagerKey);
+  return buildCountdownEntries(events, now.date, services.get(recurrenceExpanderKey))
+    .filter(({ item }) => item.title.trim() !== '')
+    .map(entry => specialDay('countdown', entry, '倒数日'));
+}
+
+function specialDay(
+  type: 'birthday' | 'remember' | 'countdown',
+  { item, nextDate, daysLeft }: SpecialDayEntry,
+  tag: string,
+): WidgetSpecialDay {
+  const { id, title, specialData, start } = item;
+  const isCountdown = type === 'countdown';
+  // A birthday has its date for ever, a countdown each time another one.
+  const date =
+    specialData && start && !isCountdown
+      ? pickedDateOf(specialData, start)
+      : toPickedDate(nextDate, specialData?.isLunar);
+  return {
+    ...{ key: id, title: title.trim(), days: daysLeft, tag },
+    date: formatCalendarDateLabel(date, { prefix: false, year: isCountdown }),
+    target: { type, id },
+  };
+}
+
+/** Festivals of the user's list and solar terms, each on its next day. */
+export function festivals({ services, now }: WidgetDataInput): Days {
+  const today = now.date;
+  const { calendar } = services.get(holidayManagerKey);
+  const next = new Map<string, { readonly day: WidgetSpecialDay; readonly isStarred: boolean }>();
+  const add = (title: string, date: DateTime, tag: string, isStarred: boolean) => {
+    if (next.has(title)) return;
+    const day = { title, tag, days: date.daysSince(today), date: monthDayText(date) };
+    const target = { type: 'holiday', day: date.epochDay } as const;
+    next.set(title, { day: { ...day, key: title, target }, isStarred });
+  };
+  for (const { holiday, date } of calendar.holidaysBetween(today, today.addDays(365))) {
+    if (holiday.type !== 'remember') add(holiday.name, date, '节日', holiday.isStar);
+  }
+  for (const { name, date } of upcomingSolarTerms(today)) {
+    // 清明 is a festival, too.
+    if (!next.has(`${name}节`)) add(name, date, '节气', false);
+  }
+  return [...next.values()]
+    .sort((a, b) => Number(b.isStarred) - Number(a.isStarred) || a.day.days - b.day.days)
+    .map(({ day }) => day);
+}

@@ -1,0 +1,37 @@
+import { type CSSProperties, type ReactNode, useContext } from 'react';
+import type { WidgetTarget } from '../widget_content.ts';
+import { OpenContext, Press } from './press.tsx';
+import styles from './row_list.module.css';
+
+interface RowListProps {
+  /** In pixels as designed. */
+  readonly rowHeight: number;
+  readonly gap: number;
+  /** Each a `li`. */
+  readonly children: readonly ReactNode[];
+  /** In place of a list without rows: what it says, and the page to which it leads. */
+  readonly empty: string;
+  readonly page: WidgetTarget['type'];
+}
+
+/** Rows of one height, as many as there is room for. What can be pressed scrolls to the others. */
+export function RowList({ rowHeight, gap, children, empty, page }: RowListProps) {
+  const scrolls = useContext(OpenContext) !== null;
+  if (children.length === 0) {
+    return (
+      <Press target={{ type: page }} className={styles.empty}>
+        {empty}
+      </Press>
+    );
+  }
+  return (
+    <div className={styles.room}>
+      <ul
+        className={scrolls ? `${styles.rows} ${styles.scrolls}` : styles.rows}
+        style={{ '--row': `${rowHeight / 16}rem`, '--gap': `${gap / 16}rem` } as CSSProperties}
+      >
+        {children}
+      </ul>
+    </div>
+  );
+}

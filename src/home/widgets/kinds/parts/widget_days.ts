@@ -1,0 +1,22 @@
+import { DateTime } from '../../../../base/time/date_time.ts';
+import type { DayLabels, DayLunarInfo } from '../../../../calendar_core/festivals/day_labels.ts';
+
+export interface NamedDay {
+  readonly info: DayLunarInfo;
+  readonly isFestival: boolean;
+  /** From the first day on. */
+  readonly days: number;
+}
+
+const longestWait = 180;
+
+/** The next days that have a name. Solar terms come only after two festivals. `today`: an `epochDay`. */
+export function upcomingNamedDays(labels: DayLabels, today: number, limit: number): readonly NamedDay[] {
+  const found: NamedDay[] = [];
+  for (let days = 0; days < longestWait && found.length < limit; days++) {
+    const info = labels.forDate(DateTime.ofEpochDay(today + days));
+    const isFestival = info.holiday !== '';
+    if (info.hasMark && (isFestival || found.length >= 2)) found.push({ info, isFestival, days });
+  }
+  return found;
+}

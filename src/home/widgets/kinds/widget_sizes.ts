@@ -1,0 +1,16 @@
+import type { WidgetSize } from './widget_content.ts';
+
+interface SizeLook {
+  readonly label: string;
+  /** In pixels, at the usual text size: a widget grows with its texts. */
+  readonly width: number;
+  /** Width by height. */
+  readonly aspectRatio: number;
+}
+
+export const widgetSizes: Readonly<Record<WidgetSize, SizeLook>> = {
+  small: { label: '小号', width: 158, aspectRatio: 1 },
+  medium: { label: '中号', width: 320, aspectRatio: 2.05 },
+  large: { label: '大号', width: 320, aspectRatio: 1 },
+  extraLarge: { label: '超大号', width: 320, aspectRatio: 0.54 },
+};

@@ -1,0 +1,99 @@
+import { type CSSProperties, type FunctionComponent, useMemo } from 'react';
+import type { WidgetTheme } from '../../../app_state/enumerations.ts';
+import { cssColor } from '../../../ui_common/look/color.ts';
+import { PaletteScope } from '../../../ui_common/look/palette_scope.tsx';
+import { useRoom } from '../../../ui_common/split/use_room.tsx';
+import { useTextMeasure } from '../../../ui_common/text_measure/use_text_measure.tsx';
+import { CourseWidget } from './course/course_widget.tsx';
+import { AlmanacWidget } from './days/almanac_widget.tsx';
+import { CalendarWidget } from './days/calendar_widget.tsx';
+import { ShiftWidget } from './days/shift_widget.tsx';
+import { TodayCalendarWidget, TodayWidget } from './days/today_widgets.tsx';
+import { InfoWidget } from './info/info_widget.tsx';
+import { SpecialDaysWidget } from './lists/special_days_widget.tsx';
+import { TodoWidget } from './lists/todo_widget.tsx';
+import { UpcomingWidget } from './lists/upcoming_widget.tsx';
+import { OpenContext } from './parts/press.tsx';
+import { MonthAgendaWidget } from './schedule/month_agenda_widget.tsx';
+import { MonthScheduleWidget } from './schedule/month_schedule_widget.tsx';
+import { ThreeDayWidget } from './schedule/three_day_widget.tsx';
+import { WeekWidget } from './schedule/week_widget.tsx';
+import type { WidgetContent, WidgetKind, WidgetProps, WidgetSize, WidgetTarget } from './widget_content.ts';
+import { widgetSizes } from './widget_sizes.ts';
+import { isWidgetThemeDark, widgetAppPalette, widgetPalette } from './widget_theme.ts';
+import styles from './widget_view.module.css';
+
+const views: { readonly [Kind in WidgetKind]: FunctionComponent<WidgetProps<Kind>> } = {
+  today: TodayWidget,
+  todayCalendar: TodayCalendarWidget,
+  calendar: CalendarWidget,
+  info: InfoWidget,
+  upcoming: UpcomingWidget,
+  todo: TodoWidget,
+  threeDay: ThreeDayWidget,
+  week: WeekWidget,
+  monthAgenda: MonthAgendaWidget,
+  monthSchedule: MonthScheduleWidget,
+  course: CourseWidget,
+  birthday: SpecialDaysWidget,
+  remember: SpecialDaysWidget,
+  countdown: SpecialDaysWidget,
+  holiday: SpecialDaysWidget,
+  arrange: ShiftWidget,
+  almanac: AlmanacWidget,
+};
+
+interface WidgetViewProps {
+  readonly content: WidgetContent;
+  readonly size: WidgetSize;
+  readonly theme: WidgetTheme;
+  /** Of the background, 0 to 1. */
+  readonly opacity: number;
+  readonly systemDark: boolean;
+  /** Without it nothing can be pressed. */
+  readonly onOpen?: ((target: WidgetTarget) => void) | undefined;
+  /** It takes all of a window, in place of its usual size. */
+  readonly fillsWindow?: boolean;
+}
+
+/** A widget as large as it is designed, or smaller where there is less room. */
+export function WidgetView(props: WidgetViewProps) {
+  const { content, size, theme, opacity, systemDark, onOpen = null, fillsWindow = false } = props;
+  const isDark = isWidgetThemeDark(theme, systemDark);
+  const palette = useMemo(() => widgetAppPalette(theme, isDark), [theme, isDark]);
+  const [room, measure] = useRoom();
+  const { textScale } = useTextMeasure();
+  const { width, aspectRatio } = widgetSizes[size];
+  const View = views[content.kind] as FunctionComponent<WidgetProps<WidgetKind>>;
+  const variables = {
+    // As chosen for the theme, where the app would make it stronger.
+    '--widget-muted': cssColor(widgetPalette(theme, isDark).muted),
+    // In calculations: 1 where the theme is dark.
+    '--widget-dark': isDark ? 1 : 0,
+    '--widget-opacity': Math.min(Math.max(opacity, 0), 1),
+    // What the user has named needs more room than the names of samples.
+    '--widget-more': onOpen ? '1.75rem' : '0rem',
+    '--widget-scroll': onOpen ? 'auto' : 'hidden',
+  };
+  const share = room.width / (width * textScale);
+  // A window that is larger shows a larger widget, and one that is higher more of it.
+  const zoom = fillsWindow
+    ? Math.min(share, (room.height / (width * textScale)) * aspectRatio)
+    : Math.min(share, 1);
+  return (
+    <div ref={measure} className={fillsWindow ? `${styles.room} ${styles.window}` : styles.room}>
+      <div
+        className={styles.widget}
+        style={{ '--width': `${width / 16}rem`, '--ratio': aspectRatio, zoom: zoom || 1 } as CSSProperties}
+      >
+        <PaletteScope palette={palette} className={styles.colours}>
+          <div className={`${styles.card} ${styles[content.kind] ?? ''}`} style={variables as CSSProperties}>
+            <OpenContext value={onOpen}>
+              <View content={content} size={size} />
+            </OpenContext>
+          </div>
+        </PaletteScope>
+      </div>
+    </div>
+  );
+}

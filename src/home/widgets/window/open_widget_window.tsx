@@ -1,0 +1,58 @@
+import useMediaQuery from '@mui/material/useMediaQuery';
+import { useContext } from 'react';
+import { launchTargetsKey } from '../../../app_state/launch_targets.ts';
+import type { Services } from '../../../app_state/services.ts';
+import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
+import { areOwnWindowsOffered, openOwnWindow } from '../../../ui_common/own_window/open_own_window.tsx';
+import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
+import { useViewState } from '../../../ui_common/state/use_view_state.tsx';
+import { textMeasureKey } from '../../../ui_common/text_measure/text_measure.ts';
+import type { WidgetKind, WidgetSize, WidgetTarget } from '../kinds/widget_content.ts';
+import { widgetSizes } from '../kinds/widget_sizes.ts';
+import { WidgetView } from '../kinds/widget_view.tsx';
+import { OpenWidgetState } from './open_widget.ts';
+import { widgetTapUrl } from './widget_tap_url.ts';
+
+/** Without it, nothing offers to open one. */
+export const widgetWindowOffered = areOwnWindowsOffered;
+
+/** From a press. It takes the place of the one that is open. */
+export async function openWidgetWindow(
+  services: Services,
+  kind: WidgetKind,
+  size: WidgetSize,
+): Promise<void> {
+  const { textScale } = services.get(textMeasureKey);
+  const { width, aspectRatio } = widgetSizes[size];
+  await openOwnWindow(services, own => <WidgetWindow {...{ own, kind, size }} />, {
+    title: 'Corvel日历',
+    width: Math.round(width * textScale),
+    height: Math.round((width * textScale) / aspectRatio),
+  });
+}
+
+interface WidgetWindowProps {
+  readonly own: Window;
+  readonly kind: WidgetKind;
+  readonly size: WidgetSize;
+}
+
+function WidgetWindow({ own, kind, size }: WidgetWindowProps) {
+  const services = useContext(ServicesContext);
+  const { content } = useViewState(OpenWidgetState, { services, kind, size });
+  const settings = services.get(appSettingsKey);
+  const { theme, opacity } = useNotifier(settings.settingsChanges, () => settings.widgetAppearance);
+  // The app's window may be minimised, and hears of nothing then.
+  const systemDark = useMediaQuery('(prefers-color-scheme: dark)', {
+    noSsr: true,
+    matchMedia: own.matchMedia,
+  });
+  const open = (target: WidgetTarget) => {
+    window.focus();
+    void services.get(launchTargetsKey).value?.handleWidgetOpenUrl(widgetTapUrl(target));
+  };
+  return (
+    content && <WidgetView {...{ content, size, theme, opacity, systemDark }} onOpen={open} fillsWindow />
+  );
+}

@@ -1,0 +1,18 @@
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
+
+/** What takes long although the file is small: begun among the last, it would run on alone. */
+const longFiles = [
+  'tests/journeys/accessibility.test.ts',
+  'service/sync/three_devices.test.ts',
+  'src/cloud/random_edits.test.ts',
+  '/crash.test.ts',
+];
+
+/** Begins with these. A new checkout knows no times yet, and takes the others by their size. */
+export class LongFilesFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const sorted = await super.sort(files);
+    const isLong = ({ moduleId }: TestSpecification) => longFiles.some(name => moduleId.endsWith(name));
+    return [...sorted.filter(isLong), ...sorted.filter(file => !isLong(file))];
+  }
+}

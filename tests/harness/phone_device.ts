@@ -1,0 +1,68 @@
+import type { Page } from 'playwright-core';
+import { openWindow } from '../../host/testing/open_window.ts';
+import type { Device } from '../../src/platform/device.ts';
+import type { Socket } from '../../src/platform/remote/peer.ts';
+import { startPhoneServer } from '../servers/phone_server.ts';
+import { openPage } from './browser.ts';
+
+export interface PhoneTab extends Device {
+  readonly page: Page;
+  /** The user looks at it again, or at something else. */
+  look(isSeen: boolean): Promise<void>;
+}
+
+/** A window whose code runs here, and whose device is the worker of a page in the browser. */
+export async function openPhoneDevice(): Promise<Device & AsyncDisposable> {
+  const server = await startPhoneServer();
+  // Each server has another port, and so the browser keeps nothing for it yet.
+  const tab = await openPhoneTab(server.address);
+  return {
+    ...tab,
+    async [Symbol.asyncDispose]() {
+      await tab.page.close();
+      server[Symbol.dispose]();
+    },
+  };
+}
+
+export async function openPhoneTab(url: string): Promise<PhoneTab> {
+  const page = await openPage({ app: { url }, path: '/blank' });
+  const device = await openWindow({ createSocket: () => workerOf(page), countersign: '' });
+  const look = (isSeen: boolean) => page.evaluate(word => say(word), isSeen ? 'shown' : 'hidden');
+  return { ...device, page, look };
+}
+
+function workerOf(page: Page): Socket {
+  const heard = new EventTarget();
+  const started = page
+    .exposeFunction('hear', (data: string | number[]) => {
+      const message = typeof data === 'string' ? data : new Uint8Array(data).buffer;
+      heard.dispatchEvent(new MessageEvent('message', { data: message }));
+    })
+    .then(() =>
+      page.evaluate(() => {
+        const worker = new Worker('/phone/worker.js', { type: 'module' });
+        worker.onmessage = ({ data }) => hear(typeof data === 'string' ? data : [...new Uint8Array(data)]);
+        const sent = (data: string | number[]) =>
+          typeof data === 'string' ? data : new Uint8Array(data).buffer;
+        Object.assign(window, {
+          say: (data: string | number[]) => worker.postMessage(sent(data)),
+        });
+      }),
+    );
+  const send = async (message: Uint8Array) => {
+    await started;
+    await page.evaluate(data => say(data), [...message]);
+  };
+  return {
+    // The last words may find no page.
+    send: message => void send(message).catch(() => {}),
+    close() {},
+    addEventListener: (type: string, listener: (event: never) => void) =>
+      heard.addEventListener(type, event => listener(event as never)),
+  };
+}
+
+/** In the page. */
+declare function hear(data: string | number[]): void;
+declare function say(data: string | number[]): void;
