@@ -50,6 +50,7 @@ async function buildInto(folder, environment) {
     await Promise.all([
       runVite('vite.config.ts', join(unfinished, 'front'), environment),
       runVite('vite.phone.config.ts', join(unfinished, 'phone'), environment),
+      runVite('vite.phone.config.ts', join(unfinished, 'phone'), environment, ['--mode', 'service_worker']),
       runVite('vite.host.config.ts', join(unfinished, 'host'), environment),
       runVite('vite.host.config.ts', join(unfinished, 'service'), environment, assistant),
     ]);

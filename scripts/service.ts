@@ -2,15 +2,17 @@
 import { networkInterfaces } from 'node:os';
 import { readSettings } from '../service/settings.ts';
 import { startService } from '../service/start_service.ts';
+import { buildApp } from './build.mjs';
 
 try {
   const { options, fingerprint } = await readSettings(process.env);
-  const service = await startService({ ...options, print: console.log });
+  const service = await startService({ ...options, app: await buildApp(), print: console.log });
   const { protocol, hostname, port } = new URL(service.address);
   for (const host of hostname === '0.0.0.0' || hostname === '[::]' ? addressesHere() : [hostname]) {
-    console.log(
-      `npm start -- --service ${protocol}//${host}:${port}${fingerprint ? `/#${fingerprint}` : ''}`,
-    );
+    const address = `${protocol}//${host}:${port}`;
+    console.log(`npm start -- --service ${address}${fingerprint ? `/#${fingerprint}` : ''}`);
+    // Phones want a certificate that they know.
+    if (process.env.TLS_CERT) console.log(`On a phone: ${address}`);
   }
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => void service.stop().then(() => process.exit()));

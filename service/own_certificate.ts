@@ -1,6 +1,7 @@
 import { X509Certificate } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { rootCertificates } from 'node:tls';
 import { generate } from 'selfsigned';
 
 const years = 30;
@@ -21,6 +22,14 @@ export async function loadOwnCertificate(folder: string) {
     renameSync(`${path}.unfinished`, path);
   }
   const pem = readFileSync(path, 'utf8');
-  const { fingerprint256 } = new X509Certificate(pem.slice(pem.indexOf('-----BEGIN CERTIFICATE')));
-  return { cert: pem, key: pem, fingerprint: fingerprint256.replaceAll(':', '').toLowerCase() };
+  return { cert: pem, key: pem };
+}
+
+/** By which apps know a certificate that no public authority has signed. Null for one that has a better way. */
+export function fingerprintOf(pem: string): string | null {
+  const chain = pem.match(/-----BEGIN CERTIFICATE-----[^-]+-----END CERTIFICATE-----/g) ?? [];
+  const certificates = chain.map(text => new X509Certificate(text));
+  const authorities = new Set(rootCertificates.map(text => new X509Certificate(text).subject));
+  if (certificates.some(({ issuer }) => authorities.has(issuer))) return null;
+  return certificates[0]?.fingerprint256.replaceAll(':', '').toLowerCase() ?? null;
 }

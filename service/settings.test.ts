@@ -61,4 +61,8 @@ test('other computers know the service by the certificate that it keeps', async 
   await service.stop();
   expect(fingerprint).toBe(shown.replaceAll(':', '').toLowerCase());
   expect((await readSettings(env)).fingerprint).toBe(fingerprint);
+  // So do those that a home has signed itself.
+  const path = join(folder, 'certificate.pem');
+  const given = await readSettings({ DATA_FOLDER: folder, TLS_CERT: path, TLS_KEY: path });
+  expect(given.fingerprint).toBe(fingerprint);
 });

@@ -2,13 +2,13 @@ import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { readModelSettings } from './assistant/model/model_settings.ts';
-import { loadOwnCertificate } from './own_certificate.ts';
+import { fingerprintOf, loadOwnCertificate } from './own_certificate.ts';
 import { type Environment, readAddress, wrong } from './setting_values.ts';
 import type { ServiceOptions } from './start_service.ts';
 
 export interface Settings {
   readonly options: ServiceOptions;
-  /** Of the certificate that the service has made for itself. */
+  /** Of a certificate that only this service or its owner vouches for. */
   readonly fingerprint: string | null;
 }
 
@@ -18,13 +18,14 @@ export async function readSettings(env: Environment): Promise<Settings> {
   const isBehindProxy = env.BEHIND_PROXY === '1';
   const given = readCertificate(env);
   // Passwords and calendars never cross a network in plain text.
-  const own = given || isBehindProxy || isLoopback(host) ? null : await loadOwnCertificate(folder);
+  const needsOwn = !given && !isBehindProxy && !isLoopback(host);
+  const tls = needsOwn ? await loadOwnCertificate(folder) : given;
   return {
     options: {
       database: env.DATABASE_URL || join(folder, 'service.db'),
       host,
       ports: [readPort(env.PORT)],
-      tls: given ?? own ?? undefined,
+      tls: tls ?? undefined,
       isBehindProxy,
       publicUrl: readAddress(env, 'PUBLIC_URL'),
       dataFolder: folder,
@@ -37,7 +38,7 @@ export async function readSettings(env: Environment): Promise<Settings> {
       smsUrl: env.SMS_URL || undefined,
       reportToken: env.REPORT_TOKEN || undefined,
     },
-    fingerprint: own?.fingerprint ?? null,
+    fingerprint: tls && fingerprintOf(tls.cert),
   };
 }
 

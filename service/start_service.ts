@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { createServer as createPlainServer } from 'node:http';
-import { createServer as createTlsServer } from 'node:https';
+import { type Agent, createServer as createTlsServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { reachOf } from '../src/platform/private_hosts.ts';
 import { accountRoutes } from './accounts/account_routes.ts';
@@ -9,6 +9,7 @@ import { Limit } from './accounts/limit.ts';
 import { PasswordProof } from './accounts/password_proof.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { Users } from './accounts/users.ts';
+import { appPages } from './app/app_pages.ts';
 import { type Abilities, abilitiesOf } from './assistant/abilities.ts';
 import { assistantRoutes } from './assistant/assistant_routes.ts';
 import { loadDemoToken } from './assistant/demo_token.ts';
@@ -17,7 +18,10 @@ import { PromptedModel } from './assistant/model/prompted_model.ts';
 import { AssistantScript } from './faults/assistant_script.ts';
 import { type FaultName, type FaultOptions, Faults } from './faults/faults.ts';
 import { type MessageSettings, Outgoing, type SentMessage } from './messages/outgoing.ts';
-import { ReminderMails } from './reminders/reminder_mails.ts';
+import { Pushes } from './push/pushes.ts';
+import { PushSender } from './push/push_sender.ts';
+import { subscriptionRoutes } from './push/subscriptions.ts';
+import { DueReminders } from './reminders/due_reminders.ts';
 import { reminderRoutes } from './reminders/reminder_routes.ts';
 import { reportRoutes } from './reports/report_routes.ts';
 import { minute, type ServiceClock, systemClock } from './service_clock.ts';
@@ -45,6 +49,8 @@ export interface ServiceOptions extends MessageSettings {
   readonly dataFolder?: string;
   /** In place of the usual addresses of the public forecast. */
   readonly forecast?: ForecastAddresses;
+  /** The folder of the built app, for phones. */
+  readonly app?: string;
   /** Apps that know it may report how they are used. */
   readonly reportToken?: string | undefined;
   /** Without one the assistant answers by rules. */
@@ -52,6 +58,8 @@ export interface ServiceOptions extends MessageSettings {
   /** What apps are told of the assistant. That is what it can do unless told. */
   readonly abilities?: Abilities;
   readonly clock?: ServiceClock;
+  /** For tests: the way to their push service. */
+  readonly pushAgent?: Agent;
   /** For tests: `fault` works, and `outbox` is kept. */
   readonly faults?: boolean;
   /** Takes each line that the service has to say. */
@@ -100,18 +108,25 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     publicUrl: options.publicUrl,
     isSecure: Boolean(tls || options.isBehindProxy),
   });
-  const reminders = new ReminderMails({ clock, database, outgoing, print });
+  const sender = new PushSender({
+    folder: options.dataFolder,
+    contact: contactOf(options),
+    agent: options.pushAgent,
+  });
+  const pushes = new Pushes({ clock, database, sender, print });
+  const reminders = new DueReminders({ clock, database, outgoing, pushes, print });
   const model = options.model ? new PromptedModel(options.model, print) : null;
   // Anybody can try the demo, and a model may cost something.
   const isForAll = reachOf(host) !== 'this_computer' || options.isBehindProxy === true;
   const demo = { token: loadDemoToken(options.dataFolder), model: isForAll ? null : model };
   const web = new WebServer({
-    pages: shares.pages,
+    pages: { ...(options.app !== undefined && (await appPages(options.app))), ...shares.pages },
     routes: {
       ...accounts,
       ...shares.routes,
       ...syncRoutes({ database, clock, sessions }),
       ...reminderRoutes(clock, database),
+      ...subscriptionRoutes({ clock, database, sender, begin: () => reminders.start() }),
       ...assistantRoutes({ clock, model, demo, print }),
       ...updateRoutes(options.dataFolder, print, {
         ...(options.abilities ?? abilitiesOf(model)),
@@ -137,6 +152,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     );
     await web.rest();
     await reminders.stop();
+    await pushes.rest();
     await database.close();
   };
   try {
@@ -149,7 +165,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     await stop();
     throw error;
   }
-  if (outgoing.hasMail) reminders.start();
+  if (outgoing.hasMail || (await pushes.hasSubscriptions())) reminders.start();
   const addresses = servers.map(server => {
     const { port } = server.address() as AddressInfo;
     return `${tls ? 'https' : 'http'}://${host.includes(':') ? `[${host}]` : host}:${port}`;
@@ -163,4 +179,10 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     fault: (name, where) => faults.add(name, where),
     stop,
   };
+}
+
+function contactOf({ publicUrl, mail }: ServiceOptions): string {
+  if (publicUrl?.startsWith('https:')) return publicUrl;
+  const address = /[^\s<>]+@[^\s<>]+/.exec(mail?.from ?? '')?.[0];
+  return `mailto:${address ?? 'calendar@example.com'}`;
 }

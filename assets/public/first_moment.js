@@ -4,7 +4,8 @@ if (look) document.documentElement.style = decodeURIComponent(look[1]);
 
 // Connects to the host meanwhile. What it says is kept for `connect_device.tsx`.
 const firstSocket = document.documentElement.dataset.device === 'browser' ? startWorker() : openSocket();
-const heardFirst = [];
+// Nobody can take the place of a worker, so there is no countersign to wait for.
+const heardFirst = firstSocket instanceof Worker ? [''] : [];
 firstSocket.onmessage = ({ data }) => heardFirst.push(data);
 window.firstConnection = { socket: firstSocket, heard: heardFirst };
 
@@ -22,7 +23,14 @@ function openSocket() {
 
 // On a phone there is no host. A worker has its place, and is spoken with as if it were one.
 function startWorker() {
-  const worker = new Worker('/phone/worker.js', { type: 'module' });
+  fillGaps();
+  // This script was asked for with the name of its version.
+  const { search } = new URL(document.currentScript.src);
+  const worker = new Worker(`/phone/worker.js${search}`, { type: 'module' });
+  // It fetches all of the app, so that the next start needs no network. That can wait until this one is there.
+  addEventListener('load', () => {
+    navigator.serviceWorker?.register('/service_worker.js').catch(error => console.info(String(error)));
+  });
   const tellSight = () => worker.postMessage(document.hidden ? 'hidden' : 'shown');
   document.addEventListener('visibilitychange', tellSight);
   tellSight();
@@ -30,5 +38,17 @@ function startWorker() {
     readyState: WebSocket.OPEN,
     send: message => worker.postMessage(message.buffer, [message.buffer]),
     close: () => worker.terminate(),
+  });
+}
+
+// What the browsers of some iPhones lack.
+function fillGaps() {
+  window.requestIdleCallback ??= call => setTimeout(call, 50);
+  window.cancelIdleCallback ??= clearTimeout;
+  window.cookieStore ??= Object.assign(new EventTarget(), {
+    async set({ name, value, expires }) {
+      // biome-ignore lint/suspicious/noDocumentCookie: They have no other way.
+      document.cookie = `${name}=${value}; expires=${new Date(expires).toUTCString()}; path=/; SameSite=Strict`;
+    },
   });
 }

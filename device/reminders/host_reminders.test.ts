@@ -1,11 +1,12 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { ReminderFile } from '../../host/reminders/reminder_file.ts';
 import { ManualClock } from '../../host/testing/manual_clock.ts';
 import type { PlannedReminder, ReminderPlan } from '../../src/platform/reminders.ts';
-import { HostReminders, type RingAnswers } from './host_reminders.ts';
+import { HostReminders, type HostRemindersNeeds, type RingAnswers } from './host_reminders.ts';
 
 const minute = 60_000;
 
@@ -27,7 +28,8 @@ async function startDevice() {
   };
   const repaired = vi.fn();
   const storage = new ReminderFile(path, { repaired });
-  const start = () => HostReminders.start({ clock, storage, ringer, instantOf: reading => reading });
+  const needs = { clock, storage, ringer, instantOf: (reading: number) => reading };
+  const start = (more: Partial<HostRemindersNeeds> = {}) => HostReminders.start({ ...needs, ...more });
   return { path, rung, answers, clock, storage, repaired, start };
 }
 
@@ -67,6 +69,26 @@ test('rings once, in every plan and after a restart, and says what was missed', 
   expect([rung.length, statesOf(again)]).toEqual([1, ['walk missed', 'call missed']]);
   clock.advance(5 * minute);
   expect(rung).toEqual(['walk gentle', 'lunch gentle']);
+  await again.stop();
+});
+
+test('what something else has told neither rings nor counts as missed', async () => {
+  const { rung, clock, start } = await startDevice();
+  const pushed = ['walk', 'call'];
+  const findToldElsewhere = async (due: readonly PlannedReminder[]) =>
+    due.filter(({ id }) => pushed.includes(id));
+  const device = await start({ findToldElsewhere });
+  await device.replacePlan(planOf(1, reminderAt('walk', 1), reminderAt('lunch', 2), reminderAt('call', 10)));
+  for (let quarter = 0; quarter < 8; quarter++) {
+    clock.advance(minute / 4);
+    await nextTurn();
+  }
+  expect(rung).toEqual(['lunch gentle']);
+  await device.stop();
+
+  clock.instant = 20 * minute;
+  const again = await start({ findToldElsewhere });
+  expect(statesOf(again)).toEqual(['lunch missed']);
   await again.stop();
 });
 

@@ -35,6 +35,8 @@ export interface HostRemindersNeeds {
   readonly ringer: Ringer;
   /** When the device's clock shows this reading, which is written as if it were UTC. */
   instantOf(reading: number): number;
+  /** Where something else tells reminders, too: asked before these ring, it gives those that it has told. */
+  findToldElsewhere?(due: readonly PlannedReminder[]): Promise<readonly PlannedReminder[]>;
 }
 
 /** What comes later than this was missed: the machine was off or asleep. */
@@ -77,7 +79,7 @@ export class HostReminders implements Reminders {
     for (const { reminder, state } of told) {
       if (state === 'ringing' && reminder.isContinuous) this.ring(reminder);
     }
-    this.ringDue();
+    await this.ringDue();
   }
 
   /** Whether the next start, a moment from now, has something to ring for. */
@@ -94,12 +96,12 @@ export class HostReminders implements Reminders {
   async replacePlan(plan: ReminderPlan): Promise<void> {
     await this.writes.run(async () => {
       if (this.isClosed) return;
-      this.ringDue();
+      await this.ringDue();
       if (this.notes.plan && plan.revision <= this.notes.plan.revision) return;
       await this.needs.storage.write({ ...this.notes, plan });
       this.remember({ ...this.notes, plan });
     });
-    this.ringDue();
+    await this.ringDue();
   }
 
   async snooze(id: string): Promise<void> {
@@ -155,9 +157,25 @@ export class HostReminders implements Reminders {
     return (this.notes.plan?.reminders ?? []).filter(({ id }) => !this.notes.knownSince.has(id));
   }
 
-  private ringDue(): void {
-    const { clock } = this.needs;
-    const now = clock.instant;
+  private async ringDue(): Promise<void> {
+    const now = this.needs.clock.instant;
+    if (this.needs.findToldElsewhere) await this.forgetToldElsewhere(now);
+    this.ringAt(now);
+  }
+
+  private async forgetToldElsewhere(now: number): Promise<void> {
+    const due = this.waiting.filter(reminder => this.timeOf(reminder) <= now);
+    if (due.length === 0) return;
+    try {
+      const told = await this.needs.findToldElsewhere?.(due);
+      if (told?.length) this.guard(this.forget(told.map(({ id }) => id)));
+    } catch (error) {
+      // Twice is better than never.
+      console.error('[HostReminders]', error);
+    }
+  }
+
+  private ringAt(now: number): void {
     const due = this.waiting.filter(reminder => this.timeOf(reminder) <= now);
     const toldAt = (reminder: PlannedReminder, time: number): ToldReminder => {
       const isMissed = now - time > lateness;
@@ -185,7 +203,7 @@ export class HostReminders implements Reminders {
       const told = [...this.notes.told.map(one => again.get(one) ?? one), ...added];
       this.remember({ ...this.notes, knownSince, snoozedUntil, told });
       // It rings all the same where that cannot be stored.
-      this.save().catch(error => console.error('[HostReminders]', error));
+      this.guard(this.save());
       for (const { reminder, state } of [...again.values(), ...added])
         if (state === 'ringing') this.ring(reminder);
     }
@@ -195,16 +213,14 @@ export class HostReminders implements Reminders {
   private ring(reminder: PlannedReminder): void {
     const { plan } = this.notes;
     const { id } = reminder;
-    const guarded = (work: Promise<void>) =>
-      void work.catch(error => console.error('[HostReminders]', error));
     const answers: RingAnswers = {
-      seen: () => guarded(this.forget([id])),
-      stop: () => guarded(this.settle([id])),
-      snooze: () => guarded(this.snooze(id)),
+      seen: () => this.guard(this.forget([id])),
+      stop: () => this.guard(this.settle([id])),
+      snooze: () => this.guard(this.snooze(id)),
       open: () => {
         this.needs.ringer.silence(id);
         this.remember({ ...this.notes, told: this.withState(id, 'opened') });
-        guarded(this.save());
+        this.guard(this.save());
       },
     };
     try {
@@ -225,7 +241,7 @@ export class HostReminders implements Reminders {
     );
     if (next === Number.POSITIVE_INFINITY) return;
     this.cancelWait = this.needs.clock.after(Math.min(Math.max(next - now, 0), longestWait), () =>
-      this.ringDue(),
+      this.guard(this.ringDue()),
     );
   }
 
@@ -244,6 +260,11 @@ export class HostReminders implements Reminders {
   private remember(notes: ReminderNotes): void {
     this.notes = notes;
     if (this.told.value !== notes.told) this.told.value = notes.told;
+  }
+
+  /** Nobody waits for it. */
+  private guard(work: Promise<void>): void {
+    work.catch(error => console.error('[HostReminders]', error));
   }
 
   private save(): Promise<void> {

@@ -55,7 +55,7 @@ function readPlan(json: unknown): ReminderPlan | null {
 
 function readReminder(json: unknown): PlannedReminder[] {
   if (!isJsonObject(json)) return [];
-  const { id, time, reading } = json;
+  const { id, time, reading, pushName } = json;
   if (typeof id !== 'string' || typeof time !== 'number') return [];
   return [
     {
@@ -66,6 +66,7 @@ function readReminder(json: unknown): PlannedReminder[] {
       body: textOf(json, 'body'),
       payload: textOf(json, 'payload'),
       isContinuous: json.isContinuous === true,
+      ...(typeof pushName === 'string' && { pushName }),
     },
   ];
 }

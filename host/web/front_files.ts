@@ -1,22 +1,9 @@
 import { createHash } from 'node:crypto';
 import { readdir, readFile } from 'node:fs/promises';
-import { extname, join, relative, sep } from 'node:path';
+import { join, relative, sep } from 'node:path';
+import { contentTypeOf } from '../../src/platform/content_types.ts';
 
-export const pageType = 'text/html; charset=utf-8';
-
-const types: Readonly<Record<string, string>> = {
-  '.css': 'text/css; charset=utf-8',
-  '.html': pageType,
-  '.jpg': 'image/jpeg',
-  '.js': 'text/javascript; charset=utf-8',
-  '.json': 'application/json',
-  '.mp3': 'audio/mpeg',
-  '.png': 'image/png',
-  '.svg': 'image/svg+xml',
-  '.webmanifest': 'application/manifest+json',
-  '.webp': 'image/webp',
-  '.woff2': 'font/woff2',
-};
+export const pageType = contentTypeOf('index.html');
 
 export interface FrontFile {
   readonly type: string;
@@ -52,7 +39,7 @@ async function listFiles(folder: string): Promise<ReadonlyMap<string, FrontFile>
     const file = join(entry.parentPath, entry.name);
     const path = encodeURI(`/${relative(folder, file).replaceAll(sep, '/')}`);
     files.set(path, {
-      type: types[extname(file)] ?? 'application/octet-stream',
+      type: contentTypeOf(file),
       read: () => readFile(file),
     });
   }

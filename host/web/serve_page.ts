@@ -1,24 +1,10 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { pagePolicy } from '../../src/platform/page_policy.ts';
 import type { Access } from './access.ts';
 import { type FrontEnd, hashForBrowser, pageType } from './front_files.ts';
 
-const contentPolicy = [
-  "default-src 'self'",
-  "img-src 'self' data: blob:",
-  "media-src 'self' data: blob:",
-  "font-src 'self' data:",
-  // Material UI writes its styles into the page.
-  "style-src 'self' 'unsafe-inline'",
-  // What a worker works with is part of a script that the import map names: it comes as a blob.
-  "worker-src 'self' blob:",
-  "object-src 'none'",
-  "base-uri 'none'",
-  "form-action 'none'",
-  "frame-ancestors 'none'",
-].join('; ');
-
 const headers = {
-  'Content-Security-Policy': contentPolicy,
+  'Content-Security-Policy': pagePolicy,
   'Cross-Origin-Resource-Policy': 'same-origin',
   'Referrer-Policy': 'no-referrer',
   'X-Content-Type-Options': 'nosniff',
@@ -54,7 +40,7 @@ export async function servePage(
   response
     .writeHead(200, {
       ...headers,
-      ...(isPage && { 'Content-Security-Policy': `${contentPolicy}; ${scriptPolicy(importMap)}` }),
+      ...(isPage && { 'Content-Security-Policy': `${pagePolicy}; ${scriptPolicy(importMap)}` }),
       ...(isOpening && { 'Set-Cookie': [access.newCookie, ...lastingCookies(cookies)] }),
       // The next start has another address: each would leave a copy behind.
       'Cache-Control': 'no-store',

@@ -5,29 +5,29 @@ type StoreName = (typeof stores)[number];
 
 /** What the browser keeps by key. Unlike the databases, all tabs and the service worker can read it at any time. */
 export class BrowserStore {
-  private constructor(private readonly database: IDBDatabase) {}
+  private readonly database: Promise<IDBDatabase>;
 
-  static async open(name: string): Promise<BrowserStore> {
+  constructor(name: string) {
     const opening = indexedDB.open(name, 1);
     opening.onupgradeneeded = () => {
       for (const store of stores) opening.result.createObjectStore(store);
     };
-    return new BrowserStore(await resultOf(opening));
+    this.database = resultOf(opening);
   }
 
-  read(store: StoreName, key: string): Promise<unknown> {
-    return resultOf(this.database.transaction(store).objectStore(store).get(key));
+  async read(store: StoreName, key: string): Promise<unknown> {
+    return resultOf((await this.reading(store)).get(key));
   }
 
   async readAll(store: StoreName): Promise<readonly (readonly [key: string, value: unknown])[]> {
-    const from = this.database.transaction(store).objectStore(store);
+    const from = await this.reading(store);
     const [keys, values] = await Promise.all([resultOf(from.getAllKeys()), resultOf(from.getAll())]);
     return keys.map((key, index) => [String(key), values[index]]);
   }
 
   async keysFrom(store: StoreName, prefix: string): Promise<readonly string[]> {
-    const keys = this.database.transaction(store).objectStore(store).getAllKeys(rangeOf(prefix));
-    return (await resultOf(keys)).map(String);
+    const keys = await resultOf((await this.reading(store)).getAllKeys(rangeOf(prefix)));
+    return keys.map(String);
   }
 
   /** Undefined removes a key. All of them are stored, or none. */
@@ -41,8 +41,12 @@ export class BrowserStore {
   }
 
   /** Whoever awaits anything but the store itself in between ends the transaction. */
-  async change<T>(name: StoreName, work: (store: IDBObjectStore) => Promise<T>): Promise<T> {
-    const transaction = this.database.transaction(name, 'readwrite', { durability: 'strict' });
+  async change<T>(
+    name: StoreName,
+    work: (store: IDBObjectStore) => Promise<T>,
+    durability: IDBTransactionDurability = 'strict',
+  ): Promise<T> {
+    const transaction = (await this.database).transaction(name, 'readwrite', { durability });
     const stored = new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error ?? new Error('The change was taken back'));
@@ -53,6 +57,10 @@ export class BrowserStore {
     } catch (error) {
       throw saveErrorOf(error);
     }
+  }
+
+  private async reading(store: StoreName): Promise<IDBObjectStore> {
+    return (await this.database).transaction(store).objectStore(store);
   }
 }
 

@@ -10,7 +10,7 @@ import { PoolDatabases } from './databases/pool_databases.ts';
 import { BrowserFiles } from './device/browser_files.ts';
 import { BrowserHttp } from './device/browser_http.ts';
 import { BrowserPreferences } from './device/browser_preferences.ts';
-import { pageRinger, StoredReminders } from './device/browser_reminders.ts';
+import { findPushed, pageRinger, StoredReminders } from './device/browser_reminders.ts';
 import { BrowserSecrets } from './device/browser_secrets.ts';
 import { listenForSight, pageSocket } from './page_socket.ts';
 import { TabData } from './tab_data.ts';
@@ -20,19 +20,11 @@ const missing = async () => {
   throw new Error('A browser does not have this');
 };
 
-// The page says early whether it is seen.
-let sightChanged = (_isHidden: boolean) => {};
-let isHidden = false;
-listenForSight(hidden => {
-  isHidden = hidden;
-  sightChanged(hidden);
-});
-
 // SQLite is loaded meanwhile.
 const pool = new OpfsPool('.databases');
 const clock = new SystemClock();
-const store = await BrowserStore.open('device');
-const preferences = await BrowserPreferences.open(store);
+const store = new BrowserStore('device');
+const preferences = new BrowserPreferences(store);
 const files = new BrowserFiles(store);
 const launches = new HostLaunches(clock);
 
@@ -53,24 +45,33 @@ const reminders = new HostReminders({
   storage: new StoredReminders(store, data.id),
   ringer: pageRinger,
   instantOf: instantOfReading,
+  findToldElsewhere: due => findPushed(store, due),
 });
 const databases: PoolDatabases = new PoolDatabases(pool, work => data.use(work));
-const windows: OpenWindows = new OpenWindows(databases, clock, async isForced => {
-  if (!(await data.claim(isForced))) return false;
-  const changes = await preferences.reload();
+
+/** Makes this tab the one that works on the data, and reads what another one may have changed until now. */
+async function claim(isForced: boolean): Promise<boolean> {
+  const isOurs = await data.claim(isForced);
+  const [changes] = await Promise.all([preferences.load(), isOurs && reminders.begin()]);
   windows.tellAll(calls => calls.changePreferences(changes));
-  await reminders.begin();
-  return true;
+  return isOurs;
+}
+
+/** The page is still being loaded, and asks for it first. */
+let firstClaim: Promise<boolean> | null = claim(false);
+const windows: OpenWindows = new OpenWindows(databases, clock, isForced => {
+  const begun = isForced ? null : firstClaim;
+  firstClaim = null;
+  return begun ?? claim(isForced);
 });
 reminders.told.listen(() => windows.tellAll(calls => calls.changeTold(reminders.told.value)));
 
-sightChanged = async hidden => {
-  data.hide(hidden);
-  if (hidden) return;
+listenForSight(async isHidden => {
+  data.hide(isHidden);
+  if (isHidden) return;
   if (!windows.hasOwner) await windows.lookAgain();
   else if (!(await data.isOurs())) windows.startAnew();
-};
-data.hide(isHidden);
+});
 
 serveWindow(pageSocket, {
   ports: {
@@ -90,8 +91,6 @@ serveWindow(pageSocket, {
   assistant: { start: missing },
   servers: { service: location.origin },
   system: { name: 'browser', version: '', processor: '' },
-  abilities: { otherServers: false, ringsWhenClosed: false, ownAssistant: false },
+  abilities: { otherServers: false, ringsWhenClosed: false, ownAssistant: false, keepsData: false },
   openSignIns: () => ({ signIn: missing, giveUp() {} }),
 });
-// The page waits for a first word, and may speak then.
-postMessage('');

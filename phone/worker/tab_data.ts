@@ -52,8 +52,11 @@ export class TabData {
   /** From now on, this tab is the one that works on the data. */
   async claim(isForced: boolean): Promise<boolean> {
     if (!(await this.lock(isForced))) return false;
-    await this.needs.store.write('notes', { [ownerKey]: this.id });
-    this.restSoon();
+    // They are wanted in a moment. Nobody else can open them, so the note may follow.
+    this.opening ??= this.orAgain(this.needs.files.open());
+    this.use(() => {}).catch(error => console.error('[TabData]', error));
+    const note = async (notes: IDBObjectStore) => notes.put(this.id, ownerKey);
+    await this.needs.store.change('notes', note, 'relaxed');
     return true;
   }
 
@@ -79,11 +82,16 @@ export class TabData {
   }
 
   private open(): Promise<void> {
-    this.opening ??= this.openFiles().catch(error => {
+    this.opening ??= this.orAgain(this.openFiles());
+    return this.opening;
+  }
+
+  /** After a failure, whoever comes next tries again. */
+  private orAgain(opening: Promise<void>): Promise<void> {
+    return opening.catch(error => {
       this.opening = null;
       throw error;
     });
-    return this.opening;
   }
 
   private async openFiles(): Promise<void> {

@@ -89,6 +89,8 @@ function reasonAgainst(file: string, target: string): string | undefined {
     return side !== 'host' && isBuiltin(target) ? 'only the host uses Node.js' : undefined;
   }
   if (file.startsWith('service/')) {
+    // Which addresses lead inside has one home.
+    if (target === 'host/device/outside.ts') return undefined;
     return /^(device|host|phone)\//.test(target) ? 'the service stands beside the host' : undefined;
   }
   if (isBuiltin(target)) return 'only the host uses Node.js';

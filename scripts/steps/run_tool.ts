@@ -12,12 +12,16 @@ export interface ToolResult {
 }
 
 /** Runs the command of an installed package. */
-export function runTool(script: string, args: string[]): Promise<ToolResult> {
+export function runTool(
+  script: string,
+  args: string[],
+  environment: NodeJS.ProcessEnv = {},
+): Promise<ToolResult> {
   const colors = process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' };
   return new Promise((resolve, reject) => {
     const child = spawn(process.execPath, [join(root, 'node_modules', script), ...args], {
       cwd: root,
-      env: { ...process.env, ...colors },
+      env: { ...process.env, ...colors, ...environment },
       stdio: ['ignore', 'pipe', 'pipe'],
     });
     let stdout = '';

@@ -22,7 +22,8 @@ interface SessionRow {
   readonly last_use: number;
 }
 
-const lifetime = 90 * day;
+/** One that nobody has used for so long is over. */
+export const sessionLifetime = 90 * day;
 const overlap = 10 * minute;
 
 export class Sessions {
@@ -38,7 +39,7 @@ export class Sessions {
        WHERE (token = ? OR former_token = ?) AND last_use > ?`,
       hash,
       hash,
-      this.clock.instant - lifetime,
+      this.clock.instant - sessionLifetime,
     );
     const isFormer = row?.token !== hash;
     if (!row || (isFormer && row.former_end !== null && row.former_end <= this.clock.instant)) return null;
@@ -51,7 +52,7 @@ export class Sessions {
     const rows = await this.database.run(
       'SELECT id FROM sessions WHERE id = ? AND last_use > ?',
       id,
-      this.clock.instant - lifetime,
+      this.clock.instant - sessionLifetime,
     );
     return rows.length > 0;
   }
@@ -60,7 +61,7 @@ export class Sessions {
   async begin(sql: Sql, userId: number, device: DeviceFields, former: string | null = null): Promise<string> {
     const now = this.clock.instant;
     const token = newToken();
-    await sql.run('DELETE FROM sessions WHERE last_use <= ?', now - lifetime);
+    await sql.run('DELETE FROM sessions WHERE last_use <= ?', now - sessionLifetime);
     await sql.run(
       `INSERT INTO sessions (id, user_id, token, token_time, former_token, former_end, device, last_use)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,

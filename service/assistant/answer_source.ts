@@ -1,7 +1,7 @@
 import type { JsonObject } from '../../src/base/text/json_object.ts';
 import { needsModel } from './refusals.ts';
 import { answerByRules } from './rules/answer_by_rules.ts';
-import { type SkillName, skills } from './skills.ts';
+import { type Skill, type SkillName, skills } from './skills.ts';
 
 /** Fails with a `Refusal`. */
 export interface Model {
@@ -20,7 +20,7 @@ export class AnswerSource {
     const { model } = this;
     const known = answerByRules(skill, body);
     if (known !== undefined && (!model || hasExactRules(skill))) return known;
-    if (!model) throw needsModel();
+    if (!model) return unclearAnswer(skill);
     this.road = 'model';
     try {
       return await model.whole(skill, body, signal);
@@ -34,7 +34,7 @@ export class AnswerSource {
   async *pieces(skill: SkillName, body: JsonObject, signal: AbortSignal): AsyncGenerator<string> {
     const { model } = this;
     const known = answerByRules(skill, body);
-    if (known !== undefined && (!model || hasExactRules(skill))) return yield String(known);
+    if (known !== undefined && (!model || hasExactRules(skill))) return yield textOf(known);
     if (!model) throw needsModel();
     this.road = 'model';
     let hasBegun = false;
@@ -46,9 +46,19 @@ export class AnswerSource {
     } catch (error) {
       if (hasBegun || known === undefined) throw error;
       this.road = 'rules';
-      yield String(known);
+      yield textOf(known);
     }
   }
+}
+
+function unclearAnswer(name: SkillName): object {
+  const skill: Skill = skills[name];
+  if (!skill.unclear) throw needsModel();
+  return skill.unclear;
+}
+
+function textOf(answer: string | object): string {
+  return typeof answer === 'string' ? answer : JSON.stringify(answer);
 }
 
 function hasExactRules(skill: SkillName): boolean {

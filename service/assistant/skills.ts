@@ -1,8 +1,10 @@
-interface Skill {
+export interface Skill {
   /** The answer comes in pieces. */
   readonly isStreamed?: true;
   /** What its rules answer is right, so that no model is asked. */
   readonly hasExactRules?: true;
+  /** What is said without a model where the rules understand nothing: the app then asks the user. */
+  readonly unclear?: object;
 }
 
 export type SkillName = keyof typeof skills;
@@ -24,4 +26,20 @@ export const skills = {
   'query-weather': { isStreamed: true, hasExactRules: true },
   'suggest-todo': { isStreamed: true },
   'query-special-events': { isStreamed: true, hasExactRules: true },
+  'extract-schedule': { isStreamed: true },
+  'select-events': { unclear: { ids: [] } },
+  'update-params': { unclear: {} },
+  'extract-reminder-params': { unclear: {} },
+  'extract-todos': {},
+  'check-weather-condition': { hasExactRules: true },
+  'extract-special-event': { unclear: [] },
+  'extract-note': { unclear: {} },
+  'extract-record': { unclear: { records: [] } },
+  'query-schedule': { isStreamed: true },
+  'conflict-schedule': { isStreamed: true },
+  'generate-checklist': { isStreamed: true },
+  'summarize-schedule': { isStreamed: true },
+  'plan-schedule': { isStreamed: true },
+  'local-data-operation': {},
+  'parse-course-operation': {},
 } satisfies Record<string, Skill>;

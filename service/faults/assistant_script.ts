@@ -2,8 +2,10 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { JsonObject } from '../../src/base/text/json_object.ts';
 import { answerInPieces } from '../assistant/answer_pieces.ts';
 import { skillPath } from '../assistant/assistant_routes.ts';
+import { answerByRules } from '../assistant/rules/answer_by_rules.ts';
 import { skills } from '../assistant/skills.ts';
 import type { Answer, Asked } from '../web/web_server.ts';
+import { type SkillSpoiler, skillSpoilers } from './spoiled_skills.ts';
 
 interface SkillRequest {
   readonly skill: string;
@@ -21,6 +23,11 @@ interface ScriptOptions {
   readonly port?: number;
   /** Milliseconds for each character of a text that is streamed. */
   readonly pace?: number;
+}
+
+interface SpoilOptions extends ScriptOptions {
+  /** Of `own_id` that of an item of the user's, of `unknown_id` any other. */
+  readonly id?: string;
 }
 
 interface ScriptedSkill {
@@ -41,6 +48,16 @@ export class AssistantScript {
     const scripted = { skill, answerOf, options };
     this.answers.add(scripted);
     return () => this.answers.delete(scripted);
+  }
+
+  /** What the rules answer, as a bad model might say it. Gives what ends it. */
+  spoil(skill: string, way: SkillSpoiler, { id = 'unknown', ...options }: SpoilOptions = {}): () => void {
+    const spoilAnswer: (answer: string | object, id: string) => unknown = skillSpoilers[way];
+    return this.answer(
+      skill,
+      body => spoilAnswer(answerByRules(skill, body) ?? {}, id) as SkillAnswer,
+      options,
+    );
   }
 
   /** Whoever may not ask, or asks too often, is refused all the same. */

@@ -140,6 +140,7 @@ export class Faults implements Interference {
       const waiting = this.take('wait', asked);
       return waiting ? { ...answer, open: afterSignsOfLife(answer.open, waiting.seconds) } : answer;
     }
+    if (answer.bytes) return answer;
     answer = this.spoil(asked, answer);
     if (/json/.test(answer.type ?? 'json') && this.take('loose', asked))
       answer = { ...answer, text: JSON.stringify(JSON.parse(answer.text), loosely) };

@@ -12,11 +12,16 @@ interface SourceRow {
   readonly update_time: number;
 }
 
+/** How far a reminder has come, in `done`. unmailed: phones have heard of it, and the mail server has no time yet. */
+export const states = { waiting: 0, told: 1, unmailed: 2 } as const;
+
 /** Who was reminded later than this would not have been reminded. */
 export const longestDelay = hour;
 
 export async function forgetPassed(sql: Sql, now: number): Promise<void> {
-  await sql.run('DELETE FROM reminders WHERE trigger_time < ?', now - longestDelay);
+  for (const table of ['reminders', 'pushes']) {
+    await sql.run(`DELETE FROM ${table} WHERE trigger_time < ?`, now - longestDelay);
+  }
 }
 
 /** The sessions of a device have one list. */
@@ -68,7 +73,7 @@ export async function removeReminders(
 ): Promise<void> {
   if (clientIds?.length === 0) return;
   await sql.run(
-    `DELETE FROM reminders WHERE user_id = ? AND device = ? AND done = 0
+    `DELETE FROM reminders WHERE user_id = ? AND device = ? AND done <> ${states.told}
      ${clientIds ? `AND client_id IN (${clientIds.map(() => '?')})` : ''}`,
     session.userId,
     deviceOf(session),

@@ -1,4 +1,5 @@
 import { Limit, tooMany } from '../accounts/limit.ts';
+import { endSubscription } from '../push/subscriptions.ts';
 import type { ServiceClock } from '../service_clock.ts';
 import type { Database } from '../storage/sql.ts';
 import { UserClocks } from '../sync/user_clocks.ts';
@@ -11,7 +12,7 @@ import { readClientIds, readReminders } from './reported_reminder.ts';
 const pullFirst = 409;
 const limitSeconds = 10;
 
-/** What devices report, for mails when none of them is on. */
+/** What devices report, for mails and phones when none of them is on. */
 export function reminderRoutes(clock: ServiceClock, database: Database): Routes {
   const ofSession = new Limit(clock, 400, limitSeconds * 1000);
 
@@ -42,9 +43,9 @@ export function reminderRoutes(clock: ServiceClock, database: Database): Routes 
       await removeReminders(database, session, readClientIds(fields));
       return {};
     }),
-    // Nothing is pushed yet.
-    'POST /reminders/sound': counted(async () => ({})),
+    // The account leaves the device.
     'POST /reminders/cancel_all': counted(async ({ session }) => {
+      await endSubscription(database, session);
       await removeReminders(database, session, null);
       return {};
     }),

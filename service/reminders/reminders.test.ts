@@ -4,7 +4,7 @@ import { onEachDatabase } from '../../tests/servers/each_database.ts';
 import { type TestDevice, TestSync } from '../../tests/servers/test_sync.ts';
 import { hour, minute } from '../service_clock.ts';
 import { codes } from '../sync/kinds.ts';
-import { reminderMail } from './reminder_mail.ts';
+import { reminderMail } from './reminder_text.ts';
 
 const start = Date.UTC(2026, 0, 5, 1);
 const due = start + 10 * minute;

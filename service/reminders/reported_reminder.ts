@@ -3,7 +3,7 @@ import { Fields } from '../web/fields.ts';
 import { badForm, Refusal } from '../web/refusal.ts';
 import { knownZone } from '../zone_time.ts';
 
-/** What a mail says. */
+/** What a mail says, and a push. */
 export interface ReminderContent {
   readonly title: string;
   readonly place: string;
@@ -12,6 +12,8 @@ export interface ReminderContent {
   readonly isAllDay: boolean;
   /** The clock of the device. */
   readonly zone: string;
+  /** What a press on it opens in the app: a day of a series, a lesson. */
+  readonly payload?: string;
 }
 
 /** One ringing of an item, as a device reports it. */
@@ -68,6 +70,7 @@ function readReminder(row: Fields, zone: string): ReportedReminder {
       start: row.has('start_time') ? row.instant('start_time') : null,
       isAllDay: row.flag('all_day'),
       zone,
+      payload: row.text('payload', longestId),
     },
   };
 }

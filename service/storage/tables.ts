@@ -64,6 +64,24 @@ export const tables: readonly string[] = [
     PRIMARY KEY (user_id, device, client_id, trigger_time)
   )`,
   'CREATE INDEX IF NOT EXISTS reminders_by_time ON reminders (trigger_time)',
+  // Where phones are reached, each as long as its session lasts.
+  `CREATE TABLE IF NOT EXISTS subscriptions (
+    session_id TEXT PRIMARY KEY REFERENCES sessions (id) ON DELETE CASCADE,
+    endpoint TEXT NOT NULL UNIQUE,
+    subscription TEXT NOT NULL,
+    is_silent BIGINT NOT NULL,
+    since BIGINT NOT NULL
+  )`,
+  // `next_try` is missing once the phone has it.
+  `CREATE TABLE IF NOT EXISTS pushes (
+    session_id TEXT NOT NULL REFERENCES subscriptions (session_id) ON DELETE CASCADE,
+    item TEXT NOT NULL,
+    trigger_time BIGINT NOT NULL,
+    message TEXT NOT NULL,
+    next_try BIGINT,
+    PRIMARY KEY (session_id, item, trigger_time)
+  )`,
+  'CREATE INDEX IF NOT EXISTS pushes_by_time ON pushes (next_try)',
   // `ends` is 0 for what has no end. `is_known` once somebody has asked for it.
   `CREATE TABLE IF NOT EXISTS shares (
     token TEXT PRIMARY KEY,

@@ -33,6 +33,10 @@ test('what is written by hand counts at once, and a mistake in it changes nothin
   await write('config.json', JSON.stringify(config));
   expect(await check()).toEqual({ ...offer, workstate: workdays });
   expect(await check('0.10.0', '2612')).toEqual({ type: 0, workstate: workdays });
+  const fromPhone = await fetch(`${service.address}/1.0/update/check?version=0.9.1`, {
+    headers: { 'sec-fetch-site': 'same-origin', connection: 'close' },
+  });
+  expect(await fromPhone.json()).toMatchObject({ data: { type: 0, workstate: workdays } });
   expect(await configure()).toEqual({ ...ok, ...assistant, ai_enabled: false, ad_list: [] });
 
   for (const text of [

@@ -16,9 +16,11 @@ export function updateRoutes(
   const workdays = fileOf('workdays.json', WorkStateSnapshot.parse);
   const config = fileOf('config.json', readConfig);
 
-  async function checkUpdate({ fields }: Call) {
+  async function checkUpdate({ fields, headers }: Call) {
     const [offer, days] = [await update?.load(), await workdays?.load()];
-    const isNewer = offer && compareVersions(offer.new_version, fields.text('version')) > 0;
+    // A phone has the app from here, and fetches a new version by itself.
+    const isOnPhone = headers['sec-fetch-site'] === 'same-origin';
+    const isNewer = offer && !isOnPhone && compareVersions(offer.new_version, fields.text('version')) > 0;
     // Also days that the app has already: without any, it asks a public list.
     return { data: { ...(isNewer ? offer : { type: 0 }), ...(days && { workstate: days.toJson() }) } };
   }

@@ -11,3 +11,11 @@ export class PlainAnswer {
     readonly options: PlainOptions = {},
   ) {}
 }
+
+/** One of the app's own files. The headers say its type. */
+export class FileAnswer {
+  constructor(
+    readonly bytes: Uint8Array,
+    readonly headers: Readonly<Record<string, string>>,
+  ) {}
+}

@@ -7,7 +7,7 @@ import { Fields } from './fields.ts';
 import { findRoute } from './find_route.ts';
 import { type Line, OpenAnswer, openLine } from './open_answer.ts';
 import { originOf } from './origin.ts';
-import { PlainAnswer } from './plain_answer.ts';
+import { FileAnswer, PlainAnswer } from './plain_answer.ts';
 import { readBody } from './read_body.ts';
 import { ExplainedRefusal, invalid, Refusal, serverError, sessionOver } from './refusal.ts';
 
@@ -20,6 +20,8 @@ export interface Answer {
   readonly headers?: Readonly<Record<string, string>> | undefined;
   /** Then there is no text. */
   readonly open?: OpenAnswer;
+  /** In place of the text. */
+  readonly bytes?: Uint8Array;
 }
 
 export interface Asked {
@@ -121,6 +123,8 @@ export class WebServer {
       const fields = request.method === 'GET' ? query : new Fields(asked.body);
       const origin = originOf(request, this.needs.isBehindProxy);
       const result = await route.handle(new Call(fields, origin, request.headers, session, query, gone));
+      // One opening of the app asks for hundreds.
+      if (result instanceof FileAnswer) return { status: 200, text: '', ...result };
       log(`${name} 0 ${session?.userId ?? ''}`);
       if (result instanceof OpenAnswer) return { status: 200, text: '', open: result };
       if (result instanceof PlainAnswer) return answerWith(result);
@@ -148,16 +152,18 @@ function answerOf(refusal: Refusal): Answer {
 }
 
 function send(response: ServerResponse, answer: Answer): void {
-  const { status, type = 'application/json', text, retryAfterSeconds, headers } = answer;
+  const { status, type = 'application/json', text, bytes = text, retryAfterSeconds, headers } = answer;
   response.writeHead(status, {
     'content-type': `${type}; charset=utf-8`,
-    'content-length': Buffer.byteLength(text),
+    'content-length': Buffer.byteLength(bytes),
     'cache-control': 'no-store',
     'x-content-type-options': 'nosniff',
+    // The app runs at the same address, where all data are: nothing else may run a script there.
+    'content-security-policy': "default-src 'none'",
     ...headers,
     ...(retryAfterSeconds !== undefined && { 'retry-after': String(retryAfterSeconds) }),
   });
-  response.end(text);
+  response.end(bytes);
 }
 
 /** Without the message, which may quote what a user has written. */

@@ -8,6 +8,9 @@ export interface PageNotice {
   readonly body: string;
   /** Stays until it is answered. */
   readonly isLasting: boolean;
+  /** What a press opens, and when it was due: on a phone the page may be gone by then. */
+  readonly payload: string;
+  readonly time: number;
 }
 
 /** Notices that the window puts on the desktop by itself. A press on one brings the window to the front. */

@@ -54,12 +54,15 @@ export interface DeviceAbilities {
   readonly ringsWhenClosed: boolean;
   /** There is an assistant also without an account. */
   readonly ownAssistant: boolean;
+  /** What is stored stays. A browser may clear it when it needs the room, unless it has agreed to keep it. */
+  readonly keepsData: boolean;
 }
 
 export const allAbilities: DeviceAbilities = {
   otherServers: true,
   ringsWhenClosed: true,
   ownAssistant: true,
+  keepsData: true,
 };
 
 /** All that the system asks of the device it runs on. */

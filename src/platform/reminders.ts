@@ -26,6 +26,8 @@ export interface PlannedReminder {
   readonly payload: string;
   /** Rings until the user stops it or puts it off; the others ring once. */
   readonly isContinuous: boolean;
+  /** On a phone: what the service calls the same reminder when it pushes it. */
+  readonly pushName?: string;
 }
 
 /** All that is to ring, in place of what was planned before. */

@@ -26,7 +26,11 @@ export async function openPhoneDevice(): Promise<Device & AsyncDisposable> {
 }
 
 export async function openPhoneTab(url: string): Promise<PhoneTab> {
-  const page = await openPage({ app: { url }, path: '/blank' });
+  return phoneTabOn(await openPage({ app: { url }, path: '/blank' }));
+}
+
+/** The page is one without scripts of its own. */
+export async function phoneTabOn(page: Page): Promise<PhoneTab> {
   const device = await openWindow({ createSocket: () => workerOf(page), countersign: '' });
   const look = (isSeen: boolean) => page.evaluate(word => say(word), isSeen ? 'shown' : 'hidden');
   return { ...device, page, look };
@@ -35,14 +39,13 @@ export async function openPhoneTab(url: string): Promise<PhoneTab> {
 function workerOf(page: Page): Socket {
   const heard = new EventTarget();
   const started = page
-    .exposeFunction('hear', (data: string | number[]) => {
-      const message = typeof data === 'string' ? data : new Uint8Array(data).buffer;
-      heard.dispatchEvent(new MessageEvent('message', { data: message }));
+    .exposeFunction('hear', (data: number[]) => {
+      heard.dispatchEvent(new MessageEvent('message', { data: new Uint8Array(data).buffer }));
     })
     .then(() =>
       page.evaluate(() => {
         const worker = new Worker('/phone/worker.js', { type: 'module' });
-        worker.onmessage = ({ data }) => hear(typeof data === 'string' ? data : [...new Uint8Array(data)]);
+        worker.onmessage = ({ data }) => hear([...new Uint8Array(data)]);
         const sent = (data: string | number[]) =>
           typeof data === 'string' ? data : new Uint8Array(data).buffer;
         Object.assign(window, {
@@ -54,6 +57,7 @@ function workerOf(page: Page): Socket {
     await started;
     await page.evaluate(data => say(data), [...message]);
   };
+  queueMicrotask(() => heard.dispatchEvent(new MessageEvent('message', { data: '' })));
   return {
     // The last words may find no page.
     send: message => void send(message).catch(() => {}),
@@ -64,5 +68,5 @@ function workerOf(page: Page): Socket {
 }
 
 /** In the page. */
-declare function hear(data: string | number[]): void;
+declare function hear(data: number[]): void;
 declare function say(data: string | number[]): void;

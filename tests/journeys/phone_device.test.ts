@@ -15,6 +15,21 @@ const schema: DatabaseSchema = {
 
 const insert = 'INSERT INTO notes VALUES (?)';
 
+test('where there is no room left, nothing is stored by half, and all can be read', async () => {
+  using server = await startPhoneServer();
+  const { page, databases } = await openPhoneTab(server.address);
+  onTestFinished(() => page.close());
+  const notes = await databases.open('notes.db', schema);
+  await notes.execute(insert, ['there']);
+  const storage = await page.context().newCDPSession(page);
+  await storage.send('Storage.overrideQuotaForOrigin', { origin: server.address, quotaSize: 1 });
+  const long = { sql: insert, values: ['x'.repeat(20_000)] };
+  await expect(notes.batch([long, long])).rejects.toMatchObject({ kind: 'full' });
+  expect(await notes.query('SELECT text FROM notes')).toEqual([{ text: 'there' }]);
+  await storage.send('Storage.overrideQuotaForOrigin', { origin: server.address });
+  await notes.batch([long, long]);
+});
+
 test('one tab at a time works on the data, and a hidden one stands in nobody’s way, even frozen', async () => {
   using server = await startPhoneServer();
   const openTab = async () => {

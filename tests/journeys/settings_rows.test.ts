@@ -70,6 +70,12 @@ const sections: Readonly<Record<string, readonly Row[]>> = {
     ['全天事件提醒', '提前 1 天', 'formReminderModeAllDay', '1d'],
     ['全天事件提醒时间', '20:00', 'allDayReminderHour', 20],
   ],
+  桌面小组件: [
+    ['隐藏已结束的安排', null, 'widgetHideEndedItems', false],
+    ['近期事件显示天数', '7 天', 'upcomingWidgetDays', 7],
+    ['时钟显示秒', null, 'widgetShowSeconds', true],
+    ['信息组件显示快捷操作', null, 'infoWidgetShowQuickActions', false],
+  ],
   智能设置: [
     ['移除文本中的日期', null, 'aiStripDateFromTitle', false],
     ['智能识别输入的日期', null, 'aiSmartDateParseEnabled', false],

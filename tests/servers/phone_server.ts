@@ -1,39 +1,23 @@
-import { readFile } from 'node:fs/promises';
+import { once } from 'node:events';
 import { createServer } from 'node:http';
-import { extname, join } from 'node:path';
 import { buildApp } from '../../scripts/build.mjs';
+import { readAppFiles } from '../../service/app/app_files.ts';
+import { contentTypeOf } from '../../src/platform/content_types.ts';
 
-const types: Readonly<Record<string, string>> = {
-  '.css': 'text/css',
-  '.js': 'text/javascript',
-  '.wasm': 'application/wasm',
-};
-
-const policy = [
-  "default-src 'self'",
-  "img-src 'self' data: blob:",
-  "style-src 'self' 'unsafe-inline'",
-  "script-src 'self' 'wasm-unsafe-eval'",
-  "connect-src 'self' http://127.0.0.1:*",
-].join('; ');
-
-/** Hands out the built app as files and nothing else. At `/blank` there is a page without a script. */
+/** Hands out the built app as plain files. At `/blank` there is a page without a script. */
 export async function startPhoneServer(): Promise<{ readonly address: string } & Disposable> {
-  const build = process.env.APP_BUILD ?? (await buildApp());
-  const server = createServer(async ({ url = '/' }, response) => {
-    const path = url.split('?')[0] ?? '/';
-    const folder = path.startsWith('/phone/') ? build : join(build, 'front');
-    const file = await readFile(join(folder, path)).catch(() => null);
-    const page = path === '/blank' ? '' : await readFile(join(build, 'front', 'index.html'), 'utf8');
-    const type = file ? types[extname(path)] : 'text/html; charset=utf-8';
+  const files = await readAppFiles(process.env.APP_BUILD ?? (await buildApp()));
+  const server = createServer(({ url = '/' }, response) => {
+    const [path = '/'] = url.split('?');
+    const isForGood = path.includes('/assets/');
     response
       .writeHead(200, {
-        'Content-Type': type ?? 'application/octet-stream',
-        'Content-Security-Policy': policy,
+        'Content-Type': contentTypeOf(files.has(path) && path !== '/' ? path : 'index.html'),
+        'Cache-Control': isForGood ? 'max-age=31536000, immutable' : 'no-cache',
       })
-      .end(file ?? page.replace('<html', '<html data-device="browser"'));
+      .end(path === '/blank' ? '' : (files.get(path) ?? files.get('/')));
   }).listen(0, '127.0.0.1');
-  await new Promise(resolve => server.once('listening', resolve));
+  await once(server, 'listening');
   const bound = server.address();
   return {
     address: `http://localhost:${typeof bound === 'object' ? bound?.port : ''}`,

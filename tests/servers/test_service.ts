@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import type { AssistantScript } from '../../service/faults/assistant_script.ts';
 import type { FaultName, FaultOptions } from '../../service/faults/faults.ts';
 import type { Mail } from '../../service/messages/outgoing.ts';
-import { ReminderMails } from '../../service/reminders/reminder_mails.ts';
+import { DueReminders } from '../../service/reminders/due_reminders.ts';
 import type { ServiceClock } from '../../service/service_clock.ts';
 import { type RunningService, type ServiceOptions, startService } from '../../service/start_service.ts';
 import type { AssistantService } from '../../src/platform/assistant.ts';
@@ -73,7 +73,8 @@ export class TestService implements AsyncDisposable {
       sendMail: async (_: string, { subject }: Mail) => void subjects.push(subject),
     };
     await database.run('UPDATE users SET settings = \'{"email_notify":1}\'');
-    await new ReminderMails({ clock, database, outgoing, print() {} }).sendDue();
+    const pushes = { async add() {}, async sendDue() {} };
+    await new DueReminders({ clock, database, outgoing, pushes, print() {} }).sendDue();
     return subjects;
   }
 
@@ -105,10 +106,10 @@ export class TestService implements AsyncDisposable {
   }
 
   /** At the same address, with the same data. */
-  async restart(): Promise<void> {
+  async restart(changes: Partial<ServiceOptions> = {}): Promise<void> {
     const port = Number(new URL(this.address).port);
     await this.service.stop();
-    this.service = await startService({ ...this.options, ports: [port] });
+    this.service = await startService({ ...this.options, ...changes, ports: [port] });
   }
 
   async [Symbol.asyncDispose](): Promise<void> {

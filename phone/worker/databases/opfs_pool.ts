@@ -31,7 +31,8 @@ export class OpfsPool {
         this.files = this.files ? await this.files.unpauseVfs() : await this.install(this.sqlite);
         return;
       } catch (error) {
-        if (tries === mostTries) throw error;
+        const isHeld = error instanceof DOMException && error.name === 'NoModificationAllowedError';
+        if (!isHeld || tries === mostTries) throw error;
       }
       await new Promise(resolve => setTimeout(resolve, 20));
     }

@@ -7,14 +7,8 @@ import type { PreferenceChanges, PreferenceValue } from '../../../src/platform/p
 import type { BrowserStore } from '../browser_store.ts';
 
 export class BrowserPreferences extends LoadedPreferences {
-  private constructor(private readonly store: BrowserStore) {
+  constructor(private readonly store: BrowserStore) {
     super();
-  }
-
-  static async open(store: BrowserStore): Promise<BrowserPreferences> {
-    const preferences = new BrowserPreferences(store);
-    await preferences.reload();
-    return preferences;
   }
 
   async write(changes: PreferenceChanges): Promise<void> {
@@ -26,8 +20,8 @@ export class BrowserPreferences extends LoadedPreferences {
     this.entries = this.entriesWith(wanted);
   }
 
-  /** Another tab may have changed them. Gives what is different now. */
-  async reload(): Promise<PreferenceChanges> {
+  /** Another tab may have changed them, too. Gives what is to be known now. */
+  async load(): Promise<PreferenceChanges> {
     const before = this.entries;
     this.entries = readEntries(await this.store.readAll('preferences'));
     const gone = [...before.keys()].filter(key => !this.entries.has(key));

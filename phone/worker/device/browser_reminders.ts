@@ -6,8 +6,10 @@ import {
   type ReminderStorage,
   readNotes,
 } from '../../../device/reminders/reminder_notes.ts';
+import type { PlannedReminder } from '../../../src/platform/reminders.ts';
 import { type BrowserStore, resultOf } from '../browser_store.ts';
 import { ownerKey } from '../tab_data.ts';
+import { noteTold, readTellers } from './told_reminders.ts';
 
 const key = 'reminders';
 
@@ -17,9 +19,14 @@ export class StoredReminders implements ReminderStorage {
     private readonly tab: string,
   ) {}
 
+  /** Without what rang here unheard and was pushed as well: that was seen. */
   async read(): Promise<ReminderNotes> {
-    const text = await this.store.read('notes', key);
-    return (typeof text === 'string' && readNotes(text)) || noNotes;
+    const [text, tellers] = await Promise.all([this.store.read('notes', key), readTellers(this.store)]);
+    const notes = (typeof text === 'string' && readNotes(text)) || noNotes;
+    const told = notes.told.filter(
+      ({ reminder, state }) => state !== 'ringing' || tellers.get(reminder.pushName ?? '') !== 'push',
+    );
+    return { ...notes, told };
   }
 
   /** A tab that was frozen may wake up when another one has the data, and knows more. */
@@ -30,10 +37,23 @@ export class StoredReminders implements ReminderStorage {
   }
 }
 
+/** Those that were pushed. The others are told by this page from now on, and a push of them makes no sound. */
+export async function findPushed(
+  store: BrowserStore,
+  due: readonly PlannedReminder[],
+): Promise<readonly PlannedReminder[]> {
+  const before = await noteTold(
+    store,
+    due.flatMap(({ pushName }) => pushName ?? []),
+    'page',
+  );
+  return due.filter(({ pushName }) => before.get(pushName ?? '') === 'push');
+}
+
 /** The page itself rings and shows notices. */
 export const pageRinger: Ringer = {
   ring() {},
   silence() {},
   leaveNotices() {},
-  abilities: async () => ({ notices: false, alarms: false }),
+  abilities: async () => ({ notices: Notification.permission === 'granted', alarms: false }),
 };

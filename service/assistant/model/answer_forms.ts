@@ -1,4 +1,4 @@
-import { isJsonObject } from '../../../src/base/text/json_object.ts';
+import { isJsonObject, type JsonObject } from '../../../src/base/text/json_object.ts';
 import { parseInteger } from '../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 
@@ -56,6 +56,15 @@ export const flag: Form<boolean> = {
   read: value => value === true || value === 'true',
 };
 
+/** Checked by whoever gets them. */
+export const anyFields: Form<JsonObject> = {
+  schema: { type: 'object' },
+  read(value) {
+    if (!isJsonObject(value)) throw wrong('对象', value);
+    return value;
+  },
+};
+
 export function oneOf<Word extends string>(words: readonly Word[]): Form<Word> {
   return {
     schema: { type: 'string', enum: words },
@@ -85,7 +94,7 @@ export function listOf<Value>(form: Form<Value>, most = 20): Form<readonly Value
   };
 }
 
-type Values<Fields> = {
+export type Values<Fields> = {
   readonly [Name in keyof Fields]: Fields[Name] extends Form<infer Value> ? Value : never;
 };
 

@@ -41,8 +41,12 @@ export class ChatCompletions {
     return pieceOf(await checked(response).json(), 'message');
   }
 
-  async *stream(messages: readonly Message[], signal: AbortSignal): AsyncGenerator<Piece> {
-    const response = checked(await this.send({ messages, temperature: 0.4, stream: true }, signal));
+  async *stream(
+    messages: readonly Message[],
+    temperature: number,
+    signal: AbortSignal,
+  ): AsyncGenerator<Piece> {
+    const response = checked(await this.send({ messages, temperature, stream: true }, signal));
     if (!response.body) throw noUsableAnswer();
     for await (const event of readEvents(response.body)) yield pieceOf(JSON.parse(event), 'delta');
   }

@@ -105,7 +105,7 @@ const request = record({
 export const intentionPrompt = jsonPrompt(
   task,
   record({ requests: listOf(request, 5) }),
-  ({ requests }, now) =>
+  ({ requests }, { now }) =>
     requests.map(({ action, text, start, end = start, minutes_back, city, condition }) => ({
       action,
       origin_text: text,

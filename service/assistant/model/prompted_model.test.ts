@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { ScriptedModel } from '../../../tests/servers/scripted_model.ts';
 import { TestService } from '../../../tests/servers/test_service.ts';
 import { AnswerSource } from '../answer_source.ts';
+import type { SkillName } from '../skills.ts';
 import { messagesFor } from './messages.ts';
 import { PromptedModel } from './prompted_model.ts';
 import { TimeLimit } from './time_limit.ts';
@@ -77,6 +79,104 @@ test('a text comes as it is said, without what was thought', async () => {
     let text = '';
     for await (const piece of source.pieces('chat', question, never)) text += piece;
     expect(text).toEqual(typeof expected === 'string' ? expected : expect.stringMatching(expected));
+  }
+});
+
+const items = [
+  { id: '1', title: '站会' },
+  { id: '2', title: '写周报' },
+];
+
+test.each<[SkillName, JsonObject, string, string, unknown]>([
+  ['select-events', { calendarData: items }, '{"ids":["9"]}', '{"ids":["1","1"]}', { ids: ['1'] }],
+  [
+    'update-params',
+    {},
+    '{"start":"2027-02-30T18:00"}',
+    '{"start":"2027-01-07T18:00","done":false,"mood":"happy"}',
+    { event: { start: '2027-01-07T18:00:00', is_completed: false } },
+  ],
+  [
+    'extract-reminder-params',
+    {},
+    '{"minutes_before":[-5]}',
+    '{"minutes_before":[30]}',
+    { reminders: [expect.objectContaining({ trigger: expect.objectContaining({ offset: 1_800_000_000 }) })] },
+  ],
+  ['extract-note', {}, `{"content":"${'很长'.repeat(50)}"}`, '{"content":"哪天"}', { content: '哪天' }],
+  [
+    'local-data-operation',
+    { mode: 'mutate', items: [{ id: 3, truncated_fields: ['plain_text'] }] },
+    '{"operation":"update","ids":["3"],"patches":[{"id":"3","changes":{"content":"短"}}]}',
+    '{"operation":"delete","ids":["3"]}',
+    { operation: 'delete', ids: ['3'], patches: undefined },
+  ],
+  [
+    'parse-course-operation',
+    {},
+    '{"operation":"list_courses","params":{"week":3}}',
+    '{"operation":"list_courses","params":{"keyword":"语文"}}',
+    { operation: 'list_courses', params: { keyword: '语文' } },
+  ],
+])('%s is asked once more when its answer is wrong', async (skill, data, wrong, right, expected) => {
+  await using model = await ScriptedModel.start();
+  const answers = [wrong, right];
+  model.answer = () => ({ says: answers.shift() ?? '' });
+  expect(await new PromptedModel(model.settings).whole(skill, { ...question, ...data }, never)).toEqual(
+    expected,
+  );
+});
+
+test('of an answer in pieces each object goes out once it is complete and right', async () => {
+  await using model = await ScriptedModel.start();
+  const calendarCategories = JSON.stringify([{ id: 'work', name: '工作' }]);
+  const table: readonly [SkillName, JsonObject, readonly string[], string][] = [
+    [
+      'extract-schedule',
+      { calendarCategories },
+      [
+        '{"kind":"todo","title":"交{周报}","id":"7"}\n{"kind":"event","title":"开会","sta',
+        'rt":"2027-01-07T15:00","calendar":"work"}\n{"kind":"event","title":"","start":"2027-01-08"}',
+        '\n{"kind":"event","title":"体检","start":"2027-02-30"}',
+      ],
+      '{"events":[{"title":"开会","start":"2027-01-07T15:00:00","allDay":false,"suggestCategoryId":"work"}],"todos":[{"title":"交{周报}"}]}',
+    ],
+    ['query-schedule', { calendarData: items }, ['{"id":"2"}{"id":"9"}{"id":"2"}'], '{"id":"2"}\n'],
+    ['query-schedule', { calendarData: items }, ['{"id":"none"}'], '\n'],
+    [
+      'plan-schedule',
+      {},
+      [
+        '{"title":"午饭","start":"2027-01-09T12:00","end":"2027-01-09T11:00"}',
+        '{"title":"早饭","start":"2027-01-09"}',
+      ],
+      '',
+    ],
+    [
+      'generate-checklist',
+      {},
+      ['{"title":"述职"}', '{"step":"列提纲"}', '{"step":"写初稿"}'],
+      '{"title":"述职","checklist":[{"content":"列提纲"},{"content":"写初稿"}]}',
+    ],
+    [
+      'conflict-schedule',
+      { conflictGroups: [items] },
+      [
+        '改一项`',
+        '``json\n{"user_data":{"event_ids":["9"]}}\n```',
+        '```json\n{"user_data":{"event_ids":["1"]}}\n```。',
+      ],
+      '改一项```json\n{"user_data":{"event_ids":["1"]}}\n```。',
+    ],
+  ];
+  for (const [skill, data, says, expected] of table) {
+    model.answer = () => ({ says });
+    let text = '';
+    const pieces = new PromptedModel(model.settings).pieces(skill, { ...question, ...data }, never);
+    const failed = await (async () => {
+      for await (const piece of pieces) text += piece;
+    })().catch(() => true);
+    expect([skill, text, failed ?? false]).toEqual([skill, expected, expected === '']);
   }
 });
 

@@ -7,8 +7,11 @@ import type { Model } from '../answer_source.ts';
 import { needsModel, noUsableAnswer } from '../refusals.ts';
 import type { SkillName } from '../skills.ts';
 import { ChatCompletions, type ModelSettings } from './chat_completions.ts';
+import type { Asked } from './json_prompt.ts';
+import { linePrompts } from './line_prompts.ts';
 import { messagesFor } from './messages.ts';
-import { jsonPrompts, textTasks } from './prompts.ts';
+import { jsonPrompts } from './prompts.ts';
+import { textPrompts } from './text_prompts.ts';
 import { withoutThoughts } from './thoughts.ts';
 import { TimeLimit } from './time_limit.ts';
 
@@ -30,8 +33,7 @@ export class PromptedModel implements Model {
   async whole(skill: SkillName, body: JsonObject, gone: AbortSignal): Promise<unknown> {
     const prompt = jsonPrompts[skill];
     if (!prompt) throw needsModel();
-    const now = DateTime.parse(String(body.localTime).slice(0, 19));
-    if (!now) throw new Refusal(badForm);
+    const asked = askedBy(body);
     const end = systemClock.instant + wholeAnswer.inAll / 2;
     const limit = new TimeLimit(gone, wholeAnswer);
     const messages = [...messagesFor(prompt.task, body, this.settings.context)];
@@ -39,7 +41,7 @@ export class PromptedModel implements Model {
       for (let isLast = false; ; isLast = true) {
         const { text, isCutShort } = await this.chat.ask(messages, prompt.schema, limit.signal);
         try {
-          return prompt.read(JSON.parse(jsonIn(text)), now);
+          return prompt.read(JSON.parse(jsonIn(text)), asked);
         } catch (error) {
           if (isLast || isCutShort || systemClock.instant > end) throw noUsableAnswer();
           this.print(`${skill}: asked again`);
@@ -58,21 +60,24 @@ export class PromptedModel implements Model {
   }
 
   async *pieces(skill: SkillName, body: JsonObject, gone: AbortSignal): AsyncGenerator<string> {
-    const task = textTasks[skill];
-    if (task === undefined) throw needsModel();
+    const prompt = linePrompts[skill] ?? textPrompts[skill];
+    if (!prompt) throw needsModel();
+    const asked = askedBy(body);
     const limit = new TimeLimit(gone, pieceByPiece);
+    const messages = messagesFor(prompt.task, body, this.settings.context);
     let isEmpty = true;
     let isCutShort = false;
-    const said = this.chat.stream(messagesFor(task, body, this.settings.context), limit.signal);
+    const said = this.chat.stream(messages, prompt.temperature, limit.signal);
     async function* words() {
       for await (const piece of said) {
         limit.renew();
         isCutShort ||= piece.isCutShort;
         if (piece.text !== '') yield piece.text;
       }
+      if (isCutShort && !prompt?.mayBeCutShort) throw noUsableAnswer();
     }
     try {
-      for await (const text of withoutThoughts(words())) {
+      for await (const text of prompt.write(withoutThoughts(words()), asked)) {
         isEmpty = false;
         yield text;
       }
@@ -84,6 +89,12 @@ export class PromptedModel implements Model {
     if (isEmpty) throw noUsableAnswer();
     if (isCutShort) yield '\n\n回答过长，已截断。';
   }
+}
+
+function askedBy(body: JsonObject): Asked {
+  const now = DateTime.parse(String(body.localTime).slice(0, 19));
+  if (!now) throw new Refusal(badForm);
+  return { now, body };
 }
 
 /** Without what it has thought or said around it. */

@@ -1,5 +1,7 @@
 import { date, flag, integer, listOf, oneOf, optional, record, text } from './answer_forms.ts';
+import { coursePrompt } from './course_prompt.ts';
 import { intentionPrompt } from './intention_prompt.ts';
+import { itemPrompts } from './item_prompts.ts';
 import { type JsonPrompt, jsonPrompt } from './json_prompt.ts';
 
 const lunarDate = { year: integer, month: integer, day: integer, is_leap_month: optional(flag) };
@@ -13,6 +15,8 @@ const dateToCompare = record({
 /** Skills whose answer is for the app. */
 export const jsonPrompts: Readonly<Record<string, JsonPrompt>> = {
   intention: intentionPrompt,
+  'parse-course-operation': coursePrompt,
+  ...itemPrompts,
 
   'calculate-date': jsonPrompt(
     '推算用户问的是哪一天。只输出 JSON，如 {"target_date":"2027-04-16"}',
@@ -71,22 +75,4 @@ export const jsonPrompts: Readonly<Record<string, JsonPrompt>> = {
     '用户问哪里、哪些天的天气？没说地方就省略 city，没说日子就是今天。只输出 JSON，如 {"city":"北京","target_dates":["2027-01-09","2027-01-10"]}',
     record({ city: optional(text), target_dates: listOf(date) }),
   ),
-};
-
-const aboutTheApp =
-  'Corvel日历是个人日历：日程、待办、提醒、便签、追踪（习惯和数据）、课表、生日和纪念日、天气、黄历、节假日和拼假、农历换算。';
-
-/** Skills whose answer is a text for the user. */
-export const textTasks: Readonly<Record<string, string>> = {
-  chat: `你是日历应用里的助手 Corvi。${aboutTheApp}
-直接回答用户的问题，亲切、具体，不超过 300 字。你不能替用户新建或修改东西；用户想做时，告诉他可以直接对你说，如“明天下午3点开会，帮我记一下”。`,
-
-  'query-weather':
-    '根据 weatherData 回答用户的天气问题：先一句话的结论，再说各天的天气和气温；问到穿衣、带伞、出行时给出建议。只用给出的数据，不超过 150 字。',
-
-  'suggest-todo':
-    '根据 todoData（未完成的待办）、calendarData（今天的日程）和天气，建议用户按什么顺序做，最多 5 条，各用一句话说明理由：先看过期和到期的，再看优先级和空闲时间。不要编造待办。',
-
-  'query-special-events':
-    '根据 specialEventsData（用户的生日、纪念日、倒数日）回答用户的问题，说出日期和还有几天。只用给出的数据；没有符合的就直说。',
 };

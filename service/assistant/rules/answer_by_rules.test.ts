@@ -1,16 +1,7 @@
 import { expect, test } from 'vitest';
 import { rewriteHolidayFollowUp } from '../../../src/ai/routing/holiday_follow_up.ts';
 import { routeIntentLocally } from '../../../src/ai/routing/route_intent_locally.ts';
-import type { JsonObject } from '../../../src/base/text/json_object.ts';
-import { answerByRules } from './answer_by_rules.ts';
-
-const localTime = '2027-01-06 10:00:00 星期三 农历冬月廿九 (CST)';
-
-function ask(skill: string, question: string, data: JsonObject = {}, earlier: string[] = []): unknown {
-  const turns = earlier.map(turn => `用户: ${turn}\nAI: 好的`).join('\n');
-  const inputText = `${turns && `【近期对话】\n${turns}\n\n`}【当前输入】\n${question}`;
-  return answerByRules(skill, { localTime, inputText, ...data });
-}
+import { ask } from './fixtures/ask_rules.ts';
 
 /** As the app goes about it: what it understands by itself, the service never hears. */
 function actionsFor(question: string): string {
@@ -70,11 +61,13 @@ test('what people say leads to what they want', () => {
   expect(table.map(([question = '']) => [question, actionsFor(question)])).toEqual(table);
 });
 
-test.each([
+test.each<[string, ...object[]]>([
   ['把周五的会推迟到下周一', { start_date: '2027-01-08T00:00:00', end_date: '2027-01-08T23:59:59' }],
   ['什么时候交房租', { start_date: '2027-01-06T00:00:00', end_date: '2027-02-05T23:59:59' }],
   ['帮我规划三天两夜的成都行程', { city: '成都' }],
   ['把刚才加的会删掉', { context_time: 30 }],
+  ['再推迟半小时', { action: 'update', context_time: 30 }],
+  ['记一下车位B2-17，明天有什么安排', { action: 'create_note' }, { action: 'query' }],
   [
     '如果明晚有空就约小李吃饭',
     {
@@ -93,8 +86,8 @@ test.each([
       create_text: '周六去爬山',
     },
   ],
-])('%s goes with %o', (question, fields) => {
-  expect(ask('intention', question)).toEqual([expect.objectContaining(fields)]);
+])('%s goes with %o', (question, ...fields) => {
+  expect(ask('intention', question)).toEqual(fields.map(each => expect.objectContaining(each)));
 });
 
 test.each([
@@ -132,6 +125,7 @@ test.each([
     { date1: solar('2027-03-01'), date2: solar('2027-06-01') },
   ],
   ['days-between', '5月20日到今天多少天了', { date1: solar('2026-05-20'), date2: solar('2027-01-06') }],
+  ['days-between', '今年还剩多少天', { date1: solar('2027-01-06'), date2: solar('2027-12-31') }],
   ['days-between', '2月有几天', { date1: solar('2027-02-01'), date2: solar('2027-03-01') }],
   ['solar-to-lunar', '今天是农历几月几号', { year: 2027, month: 1, day: 6 }],
   ['lunar-to-solar', '农历八月十五是公历几号', { year: 2027, month: 8, day: 15, is_leap_month: false }],
@@ -169,7 +163,7 @@ test.each([
     '这周末北京天气怎么样，适合出去吗',
     { city: '北京', target_dates: ['2027-01-09', '2027-01-10'] },
   ],
-  ['parse-weather-query', '东京明天会下雨吗', { target_dates: ['2027-01-07'] }],
+  ['parse-weather-query', '旧金山明天会下雨吗', { city: '旧金山', target_dates: ['2027-01-07'] }],
 ])('%s: %s', (skill, question, answer) => {
   expect(ask(skill, question)).toEqual(answer);
 });

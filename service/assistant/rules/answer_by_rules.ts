@@ -1,5 +1,6 @@
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { parseAlmanacQuery, parseAuspiciousDayQuery } from './almanac_questions.ts';
+import { parseCourseOperation } from './courses/course_operation.ts';
 import {
   calculateDate,
   countWorkdays,
@@ -11,7 +12,19 @@ import {
 import { resolveFollowUp } from './follow_up.ts';
 import { parseHolidayDateParams, parseLeaveParams } from './holiday_questions.ts';
 import { readIntentions } from './intention/intention.ts';
+import { extractReminderParams } from './items/extract_reminder_params.ts';
+import { extractTodos } from './items/extract_todos.ts';
+import { extractSchedule } from './items/schedule_drafts.ts';
+import { selectEvents } from './items/select_events.ts';
+import { extractSpecialEvent } from './items/special_event.ts';
+import { updateParams } from './items/update_params.ts';
 import { type Question, readQuestion } from './question.ts';
+import { extractNote } from './records/extract_note.ts';
+import { extractRecord } from './records/extract_record.ts';
+import { localDataOperation } from './records/local_data_operation.ts';
+import { conflictSchedule } from './schedule/conflict_schedule.ts';
+import { querySchedule } from './schedule/query_schedule.ts';
+import { summarizeSchedule } from './schedule/summarize_schedule.ts';
 import { describeSpecialDays } from './special_days.ts';
 import { suggestTodo } from './todo_suggestion.ts';
 import { describeWeather, parseWeatherQuery } from './weather_questions.ts';
@@ -57,5 +70,20 @@ const rules = new Map<string, (question: Question, body: JsonObject) => RuleAnsw
     'query-weather': describeWeather,
     'query-special-events': describeSpecialDays,
     'suggest-todo': suggestTodo,
+    'extract-schedule': extractSchedule,
+    'select-events': selectEvents,
+    'update-params': updateParams,
+    'extract-reminder-params': extractReminderParams,
+    'extract-todos': extractTodos,
+    // What the app makes of the words and the forecast is right.
+    'check-weather-condition': () => ({}),
+    'extract-special-event': extractSpecialEvent,
+    'extract-note': extractNote,
+    'extract-record': extractRecord,
+    'query-schedule': querySchedule,
+    'conflict-schedule': conflictSchedule,
+    'summarize-schedule': summarizeSchedule,
+    'local-data-operation': localDataOperation,
+    'parse-course-operation': parseCourseOperation,
   }),
 );

@@ -78,6 +78,7 @@ export function daysBetween({ text, now }: Question): object | undefined {
   if (first.first.isSameDay(first.last)) {
     return first.first.isBefore(today) ? twoDates(first.first, today) : twoDates(today, first.first);
   }
+  if (asksForRest(text, first, today)) return twoDates(today, first.last);
   const isWholePeriod = !/[到至~-]/.test(text.slice(first.start, first.end)) && !first.first.isSameDay(today);
   return twoDates(first.first, isWholePeriod ? first.last.addDays(1) : first.last);
 }
@@ -100,19 +101,31 @@ const lunarDate = new RegExp(
     String.raw`(?<day>初[一二三四五六七八九十]|廿[一二三四五六七八九]?|二?十[一二三四五六七八九]?|三十|[一二三四五六七八九]|\d{1,2})`,
 );
 
+export interface NamedLunarDay {
+  readonly year: number;
+  readonly month: number;
+  readonly day: number;
+  readonly isLeap: boolean;
+  /** As they stand in the text. */
+  readonly words: string;
+}
+
+export function findLunarDay(text: string, today: DateTime): NamedLunarDay | null {
+  const found = lunarDate.exec(text);
+  if (!found) return null;
+  const { year, month: monthText = '', day: dayText = '', leap } = found.groups ?? {};
+  const month = { 正: 1, 冬: 11, 腊: 12 }[monthText] ?? parseNumberOrNumeral(monthText) ?? 0;
+  const day = parseNumberOrNumeral(dayText) ?? dayNumber(dayText);
+  const isLeap = leap === '闰';
+  return { year: lunarYearMeant(year, month, day, isLeap, today), month, day, isLeap, words: found[0] };
+}
+
 export function lunarToSolarParams({ text, now }: Question): object | undefined {
-  const found = lunarDate.exec(text)?.groups;
-  if (!found) {
-    const [span] = readSpans(text, now.date);
-    const lunar = span && LunarDate.fromSolar(span.first);
-    return lunar ? lunarParams(lunar.year, Math.abs(lunar.month), lunar.day, lunar.month < 0) : undefined;
-  }
-  const { month = '', day = '' } = found;
-  const monthNumber = { 正: 1, 冬: 11, 腊: 12 }[month] ?? parseNumberOrNumeral(month) ?? 0;
-  const dayOfMonth = parseNumberOrNumeral(day) ?? dayNumber(day);
-  const isLeap = found.leap === '闰';
-  const year = lunarYearMeant(found.year, monthNumber, dayOfMonth, isLeap, now.date);
-  return lunarParams(year, monthNumber, dayOfMonth, isLeap);
+  const found = findLunarDay(text, now.date);
+  if (found) return lunarParams(found.year, found.month, found.day, found.isLeap);
+  const [span] = readSpans(text, now.date);
+  const lunar = span && LunarDate.fromSolar(span.first);
+  return lunar ? lunarParams(lunar.year, Math.abs(lunar.month), lunar.day, lunar.month < 0) : undefined;
 }
 
 function lunarParams(year: number, month: number, day: number, isLeapMonth: boolean): object {
@@ -144,8 +157,12 @@ export function countWorkdays({ text, now }: Question): object {
   const spans = readSpans(text, today);
   const first = spans[0]?.first ?? today.with({ day: 1 });
   const last = spans.at(-1)?.last ?? today.with({ month: today.month + 1, day: 0 });
-  const isRest = /还剩|还有|剩下|剩余/.test(text) && first.isBefore(today) && !last.isBefore(today);
-  return rangeParams({ first: isRest ? today : first, last });
+  return rangeParams({ first: asksForRest(text, { first, last }, today) ? today : first, last });
+}
+
+/** 今年还剩多少天 */
+function asksForRest(text: string, { first, last }: Span, today: DateTime): boolean {
+  return /还剩|还有|剩下|剩余/.test(text) && first.isBefore(today) && !last.isBefore(today);
 }
 
 function rangeParams({ first, last }: Span): { start: string; end: string } {

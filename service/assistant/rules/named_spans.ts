@@ -68,6 +68,12 @@ const spanRules: readonly PatternRule<Span, SpanContext>[] = [
         },
   ),
 
+  // Before the Chinese New Year.
+  rule('(?<![\\d一二三四五六七八九十百几多半去前今明两])年前(?!后)', (_, { today }) => {
+    const newYear = nextFestivalDate('春节', today);
+    return newYear ? { first: today, last: newYear.addDays(-1) } : null;
+  }),
+
   // Past weekdays; the coming ones are typed dates.
   rule(`(?<which>上+)个?${week}(?<day>${weekdayCharacter})`, ({ which = '', day = '' }, { today }) =>
     dayAt(firstDayOfWeek(today, 1), weekdayIndexOf(day) - 1 - which.length * 7),
@@ -118,7 +124,7 @@ const spanRules: readonly PatternRule<Span, SpanContext>[] = [
     readStretch,
   ),
   rule(`${someCount}${someUnit}(?:之内|以内|内)`, readStretch),
-  rule(String.raw`双(?<day>十[一二]|1[12])|618`, ({ day }, { today }) => {
+  rule('双(?<day>十[一二]|1[12])|618', ({ day }, { today }) => {
     const number = day ? (parseNumberOrNumeral(day) ?? 11) : 0;
     const dateIn = (year: number) =>
       number ? DateTime.wall(year, number, number) : DateTime.wall(year, 6, 18);

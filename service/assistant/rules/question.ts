@@ -14,11 +14,12 @@ export interface Question {
 }
 
 /** Null without a time: nobody knows then what 今天 means. */
-export function readQuestion({ localTime, inputText, currentInput }: JsonObject): Question | null {
+export function readQuestion({ localTime, inputText, currentInput, content }: JsonObject): Question | null {
   const now = DateTime.parse(String(localTime).slice(0, 19));
-  if (!now || typeof inputText !== 'string') return null;
-  const [context = '', question] = inputText.split(/【当前输入】\n(.*)/s);
-  const text = typeof currentInput === 'string' ? currentInput : (question ?? inputText);
+  const input = content ?? inputText;
+  if (!now || typeof input !== 'string') return null;
+  const [context = '', question] = input.split(/【当前输入】\n(.*)/s);
+  const text = typeof currentInput === 'string' ? currentInput : (question ?? input);
   const earlier = [...context.matchAll(/^用户: (.*)$/gm)].map(([, turn = '']) => meantText(turn));
   return { typed: text, text: meantText(text), now, earlier };
 }
@@ -55,5 +56,11 @@ export function meantText(text: string): string {
     .replace(/(?<=[^ -~])\s+|\s+(?=[^ -~])/g, '')
     .trim()
     .toLowerCase();
-  return corrections.reduce((meant, [wrong, right]) => meant.replace(wrong, right), plain);
+  return corrected(plain);
+}
+
+/** For texts that are kept: all else stays as it was typed. */
+export function corrected(text: string, most = mostRead): string {
+  const read = text.slice(0, most);
+  return corrections.reduce((meant, [wrong, right]) => meant.replace(wrong, right), read);
 }

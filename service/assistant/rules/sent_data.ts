@@ -9,8 +9,12 @@ export function sentObject(value: unknown): JsonObject {
 }
 
 export function sentObjects(value: unknown): readonly JsonObject[] {
+  return sentList(value).filter(isJsonObject);
+}
+
+export function sentList(value: unknown): readonly unknown[] {
   const data = decode(value);
-  return Array.isArray(data) ? data.filter(isJsonObject) : [];
+  return Array.isArray(data) ? data : [];
 }
 
 function decode(value: unknown): unknown {

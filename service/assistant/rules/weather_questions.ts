@@ -1,4 +1,5 @@
 import cityLines from '../../../assets/cities.tsv?raw';
+import zoneNames from '../../../assets/zone_names.txt?raw';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 import { dayText } from '../../../src/calendar_core/days/date_texts.ts';
@@ -7,10 +8,16 @@ import { DayForecast } from '../../../src/weather/service/city_weather.ts';
 import { readSpans } from './named_spans.ts';
 import type { Question } from './question.ts';
 import { sentObject, sentObjects } from './sent_data.ts';
+import { withoutSpans } from './without_spans.ts';
 
-const places = new Set(
-  readCities(cityLines).flatMap(({ cityZh, leaderZh, provinceZh }) => [cityZh, leaderZh, provinceZh]),
-);
+/** Also where there is no forecast for: nobody wants that of home for 东京. */
+const placesAbroad =
+  '旧金山 华盛顿 西雅图 波士顿 大阪 京都 札幌 冲绳 济州岛 普吉岛 清迈 巴厘岛 米兰 慕尼黑 巴塞罗那 日本 韩国 泰国 越南 美国 英国 法国 德国 意大利 澳大利亚';
+const places = new Set([
+  ...readCities(cityLines).flatMap(({ cityZh, leaderZh, provinceZh }) => [cityZh, leaderZh, provinceZh]),
+  ...zoneNames.split('\n').map(line => line.split(' ')[1] ?? ''),
+  ...placesAbroad.split(' '),
+]);
 const longestPlace = 8;
 
 /** What stands around the name of a place; 比如 is also one in Tibet. */
@@ -43,10 +50,7 @@ export function parseWeatherQuery({ text, now }: Question): object {
     const count = Math.min(last.daysSince(start) + 1, mostDays);
     return Array.from({ length: count }, (_, index) => start.addDays(index).formatDateKey());
   });
-  const rest = spans.reduceRight(
-    (left, { start, end }) => `${left.slice(0, start)},${left.slice(end)}`,
-    text,
-  );
+  const rest = withoutSpans(text, spans, ',');
   const city = placeIn(rest);
   return { ...(city && { city }), target_dates: dates.length > 0 ? dates : [today.formatDateKey()] };
 }

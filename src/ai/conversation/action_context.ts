@@ -1,5 +1,5 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
-import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
 
 export interface RecentTurn {
   readonly role: 'user' | 'assistant';
@@ -12,7 +12,7 @@ export interface RecentTurn {
  */
 export interface ActionContext {
   /** The events and todos that the request may be about. */
-  readonly candidates: readonly CalendarItem[];
+  readonly candidates: readonly AgendaItem[];
   readonly candidateMaps: readonly JsonObject[];
   readonly todoMaps: readonly JsonObject[];
   readonly noteMaps: readonly JsonObject[];
@@ -21,4 +21,6 @@ export interface ActionContext {
   /** What was shown or changed lately, newest first. */
   readonly recentEntityMaps: readonly JsonObject[];
   readonly contextText: string;
+  /** The newest answer that one can work on: 把它整理成待办. Null when there is none. */
+  readonly latestAnswer: string | null;
 }

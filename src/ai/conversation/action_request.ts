@@ -2,6 +2,7 @@ import type { SkillBody } from '../../ai_client/skills.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { ActionContext } from './action_context.ts';
+import type { ConversationMemory } from './conversation_memory.ts';
 import type { AnswerLink, MessageContent } from './messages.ts';
 
 /** What the routing has found in a request. Comes from outside: fields may be missing or of any type. */
@@ -28,17 +29,22 @@ export interface ActionRequest {
   readonly context: ActionContext;
   readonly signal: AbortSignal;
   readonly services: Services;
+  /** Tell it what was changed: `recordTouchedItems(items, action)`, so that 把它改到十点 finds it. */
+  readonly memory: ConversationMemory;
 
   /**
    * Asks a skill. `localTime` and `inputText`, the question with what was said before, are added unless the body has its
    * own. Gives the decoded JSON of the answer; undefined when it is none.
    */
   ask(skill: string, body?: SkillBody): Promise<unknown>;
-  /** Shows a skill's answer as it grows, in the row of this request, and gives all of it. The same body as for `ask`. */
-  showAnswer(skill: string, body?: SkillBody): Promise<string>;
+  /**
+   * Shows a skill's answer as it grows, in the row of this request, and gives all of it. The same body as for `ask`. Where
+   * the answer is no Markdown, `read` makes some of what has come by then; as long as it gives none, the progress stays.
+   */
+  showAnswer(skill: string, body?: SkillBody, read?: (answer: string) => string): Promise<string>;
 
   /** The line that is shown while it works: a key of `progressTextFor`. The answer takes its place. */
-  showProgress(key: string): void;
+  showProgress(key: string, text?: string): void;
   addAssistantText(text: string): void;
   addMarkdownMessage(markdown: string): void;
   /** A row of its own, which no later one replaces. */

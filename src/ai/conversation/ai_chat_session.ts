@@ -2,7 +2,7 @@ import { SkillError } from '../../ai_client/skill_error.ts';
 import { ChangeNotifier, ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import { progressTextFor } from '../routing/progress_texts.ts';
-import { AnswerRows, type ChatTurn, type MessageList } from './answer_rows.ts';
+import { AnswerRows, type ChatTurn, type MessageList, type MessagePlace } from './answer_rows.ts';
 import { ConversationMemory } from './conversation_memory.ts';
 import type { AiChatMessage, MessageContent } from './messages.ts';
 
@@ -25,7 +25,8 @@ export class AiChatSession implements MessageList {
   readonly changes = new ChangeNotifier();
   /** What is being written, also while the panel is closed. */
   readonly inputText = new ValueNotifier('');
-  readonly memory: ConversationMemory;
+  /** Each conversation has its own: what is still being stored when it is cleared does not belong to the next one. */
+  memory: ConversationMemory;
   private list: readonly AiChatMessage[] = [];
   private lastId = 0;
   private turn: AbortController | null = null;
@@ -75,7 +76,7 @@ export class AiChatSession implements MessageList {
   clear(): void {
     this.endTurn();
     this.failed.clear();
-    this.memory.clear();
+    this.memory = new ConversationMemory(this.needs.clock);
     this.list = [];
     this.inputText.value = '';
     this.changes.notify();
@@ -96,11 +97,11 @@ export class AiChatSession implements MessageList {
     }
   }
 
-  insertMessage(content: MessageContent, pending: boolean, below: number | null): number {
-    return this.add(content, { pending, below });
+  insertMessage(content: MessageContent, place: MessagePlace = {}): number {
+    return this.add(content, place);
   }
 
-  updateMessage(id: number, changes: Partial<Pick<AiChatMessage, 'content' | 'pending'>>): void {
+  updateMessage(id: number, changes: Partial<AiChatMessage>): void {
     this.list = this.list.map(message => (message.id === id ? { ...message, ...changes } : message));
     this.changes.notify();
   }
@@ -112,12 +113,17 @@ export class AiChatSession implements MessageList {
 
   private add(
     content: MessageContent,
-    { isUser = false, pending = false, below = null as number | null } = {},
+    {
+      isUser = false,
+      pending = false,
+      below = null,
+      subjects = [],
+    }: MessagePlace & { readonly isUser?: boolean } = {},
   ): number {
     const id = ++this.lastId;
     const above = this.list.findIndex(message => message.id === below);
     const index = above < 0 ? this.list.length : above + 1;
-    const message = { id, isUser, pending, content, createdAt: this.needs.clock.now };
+    const message = { id, isUser, pending, content, subjects, createdAt: this.needs.clock.now };
     this.list = this.list.toSpliced(index, 0, message);
     this.changes.notify();
     return id;

@@ -1,5 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { AiChatMessage, MessageContent } from './messages.ts';
+import type { Subject } from './private_items.ts';
 
 /** What one press of 发送 or 重试 has begun. */
 export interface ChatTurn {
@@ -9,11 +10,16 @@ export interface ChatTurn {
   readonly signal: AbortSignal;
 }
 
+export interface MessagePlace extends Partial<Pick<AiChatMessage, 'pending' | 'subjects'>> {
+  /** Without it the message comes last. */
+  readonly below?: number | null;
+}
+
 /** The conversation, as far as an answer writes into it. */
 export interface MessageList {
-  /** Gives its id. It comes last, unless it belongs below another one. */
-  insertMessage(content: MessageContent, pending: boolean, below: number | null): number;
-  updateMessage(id: number, changes: Partial<Pick<AiChatMessage, 'content' | 'pending'>>): void;
+  /** Gives its id. */
+  insertMessage(content: MessageContent, place?: MessagePlace): number;
+  updateMessage(id: number, changes: Partial<AiChatMessage>): void;
   removeMessage(id: number): void;
 }
 
@@ -31,6 +37,7 @@ export class AnswerRows {
   private lastRow: number | null;
   private isProgress: boolean;
   private half: number | null;
+  private readonly subjects: Subject[] = [];
 
   constructor(
     private readonly list: MessageList,
@@ -68,6 +75,11 @@ export class AnswerRows {
     this.row = null;
   }
 
+  /** Once one of them is locked, nothing of the answer is sent again. */
+  addSubjects(subjects: readonly Subject[]): void {
+    this.subjects.push(...subjects);
+  }
+
   /** The request is done, and had nothing more to say. */
   end(): void {
     if (this.turn.signal.aborted || !this.isProgress || this.row === null) return;
@@ -88,7 +100,8 @@ export class AnswerRows {
 
   private write(content: MessageContent, pending: boolean): number {
     if (this.row === null) {
-      this.row = this.list.insertMessage(content, pending, this.lastRow);
+      const { subjects, lastRow: below } = this;
+      this.row = this.list.insertMessage(content, { pending, below, subjects });
       this.lastRow = this.row;
     } else this.list.updateMessage(this.row, { content, pending });
     return this.row;

@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
-import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import type { ContextEntity, ConversationMemory } from './conversation_memory.ts';
@@ -29,7 +29,7 @@ const mostItems = 120;
 const daysAhead = 30;
 
 /** The events and todos that a request may be about. */
-export function selectCandidateItems(request: CandidateRequest): readonly CalendarItem[] {
+export function selectCandidateItems(request: CandidateRequest): readonly AgendaItem[] {
   const { services, action, question, range, contextMinutes } = request;
   const refersToShown = contextMinutes >= 1 || (isContextDependent(question) && !range);
   const items =
@@ -41,7 +41,7 @@ export function selectCandidateItems(request: CandidateRequest): readonly Calend
   return withoutDoubles(items).filter(item => !item.deletedAt && !isPrivate(services, item));
 }
 
-function shownItems({ services, entities }: CandidateRequest): readonly CalendarItem[] {
+function shownItems({ services, entities }: CandidateRequest): readonly AgendaItem[] {
   const [newest] = entities;
   const isResult = ({ entityType }: ContextEntity) => entityType === 'query_result';
   const isOfItems = ({ sourceAction }: ContextEntity) => showsItems.test(sourceAction);
@@ -50,7 +50,7 @@ function shownItems({ services, entities }: CandidateRequest): readonly Calendar
   if (newest && isResult(newest) && !isOfItems(newest)) return [];
   const result = entities.find(entity => isResult(entity) && isOfItems(entity));
   if (!result) return entities.flatMap(entity => itemOfEntity(services, entity) ?? []);
-  return result.relatedIds.flatMap(id => findItem(services, id) ?? []);
+  return result.relatedIds.flatMap(id => findItemById(services, id) ?? []);
 }
 
 function itemsOfRange({
@@ -59,12 +59,12 @@ function itemsOfRange({
   question,
   range,
   askedAt,
-}: CandidateRequest): readonly CalendarItem[] {
+}: CandidateRequest): readonly AgendaItem[] {
   const isAboutTodos = question.includes('待办');
   const allTodos = () => services.get(todoManagerKey).todos;
   if (range) {
     const { start, end } = range;
-    const isInRange = (item: CalendarItem) => {
+    const isInRange = (item: AgendaItem) => {
       const day = item.deviceStart()?.date;
       return !day || !(day.isBefore(start.date) || day.isAfter(end.date));
     };
@@ -79,8 +79,8 @@ function itemsOfRange({
 }
 
 /** More than that would not fit into a request, and of a year the window would wait for them. */
-function firstItems(services: Services, firstDay: DateTime, lastDay: DateTime): readonly CalendarItem[] {
-  const items = new Map<string, CalendarItem>();
+function firstItems(services: Services, firstDay: DateTime, lastDay: DateTime): readonly AgendaItem[] {
+  const items = new Map<string, AgendaItem>();
   for (let day = firstDay; !day.isAfter(lastDay) && items.size < mostItems; day = day.addDays(7)) {
     const end = day.addDays(6);
     for (const item of agendaForAi(services, day, end.isAfter(lastDay) ? lastDay : end))
@@ -90,11 +90,11 @@ function firstItems(services: Services, firstDay: DateTime, lastDay: DateTime): 
 }
 
 /** What was worked on in the minutes before, in the conversation or elsewhere; the newest first. */
-function itemsOfLately(request: CandidateRequest): readonly CalendarItem[] {
+function itemsOfLately(request: CandidateRequest): readonly AgendaItem[] {
   const { services, memory, action, askedAt, contextMinutes, entities } = request;
   const since = askedAt.add(-contextMinutes * microsPerMinute);
   const withTodos = changesItems.test(action) || concernsTodos.test(action);
-  const isNew = ({ createdAt, updatedAt }: Pick<CalendarItem, 'createdAt' | 'updatedAt'>) =>
+  const isNew = ({ createdAt, updatedAt }: Pick<AgendaItem, 'createdAt' | 'updatedAt'>) =>
     [createdAt, updatedAt].some(time => time?.isAfter(since));
   const items = [
     ...entities
@@ -102,23 +102,24 @@ function itemsOfLately(request: CandidateRequest): readonly CalendarItem[] {
       .flatMap(entity => itemOfEntity(services, entity) ?? []),
     ...memory.createdItems
       .filter(({ createdAt }) => createdAt.isAfter(since))
-      .flatMap(({ id }) => findItem(services, id) ?? []),
+      .flatMap(({ id }) => findItemById(services, id) ?? []),
     ...services.get(eventManagerKey).events.filter(isNew),
     ...(withTodos ? services.get(todoManagerKey).todos.filter(isNew) : []),
   ];
-  const changedAt = ({ createdAt, updatedAt }: CalendarItem) => (updatedAt ?? createdAt)?.instant ?? 0;
+  const changedAt = ({ createdAt, updatedAt }: AgendaItem) => (updatedAt ?? createdAt)?.instant ?? 0;
   return [...withoutDoubles(items)].sort((a, b) => changedAt(b) - changedAt(a)).slice(0, withTodos ? 20 : 12);
 }
 
-function withoutDoubles(items: readonly CalendarItem[]): readonly CalendarItem[] {
+function withoutDoubles(items: readonly AgendaItem[]): readonly AgendaItem[] {
   return [...new Map(items.map(item => [item.id, item])).values()];
 }
 
-function findItem(services: Services, id: string): CalendarItem | null {
+/** An event or a todo, or one of its days. Null for what is gone, and for what is neither, such as a note. */
+export function findItemById(services: Services, id: string): AgendaItem | null {
   return services.get(eventManagerKey).getEvent(id) ?? services.get(todoManagerKey).getTodo(id);
 }
 
-function itemOfEntity(services: Services, { entityType, id }: ContextEntity): CalendarItem | null {
+function itemOfEntity(services: Services, { entityType, id }: ContextEntity): AgendaItem | null {
   if (entityType === 'todo') return services.get(todoManagerKey).getTodo(id);
   const isEvent = /^(calendar|special)_event$/.test(entityType);
   return isEvent ? services.get(eventManagerKey).getEvent(id) : null;

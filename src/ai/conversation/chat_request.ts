@@ -50,6 +50,10 @@ export class ChatRequest implements ActionRequest {
     return this.needs.rows.turn.signal;
   }
 
+  get memory() {
+    return this.needs.memory;
+  }
+
   async ask(skill: string, body: SkillBody = {}): Promise<unknown> {
     const answer = await this.needs.skills.request(skill, this.bodyOf(body), this.signal);
     try {
@@ -59,20 +63,24 @@ export class ChatRequest implements ActionRequest {
     }
   }
 
-  async showAnswer(skill: string, body: SkillBody = {}): Promise<string> {
+  async showAnswer(skill: string, body: SkillBody = {}, read = (text: string) => text): Promise<string> {
+    let answer = '';
     let markdown = '';
     for await (const piece of this.needs.skills.stream(skill, this.bodyOf(body), this.signal)) {
-      markdown += piece;
+      answer += piece;
+      const shown = read(answer);
+      if (shown === markdown) continue;
+      markdown = shown;
       if (markdown.trim() !== '') this.needs.rows.show({ kind: 'markdown', markdown }, true);
     }
     // Nobody would know what an empty row means.
-    if (markdown.trim() === '') throw new SkillError('refused');
-    this.addMarkdownMessage(markdown);
-    return markdown;
+    if (answer.trim() === '') throw new SkillError('refused');
+    if (markdown.trim() !== '') this.addMarkdownMessage(markdown);
+    return answer;
   }
 
-  showProgress(key: string): void {
-    this.needs.rows.showProgress(progressTextFor(key));
+  showProgress(key: string, text = progressTextFor(key)): void {
+    this.needs.rows.showProgress(text);
   }
 
   addAssistantText(text: string): void {
@@ -92,6 +100,8 @@ export class ChatRequest implements ActionRequest {
   }
 
   recordQueryResult(text: string, title: string, result: QueryResult = {}): void {
+    const { relatedIds = [], targetEntityType: type = '' } = result;
+    this.needs.rows.addSubjects(relatedIds.map(id => ({ type, id })));
     const preview = cutText(text, longestMemory);
     if (preview === '' || this.signal.aborted) return;
     this.needs.memory.addToolResult({ preview, title, sourceAction: this.intent.action, ...result });

@@ -154,8 +154,8 @@ test('Nothing comes into a conversation that was cleared, or belongs to nobody a
 test.each([
   ['nothing is found', [], /^我目前只支持Corvel日历相关内容/],
   ['events of no days', { action: 'query', need_data: true, start_date: '2026-06-18' }, /^我目前只支持/],
-  ['what cannot be done yet', { action: 'process_text' }, '这件事我暂时还做不了。'],
-  ['a name that objects have', { action: 'constructor' }, '这件事我暂时还做不了。'],
+  ['what cannot be done yet', { action: 'process_text' }, '未识别的操作类型：process_text'],
+  ['a name that objects have', { action: 'constructor' }, '未识别的操作类型：constructor'],
   [
     'free talk about what is kept away from',
     { action: 'chat', origin_text: '聊聊赌博' },

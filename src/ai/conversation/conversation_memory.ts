@@ -1,8 +1,10 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import type { Subject } from './private_items.ts';
 
 /** Something that was shown or changed, to which a later question may refer. */
 export interface ContextEntity {
@@ -78,16 +80,24 @@ export class ConversationMemory {
     });
   }
 
+  /** They are deleted. */
+  forget(ids: ReadonlySet<string>): void {
+    this.contextEntities = this.contextEntities.filter(({ id }) => !ids.has(id));
+    this.createdItems = this.createdItems.filter(({ id }) => !ids.has(id));
+  }
+
   recordCreated(items: readonly CalendarItem[]): void {
     const createdAt = this.clock.now;
     this.createdItems = [...this.createdItems, ...items.map(({ id }) => ({ id, createdAt }))];
     this.recordTouchedItems(items, 'create');
   }
+}
 
-  clear(): void {
-    this.contextEntities = [];
-    this.createdItems = [];
-  }
+/** For `isPrivateSubject`. */
+export function subjectsOf({ entityType, id, relatedIds, payload }: ContextEntity): readonly Subject[] {
+  if (entityType !== 'query_result') return [{ type: entityType, id }];
+  const type = textForm(payload.target_entity_type) ?? '';
+  return relatedIds.map(relatedId => ({ type, id: relatedId }));
 }
 
 export function entityToMap(entity: ContextEntity): JsonObject {

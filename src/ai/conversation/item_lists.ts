@@ -2,11 +2,9 @@ import type { Services } from '../../app_state/services.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { noteManagerKey } from '../../notes/store/note_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
-import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { chooseItems, type ListRequest } from './choose_items.ts';
-import { isPrivate } from './private_items.ts';
+import { notesForAi, recordsForAi } from './private_items.ts';
 
 const priorityRanks = { high: 0, medium: 1, low: 2, none: 3 };
 
@@ -45,10 +43,7 @@ export function todoMapsForAi(
 }
 
 export function noteMapsForAi(services: Services, request: ListRequest): readonly JsonObject[] {
-  const notes = services
-    .get(noteManagerKey)
-    .notes.filter(note => !note.isDeleted && !isPrivate(services, note));
-  const chosen = chooseItems(request, 'note', notes, ({ title, plainText, tag, updatedAt }, relevance) => [
+  const chosen = chooseItems(request, 'note', notesForAi(services), ({ title, plainText, tag, updatedAt }, relevance) => [
     -relevance([title, plainText, tag]),
     -updatedAt.instant,
   ]);
@@ -64,13 +59,7 @@ export function noteMapsForAi(services: Services, request: ListRequest): readonl
 }
 
 export function recordMapsForAi(services: Services, request: ListRequest): readonly JsonObject[] {
-  const trackers = services.get(recordManagerKey);
-  // Those of one tracker are all private, or none is.
-  const records = trackers.categories.flatMap(({ name }) => {
-    const ofTracker = trackers.recordsOfName(name);
-    return ofTracker[0] && !isPrivate(services, ofTracker[0]) ? ofTracker : [];
-  });
-  const chosen = chooseItems(request, 'record', records, (record, relevance) => [
+  const chosen = chooseItems(request, 'record', recordsForAi(services), (record, relevance) => [
     -relevance([record.name, record.type, record.desc, record.unit, record.value]),
     -record.epochDay,
     -(record.hour * 60 + record.minute),

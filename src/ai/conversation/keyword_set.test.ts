@@ -7,7 +7,9 @@ test('Items are found by the words of a request and their pieces', () => {
   expect(keywords.join(' ')).toBe('整理周报ppt ppt 整理周报 整理 理周 周报 整理周 理周报');
   expect(buildKeywordSet('一二三四五六七八九十甲乙')).not.toContain('七八');
   const relevance = relevanceTest(['周报', '季度周报']);
-  expect([['周报'], ['本周周报', ''], ['季度周报'], ['买菜']].map(relevance)).toEqual([10, 2, 8, 0]);
+  expect([['周报'], ['本周周报', ''], ['季度周报'], ['买菜'], ['周']].map(relevance)).toEqual([
+    10, 2, 8, 0, 0,
+  ]);
 });
 
 test.each([

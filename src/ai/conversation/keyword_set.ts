@@ -27,7 +27,8 @@ export function relevanceTest(keywords: readonly string[]): (fields: readonly st
     if (field === '') return 0;
     return keywords.reduce((sum, keyword) => {
       if (field === keyword) return sum + 6;
-      const isNear = field.includes(keyword) || keyword.includes(field);
+      // 次 and 步 are units, and in many questions by chance.
+      const isNear = field.includes(keyword) || (field.length > 1 && keyword.includes(field));
       return isNear ? sum + (keyword.length < 4 ? 2 : 4) : sum;
     }, 0);
   };

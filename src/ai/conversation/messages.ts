@@ -1,5 +1,8 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { LeavePlanData } from '../dates/leave_plan_data.ts';
+import type { ItemCards } from '../items/item_cards.ts';
+import type { RecordCards } from '../records/record_cards.ts';
+import type { Subject } from './private_items.ts';
 
 /** A page that an answer leads to. */
 export interface AnswerLink {
@@ -26,13 +29,21 @@ export type MessageContent =
   | { readonly kind: 'text'; readonly text: string; readonly isStatus?: boolean; readonly canRetry?: boolean }
   | { readonly kind: 'markdown'; readonly markdown: string }
   | { readonly kind: 'leavePlan'; readonly plan: LeavePlanData }
-  | { readonly kind: 'navLink'; readonly text: string; readonly link: AnswerLink };
+  | { readonly kind: 'navLink'; readonly text: string; readonly link: AnswerLink }
+  | ItemCards
+  | RecordCards;
+
+export type ContentOf<Kind extends MessageContent['kind']> = Extract<MessageContent, { readonly kind: Kind }>;
 
 export interface AiChatMessage {
   readonly id: number;
   readonly isUser: boolean;
   /** The assistant still works on it. */
   readonly pending: boolean;
+  /** A card does what the user has pressed. */
+  readonly isWorking?: boolean;
+  /** What its request has found. */
+  readonly subjects: readonly Subject[];
   readonly content: MessageContent;
   readonly createdAt: DateTime;
 }

@@ -14,10 +14,24 @@ import { TrackerRecord } from '../../trackers/data/tracker_record.ts';
 /** Locked notes, what belongs to locked trackers, and period records: nothing of them leaves the app, not even a title. */
 export function isPrivate(services: Services, thing: CalendarItem | Note | TrackerRecord): boolean {
   if (thing instanceof Note) return thing.isLock;
+  if (thing instanceof TrackerRecord) return services.get(recordManagerKey).isLocked(thing.name);
+  return isPrivateSubject(services, { type: '', id: thing.id });
+}
+
+/** What something that was said is about. */
+export interface Subject {
+  /** "note" and "record" with their own ids; else the id is that of an item on the calendar. */
+  readonly type: string;
+  readonly id: string;
+}
+
+/** By now: what was shown may have been locked since. */
+export function isPrivateSubject(services: Services, { type, id }: Subject): boolean {
+  const notes = services.get(noteManagerKey);
   const trackers = services.get(recordManagerKey);
-  if (thing instanceof TrackerRecord) return trackers.isLocked(thing.name);
-  const shown = noteOfItem(services.get(noteManagerKey), thing.id) ?? recordOfItem(trackers, thing.id);
-  return shown ? isPrivate(services, shown) : isPrivateCycleId(thing.id);
+  const note = type === 'note' ? notes.getNoteById(id) : noteOfItem(notes, id);
+  const thing = note ?? (type === 'record' ? trackers.findRecordById(id) : recordOfItem(trackers, id));
+  return thing ? isPrivate(services, thing) : isPrivateCycleId(id);
 }
 
 /** What the calendar shows on these days, both included, as far as the assistant may know it. */
@@ -28,4 +42,21 @@ export function agendaForAi(
 ): readonly AgendaItem[] {
   const items = services.get(agendaItemsKey).buildAgendaItems(firstDay, lastDay);
   return items.filter(item => !isPrivate(services, item));
+}
+
+export function notesForAi(services: Services): readonly Note[] {
+  return services
+    .get(noteManagerKey)
+    .notes.filter(note => !note.isDeleted && !note.isUnreadable && !isPrivate(services, note));
+}
+
+export function recordsForAi(services: Services): readonly TrackerRecord[] {
+  const trackers = services.get(recordManagerKey);
+  return trackersForAi(services).flatMap(name => trackers.recordsOfName(name));
+}
+
+/** Their names. What a locked tracker is called is nobody's business either. */
+export function trackersForAi(services: Services): readonly string[] {
+  const trackers = services.get(recordManagerKey);
+  return trackers.categories.map(({ name }) => name).filter(name => !trackers.isLocked(name));
 }

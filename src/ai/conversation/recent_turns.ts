@@ -1,5 +1,10 @@
+import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import type { RecentTurn } from './action_context.ts';
 import type { AiChatMessage, MessageContent } from './messages.ts';
+import type { Subject } from './private_items.ts';
+
+const longestContent = 2000;
+const shortReply = 10;
 
 interface TurnLimits {
   readonly maxChars?: number;
@@ -24,6 +29,20 @@ export function recentTurns(
   return said.slice(-maxTurns);
 }
 
+/** For `isPrivateSubject`. */
+export function subjectsOfMessage({ content, subjects }: AiChatMessage): readonly Subject[] {
+  return [...subjects, ...listedItems(content).map(({ id }) => ({ type: '', id }))];
+}
+
+/** The newest thing that the assistant has said and that one can work on: 把它整理成待办. */
+export function latestAssistantContent(messages: readonly AiChatMessage[]): string | null {
+  const texts = messages.flatMap(({ isUser, pending, content }) => {
+    const text = isUser || pending ? '' : contentToWorkOn(content);
+    return text === '' ? [] : text.slice(0, longestContent);
+  });
+  return texts.at(-1) ?? null;
+}
+
 /** On one line, and not longer than that. */
 export function cutText(text: string, most: number): string {
   const line = text.replace(/\s+/g, ' ').trim();
@@ -37,7 +56,24 @@ function spokenText(content: MessageContent): string {
       return content.isStatus || content.canRetry ? '' : content.text.trim();
     case 'markdown':
       return content.markdown.trim();
+    case 'eventCardList':
+    case 'todoList': {
+      const items = listedItems(content).map(({ title, id }, index) => `${index + 1}. ${title} (id=${id})`);
+      return `${content.text} ${items.join('; ')}`.trim();
+    }
     default:
       return '';
   }
+}
+
+/** Not for short replies such as 好的. */
+function contentToWorkOn(content: MessageContent): string {
+  if (content.kind === 'todoList') return content.todos.map(({ title }) => `- ${title}`).join('\n');
+  const text = /^(text|markdown)$/.test(content.kind) ? spokenText(content) : '';
+  return content.kind === 'text' && text.length <= shortReply ? '' : text;
+}
+
+function listedItems(content: MessageContent): readonly CalendarItem[] {
+  if (content.kind === 'eventCardList') return content.items;
+  return content.kind === 'todoList' ? content.todos : [];
 }

@@ -18,6 +18,7 @@ import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { recordTimeOf, TrackerRecord } from '../../trackers/data/tracker_record.ts';
 import type { IntentRecord } from './action_request.ts';
 import { ConversationMemory } from './conversation_memory.ts';
+import type { AiChatMessage } from './messages.ts';
 import { agendaForAi } from './private_items.ts';
 import { RequestContext } from './request_context.ts';
 
@@ -33,12 +34,16 @@ beforeAll(async () => {
 });
 beforeEach(() => {
   memory = new ConversationMemory(device.clock);
+  messages = [];
 });
 afterAll(() => device.dispose());
 
+/** What was said before. */
+let messages: readonly AiChatMessage[] = [];
+
 function contextOf(action: string, question: string, more: Partial<IntentRecord> = {}): RequestContext {
   const intent = { action, fields: {}, ...more };
-  const chat = { messages: [], memory };
+  const chat = { messages, memory };
   return new RequestContext({ services, chat, askedAt: device.clock.now, input: question, question, intent });
 }
 
@@ -65,10 +70,30 @@ test('Nothing leaves of locked notes, locked trackers and periods, not even a ti
 
   const shown = agendaForAi(services, today, today);
   memory.recordTouchedItems(shown, 'query');
+  // Of these, answers have spoken before they were locked.
+  const subjects = [
+    { type: 'note', id: locked.id },
+    { type: 'record', id: secret?.id ?? '' },
+  ];
+  messages = subjects.map((subject, id) => ({
+    ...{ id, isUser: false, pending: false, createdAt: device.clock.now, subjects: [subject] },
+    content: { kind: 'markdown', markdown: '秘密的正文' },
+  }));
+  for (const { type: targetEntityType, id } of subjects) {
+    const sourceAction = `query_${targetEntityType}`;
+    memory.addToolResult({
+      preview: '秘密的正文',
+      title: '查询',
+      sourceAction,
+      targetEntityType,
+      relatedIds: [id],
+    });
+  }
   const context = contextOf('summarize', '公开的和秘密的', thisWeek);
   const sent = JSON.stringify([
     ...[shown.map(item => item.toBriefMap()), context.candidateMaps, context.contextText],
     ...[context.noteMaps, context.recordMaps, context.todoMaps, context.sessionContext],
+    ...[context.recentTurns, context.recentEntityMaps, context.latestAnswer],
   ]);
   expect(sent).not.toMatch(/秘密|经期|private_cycle/);
   expect(sent).not.toContain(`note_${locked.id}`);

@@ -3,16 +3,22 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
-import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionContext, RecentTurn } from './action_context.ts';
 import type { IntentRecord } from './action_request.ts';
 import { selectCandidateItems } from './candidate_items.ts';
-import { type ContextEntity, type ConversationMemory, entityToMap } from './conversation_memory.ts';
+import {
+  type ContextEntity,
+  type ConversationMemory,
+  entityToMap,
+  subjectsOf,
+} from './conversation_memory.ts';
 import { isContextDependent } from './is_context_dependent.ts';
 import { noteMapsForAi, recordMapsForAi, todoMapsForAi } from './item_lists.ts';
 import type { AiChatMessage } from './messages.ts';
-import { recentTurns } from './recent_turns.ts';
+import { isPrivateSubject, type Subject } from './private_items.ts';
+import { latestAssistantContent, recentTurns, subjectsOfMessage } from './recent_turns.ts';
 
 interface ContextNeeds {
   readonly services: Services;
@@ -68,11 +74,12 @@ export class RequestContext implements ActionContext {
   private readonly entities: readonly ContextEntity[];
   private readonly contextMinutes: number;
   private readonly range: { readonly start: DateTime; readonly end: DateTime } | null;
-  #candidates: readonly CalendarItem[] | null = null;
+  #candidates: readonly AgendaItem[] | null = null;
   #contextText: string | null = null;
+  private readonly messages: readonly AiChatMessage[];
 
   constructor(private readonly needs: ContextNeeds) {
-    const { chat, askedAt, input, question, intent } = needs;
+    const { services, chat, askedAt, input, question, intent } = needs;
     const { action, startDate = '', endDate = '' } = intent;
     const start = DateTime.parse(startDate);
     const end = DateTime.parse(endDate);
@@ -89,12 +96,18 @@ export class RequestContext implements ActionContext {
 
     const window = this.contextMinutes < 1 ? 45 : Math.max(this.contextMinutes, 30);
     const since = askedAt.add(-window * microsPerMinute);
-    const known = chat.memory.contextEntities.filter(({ updatedAt }) => !updatedAt.isBefore(since));
+    const isOpen = (subjects: readonly Subject[]) =>
+      !subjects.some(subject => isPrivateSubject(services, subject));
+    const known = chat.memory.contextEntities.filter(
+      entity => !entity.updatedAt.isBefore(since) && isOpen(subjectsOf(entity)),
+    );
+    const messages = chat.messages.filter(message => isOpen(subjectsOfMessage(message)));
+    this.messages = messages;
     this.entities = withEntities ? known.slice(0, 10) : [];
     this.recentEntityMaps = this.entities.map(entityToMap);
-    this.recentTurns = withTurns ? recentTurns(chat.messages, input, { maxChars: 400, maxTurns: 8 }) : [];
+    this.recentTurns = withTurns ? recentTurns(messages, input, { maxChars: 400, maxTurns: 8 }) : [];
 
-    const lastTurns = recentTurns(chat.messages, input, { maxChars: 120, maxTurns: 4 });
+    const lastTurns = recentTurns(messages, input, { maxChars: 120, maxTurns: 4 });
     const summary = summaryOf(lastTurns, known.slice(0, 8));
     this.summary = this.recentTurns.length > 0 ? summary : '';
     this.sessionContext = summary !== '' &&
@@ -105,7 +118,7 @@ export class RequestContext implements ActionContext {
       };
   }
 
-  get candidates(): readonly CalendarItem[] {
+  get candidates(): readonly AgendaItem[] {
     const { services, chat, askedAt, question, intent } = this.needs;
     const { contextMinutes, range, entities } = this;
     const { action } = intent;
@@ -134,6 +147,10 @@ export class RequestContext implements ActionContext {
   get contextText(): string {
     this.#contextText ??= this.buildContextText();
     return this.#contextText;
+  }
+
+  get latestAnswer(): string | null {
+    return latestAssistantContent(this.messages);
   }
 
   private get listRequest() {

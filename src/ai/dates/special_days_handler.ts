@@ -18,7 +18,7 @@ import { explainFailure } from './answer_steps.ts';
 
 type Entry = SpecialDayEntry & Partial<Pick<BirthdayEntry, 'zhouSui'> & Pick<AnniversaryEntry, 'years'>>;
 
-const links = {
+export const specialDayLinks = {
   birthday: { label: '去看看全部生日', tab: 0 },
   anniversary: { label: '去看看全部纪念日', tab: 1 },
   countdown: { label: '去看看全部倒数日', tab: 2 },
@@ -34,7 +34,7 @@ export function specialDaysHandler(kind: SpecialDayKind): ActionHandler {
       .sort(compareByDaysRemaining);
     const specialEventsData = JSON.stringify(days);
     await explainFailure('查询失败：', request.showAnswer('query-special-events', { specialEventsData }));
-    const { label, tab } = links[kind];
+    const { label, tab } = specialDayLinks[kind];
     request.addNavigationLink(label, { destination: 'days_matter', tab });
     postNextStepHints(request, intent.nextActions);
   };

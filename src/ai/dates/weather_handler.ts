@@ -24,7 +24,11 @@ export const queryWeather: ActionHandler = async request => {
   const { asked, dates } = await readWeatherQuestion(request);
   const service = request.services.get(weatherServiceKey);
   const city = asked === '' ? null : await findCity(service, asked);
-  const weather = asked === '' || city ? await findWeather(service, city, request.askedAt) : null;
+  if (asked !== '' && !city) {
+    request.addAssistantText(`没有找到「${asked}」的天气预报，现在只能查询国内城市。`);
+    return;
+  }
+  const weather = await findWeather(service, city, request.askedAt);
   if (!weather) {
     const text = '暂时无法获取天气数据，请稍后重试。';
     if (city || service.isPlaceKnown) throw new SkillError('network', text);
@@ -74,7 +78,7 @@ async function findCity(
 }
 
 /** Without a city it is that of the place that the app shows. */
-async function findWeather(
+export async function findWeather(
   service: WeatherService,
   city: SavedWeatherCity | null,
   today: DateTime,

@@ -100,6 +100,7 @@ export const screen: RegisteredScreen = {
     ),
     链接: () => (
       <Sample
+        options={{ answer: longAnswer.repeat(50) }}
         rows={[
           { say: { kind: 'markdown', markdown: foreignAnswer } },
           ...(['todo', 'note', 'record', 'schedule'] as const).map(to => ({

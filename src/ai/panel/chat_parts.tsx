@@ -8,7 +8,8 @@ import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_but
 import styles from './chat_parts.module.css';
 
 interface AiChatHeaderProps {
-  readonly onFeedback: () => void;
+  /** Without an address there is nobody to write to. */
+  readonly onFeedback: (() => void) | undefined;
   readonly onClearConversation: () => void;
 }
 
@@ -20,13 +21,15 @@ export function AiChatHeader({ onFeedback, onClearConversation }: AiChatHeaderPr
         <strong>嗨，我是Corvi</strong>
         <small>内容由 AI 生成</small>
       </div>
-      <CvAppBarActionButton
-        icon={<FlagOutlined />}
-        tooltip="反馈不当内容"
-        size={44}
-        iconSize={20}
-        onClick={onFeedback}
-      />
+      {onFeedback && (
+        <CvAppBarActionButton
+          icon={<FlagOutlined />}
+          tooltip="反馈不当内容"
+          size={44}
+          iconSize={20}
+          onClick={onFeedback}
+        />
+      )}
       <CvAppBarActionButton
         icon={<DeleteOutlineRounded />}
         tooltip="清空对话"
@@ -45,6 +48,14 @@ interface ChatBubbleProps {
 
 export function ChatBubble({ isUser, children }: ChatBubbleProps) {
   return <div className={`${styles.bubble} ${isUser ? styles.own : styles.given}`}>{children}</div>;
+}
+
+/**
+ * Above a card in its bubble.
+ * @public
+ */
+export function ChatMessageHeading({ text }: { readonly text: string }) {
+  return <p className={styles.heading}>{text}</p>;
 }
 
 interface ChatStatusLineProps {

@@ -1,16 +1,11 @@
 import { appVersion } from '../../app_state/app_version.ts';
 import type { Device } from '../../platform/device.ts';
 
-/** Whoever runs the app for others gives it an address of theirs. */
-const usualAddress = 'feedback@corvel.example';
-
 /** A mail about an answer that should not have been given, for the user to complete. */
-export function contentFeedbackMail({
-  clock,
-  servers,
-  system,
-}: Pick<Device, 'clock' | 'servers' | 'system'>): { readonly address: string; readonly link: string } {
-  const address = servers.feedbackEmail ?? usualAddress;
+export function contentFeedbackMail(
+  address: string,
+  { clock, system }: Pick<Device, 'clock' | 'system'>,
+): string {
   const lines = [
     '请描述您认为不适当的内容、问题位置与期望处理，并尽量附上聊天窗口的截图（或短视频）以便复现。',
     '',
@@ -21,8 +16,5 @@ export function contentFeedbackMail({
     '',
   ];
   const subject = encodeURIComponent(`Corvel日历 内容反馈 v${appVersion}`);
-  return {
-    address,
-    link: `mailto:${address}?subject=${subject}&body=${encodeURIComponent(lines.join('\r\n'))}`,
-  };
+  return `mailto:${address}?subject=${subject}&body=${encodeURIComponent(lines.join('\r\n'))}`;
 }

@@ -2,14 +2,23 @@ import ArrowForwardRounded from '@mui/icons-material/ArrowForwardRounded';
 import RefreshRounded from '@mui/icons-material/RefreshRounded';
 import ButtonBase from '@mui/material/ButtonBase';
 import type { ReactNode } from 'react';
-import type { AiChatMessage, AnswerLink } from '../conversation/messages.ts';
+import type { AiChatSession } from '../conversation/ai_chat_session.ts';
+import { ChatCard } from '../conversation/chat_card.ts';
+import type { AiChatMessage, AnswerLink, MessageContent } from '../conversation/messages.ts';
 import { LeavePlanCard } from '../dates/leave_plan_card.tsx';
+import { DeleteConfirmListWidget } from '../items/delete_confirm_list.tsx';
+import { EventCardListWidget } from '../items/event_card_list.tsx';
+import { EventListImportWidget } from '../items/event_list_import.tsx';
+import { CreatedSpecialDays } from '../records/created_special_days.tsx';
+import { LocalDataPlanCard } from '../records/local_data_plan_card.tsx';
+import { RecordDraftCard } from '../records/record_draft_card.tsx';
 import { ChatMarkdown } from './chat_markdown.tsx';
 import { ChatBubble, ChatStatusLine } from './chat_parts.tsx';
 import styles from './message_content.module.css';
 
 /** What can be done in a message. */
 export interface MessageActions {
+  readonly chat: AiChatSession;
   retry(message: AiChatMessage): void;
   openLink(link: AnswerLink): void;
 }
@@ -17,6 +26,8 @@ export interface MessageActions {
 /** A new kind of message gets its view here. */
 export function buildMessageContent(message: AiChatMessage, actions: MessageActions): ReactNode {
   const { content, isUser, pending } = message;
+  const cardOf = <Content extends MessageContent>(own: Content) =>
+    new ChatCard(actions.chat, { ...message, content: own });
   switch (content.kind) {
     case 'text':
       if (!isUser && (pending || content.isStatus)) {
@@ -43,6 +54,43 @@ export function buildMessageContent(message: AiChatMessage, actions: MessageActi
       return (
         <ChatBubble isUser={isUser}>
           <LeavePlanCard plan={content.plan} />
+        </ChatBubble>
+      );
+    case 'eventCardList':
+      return (
+        <ChatBubble isUser={isUser}>
+          <EventCardListWidget {...content} />
+        </ChatBubble>
+      );
+    case 'deleteConfirm':
+      return (
+        <ChatBubble isUser={isUser}>
+          <DeleteConfirmListWidget card={cardOf(content)} />
+        </ChatBubble>
+      );
+    case 'eventListImport':
+    case 'todoList':
+      return (
+        <ChatBubble isUser={isUser}>
+          <EventListImportWidget card={cardOf(content)} />
+        </ChatBubble>
+      );
+    case 'localDataPlan':
+      return (
+        <ChatBubble isUser={isUser}>
+          <LocalDataPlanCard card={cardOf(content)} />
+        </ChatBubble>
+      );
+    case 'recordListImport':
+      return (
+        <ChatBubble isUser={isUser}>
+          <RecordDraftCard card={cardOf(content)} />
+        </ChatBubble>
+      );
+    case 'specialEventCard':
+      return (
+        <ChatBubble isUser={isUser}>
+          <CreatedSpecialDays {...content} />
         </ChatBubble>
       );
     case 'navLink':

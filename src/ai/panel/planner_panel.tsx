@@ -31,7 +31,7 @@ export function PlannerPanel({ chat, actions, onClose }: PlannerPanelProps) {
   const panel = useViewState(AIPlannerPopover, { services, chat, onClose });
   const field = useRef<HTMLTextAreaElement>(null);
   const isTouched = useTouchScreen();
-  const { messages, inputText } = panel;
+  const { messages, inputText, feedbackAddress } = panel;
 
   /** Where the keyboard would cover half of the panel, it comes when the user wants it. */
   const goToField = () => {
@@ -55,7 +55,7 @@ export function PlannerPanel({ chat, actions, onClose }: PlannerPanelProps) {
         <>
           <div className={styles.header}>
             <AiChatHeader
-              onFeedback={() => void panel.sendContentFeedback()}
+              onFeedback={feedbackAddress ? () => void panel.sendContentFeedback(feedbackAddress) : undefined}
               onClearConversation={() => {
                 panel.clearConversation();
                 goToField();

@@ -37,14 +37,14 @@ test('a complaint goes to the mail program; without one its address is copied', 
   const chat = new SampleConversation(device.clock, []);
   const panel = new AIPlannerPopover({ services, chat, onClose() {} });
   const open = vi.spyOn(device.links, 'open').mockResolvedValueOnce(true).mockResolvedValue(false);
-  await panel.sendContentFeedback();
+  await panel.sendContentFeedback('a@example.com');
   const mail = new URL(open.mock.calls[0]?.[0] ?? '');
   expect(mail.searchParams.get('body')).toMatch(/\r\nOS: \S+ .+\r\nTime: 2027-01-06 10:00:00.000\r\n$/);
   expect(toasts.toast.value).toBeNull();
 
-  await panel.sendContentFeedback();
-  expect(await device.clipboard.read()).toEqual({ text: mail.pathname });
-  expect(toasts.toast.value?.text).toBe(`未找到邮件客户端，已复制邮箱 ${mail.pathname}`);
+  await panel.sendContentFeedback('a@example.com');
+  expect(await device.clipboard.read()).toEqual({ text: 'a@example.com' });
+  expect(toasts.toast.value?.text).toBe('未找到邮件客户端，已复制邮箱 a@example.com');
 });
 
 const friday = DateTime.wall(2027, 1, 8);

@@ -23,6 +23,10 @@ export class AIPlannerPopover extends ViewState<PlannerPopoverProps> {
     this.listen(chat.inputText, () => this.update());
   }
 
+  get chat(): AiChatSession {
+    return this.props.chat;
+  }
+
   get messages(): readonly AiChatMessage[] {
     return this.props.chat.messages;
   }
@@ -72,11 +76,15 @@ export class AIPlannerPopover extends ViewState<PlannerPopoverProps> {
     this.props.services.get(pageOpenerKey).open(settingsPageKey, 'smart');
   }
 
-  async sendContentFeedback(): Promise<void> {
+  /** Whoever runs the app for others gives it an address of theirs. */
+  get feedbackAddress(): string | undefined {
+    return this.props.services.get(deviceKey).servers.feedbackEmail;
+  }
+
+  async sendContentFeedback(address: string): Promise<void> {
     const { services } = this.props;
     const { clipboard, links, ...device } = services.get(deviceKey);
-    const { address, link } = contentFeedbackMail(device);
-    if (await links.open(link).catch(() => false)) return;
+    if (await links.open(contentFeedbackMail(address, device)).catch(() => false)) return;
     await clipboard.write({ text: address });
     services.get(toastCenterKey).showToast(`未找到邮件客户端，已复制邮箱 ${address}`, { owner: this });
   }

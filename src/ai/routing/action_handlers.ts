@@ -14,6 +14,14 @@ import { planLeave, queryHolidayDate } from '../dates/holiday_handlers.ts';
 import { specialDaysHandler } from '../dates/special_days_handler.ts';
 import { suggestTodo } from '../dates/suggest_todo_handler.ts';
 import { queryWeather } from '../dates/weather_handler.ts';
+import { setReminder, updateEvent } from '../items/change_handlers.ts';
+import { conditionalCreate } from '../items/conditional_create_handler.ts';
+import { createFromText, extractTodos } from '../items/create_handlers.ts';
+import { batchDeleteEvent, deleteEvent } from '../items/delete_handlers.ts';
+import { createNote } from '../records/create_note_handler.ts';
+import { createRecord } from '../records/create_record_handler.ts';
+import { createSpecial } from '../records/create_special_handler.ts';
+import { manageNote, manageRecord, queryNote, queryRecord } from '../records/local_data_handlers.ts';
 
 /** Who answers which action. Nothing leads to what is missing. */
 export const actionHandlers: ReadonlyMap<string, ActionHandler> = new Map(
@@ -34,6 +42,23 @@ export const actionHandlers: ReadonlyMap<string, ActionHandler> = new Map(
     query_anniversary: specialDaysHandler('anniversary'),
     query_countdown: specialDaysHandler('countdown'),
     suggest_todo: suggestTodo,
+    create: createFromText,
+    conditional_create: conditionalCreate,
+    extract_todos: extractTodos,
+    update: updateEvent,
+    pending_update: updateEvent,
+    delete: deleteEvent,
+    batch_delete: batchDeleteEvent,
+    set_reminder: setReminder,
+    create_birthday: createSpecial,
+    create_anniversary: createSpecial,
+    create_countdown: createSpecial,
+    create_note: createNote,
+    create_record: createRecord,
+    query_note: queryNote,
+    query_record: queryRecord,
+    manage_note: manageNote,
+    manage_record: manageRecord,
     chat,
     process_text: processText,
   }),

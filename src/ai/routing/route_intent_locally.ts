@@ -9,7 +9,7 @@ export function routeIntentLocally(text: string): IntentRecord | null {
   const plain = normalizeForMatching(text);
   if (isContextDependent(text) || isLeftToService(plain, text)) return null;
   if (isCourseQuestion(plain)) {
-    const isChange = /添加|创建|新增|修改|改到|改成|删除|调课|停课|恢复|取消/.test(plain);
+    const isChange = /添加|创建|新增|修改|[改调换挪]到|改成|删除|调课|停课|恢复|取消/.test(plain);
     return { action: isChange ? 'manage_course' : 'query_course', needData: true, fields: {} };
   }
   const action = actionOf(plain);
@@ -18,7 +18,9 @@ export function routeIntentLocally(text: string): IntentRecord | null {
 
 function isLeftToService(plain: string, text: string): boolean {
   const isChange = /删除|修改|取消|标记|恢复/.test(plain) && !/课程|课表|调课|停课/.test(plain);
-  const isSeveral = /并且|同时|然后/.test(plain) && /添加|创建|记录|删除|修改|提醒/.test(plain);
+  const isSeveral =
+    (/并且|同时|然后/.test(plain) && /添加|创建|记录|删除|修改|提醒/.test(plain)) ||
+    /[,，。;；?？](?:另外|顺便|再(?!见))/.test(plain);
   return isChange || isSeveral || looksLikeNotice(text) || compactLength(text) > longestRead;
 }
 

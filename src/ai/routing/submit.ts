@@ -8,8 +8,11 @@ import { AnswerRows } from '../conversation/answer_rows.ts';
 import { ChatRequest } from '../conversation/chat_request.ts';
 import { recentTurns } from '../conversation/recent_turns.ts';
 import { RequestContext, routingAction } from '../conversation/request_context.ts';
+import { findDeadlineNotice } from '../items/deadline_notice.ts';
+import { offerTodoForUnclearInput } from '../items/offer_todo.ts';
 import { outOfScopeReply } from './blocked_topics.ts';
 import { rewriteHolidayFollowUp } from './holiday_follow_up.ts';
+import { isOcrTextWithDates } from './input_tests.ts';
 import { readIntents } from './read_intents.ts';
 import { routeIntentLocally } from './route_intent_locally.ts';
 import { changeTargetDomain } from './target_domain.ts';
@@ -23,6 +26,8 @@ interface Asked {
   /** As it was typed. */
   readonly input: string;
 }
+
+const routingIntent: IntentRecord = { action: routingAction, fields: {} };
 
 const unsupportedText = `我目前只支持Corvel日历相关内容：
 - 日程、待办、提醒与时间安排
@@ -39,14 +44,16 @@ export async function answerInput(asked: Asked, rows: AnswerRows): Promise<void>
   const text = rewriteHolidayFollowUp(input, recentTurns(chat.messages, input));
   const local = routeIntentLocally(text);
   const intents = local ? [local] : await requestIntentions(asked, text, rows);
-  if (intents.length === 0) {
+  const [only, ...others] = intents;
+  const isUnclear = !only || (others.length === 0 && only.action === 'chat');
+  if (isUnclear && offerTodoForUnclearInput(newRequest(asked, routingIntent, text, rows))) return;
+  if (!only) {
     rows.show({ kind: 'text', text: unsupportedText });
     return;
   }
-  const [only, ...others] = intents;
   if (others.length > 0) {
     addStatus(rows, `发现了 ${intents.length} 个独立需求，帮你依次处理...`);
-  } else if (only && refusalOf(asked, newRequest(asked, only, text, rows)) === null) {
+  } else if (refusalOf(asked, newRequest(asked, only, text, rows)) === null) {
     addStatus(rows, '已识别到需求，开始处理...');
   }
   let above = rows;
@@ -62,7 +69,7 @@ async function requestIntentions(
   question: string,
   rows: AnswerRows,
 ): Promise<readonly IntentRecord[]> {
-  const request = newRequest(asked, { action: routingAction, fields: {} }, question, rows);
+  const request = newRequest(asked, routingIntent, question, rows);
   request.showProgress('analyze');
   const { sessionContext } = request.context;
   const answer = await request.ask('intention', {
@@ -70,11 +77,13 @@ async function requestIntentions(
     ...(sessionContext && { sessionContext: JSON.stringify(sessionContext) }),
   });
   if (answer === undefined) throw new SkillError('refused');
-  return readIntents(answer).map(intent => ({
+  const intents = readIntents(answer).map(intent => ({
     ...intent,
     // What is missing is not suggested either.
     nextActions: intent.nextActions?.filter(action => asked.handlers.has(action)) ?? [],
   }));
+  const isSchedule = findDeadlineNotice(question) !== null || isOcrTextWithDates(question);
+  return intents.length === 0 && isSchedule ? [{ action: 'create', fields: {} }] : intents;
 }
 
 function addStatus(rows: AnswerRows, text: string): void {
@@ -96,7 +105,7 @@ async function answerIntent(asked: Asked, request: ChatRequest): Promise<void> {
 function refusalOf({ handlers }: Asked, request: ChatRequest): string | null {
   const action = actionOf(request);
   if (isVagueQuery(request.intent)) return unsupportedText;
-  if (!handlers.has(action)) return '这件事我暂时还做不了。';
+  if (!handlers.has(action)) return `未识别的操作类型：${action}`;
   return action === 'chat' ? outOfScopeReply(request.question) : null;
 }
 

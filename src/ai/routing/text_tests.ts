@@ -9,7 +9,7 @@ export function compactLength(text: string): number {
 
 /** 3点, 15:30, 晚上8: then it belongs on the calendar, also when the user wants it noted. */
 export function mentionsClockTime(text: string): boolean {
-  return /\d[点时]|\d:\d|[上下早晚]午\d|早上\d|晚上\d/.test(normalizeForMatching(text));
+  return /\d[点时]|\d:\d|(?:[上下中]午|[早晚]上)[\d一二两三四五六七八九十]/.test(normalizeForMatching(text));
 }
 
 /** An announcement that was pasted, which only the service can read. */

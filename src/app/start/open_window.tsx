@@ -8,12 +8,14 @@ import { PageNotices } from '../../platform/browser/page_notices.tsx';
 import { PageSounds } from '../../platform/browser/page_sounds.tsx';
 import { reloadPage } from '../../platform/browser/reload_page.tsx';
 import type { Device } from '../../platform/device.ts';
+import { pushServiceKey } from '../../reminders/push/push_service.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { IdentityCheck } from '../../ui_common/identity/identity_check.ts';
 import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
 import { OpenedPages } from '../shell/opened_pages.ts';
 import { AppRootState } from './app_root.ts';
 import { createServices } from './app_services.ts';
+import { keepStoredData } from './stored_data.ts';
 import { UnsavedChanges } from './unsaved_changes.ts';
 
 export async function openWindow(connected: Promise<Device>): Promise<void> {
@@ -38,7 +40,14 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
     .provide(soundsKey, new PageSounds())
     .provide(pageNoticesKey, new PageNotices())
     .provide(identityProofKey, identity);
+  if (!device.abilities.ringsWhenClosed && 'serviceWorker' in navigator) {
+    services.provide(pushServiceKey, async () => {
+      const { PhonePushes } = await import('../../platform/browser/phone_pushes.tsx');
+      return new PhonePushes();
+    });
+  }
   window.addEventListener('online', () => services.find(syncTriggersKey)?.online());
+  keepStoredData(services, () => navigator.storage.persist());
   const unsaved = new UnsavedChanges(services.get(changeEffectsKey));
   window.addEventListener('beforeunload', event => {
     // Another window that has taken over has nothing to wait for.

@@ -2,7 +2,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import type { Device } from '../../platform/device.ts';
 
-const usualAddress = 'https://cdn.jsdelivr.net/gh/NateScarlet/holiday-cn@master';
+export const daysOffAddress = 'https://cdn.jsdelivr.net/gh/NateScarlet/holiday-cn@master';
 const patience = { headLimit: durationOf({ seconds: 15 }), bodyLimit: durationOf({ seconds: 15 }) };
 
 /**
@@ -14,7 +14,7 @@ export async function askDaysOff({
   clock,
   servers,
 }: Pick<Device, 'http' | 'clock' | 'servers'>): Promise<readonly JsonObject[]> {
-  const address = servers.daysOff ?? usualAddress;
+  const address = servers.daysOff ?? daysOffAddress;
   if (address === '') return [];
   const { year } = clock.today;
   const years = await Promise.all(

@@ -35,7 +35,7 @@ export const ordinaryWords = new RegExp(
 
     // Counted by the day, the week or the year.
     `每个?(?:${week}|[月年天日])(?!一次)${count}(?:次|趟|遍|天(?!气))`,
-    `(?:(?<![第后])${someNumber}|[几半整全])个?${week}(?:${weekdayCharacter}(?!后)|年)|[双单隔]周周?${weekdayCharacter}`,
+    `(?:(?<![第后周期拜])${someNumber}|[几半整全])个?${week}(?:${weekdayCharacter}(?!后)|年)|[双单隔]周周?${weekdayCharacter}`,
     `每年(?:春节|过年|元宵|清明|端午|中秋|重阳|国庆|元旦|圣诞|劳动节|生日|${number}月(?!初|${number})|[春秋]分|[夏冬]至)`,
     `(?<!每.{0,3}月的?)(?:第${count}|最后一)(?:个?${week}${weekdayCharacter}|天${partOfDay}?|[^一二三四五六日天])?`,
     `每个?月(?:倒数|最后一个工作日)|(?:提前|延[后迟]|迟到)${count}(?:分钟|小时|天|周)|工作日[历志程]|全天候`,

@@ -8,6 +8,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { CalendarItem } from '../model/calendar_item.ts';
 import { deleteFromEventSeries } from '../series/edit_event_series.ts';
 import { daysOfSeries } from '../series/series_days.ts';
+import type { SeriesScope } from '../series/series_item.ts';
 import { showsAllDays } from '../special_days/anniversary_milestones.ts';
 import { isReadOnlyCategory } from './calendar_rights.ts';
 import { seriesNeedsOf } from './series_needs.ts';
@@ -22,8 +23,7 @@ export async function deleteEventWithScope(
   id: string,
   kindLabel = '日程',
 ): Promise<boolean> {
-  const needs = seriesNeedsOf(services);
-  const { events, calendars, expander } = needs;
+  const { events, calendars } = seriesNeedsOf(services);
   const presenter = services.get(presenterKey);
   const refuse = (reason: string) => {
     services.get(toastCenterKey).showOverlayToast(reason);
@@ -46,14 +46,19 @@ export async function deleteEventWithScope(
       : await chooseDeletionScope(presenter, { series, date, title, kindLabel });
   if (!scope) return false;
 
-  const isDeleted = await storedOrTold(services, () =>
-    events.change(edit => {
-      const stored = edit.getEvent(seriesId);
-      const isThere = stored && (scope === 'all' || hasShownDay(expander, stored, { id, date }));
-      return isThere ? deleteFromEventSeries(edit, needs, { seriesId, date, scope }) : false;
-    }),
-  );
+  const isDeleted = await storedOrTold(services, () => deleteEventDay(services, { id, date }, scope));
   return isDeleted === false ? refuse('这个日程已被删除') : isDeleted === true;
+}
+
+/** From what is stored by then. False when that has no such day any more. */
+export function deleteEventDay(services: Services, day: ShownDay, scope: SeriesScope): Promise<boolean> {
+  const needs = seriesNeedsOf(services);
+  const seriesId = needs.events.seriesIdOf(day.id);
+  return needs.events.change(edit => {
+    const stored = edit.getEvent(seriesId);
+    const isThere = stored && (scope === 'all' || hasShownDay(needs.expander, stored, day));
+    return isThere ? deleteFromEventSeries(edit, needs, { seriesId, date: day.date, scope }) : false;
+  });
 }
 
 interface ShownDay {

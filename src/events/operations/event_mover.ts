@@ -4,6 +4,7 @@ import { calendarAccountManagerKey } from '../calendars/calendar_account_manager
 import type { CalendarCategory } from '../calendars/calendar_category.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { changeEventOccurrence } from '../series/event_series.ts';
+import { eventManagerKey } from '../store/event_manager.ts';
 import { canMoveToCategory, needsCrossAccountMove } from './calendar_rights.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 
@@ -21,6 +22,8 @@ export const eventMoverKey = new ServiceKey<EventMover>('eventMover');
 
 /** Whether an event that is stored can go into that calendar, wherever it lies. */
 export function canMoveAnywhere(services: Services, fromId: string, to: CalendarCategory): boolean {
+  // What is only proposed lies nowhere yet.
+  if (services.get(eventManagerKey).detached) return to.isWritable;
   const calendars = services.get(calendarAccountManagerKey);
   if (canMoveToCategory(calendars, fromId, to)) return true;
   const from = calendars.findCalendarCategory(fromId);
@@ -29,7 +32,8 @@ export function canMoveAnywhere(services: Services, fromId: string, to: Calendar
 
 /** Whether that calendar lies where only a move can bring it. */
 export function isMoveAway(services: Services, fromId: string, toId: string): boolean {
-  return needsCrossAccountMove(services.get(calendarAccountManagerKey), fromId, toId);
+  const { detached } = services.get(eventManagerKey);
+  return !detached && needsCrossAccountMove(services.get(calendarAccountManagerKey), fromId, toId);
 }
 
 /** An event goes to another account with all its days. False when it stays, and the user knows why. */

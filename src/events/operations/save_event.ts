@@ -1,4 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -7,6 +8,7 @@ import type { CalendarEvent } from '../model/calendar_event.ts';
 import { editEventSeries } from '../series/edit_event_series.ts';
 import { occurrenceStartOf } from '../series/occurrence_ref.ts';
 import { daysOfSeries } from '../series/series_days.ts';
+import type { SeriesScope } from '../series/series_item.ts';
 import { unheldRepeat } from '../series/unheld_repeat.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
 import { accountTypeOf, isReadOnlyCategory } from './calendar_rights.ts';
@@ -26,11 +28,16 @@ export type SaveOutcome = 'saved' | 'refused' | 'gone';
 
 export async function saveNewEvent(services: Services, event: CalendarEvent): Promise<SaveOutcome> {
   if (!(await isSound(services, event))) return 'refused';
+  await addNewEvent(services, event);
+  tellWhereHidden(services, newPlaceOf(event));
+  return 'saved';
+}
+
+/** For what needs no check, and is one of many. Fails when it cannot be stored. */
+export async function addNewEvent(services: Services, event: CalendarEvent): Promise<void> {
   const recurrence = ruleFromStart(event, services.get(statutoryDayTableKey));
   const zoned = withOwnZone(services.get(calendarAccountManagerKey), event);
   await services.get(eventManagerKey).addEvent(zoned.copyWith({ recurrence }));
-  tellWhereHidden(services, newPlaceOf(event));
-  return 'saved';
 }
 
 /** Asks which days of a series are meant. Both are the event, or one of its days, as its form had it. */
@@ -69,15 +76,33 @@ export async function changeEvent(
   const isAsked = series.recurrence !== null && !events.detached;
   const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '日程', action) : 'all';
   if (!scope) return 'refused';
+  const changed = await changeEventDay(services, { seriesId, date, scope }, change);
+  return changed ? 'saved' : 'gone';
+}
+
+interface ChangedDay {
+  readonly seriesId: string;
+  readonly date: DateTime;
+  readonly scope: SeriesScope;
+}
+
+/** Gives what the day has become: it may be an event of its own now. Null when it is gone. */
+export function changeEventDay(
+  services: Services,
+  day: ChangedDay,
+  change: (event: CalendarEvent) => CalendarEvent,
+): Promise<CalendarEvent | null> {
   const needs = seriesNeedsOf(services);
-  const isSaved = await events.change(edit => {
+  const { seriesId, date } = day;
+  return needs.events.change(edit => {
     const stored = edit.getEvent(seriesId);
-    if (stored?.recurrence && daysOfSeries(needs.expander, stored, date, date).length === 0) return false;
-    return editEventSeries(edit, needs, { seriesId, date, scope }, event =>
+    if (stored?.recurrence && daysOfSeries(needs.expander, stored, date, date).length === 0) return null;
+    const isThere = editEventSeries(edit, needs, day, event =>
       withOwnZone(needs.calendars, change(event), event),
     );
+    const added = edit.changes.find(({ before }) => before === null)?.after;
+    return isThere ? (added ?? edit.getEvent(seriesId)) : null;
   });
-  return isSaved ? 'saved' : 'gone';
 }
 
 /** Whether an event can be stored as it is. If not, the user hears why. */

@@ -3,6 +3,8 @@ interface Notice {
   readonly title: string;
   readonly body: string;
   readonly isLasting: boolean;
+  readonly payload: string;
+  readonly time: number;
 }
 
 const permissions = { granted: 'allowed', default: 'askable', denied: 'refused' } as const;
@@ -16,7 +18,9 @@ export class PageNotices {
     await Notification.requestPermission();
   }
 
-  show({ id, title, body, isLasting }: Notice, onPress: () => void): () => void {
+  show(wanted: Notice, onPress: () => void): () => void {
+    if (document.documentElement.dataset.device === 'browser') return showOnPhone(wanted);
+    const { id, title, body, isLasting } = wanted;
     if (document.hasFocus()) return () => {};
     // What it is about has a sound of its own.
     const notice = new Notification(title, { tag: id, body, requireInteraction: isLasting, silent: true });
@@ -27,4 +31,20 @@ export class PageNotices {
     };
     return () => notice.close();
   }
+}
+
+/** There only the service worker can show notices, and it takes the press. */
+function showOnPhone({ id, title, body, isLasting, payload, time }: Notice): () => void {
+  const ready = navigator.serviceWorker.ready;
+  if (!document.hasFocus()) {
+    // Nobody may hear a page that is not in sight.
+    const data = isLasting ? null : { payload, trigger_time: time };
+    const options = { tag: id, body, requireInteraction: isLasting, data };
+    void ready.then(worker => worker.showNotification(title, options)).catch(console.error);
+  }
+  // Also one that was pushed meanwhile.
+  return async () => {
+    const shown = await (await ready).getNotifications({ tag: id });
+    for (const notice of shown) notice.close();
+  };
 }

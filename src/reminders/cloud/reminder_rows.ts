@@ -15,6 +15,8 @@ export interface CloudReminderRow {
   readonly trigger_time: number;
   readonly start_time: number | null;
   readonly all_day: boolean;
+  /** What a press on the reminder opens. */
+  readonly payload: string;
 }
 
 /** All ringings of one item. */
@@ -28,9 +30,9 @@ const mostRows = 50;
 /** By the ids of the items. */
 export function rowsByItem(reminders: readonly SourceReminder[]): ReadonlyMap<string, ItemRows> {
   const items = new Map<string, ItemRows>();
-  for (const { item, time } of reminders) {
+  for (const { item, time, payload } of reminders) {
     if (!item) continue;
-    const rows = withRow(items.get(item.clientId)?.rows ?? [], toRow(item, time));
+    const rows = withRow(items.get(item.clientId)?.rows ?? [], toRow(item, time, payload));
     items.set(item.clientId, { item, rows });
   }
   return items;
@@ -44,7 +46,7 @@ function withRow(rows: readonly CloudReminderRow[], row: CloudReminderRow): read
   return rows.map(other => (other === twin ? { ...twin, title: `${twin.title} / ${row.title}` } : other));
 }
 
-function toRow(item: RemindedItem, time: number): CloudReminderRow {
+function toRow(item: RemindedItem, time: number, payload: string): CloudReminderRow {
   return {
     client_id: item.clientId,
     item_type: item.type,
@@ -55,6 +57,7 @@ function toRow(item: RemindedItem, time: number): CloudReminderRow {
     trigger_time: time,
     start_time: item.start,
     all_day: item.allDay,
+    payload,
   };
 }
 

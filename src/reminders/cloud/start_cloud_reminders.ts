@@ -7,6 +7,7 @@ import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import { accountDataKey } from '../../cloud/session/sign_out/account_data.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { notificationManagerKey } from '../plan/notification_manager.ts';
+import type { PushRegistration } from '../push/push_registration.ts';
 import { pushServiceKey } from '../push/push_service.ts';
 import { CloudReminderService, cloudReminderServiceKey } from './cloud_reminder_service.ts';
 
@@ -15,11 +16,12 @@ export function startCloudReminders(services: Services): void {
   const users = services.find(userManagerKey);
   const device = services.get(deviceKey);
   if (!users || device.isDemo) return;
-  const push = services.find(pushServiceKey);
+  const openPushes = services.find(pushServiceKey);
+  let pushes: PushRegistration | null = null;
   const reminders = new CloudReminderService({
     device,
     users,
-    registrationId: () => push?.registrationId.value ?? '',
+    registrationId: () => pushes?.registrationId ?? '',
     settings: services.get(appSettingsKey),
     queue: services.get(syncQueueManagerKey),
     engine: services.get(cloudEngineKey),
@@ -37,7 +39,9 @@ export function startCloudReminders(services: Services): void {
   services.get(appMomentsKey).join('CloudReminderService', {
     async started() {
       reminders.start();
-      if (push) (await import('../push/start_pushes.ts')).startPushes(services, users, push);
+      if (!openPushes) return;
+      const [{ startPushes }, push] = await Promise.all([import('../push/start_pushes.ts'), openPushes()]);
+      pushes = startPushes(services, users, push);
     },
     // Timers stand still while the machine sleeps.
     back: () => void reminders.reconcile(),

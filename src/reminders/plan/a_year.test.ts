@@ -11,6 +11,7 @@ import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.
 import { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { findZone } from '../../calendar_core/time/zone_database.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
+import { allAbilities } from '../../platform/device.ts';
 import { firingsOf, type PlainItem, toAgendaItem } from './fixtures/plain_items.ts';
 import { ItemReminders } from './item_reminders.ts';
 import { NotificationManager } from './notification_manager.ts';
@@ -92,7 +93,7 @@ class Machine {
     const clock = new ManualClock(this.now);
     const zoneChanges = new ChangeNotifier();
     const manager = new NotificationManager({
-      device: { reminders, clock, windows: new SingleWindow() },
+      device: { reminders, clock, windows: new SingleWindow(), abilities: allAbilities },
       settings: {
         enableAppNotifications: true,
         continuousReminders: false,

@@ -6,6 +6,7 @@ import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { withTimeLimit } from '../../base/async/time_limit.ts';
 import { type Listenable, RevisionCounter, ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
+import { pushNameOf } from '../../platform/pushed_reminder.ts';
 import {
   ownCalendarMark,
   type PlannedReminder,
@@ -27,7 +28,7 @@ const retryDelay = 60_000;
 const permissionLimit = 3_000;
 
 interface NotificationNeeds {
-  readonly device: Pick<Device, 'reminders' | 'clock' | 'windows'>;
+  readonly device: Pick<Device, 'reminders' | 'clock' | 'windows' | 'abilities'>;
   readonly settings: Pick<
     AppSettings,
     'enableAppNotifications' | 'continuousReminders' | 'reminderMode' | 'settingsChanges' | 'saveAllSettings'
@@ -260,7 +261,7 @@ export class NotificationManager {
     );
   }
 
-  private writeAll(reminders: readonly PlannedReminder[]): readonly PlannedReminder[] {
+  private writeAll(reminders: readonly SourceReminder[]): readonly PlannedReminder[] {
     const ids = new Set<string>();
     return reminders.map(reminder => {
       const written = this.write(reminder);
@@ -275,11 +276,13 @@ export class NotificationManager {
   }
 
   /** As it is sent. Sources work their texts out when asked for, and most are the same as in the last plan. */
-  private write(reminder: PlannedReminder): PlannedReminder {
+  private write(reminder: SourceReminder): PlannedReminder {
     const known = this.written.get(reminder);
     if (known) return known;
     const { id, time, reading, title, body, payload, isContinuous } = reminder;
-    const written = { id, time, reading, title, body, payload, isContinuous };
+    const item = this.needs.device.abilities.ringsWhenClosed ? null : reminder.item;
+    const pushName = item && { pushName: pushNameOf(item.clientId, time) };
+    const written = { id, time, reading, title, body, payload, isContinuous, ...pushName };
     this.written.set(reminder, written);
     return written;
   }

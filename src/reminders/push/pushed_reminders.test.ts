@@ -1,14 +1,15 @@
-import { expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { AppSettings } from '../../app_state/settings/app_settings.ts';
-import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { signedInUsers } from '../../cloud/session/fixtures/signed_in_users.ts';
+import { pushedUserKey } from '../../platform/pushed_reminder.ts';
 import type { RemindedItem } from '../cloud/reminded_item.ts';
 import type { SourceReminder } from '../plan/reminder_source.ts';
 import { ReminderSounds } from '../sounds/reminder_sounds.ts';
+import { PushRegistration } from './push_registration.ts';
 import { PushedReminders } from './pushed_reminders.ts';
-import { PushedSound } from './pushed_sound.ts';
 
 const minute = 60_000;
 
@@ -19,11 +20,12 @@ test.each<[string, JsonObject]>([
     { extras: '{"data":{"task_client_id":"source:2:7","todo_id":"milk"}}' },
   ],
   ['by its id where the other one is none', { data: { task_client_id: 'source:9:7', client_id: 'milk' } }],
-])('what is pushed rings once, and what comes later still rings: %s', async (_, message) => {
+  ['a while later', { client_id: 'milk', trigger_time: 1 }],
+])('what is pressed opens and rings once, and what comes later still rings: %s', async (_, message) => {
   await using device = await createTestDevice();
   const now = device.clock.instant;
   const item = { clientId: 'milk', type: 'todo', remoteId: '7' } as RemindedItem;
-  const upcoming = [1, 10].map((minutes): SourceReminder => {
+  const upcoming = [1, 3].map((minutes): SourceReminder => {
     const id = `in ${minutes} minutes`;
     const time = now + minutes * minute;
     return { id, time, reading: null, title: id, body: '', payload: 'milk', isContinuous: false, item };
@@ -34,39 +36,81 @@ test.each<[string, JsonObject]>([
   const pushed = new PushedReminders({
     device,
     notifications: { upcoming, ownerId: ({ payload }) => payload },
-    openItemById: async id => asked.push(id) > 0,
+    close: ids => void device.reminders.settle(ids),
+    openItem: async id => void asked.push(id),
   });
-  await pushed.take(message, true);
+  const isLater = 'trigger_time' in message;
+  if (isLater) device.clock.advance(2 * minute);
+  pushed.open(isLater ? { ...message, trigger_time: now + minute } : message);
   expect(asked).toEqual(['milk']);
-  device.clock.advance(11 * minute);
-  await expect.poll(() => device.ringer.rung.map(({ reminder }) => reminder.id)).toEqual(['in 10 minutes']);
+  device.clock.advance(4 * minute);
+  const rung = device.ringer.rung.map(({ reminder }) => reminder.id);
+  expect(rung).toEqual(isLater ? ['in 1 minutes', 'in 3 minutes'] : ['in 3 minutes']);
+  expect(device.reminders.told.value.map(({ reminder }) => reminder.id)).toEqual(['in 3 minutes']);
 });
 
-test('the service hears of the sound once, and again after a failure', async () => {
-  await using device = await createTestDevice();
-  const { clock } = device;
-  const settings = new AppSettings(device.preferences, clock);
-  const heard: unknown[] = [];
-  let isOut = true;
-  const users = signedInUsers({
-    answer(request, { sound }) {
-      if (!request.endsWith('/reminders/sound')) return {};
-      heard.push(sound);
-      return isOut ? null : {};
-    },
+describe('the service knows where this phone is reached', () => {
+  const address = 'https://push.example/secret';
+
+  async function open() {
+    const device = await createTestDevice();
+    onTestFinished(() => device.dispose());
+    const { clock, preferences } = device;
+    const settings = new AppSettings(preferences, clock);
+    const heard: unknown[] = [];
+    const network = { isOut: false };
+    const users = signedInUsers({
+      answer(request, { registration_id: id, sound }) {
+        if (network.isOut) return null;
+        if (request.endsWith('/reminders/sound')) heard.push([id, sound]);
+        return { key: 'key' };
+      },
+    });
+    const push = { subscribe: vi.fn(async () => address), unsubscribe: vi.fn(async () => {}) };
+    const registration = new PushRegistration({
+      clock,
+      preferences,
+      settings,
+      users,
+      push,
+      sounds: new ReminderSounds(settings, device.files),
+      permissionChanges: new ChangeNotifier(),
+    });
+    const heardNow = async () => {
+      await registration.requestReminderSoundSync();
+      return heard.splice(0);
+    };
+    return { clock, preferences, settings, users, network, push, registration, heardNow };
+  }
+
+  test('once, with the sound, and again after a failure', async () => {
+    const { clock, settings, network, registration, heardNow } = await open();
+    network.isOut = true;
+    registration.start();
+    expect(await heardNow()).toEqual([]);
+    network.isOut = false;
+    clock.advance(2 * minute);
+    expect(await heardNow()).toEqual([[address, 'default']]);
+    expect(await heardNow()).toEqual([]);
+    settings.change({ reminderSound: 'none' });
+    expect(await heardNow()).toEqual([[address, '']]);
   });
-  const registrationId = new ValueNotifier('');
-  const sounds = new ReminderSounds(settings, device.files);
-  const sound = new PushedSound({ clock, users, settings, sounds, push: { registrationId } });
-  sound.start();
-  registrationId.value = 'https://push.example/secret';
-  await sound.requestReminderSoundSync();
-  isOut = false;
-  clock.advance(2 * minute);
-  await sound.requestReminderSoundSync();
-  const failed = heard.splice(0);
-  expect(new Set(failed)).toEqual(new Set(['default']));
-  settings.change({ reminderSound: 'none' });
-  await sound.requestReminderSoundSync();
-  expect(heard).toEqual(['']);
+
+  test('until it is switched off here or the account leaves, also without a network', async () => {
+    const { preferences, settings, users, network, push, registration, heardNow } = await open();
+    const user = () => preferences.getNumber(pushedUserKey);
+    await heardNow();
+    expect(user()).toBe(users.currentUser?.id);
+    settings.change({ enableAppNotifications: false });
+    await heardNow();
+    expect([user(), push.unsubscribe.mock.calls.length]).toEqual([null, 1]);
+    settings.change({ enableAppNotifications: true });
+    expect(await heardNow()).toEqual([[address, 'default']]);
+
+    network.isOut = true;
+    registration.start();
+    await users.signOut();
+    await registration.requestReminderSoundSync();
+    expect([user(), push.unsubscribe.mock.calls.length]).toEqual([null, 2]);
+  });
 });

@@ -1,25 +1,38 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { cloudEngineKey } from '../../cloud/cloud_engine.ts';
+import { accountDataKey } from '../../cloud/session/sign_out/account_data.ts';
 import type { UserManager } from '../../cloud/session/user_manager.ts';
-import { openItemByIdKey } from '../../events/range/item_opener.ts';
 import { notificationManagerKey } from '../plan/notification_manager.ts';
+import { ringingRemindersKey } from '../ringing/ringing_reminders.ts';
+import { windowNoticesKey } from '../ringing/window_notices.ts';
 import { reminderSoundsKey } from '../sounds/reminder_sounds.ts';
+import { PushRegistration } from './push_registration.ts';
 import type { PushService } from './push_service.ts';
 import { PushedReminders } from './pushed_reminders.ts';
-import { PushedSound } from './pushed_sound.ts';
 
-export function startPushes(services: Services, users: UserManager, push: PushService): void {
-  const device = services.get(deviceKey);
-  const reminders = new PushedReminders({
-    device,
+export function startPushes(services: Services, users: UserManager, push: PushService): PushRegistration {
+  const { clock, preferences, reminders } = services.get(deviceKey);
+  const ringing = services.get(ringingRemindersKey);
+  const engine = services.get(cloudEngineKey);
+  const pushed = new PushedReminders({
+    device: { clock, reminders },
     notifications: services.get(notificationManagerKey),
-    openItemById: id => services.get(openItemByIdKey)(id),
+    close: ids => ringing.close(ids),
+    openItem: id => ringing.openItem(id, () => engine.pullAll()),
   });
-  push.listen((message, isOpened) => {
-    reminders.take(message, isOpened).catch(error => console.error('处理远端通知异常:', error));
+  push.listen(message => pushed.open(message));
+  const registration = new PushRegistration({
+    clock,
+    preferences,
+    push,
+    users,
+    settings: services.get(appSettingsKey),
+    sounds: services.get(reminderSoundsKey),
+    permissionChanges: services.get(windowNoticesKey).isAskable,
   });
-  const settings = services.get(appSettingsKey);
-  const sounds = services.get(reminderSoundsKey);
-  new PushedSound({ clock: device.clock, push, settings, sounds, users }).start();
+  services.find(accountDataKey)?.join('停止推送', { remove: () => registration.end() });
+  registration.start();
+  return registration;
 }

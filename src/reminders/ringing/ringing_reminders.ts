@@ -140,7 +140,8 @@ export class RingingReminders {
     }
   }
 
-  private async openItem(payload: string): Promise<void> {
+  /** What a notice is about. `fetchNews`: it may be so new that it is not here yet. */
+  async openItem(payload: string, fetchNews?: () => Promise<void>): Promise<void> {
     const { usage, device, toasts, openItemById } = this.needs;
     if (!device.isDemo) {
       const feature = payload.startsWith('course_occurrence:') ? 'course' : 'other';
@@ -148,7 +149,12 @@ export class RingingReminders {
       usage.record('reminder_action', { feature_schema: 'features_v1', feature, ...tap });
     }
     usage.record('notification_tap');
-    if (!(await openItemById(payload))) toasts.showOverlayToast('提醒的内容已被删除或改动');
+    let isOpen = await openItemById(payload);
+    if (!isOpen && fetchNews) {
+      await fetchNews();
+      isOpen = await openItemById(payload);
+    }
+    if (!isOpen) toasts.showOverlayToast('提醒的内容已被删除或改动');
   }
 
   private hide(ids: readonly string[]): void {

@@ -44,10 +44,11 @@ export class WindowNotices {
     if (this.page?.permission !== 'allowed') return;
     for (const reminder of ringing) {
       if (this.shown.has(reminder.id)) continue;
-      const { id, title, body, isContinuous: isLasting } = reminder;
+      const { title, body, payload, time, isContinuous: isLasting, pushName: id = reminder.id } = reminder;
+      const notice = { id, title, body, isLasting, payload, time };
       this.shown.set(
         reminder.id,
-        this.page.show({ id, title, body, isLasting }, () => onPress(reminder)),
+        this.page.show(notice, () => onPress(reminder)),
       );
     }
   }

@@ -64,7 +64,7 @@ interface WidgetThemePickerProps {
 
 function WidgetThemePicker({ value, onChange }: WidgetThemePickerProps) {
   const systemDark = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true });
-  const tiles = WidgetTheme.members.map(theme => {
+  const tiles = WidgetTheme.values.map(theme => {
     const { background, text } = widgetPalette(theme, isWidgetThemeDark(theme, systemDark));
     const ground = theme === 'frost' ? withOpacity(background, 0.75) : background;
     return {

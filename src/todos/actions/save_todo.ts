@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { reportFeatureAction, usageEventsKey } from '../../app_state/usage_events.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
 import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
 import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
@@ -11,6 +12,7 @@ import { chooseSeriesScope } from '../../events/operations/series_scope.ts';
 import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
 import { todoSeriesFieldsChanged } from '../../events/series/schedule_changes.ts';
 import { daysOfSeries } from '../../events/series/series_days.ts';
+import type { SeriesScope } from '../../events/series/series_item.ts';
 import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -67,26 +69,42 @@ export async function changeTodo(
   { isRescheduled, action, change }: TodoChange,
 ): Promise<SaveOutcome> {
   const todos = services.get(todoManagerKey);
-  const { clock } = services.get(deviceKey);
   const { seriesId, occurrenceDate, series } = occurrenceStartOf(shown, id => todos.getTodo(id));
   if (!series) return 'gone';
 
-  const isAsked = series.recurrence !== null && isRescheduled;
+  const isAsked = series.recurrence !== null && isRescheduled && !todos.detached;
   const scope = isAsked ? await chooseSeriesScope(services.get(presenterKey), '待办', action) : 'all';
   if (!scope) return 'refused';
+  // A todo without a date has no days to tell apart.
+  const date = occurrenceDate ?? services.get(deviceKey).clock.today;
+  const changed = await changeTodoDay(services, { seriesId, date, scope }, { isRescheduled, change });
+  return changed ? 'saved' : 'gone';
+}
 
+interface ChangedDay {
+  readonly seriesId: string;
+  readonly date: DateTime;
+  readonly scope: SeriesScope;
+}
+
+/** Gives what the day has become: it may be a todo of its own now. Null when it is gone. */
+export function changeTodoDay(
+  services: Services,
+  { seriesId, date, scope }: ChangedDay,
+  { isRescheduled, change }: TodoChange,
+): Promise<TodoItem | null> {
+  const { now } = services.get(deviceKey).clock;
   const expander = services.get(recurrenceExpanderKey);
   const context = { expander, statutoryDays: services.get(statutoryDayTableKey) };
-  // A todo without a date has no days to tell apart.
-  const date = occurrenceDate ?? clock.today;
-  return todos.change(edit => {
+  return services.get(todoManagerKey).change(edit => {
     const stored = edit.getTodo(seriesId);
     const isDayGone = stored?.recurrence && daysOfSeries(expander, stored, date, date).length === 0;
-    if (!stored || isDayGone) return 'gone';
+    if (!stored || isDayGone) return null;
     const writes = changeTodoOccurrence(context, { series: stored, date, scope, edit: change });
-    const marked = (todo: TodoItem) => (isRescheduled ? withFinishedMark(expander, todo, clock.now) : todo);
-    edit.apply({ ...writes, added: writes.added.map(marked), updated: writes.updated.map(marked) });
-    return 'saved';
+    const marked = (todo: TodoItem) => (isRescheduled ? withFinishedMark(expander, todo, now) : todo);
+    const added = writes.added.map(marked);
+    edit.apply({ ...writes, added, updated: writes.updated.map(marked) });
+    return added[0] ?? edit.getTodo(seriesId);
   });
 }
 

@@ -24,7 +24,8 @@ import { findTodo, type TodoChangeOptions, TodoEdit } from './todo_edit.ts';
 import { TrackingOutbox } from './tracking_outbox.ts';
 
 interface TodoManagerNeeds {
-  readonly storage: TodoStorage;
+  /** Null: nothing is stored. */
+  readonly storage: TodoStorage | null;
   readonly tags: Pick<TodoTagManager, 'tags' | 'findTag' | 'markTagsUsed'>;
   /** Null: there are none, and what ticks record waits for them. */
   readonly trackers: TodoTrackers | null;
@@ -78,6 +79,11 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
     return this.store.isLoaded;
   }
 
+  /** Its todos are only proposed. */
+  get detached(): boolean {
+    return this.needs.storage === null;
+  }
+
   get todos(): readonly TodoItem[] {
     return this.items;
   }
@@ -93,7 +99,8 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
   }
 
   async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void> {
-    const days = await this.readDays(this.needs.storage, firstDay, lastDay);
+    const { storage } = this.needs;
+    const days = storage ? await this.readDays(storage, firstDay, lastDay) : [];
     if (days.length > 0) this.needs.days.report(days);
   }
 
@@ -146,12 +153,12 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
     return {
       kind: 'todo',
       label: this.label,
-      untold: storage.untold,
+      untold: storage?.untold ?? null,
       read: () => this.read(),
       newEdit: () => new TodoEdit(this.stored, tags, clock.now),
       changesToTell: ({ changes }) => todosToTell(changes),
-      write: ({ changes, trackerRecords }, statements) =>
-        storage.write(savedItems(changes), deletedIds(changes), [
+      write: async ({ changes, trackerRecords }, statements) =>
+        storage?.write(savedItems(changes), deletedIds(changes), [
           ...storage.statementsFor(trackerRecords),
           ...statements,
         ]),
@@ -181,6 +188,7 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
 
   private async read(): Promise<void> {
     const { storage, days, clock, effects } = this.needs;
+    if (!storage) return;
     days.report(await this.readAll(storage));
     this.bumpRevision.schedule();
     clock.after(reminderDelay, () =>

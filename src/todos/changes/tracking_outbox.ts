@@ -12,18 +12,19 @@ export class TrackingOutbox {
   private readonly runs = new SerialQueue();
 
   constructor(
-    private readonly stored: StoredActions,
+    private readonly stored: StoredActions | null,
     private readonly trackers: TodoTrackers | null,
   ) {}
 
   /** A record that the trackers do not take stays for the next time, and the others go on. */
   processTrackingActions(): Promise<void> {
     return this.runs.run(async () => {
-      if (!this.trackers) return;
-      for (const action of await this.stored.pendingTrackingActions()) {
+      const { stored, trackers } = this;
+      if (!stored || !trackers) return;
+      for (const action of await stored.pendingTrackingActions()) {
         try {
-          await this.trackers.applyTodoTrackingRecord(recordOf(action));
-          await this.stored.removeTrackingAction(action);
+          await trackers.applyTodoTrackingRecord(recordOf(action));
+          await stored.removeTrackingAction(action);
         } catch (error) {
           console.error(`待办追踪记录等待重试: ${error}`);
           // A database that does not answer now will not for the others either.

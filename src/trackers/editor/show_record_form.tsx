@@ -11,7 +11,7 @@ export function showRecordForm(
 ): Promise<boolean> {
   const form = new TrackerRecordFormState(services, input);
   const dialog = {
-    title: form.isNew ? '新建追踪记录' : '编辑追踪记录',
+    title: form.isNew && !form.isProposal ? '新建追踪记录' : '编辑追踪记录',
     state: form,
     draw: (onSaved: () => void) => <TrackerRecordForm form={form} onSaved={onSaved} />,
   };

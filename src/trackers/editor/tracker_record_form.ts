@@ -25,6 +25,8 @@ export interface TrackerRecordInput extends Partial<RecordTexts>, ItemSettingsIn
   readonly record?: TrackerRecord | undefined;
   /** When it happened; now, if not told. */
   readonly time?: DateTime | undefined;
+  /** For a record that is only proposed: it takes what is saved, and nothing is stored. */
+  readonly keep?: ((record: TrackerRecord) => void) | undefined;
 }
 
 /** The form of one record. */
@@ -35,19 +37,21 @@ export class TrackerRecordFormState extends DraftForm {
   nameError = '';
 
   private readonly record: TrackerRecord | null;
+  private readonly keep: TrackerRecordInput['keep'];
   private readonly itemInput: ItemSettingsInput;
   private readonly opened: { readonly texts: RecordTexts; readonly time: DateTime };
   private readonly hasGivenItem: boolean;
   /** The unit that came with the name, and goes with it unless the user changes it. */
   private unitOfItem: string | null = null;
 
-  constructor(services: Services, { record, time, isCheckIn, ...input }: TrackerRecordInput = {}) {
+  constructor(services: Services, { record, time, isCheckIn, keep, ...input }: TrackerRecordInput = {}) {
     const texts = textsOf(record ?? input);
     const name = normalizeItemText(texts.name);
     // What a template proposes is kept apart, too: it must not take the place of what was typed without one.
     const newKind = name === '' ? newRecordKind : draftKey(newRecordKind, name);
     super(services, { kind: record ? 'record' : newKind, noun: '记录', id: record?.id });
     this.record = record ?? null;
+    this.keep = keep;
     this.itemInput = record
       ? { known: services.get(recordManagerKey).categoryByName(record.name), isUnlocked: true }
       : { ...input, isCheckIn: isCheckIn ?? input.unit === '' };
@@ -56,12 +60,17 @@ export class TrackerRecordFormState extends DraftForm {
     this.time = record?.time ?? time ?? services.get(deviceKey).clock.now;
     this.followName();
     this.opened = { texts: this.texts, time: this.time };
-    this.hasGivenItem = record !== undefined || this.item.isKnown;
-    this.restore();
+    this.hasGivenItem = record !== undefined || (this.item.isKnown && !keep);
+    if (keep) this.leaveDraft();
+    else this.restore();
   }
 
   override get hasTitle(): boolean {
     return normalizeItemText(this.texts.name) !== '';
+  }
+
+  get isProposal(): boolean {
+    return this.keep !== undefined;
   }
 
   /** An item cannot be given another name. One that was typed or picked here can still be corrected. */
@@ -128,6 +137,10 @@ export class TrackerRecordFormState extends DraftForm {
     const texts = { ...trimmed(this.texts), name: item.name };
     // Whoever may not see the unit of the item means it all the same.
     if (item.isSecret && texts.value !== '') texts.unit ||= item.unit;
+    if (this.keep) {
+      this.keep(new TrackerRecord({ ...texts, ...recordTimeOf(time) }));
+      return 'saved';
+    }
     const changes = { ...trimmed(this.changedTexts), ...(this.isMoved && recordTimeOf(time)) };
     const writeItem = await item.prepare();
     await this.services.get(recordManagerKey).change(edit => {
@@ -150,10 +163,10 @@ export class TrackerRecordFormState extends DraftForm {
     return Object.keys(this.changedTexts).length > 0 || (!this.isNew && this.isMoved);
   }
 
-  /** Nothing of a locked item is kept where it can be read without a key. */
+  /** Nothing of a locked item is kept where it can be read without a key. A proposal is kept by who has made it. */
   protected override get draft(): JsonObject | null {
     const time = this.isMoved ? { time: this.time.toIso() } : {};
-    return this.item.isLocked ? null : { ...this.changedTexts, ...time };
+    return this.item.isLocked || this.isProposal ? null : { ...this.changedTexts, ...time };
   }
 
   protected override takeDraft(draft: JsonObject): boolean {

@@ -63,7 +63,7 @@ export function TrackerRecordForm({ form, onSaved }: TrackerRecordFormProps) {
   return (
     <FormFrame form={form} onSave={save}>
       <SettingsGroup>
-        <Kind form={form} />
+        {!form.isProposal && <Kind form={form} />}
         <NameField form={form} onEnter={() => value.current?.querySelector('textarea')?.focus()} />
         <div ref={value}>
           <Value form={form} onEnter={save} />
@@ -72,11 +72,16 @@ export function TrackerRecordForm({ form, onSaved }: TrackerRecordFormProps) {
       <SettingsGroup>
         <Details form={form} onEnter={save} />
       </SettingsGroup>
-      <FormBar form={form} onSave={save} label={form.isNew ? '创建' : '保存'}>
+      <FormBar form={form} onSave={save} label={saveLabel(form)}>
         {form.isNew ? <Group form={form} /> : <DeleteButton form={form} onDeleted={onSaved} />}
       </FormBar>
     </FormFrame>
   );
+}
+
+function saveLabel({ isNew, isProposal }: TrackerRecordFormState): string {
+  if (isProposal) return '确认修改';
+  return isNew ? '创建' : '保存';
 }
 
 /** What kind of item it is. A known one knows that itself. */
@@ -242,7 +247,7 @@ function Group({ form }: PartProps) {
   const services = useContext(ServicesContext);
   const groups = useService(recordGroupsKey);
   useNotifier(groups.revision);
-  if (form.isInherited) return <span />;
+  if (form.isInherited || form.isProposal) return <span />;
   const uuid = groups.nearestLiveGroup(form.item.groupUuid);
   const label = groups.groupDisplayPath(uuid);
   return (

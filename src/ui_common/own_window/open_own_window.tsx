@@ -22,6 +22,8 @@ export function areOwnWindowsOffered(): boolean {
   return 'documentPictureInPicture' in window;
 }
 
+let endLast: Cancel = () => {};
+
 /**
  * Shows a part of the app in a small window that stays above all others, also while the app is minimised. There is one at
  * a time, and it closes with the app. Only a press may open it. What is pressed there can bring the app forward by
@@ -33,6 +35,8 @@ export async function openOwnWindow(
   { title, ...size }: OwnWindowOptions,
 ): Promise<void> {
   const own = await window.documentPictureInPicture.requestWindow(size);
+  // The browser does not tell a window when another takes its place.
+  endLast();
   const page = own.document;
   page.title = title;
   page.documentElement.lang = document.documentElement.lang;
@@ -49,11 +53,12 @@ export async function openOwnWindow(
   );
   // Another window has the data then.
   const leave = services.get(appMomentsKey).join('OwnWindow', { closed: () => own.close() });
-  own.addEventListener('pagehide', () => {
+  endLast = () => {
     leave();
     root.unmount();
     endStyles();
-  });
+  };
+  own.addEventListener('pagehide', endLast);
 }
 
 interface OwnPageProps {

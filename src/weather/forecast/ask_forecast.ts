@@ -8,8 +8,8 @@ import type { Coordinates } from '../../platform/position.ts';
 import type { CityWeather } from '../service/city_weather.ts';
 import { airNames, dayNames, hourNames, readForecast } from './read_forecast.ts';
 
-const forecastAddress = 'https://api.open-meteo.com/v1/forecast';
-const airQualityAddress = 'https://air-quality-api.open-meteo.com/v1/air-quality';
+export const forecastAddress = 'https://api.open-meteo.com/v1/forecast';
+export const airQualityAddress = 'https://air-quality-api.open-meteo.com/v1/air-quality';
 
 /** The weather does not wait long for the air. */
 const longestWaitForAir = 5_000;

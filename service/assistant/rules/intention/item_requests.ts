@@ -2,8 +2,9 @@ import { anyOf, type RequestKind } from './request_kind.ts';
 
 const adding = /^(?:添加|加|新建|新增|记|创建|设|建)/;
 const note = /便签|备忘|笔记(?!本)/;
+const changing = /改[到成为]|换[到成]|推迟|删|取消/;
 const birthday =
-  /^(?!(?:给|买|订|准备|做|送).*生日).*(?:生日(?!聚|派对|会|礼|蛋糕|party|宴|饭|祝|快乐)|过生)/;
+  /^(?!(?:给|买|订|准备|做|送).*生日).*(?:生日(?!聚|派对|会|礼|蛋糕|party|宴|饭|祝|快乐|[前后当那])|过生)/;
 
 /** What the user has written down, reminders, and things to be written down. */
 export const itemRequests: readonly RequestKind[] = [
@@ -13,6 +14,18 @@ export const itemRequests: readonly RequestKind[] = [
     says: /提前[^,]{1,8}(?:提醒|叫|喊|通知)/,
     when: { hasClock: false },
   },
+  // The time is that of the reminder: 看牙医提前一天晚上8点提醒我.
+  {
+    action: 'set_reminder',
+    says: /^(?:(?!\d[点:]|[一二两三四五六七八九十]点).)*(?:前(?:半|[一二两三四五六七八九十\d]+)?个?(?:[天晚日周]|小时|分钟)|[当那]一?天(?=[早晚上中下])).{0,10}(?:提醒|[叫喊]我|通知)/,
+    not: /^(?:(?:一?个?半|[一二两三四五六七八九十\d]+)个?(?:小时|分钟))/,
+  },
+  {
+    action: 'set_reminder',
+    says: /(?:不用|不要|别|不需要)(?:再)?提醒|(?:准时|到点)提醒|^(?:取消|关掉?|去掉|删掉?)提醒$/,
+    when: { hasDay: false },
+  },
+  { action: 'set_reminder', says: /^给(?!我).{2,16}[加设定].{0,6}提醒/ },
   {
     action: 'set_reminder',
     says: /^.{2,16}(?:加|设|定|开|添|改|取消|关|的).{0,8}(?:提醒|闹钟)$/,
@@ -30,6 +43,7 @@ export const itemRequests: readonly RequestKind[] = [
     action: 'manage_note',
     says: [note, /删|去掉|改成|换成|更正|加上|加入|补充|追加|后面加|里加|合并|置顶|清空|移/],
   },
+  { action: 'manage_note', says: /清单里面?(?:再|的.+)?(?:[加添补删去]|改成)/, not: /待办|任务|日程/ },
   {
     action: 'create_note',
     says: [note, /记|写|存|加|建|添/],
@@ -37,11 +51,12 @@ export const itemRequests: readonly RequestKind[] = [
     when: { isAsking: false },
   },
   { action: 'query_note', says: note, not: /买/ },
+  { action: 'query_note', says: /^(?:找|看看|打开|查).*清单$/, not: /待办|任务/ },
   {
     action: 'query_note',
     says: anyOf(
       '[停放存][在到]?哪|之前记|记过',
-      '(?:密码|车位|号码|账号|wifi|电话).{0,4}(?:多少|什么|啥|几)',
+      '(?:密码|门禁码?|取件码|车位|号码|账号|wifi|电话).{0,4}(?:多少|什么|啥|几)',
     ),
     when: { isAsking: true },
   },
@@ -53,21 +68,21 @@ export const itemRequests: readonly RequestKind[] = [
   },
   {
     action: 'query_course',
-    says: /课(?![后间外题件本])|第[\d一二三四五六七八九十]+节|教室/,
+    says: /老师(?:是谁|叫什么|教)|课(?![后间外题件本])|第[\d一二三四五六七八九十]+节|教室/,
     when: { isAsking: true },
   },
 
-  { action: 'create_birthday', says: birthday, when: { isAsking: false, hasDay: true } },
+  { action: 'create_birthday', says: birthday, not: changing, when: { isAsking: false, hasDay: true } },
   { action: 'create_birthday', says: [birthday, adding], when: { isAsking: false } },
   { action: 'query_birthday', says: birthday },
   { action: 'query_birthday', says: /多大(?:了|$|岁)|几岁|多少岁|属什么/ },
-  { action: 'create_anniversary', says: /纪念日/, when: { isAsking: false, hasDay: true } },
+  { action: 'create_anniversary', says: /纪念日/, not: changing, when: { isAsking: false, hasDay: true } },
   { action: 'create_anniversary', says: [/纪念日/, adding], when: { isAsking: false } },
   {
     action: 'query_anniversary',
     says: /纪念日|(?:在一起|结婚|恋爱|认识|领证|入职|出生)[^,]{0,4}(?:几|多少|多久|什么时候)|几周年/,
   },
-  { action: 'create_countdown', says: /倒计时|倒数/, when: { isAsking: false, hasDay: true } },
+  { action: 'create_countdown', says: /倒计时|倒数/, not: changing, when: { isAsking: false, hasDay: true } },
   { action: 'create_countdown', says: [/倒计时|倒数/, adding], when: { isAsking: false } },
   { action: 'query_countdown', says: /倒计时|倒数/ },
 ];
@@ -83,11 +98,20 @@ const habits = [
   '跑|走|骑|游|跳|爬|散步|拉伸|打球|瑜伽|冥想|运动|健身|俯卧撑|仰卧起坐|深蹲|平板支撑',
   '喝|吃|花|睡|读|看|练|背|学|抽|赚|阅读|支出|收入|消费|记账',
 ].join('|');
-const spending =
+export const spending =
   '早饭|早餐|午饭|午餐|晚饭|晚餐|夜宵|外卖|零食|水果|奶茶|咖啡|买菜|打车|地铁|公交|加油|停车|话费|工资';
 
 /** What was measured or done. */
 export const recordRequests: readonly RequestKind[] = [
+  {
+    action: 'manage_record',
+    says: [
+      anyOf(body, '记录(?!一?下)|追踪|打卡', `(?:${habits})[^点:]*${amount}(?:${units}).*改[成为]`),
+      /改[成为到]|更正|删|去掉/,
+    ],
+    not: /会议记录/,
+    when: { isAsking: false },
+  },
   {
     action: 'query_record',
     says: /上(?:次|回|一次)(?!会)|最近一次|多久没|多长时间没/,
@@ -97,7 +121,7 @@ export const recordRequests: readonly RequestKind[] = [
     action: 'query_record',
     says: anyOf(
       `(?:${habits}|${spending}|用)了?[^,]{0,4}(?:几|多少|多久|多长)`,
-      `(?:${body}|花销|开销|支出|消费|运动).{0,4}(?:几|多少|怎么样|咋样|变化|趋势|走势|情况|记录)`,
+      `(?:${body}|花销|开销|支出|消费|运动|跑步|健身|阅读|游泳).{0,4}(?:几|多少|怎么样|咋样|变化|趋势|走势|情况|记录)`,
     ),
     not: /工作日|安排/,
     when: { isPlanned: false },
@@ -133,14 +157,19 @@ export const changeRequests: readonly RequestKind[] = [
     says: [removal, /都|全|统统|所有|清空|批量|一键/],
     when: { isAsking: false },
   },
-  { action: 'delete', says: [removal, /.{4}/], when: { isAsking: false } },
+  {
+    action: 'delete',
+    says: [removal, /.{4}|它|[这那][个条]|^(?:删|取消|去掉)[了掉除]?$/],
+    when: { isAsking: false },
+  },
   {
     action: 'update',
     says: anyOf(
       '改(?:到|成|为|在|期|一?下|个|约|线|时间|地点|[\\d一二两三四五六七八九十周明后])',
       '换(?:到|成|为|个时间)|挪|晚(?:半|一|两|\\d+)个?(?:小时|分钟|刻钟)',
-      '推迟|推到|延[后期迟]|顺延|往[前后]|提前(?=到|至|半|一|两|\\d|了)|调整?(?:到|成|为|后|前|一?下)',
-      '重命名|加(?:个|上|一个)?(?:备注|地点|描述)',
+      '推迟|推到|延[后期迟长]|缩短|顺延|往[前后]|提前(?=到|至|半|一|两|\\d|了)|调整?(?:到|成|为|后|前|一?下)',
+      '(?:[设标改][为成置]?|优先级.*)(?:[高中低]优先级|重要|紧急)|优先级[设改调]',
+      '重命名|改名|加(?:个|上|一个)?(?:备注|地点|描述)|(?:备注|描述|标题|名字|地点)[改写设换][成为]',
     ),
     not: /^改天/,
     when: { isAsking: false },
@@ -148,7 +177,8 @@ export const changeRequests: readonly RequestKind[] = [
   {
     action: 'update',
     says: anyOf(
-      '已经?(?:提交|完成|处理)|标[记为成]|勾[掉上选]|搞定|(?:完成|(?:[做写弄办交买看]|处理)[完好])了?$',
+      '已经?(?:提交|完成|处理)|标[记为成]|打?勾[掉上选]?|搞定|(?:完成|(?:[做写弄办交买看]|处理)[完好])了?$',
+      '已经(?:[交买付寄拿取办做写洗订发还]).*了?',
       String.raw`[^\d](?:取|拿|交|寄|订|洗|还|买|办|写|做|修|发)(?:过|好|完)?了$`,
     ),
     // 国庆前把机票买了 is still to be done.

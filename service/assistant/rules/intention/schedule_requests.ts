@@ -35,7 +35,7 @@ export const arrangeRequests: readonly RequestKind[] = [
       '(?:列|写|做|准备|整理|出|来|弄|生成|给|要)[^,]{0,16}(?:清单|checklist)',
       '带(?:什么|啥|哪些)|要带的东西',
     ),
-    not: /^(?:看|查|打开)/,
+    not: /^(?:看|查|打开)|便签|备忘/,
   },
   { action: 'conflict', says: /冲突|撞车|撞期|撞(?:[上到了在]|$)|重叠|打架/ },
 ];
@@ -48,7 +48,7 @@ export const overviewRequests: readonly RequestKind[] = [
     action: 'suggest_todo',
     says: anyOf(
       '先.{0,4}(?:哪|什么|啥)|(?:哪|什么).{0,6}(?:先[做干]|最急|最重要|优先)|从哪',
-      '优先级|排个?(?:顺序|先后)|(?:待办|任务).{0,3}顺序',
+      '(?<![高中低])优先级(?![高中低])|排个?(?:顺序|先后)|(?:待办|任务).{0,3}顺序',
       '该先?(?:做|干|忙|处理|弄|搞).{0,2}(?:什么|啥|哪)|建议.{0,12}(?:待办|任务|先)',
     ),
   },
@@ -56,7 +56,7 @@ export const overviewRequests: readonly RequestKind[] = [
 
 const aboutSchedule = anyOf(
   '安排|日程|行程|会议|开会|[个的]会|例会|活动|计划|预约|忙|干嘛|[做干]什么',
-  '有(?:什么|啥|没有?)?事|什么时候|啥时候|几点|几号|哪天',
+  '有(?:什么|啥|没有?)?事|什么时候|啥时候|几点|几号|哪天|(?:周|星期)几',
 );
 const chatting = anyOf(
   '^(?:你(?!.*(?:记|加|提醒))|您|讲|说个|聊|唱|推荐|介绍|解释|多?谢|感谢|嗨|hi\\b|hello|hey|哈|呵|嘿|嗯|哦|唉|呜)',
@@ -72,7 +72,7 @@ const taskVerbs = [
   '煮剪参开陪把清擦拖晾申提更确通安下印付转催跟测理缝抢领聚吃喝跑健加出面考上处完检保存抽投贴种熬录画挂量盖熨扔泡敷',
   '叫对拍听晒调改删请养炒蒸烤煲炖包拆搭刷铺叠挑选租借捐帮教抄译编排布拜探祭点关停启拔插冲烫染梳剃唱跳游骑滑踢爬登钓驾弹和',
 ].join('');
-const tasks = anyOf(
+export const tasks = anyOf(
   '^我?(?:早上|早晨|上午|中午|下午|傍晚|晚上|今晚|待会儿?|等会儿?|一会儿?|[^,]{1,3}[后完前])?(?:要|得|需要)?' +
     `[${taskVerbs}].`,
 );
@@ -101,6 +101,7 @@ export const otherRequests: readonly RequestKind[] = [
       '规划|日游|夜游|天.[夜晚]|计划(?:一下|去)|怎么玩|[去玩游].*怎么安排|去哪玩,',
     ),
     not: /^[看查]/,
+    when: { hasClock: false },
   },
   {
     action: 'plan',
@@ -115,6 +116,7 @@ export const otherRequests: readonly RequestKind[] = [
     not: /日程|安排/,
     when: { isAsking: true },
   },
+  { action: 'query_todo', says: /^我?(?:[还没未]+).{1,3}的(?:待办|任务|事)/ },
   { action: 'query_todo', rest: /^(?:我|我?的|到期的?|逾期的?|过期的?)*(?:待办|任务)(?:清单|列表|事项)?$/ },
   { action: 'chat', says: chatting },
   { action: 'chat', rest: chatting },

@@ -3,6 +3,7 @@ import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { almanacActivityIn } from '../almanac_questions.ts';
 import { festivalsIn } from '../festivals.ts';
 import { readSpans } from '../named_spans.ts';
+import { withoutSpans } from '../without_spans.ts';
 
 /** What can be said of a sentence before its words are looked at. */
 export interface SentenceFacts {
@@ -27,7 +28,7 @@ export interface Sentence extends SentenceFacts {
 const politeBefore =
   /^(?:请问?|麻烦你?|劳驾|帮忙|帮我|帮|给我|替我|你?能不能|你?可不可以|可以|我想要?|我要|想要?|嗯|那|就|再(?!见)|顺便|另外|然后|也|还有|,|corvi|小?助手)+/;
 const politeAfter =
-  /(?:[吧呗啊呀哦哈哟啦]|(?<!记|记录)一下|谢谢|(?<=提醒.*)(?:行吗|可以吗|好吗|好不好)|[。!~,])+$/;
+  /(?:[吧呗啊呀哦哈哟啦]|(?<!记|记录)一下|谢谢|(?<=(?:提醒|约|安排).*)(?:行吗|可以吗|好吗|好不好)|[。!~,])+$/;
 
 const questionWords = new RegExp(
   [
@@ -36,7 +37,7 @@ const questionWords = new RegExp(
   ].join('|'),
 );
 const showWords =
-  /看看$|发我|来着$|^(?:看(?![牙病书电医望房孩展剧球演])|查|列|显示|告诉|说说|展示|打开|搜|找(?=找|一?下|出|到|关于|有关)|只看)/;
+  /看看$|发我|来着$|^(?:看(?![了完牙病书电医望房孩展剧球演])|查|列|显示|告诉|说说|展示|打开|搜|找(?=找|一?下|出|到|关于|有关)|只看)/;
 const later = /今晚|晚上|待会|等会|一会/;
 const clockInWords = /[一二两三四五六七八九十]点(?![一二三四五六七八九])/;
 
@@ -45,7 +46,7 @@ export function readSentence(typed: string, today: DateTime): Sentence {
   const spans = readSpans(text, today);
   return {
     text,
-    rest: spans.reduceRight((left, { start, end }) => left.slice(0, start) + left.slice(end), text),
+    rest: withoutSpans(text, spans),
     isAsking: questionWords.test(text) || showWords.test(text),
     hasDay: spans.length > 0,
     hasClock: mentionsClockTime(text) || clockInWords.test(text),

@@ -10,7 +10,7 @@ const marks = /[,，。;；!！?？\n]+/g;
 const nextRequest =
   /^(?:然后|再(?!见)|另外|顺便|还有|同时|并且|接着|(?:帮我|请)?(?:看看|查|告诉我|提醒我|添加|加个|新建|取消|删|把))/;
 const onlyCommand =
-  /^(?:请|麻烦|再|然后|顺便)*(?:帮我|给我)?(?:记一?下(?:来)?|记住|安排一?下|看看|查一?下|谢谢)$/;
+  /^(?:请|麻烦|再|然后|顺便)*(?:帮我|给我)?(?:记一?下(?:来)?|记住|安排一?下|看看|查一?下|谢谢|加一?个?(?:生日|纪念日|倒[数计]日?时?|提醒|日程|待办))$/;
 
 const joints = /^(?:\s|然后|再(?!见)|另外|顺便|还有|同时|并且|接着)+|[\s,，;；]+$/g;
 
@@ -34,9 +34,14 @@ function partsOf(typed: string): readonly string[] {
   return bounds.slice(1).flatMap((end, index) => typed.slice(bounds[index], end) || []);
 }
 
+/** 记一下车位B2-17，明天有什么安排: something to do, then a question. */
+const order = /记一?下|记住|提醒我|^(?:帮我|请)?(?:添加|新建|创建|取消|删)/;
+const question = /^(?:[今明后]天|[这本下上]个?[周月]|我).*(?:什么|哪些|几点|吗|多少|有没有)[^,]*$/;
+
 function isOneOfItsOwn(previous: string, part: string, now: DateTime): boolean {
   const text = meantText(part).replace(/[,。;!?]+$/, '');
-  if (!nextRequest.test(text) || onlyCommand.test(text)) return false;
+  const isAskedBeside = order.test(meantText(previous)) && question.test(text);
+  if (!(nextRequest.test(text) || isAskedBeside) || onlyCommand.test(text)) return false;
   const [before, after] = [previous, part].map(each => kindOfRequest(meantText(each), now));
   return before !== unclear && after !== unclear && before !== after;
 }

@@ -38,17 +38,20 @@ function byTimeFrom(firstDay: number) {
     dayOf(a) - dayOf(b) || Number(b.allDay) - Number(a.allDay) || a.start.compareTo(b.start);
 }
 
-function itemOn({ services, now }: WidgetDataInput, entry: ViewEntry, day: number): WidgetItem {
-  const { id, kind, title, color, start, completed } = entry;
-  const { dimExpiredEvents } = services.get(appSettingsKey);
+function itemOn(input: WidgetDataInput, entry: ViewEntry, day: number): WidgetItem {
+  const { id, kind, title, color, start } = entry;
   return {
     key: id,
     title,
     time: timeOn(entry, day),
     color: color ?? plainColor,
     target: { type: kind, id, day: start.epochDay },
-    isDimmed: completed || (dimExpiredEvents && isItemEnded(entry, now)),
+    isDimmed: isDimmed(input, entry),
   };
+}
+
+function isDimmed({ services, now }: WidgetDataInput, entry: ViewEntry): boolean {
+  return entry.completed || (services.get(appSettingsKey).dimExpiredEvents && isItemEnded(entry, now));
 }
 
 /** 09:30, on the last day of what goes on over midnight 至02:00. */
@@ -57,6 +60,9 @@ function timeOn({ allDay, start, end }: ViewEntry, day: number): string {
   return !allDay && end?.epochDay === day ? `至${clockText(end)}` : '全天';
 }
 
+/** Nobody turns so far on a widget, and all of them are drawn. */
+const mostUpcoming = 200;
+
 /** 近期日程 */
 export function upcomingItems(input: WidgetDataInput): readonly WidgetUpcomingItem[] {
   const { services, now, size } = input;
@@ -64,6 +70,7 @@ export function upcomingItems(input: WidgetDataInput): readonly WidgetUpcomingIt
   const hidesEnded = widgetHideEndedItems && (size === 'small' || size === 'medium');
   return shownEntries(input, now.date, now.date.addDays(upcomingWidgetDays - 1))
     .filter(entry => !entry.completed && !(hidesEnded && isItemEnded(entry, now)))
+    .slice(0, mostUpcoming)
     .map(entry => {
       const day = Math.max(entry.start.epochDay, now.epochDay);
       return { ...itemOn(input, entry, day), dayLabel: dayLabel(DateTime.ofEpochDay(day), now) };
@@ -111,9 +118,16 @@ export function spansOfMonths(input: WidgetDataInput): readonly WidgetSpan[] {
   return shownEntries(input, firstDay, lastDay).map(entry => spanOf(input, entry));
 }
 
+/** Thousands may lie in three months, and one changes at a time. */
+const knownSpans = new WeakMap<ViewEntry, WidgetSpan>();
+
 function spanOf(input: WidgetDataInput, entry: ViewEntry): WidgetSpan {
+  const known = knownSpans.get(entry);
+  if (known?.isDimmed === isDimmed(input, entry)) return known;
   const { first, last } = monthDaysOfSpan(entry);
-  return { ...itemOn(input, entry, first), firstDay: first, lastDay: last };
+  const span = { ...itemOn(input, entry, first), firstDay: first, lastDay: last };
+  knownSpans.set(entry, span);
+  return span;
 }
 
 /** At least these hours are seen, in minutes. */

@@ -1,5 +1,6 @@
 import useMediaQuery from '@mui/material/useMediaQuery';
 import { type CSSProperties, type RefCallback, useCallback, useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../../base/time/date_time.ts';
 import { dayLabelsKey } from '../../../calendar_core/festivals/day_labels.ts';
@@ -57,7 +58,7 @@ function useNear(): [boolean, RefCallback<HTMLElement>] {
         cancel();
         const { isIntersecting } = entries.at(-1) ?? {};
         // Several in one frame would hold up the scrolling.
-        cancel = whenIdle(() => setNear(isIntersecting === true));
+        cancel = whenIdle(() => flushSync(() => setNear(isIntersecting === true)));
       },
       { scrollMargin: '600px 0px' },
     );

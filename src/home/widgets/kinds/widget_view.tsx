@@ -82,18 +82,24 @@ export function WidgetView(props: WidgetViewProps) {
     : Math.min(share, 1);
   return (
     <div ref={measure} className={fillsWindow ? `${styles.room} ${styles.window}` : styles.room}>
-      <div
-        className={styles.widget}
-        style={{ '--width': `${width / 16}rem`, '--ratio': aspectRatio, zoom: zoom || 1 } as CSSProperties}
-      >
-        <PaletteScope palette={palette} className={styles.colours}>
-          <div className={`${styles.card} ${styles[content.kind] ?? ''}`} style={variables as CSSProperties}>
-            <OpenContext value={onOpen}>
-              <View content={content} size={size} />
-            </OpenContext>
-          </div>
-        </PaletteScope>
-      </div>
+      {/* Not before its size is known, since it is dear to draw. */}
+      {zoom > 0 && (
+        <div
+          className={styles.widget}
+          style={{ '--width': `${width / 16}rem`, '--ratio': aspectRatio, zoom } as CSSProperties}
+        >
+          <PaletteScope palette={palette} className={styles.colours}>
+            <div
+              className={`${styles.card} ${styles[content.kind] ?? ''}`}
+              style={variables as CSSProperties}
+            >
+              <OpenContext value={onOpen}>
+                <View content={content} size={size} />
+              </OpenContext>
+            </div>
+          </PaletteScope>
+        </div>
+      )}
     </div>
   );
 }

@@ -1,13 +1,10 @@
-import { areLoaded } from '../../../app_state/data_store.ts';
 import { deviceKey, tickerKey } from '../../../app_state/device_services.ts';
 import { changeEffectsKey } from '../../../app_state/effects.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import { dayLabelsKey } from '../../../calendar_core/festivals/day_labels.ts';
 import { userManagerKey } from '../../../cloud/session/user_manager.ts';
-import { termLessonsKey } from '../../../courses/lessons_of_days/term_lessons.ts';
-import { eventManagerKey } from '../../../events/store/event_manager.ts';
-import { todoManagerKey } from '../../../todos/changes/todo_manager.ts';
+import { agendaItemsKey } from '../../../events/range/agenda_items.ts';
 import { ViewState } from '../../../ui_common/state/view_state.ts';
 import { weatherServiceKey } from '../../../weather/service/weather_service.ts';
 import { widgetContentOf } from '../data/widget_data.ts';
@@ -41,15 +38,16 @@ export class OpenWidgetState extends ViewState<OpenWidgetInput> {
       services.get(tickerKey).minutes,
       services.get(appSettingsKey).settingsChanges,
       services.get(dayLabelsKey).changes,
-      services.get(termLessonsKey).revision,
       services.get(weatherServiceKey).weatherRevision,
     ];
     for (const other of others) this.listen(other, () => refresh.refreshWidgetsNow());
     this.followAccount();
     this.read();
-    void areLoaded(services.get(eventManagerKey), services.get(todoManagerKey)).then(() => {
-      if (!this.isGone) refresh.refreshWidgetsNow();
-    });
+    // At the start only a part may be there.
+    void services
+      .get(agendaItemsKey)
+      .whenLoaded()
+      .then(() => this.isGone || refresh.refreshWidgetsNow());
   }
 
   /** Nothing of the user who leaves stays on the screen, whatever comes of it. */

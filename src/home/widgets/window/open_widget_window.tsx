@@ -3,7 +3,7 @@ import { useContext } from 'react';
 import { launchTargetsKey } from '../../../app_state/launch_targets.ts';
 import type { Services } from '../../../app_state/services.ts';
 import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
-import { areOwnWindowsOffered, openOwnWindow } from '../../../ui_common/own_window/open_own_window.tsx';
+import { openOwnWindow } from '../../../ui_common/own_window/open_own_window.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../../ui_common/state/use_view_state.tsx';
@@ -13,9 +13,6 @@ import { widgetSizes } from '../kinds/widget_sizes.ts';
 import { WidgetView } from '../kinds/widget_view.tsx';
 import { OpenWidgetState } from './open_widget.ts';
 import { widgetTapUrl } from './widget_tap_url.ts';
-
-/** Without it, nothing offers to open one. */
-export const widgetWindowOffered = areOwnWindowsOffered;
 
 /** From a press. It takes the place of the one that is open. */
 export async function openWidgetWindow(

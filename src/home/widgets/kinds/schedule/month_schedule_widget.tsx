@@ -27,13 +27,14 @@ export function MonthScheduleWidget({ content: { today, spans } }: WidgetProps<'
   const { firstDay, rowCount } = monthGeometry(shown.month, weekStart);
   const rowHeight = height / rowCount / textScale;
   const laneCount = Math.max(Math.floor((rowHeight - headHeight) / laneHeight), 2);
+  const weeks = Array.from({ length: height > 0 ? rowCount : 0 }, (_, row) => firstDay.epochDay + 7 * row);
   const isShown = (day: number) => showsOtherMonths || DateTime.ofEpochDay(day).month === shown.month.month;
   return (
     <div className={styles.column}>
       <MonthTitle shown={shown} />
       <WeekdayLabels weekStart={weekStart} />
       <div ref={measure} className={styles.weeks}>
-        {Array.from({ length: rowCount }, (_, row) => firstDay.epochDay + 7 * row).map(first => (
+        {weeks.map(first => (
           <Week
             key={first}
             {...{ first, today, isShown }}

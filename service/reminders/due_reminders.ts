@@ -1,16 +1,18 @@
 import { readSettings } from '../accounts/user_settings.ts';
 import type { Outgoing } from '../messages/outgoing.ts';
+import type { Pushes } from '../push/pushes.ts';
 import { minute, type ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { codes } from '../sync/kinds.ts';
-import { deviceOf, forgetPassed, longestDelay } from './reminder_list.ts';
-import { reminderMail } from './reminder_mail.ts';
+import { deviceOf, forgetPassed, longestDelay, states } from './reminder_list.ts';
+import { reminderMail, reminderPush } from './reminder_text.ts';
 import type { ReminderContent } from './reported_reminder.ts';
 
-interface MailParts {
+interface ReminderParts {
   readonly clock: ServiceClock;
   readonly database: Database;
   readonly outgoing: Pick<Outgoing, 'sendMail'>;
+  readonly pushes: Pick<Pushes, 'add' | 'sendDue'>;
   readonly print: (line: string) => void;
 }
 
@@ -24,6 +26,7 @@ interface Occasion {
 
 interface Reminder {
   readonly device: string;
+  readonly client_id: string;
   readonly kind: number;
   readonly seen: number;
   readonly done: number;
@@ -37,16 +40,17 @@ const atOnce = 5;
 /** Of their changes none names what it concerns, so the device has to know them all. */
 const wholeKinds: readonly number[] = [codes.course, codes.cycle];
 
-/** Sends what is due: one mail for each item and time. */
-export class ReminderMails {
+/** Tells what is due: for each item and time one mail, and one push to each phone. */
+export class DueReminders {
   private timer: NodeJS.Timeout | null = null;
   private running: Promise<void> | null = null;
   private restsUntil = 0;
 
-  constructor(private readonly parts: MailParts) {}
+  constructor(private readonly parts: ReminderParts) {}
 
+  /** Also when it has started already. */
   start(): void {
-    this.timer = setInterval(() => void this.sendDue(), 1000);
+    this.timer ??= setInterval(() => void this.sendDue(), 1000);
   }
 
   async stop(): Promise<void> {
@@ -64,23 +68,33 @@ export class ReminderMails {
   }
 
   private async send(): Promise<void> {
-    const { clock, database } = this.parts;
-    while (clock.instant >= this.restsUntil) {
+    const { clock, database, pushes } = this.parts;
+    for (;;) {
       const due = await database.run<Occasion>(
         `SELECT DISTINCT user_id, trigger_time, source, CASE WHEN source IS NULL THEN client_id ELSE '' END AS client_id
-         FROM reminders WHERE done = 0 AND trigger_time <= ? ORDER BY trigger_time LIMIT ${atOnce}`,
+         FROM reminders WHERE done IN (?, ?) AND trigger_time <= ? ORDER BY trigger_time LIMIT ${atOnce}`,
+        states.waiting,
+        this.canMail ? states.unmailed : states.waiting,
         clock.instant,
       );
-      if (due.length === 0) return;
+      if (due.length === 0) break;
       await Promise.all(due.map(occasion => this.remind(occasion)));
       await forgetPassed(database, clock.instant);
     }
+    await pushes.sendDue();
+  }
+
+  /** After a failure the mail server is left alone for a while. */
+  private get canMail(): boolean {
+    return this.parts.clock.instant >= this.restsUntil;
   }
 
   private async remind(occasion: Occasion): Promise<void> {
-    const { clock, database, outgoing, print } = this.parts;
+    const { clock, database, outgoing, pushes, print } = this.parts;
     // Noted before it leaves: whatever happens meanwhile, nobody gets it twice.
     const mail = await database.transaction(sql => this.take(sql, occasion));
+    // A mail may take a while.
+    await pushes.sendDue();
     if (!mail) return;
     try {
       await outgoing.sendMail(mail.address, reminderMail(mail.content));
@@ -91,11 +105,11 @@ export class ReminderMails {
       // This mailbox will never take it.
       if (responseCode >= 500) return;
       this.restsUntil = clock.instant + minute;
-      await markTold(database, occasion, 0);
+      await mark(database, occasion, states.unmailed);
     }
   }
 
-  /** Null when nobody is to hear of it. */
+  /** Lets phones hear of it, and gives what is to be mailed; null for nothing. */
   private async take(sql: Sql, occasion: Occasion) {
     // A change of nothing, so that what devices report and store at this moment comes before or after.
     const [user] = await sql.run<{ readonly email: string | null; readonly settings: string }>(
@@ -103,7 +117,7 @@ export class ReminderMails {
       occasion.user_id,
     );
     const reminders = await sql.run<Reminder>(
-      `SELECT device, reminders.kind, seen, done, content, is_delete, update_time
+      `SELECT device, reminders.client_id, reminders.kind, seen, done, content, is_delete, update_time
        FROM reminders LEFT JOIN rows ON rows.user_id = reminders.user_id AND rows.id = source
        WHERE ${ofOccasion} ORDER BY seen DESC`,
       ...valuesOf(occasion),
@@ -113,15 +127,25 @@ export class ReminderMails {
       ({ device, is_delete, seen, update_time }) =>
         !is_delete && (update_time ?? 0) <= seen && upToDate(device),
     );
-    const isTold = reminders.some(({ done }) => done === 1);
+    const isTold = reminders.some(({ done }) => done === states.told);
     const isLate = occasion.trigger_time < this.parts.clock.instant - longestDelay;
-    const wantsMail = user?.email && readSettings(user.settings).email_notify === 1;
-    if (!valid || isTold || isLate || !wantsMail) {
-      await sql.run(`DELETE FROM reminders WHERE ${ofOccasion} AND done = 0`, ...valuesOf(occasion));
+    if (!valid || isTold || isLate) {
+      await sql.run(
+        `DELETE FROM reminders WHERE ${ofOccasion} AND done <> ${states.told}`,
+        ...valuesOf(occasion),
+      );
       return null;
     }
-    await markTold(sql, occasion, 1);
-    return { address: user.email, content: JSON.parse(valid.content) as ReminderContent };
+    const { user_id, trigger_time, source, client_id } = occasion;
+    const content: ReminderContent = JSON.parse(valid.content);
+    const name = valid.kind === codes.todo ? 'todo_id' : 'event_id';
+    const item = { client_id: valid.client_id, [name]: content.payload };
+    const message = { user_id, trigger_time, ...item, ...reminderPush(content) };
+    await this.parts.pushes.add(sql, String(source ?? client_id), message);
+    const wantsMail = user?.email && readSettings(user.settings).email_notify === 1;
+    const waitsForMail = wantsMail && !this.canMail;
+    await mark(sql, occasion, waitsForMail ? states.unmailed : states.told);
+    return wantsMail && !waitsForMail ? { address: user.email, content } : null;
   }
 
   private async devicesUpToDate(
@@ -152,6 +176,6 @@ function valuesOf({ user_id, trigger_time, source, client_id }: Occasion) {
   return [user_id, trigger_time, source, client_id];
 }
 
-async function markTold(sql: Sql, occasion: Occasion, done: 0 | 1): Promise<void> {
+async function mark(sql: Sql, occasion: Occasion, done: number): Promise<void> {
   await sql.run(`UPDATE reminders SET done = ${done} WHERE ${ofOccasion}`, ...valuesOf(occasion));
 }

@@ -1,0 +1,75 @@
+import { isJsonObject } from '../../src/base/text/json_object.ts';
+import { type PushedReminder, pushedUserKey, pushNameOf } from '../../src/platform/pushed_reminder.ts';
+import { BrowserStore } from '../worker/browser_store.ts';
+import { noteTold } from '../worker/device/told_reminders.ts';
+
+declare const self: ServiceWorkerGlobalScope;
+
+/** Among the notes: what the user has pressed, until a page has opened it. */
+const pressedKey = 'pressed';
+
+/** Shows what the service pushes, also while no page is open, and lets the page know which notice was pressed. */
+export function takePushes(): void {
+  const store = new BrowserStore('device');
+  self.addEventListener('push', event => event.waitUntil(showPush(store, event.data)));
+  self.addEventListener('notificationclick', event => {
+    event.notification.close();
+    event.waitUntil(openPressed(store, event.notification.data));
+  });
+  // A page asks for it.
+  self.addEventListener('message', event => {
+    if (event.data === pressedKey && event.source) event.waitUntil(handOver(store, event.source));
+  });
+}
+
+/** The browser takes the right to push away from whoever shows nothing. */
+async function showPush(store: BrowserStore, data: PushMessageData | null): Promise<void> {
+  const reminder = readReminder(data);
+  const isForUser =
+    reminder !== null && reminder.user_id === (await store.read('preferences', pushedUserKey));
+  if (!isForUser) {
+    // The account has left this phone.
+    const notice = { body: '登录后可以查看提醒', tag: 'other', silent: true };
+    return self.registration.showNotification('Corvel日历', notice);
+  }
+  const { title, body, is_silent = false, ...pushed } = reminder;
+  const { client_id, trigger_time } = pushed;
+  const name = pushNameOf(client_id, trigger_time);
+  const before = await noteTold(store, [name], 'push');
+  await self.registration.showNotification(title, {
+    body,
+    // It takes the place of one that the page has shown.
+    tag: name,
+    silent: is_silent || before.has(name),
+    data: pushed,
+  });
+}
+
+function readReminder(data: PushMessageData | null): PushedReminder | null {
+  try {
+    const json: unknown = data?.json();
+    return isJsonObject(json) ? (json as unknown as PushedReminder) : null;
+  } catch {
+    return null;
+  }
+}
+
+async function openPressed(store: BrowserStore, pressed: unknown): Promise<void> {
+  // A page that is just being loaded hears of nothing yet, and asks later.
+  if (pressed) await store.write('notes', { [pressedKey]: pressed });
+  const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  const page = pages.find(({ url }) => new URL(url).pathname === '/');
+  if (!page) {
+    await self.clients.openWindow('/');
+    return;
+  }
+  page.postMessage(pressedKey);
+  await page.focus();
+}
+
+async function handOver(store: BrowserStore, page: Client | ServiceWorker | MessagePort): Promise<void> {
+  const pressed = await store.read('notes', pressedKey);
+  if (!pressed) return;
+  await store.write('notes', { [pressedKey]: undefined });
+  page.postMessage(pressed);
+}

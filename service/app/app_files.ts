@@ -1,0 +1,56 @@
+import { createHash } from 'node:crypto';
+import { readdir, readFile } from 'node:fs/promises';
+import { join, relative, sep } from 'node:path';
+
+/** As the service worker of the app reads it, which keeps all these files on the phone. */
+interface AppVersion {
+  /** Another one for each build. */
+  readonly name: string;
+  /** What each file must hash to, by its path. */
+  readonly files: Readonly<Record<string, string>>;
+}
+
+const page = '/index.html';
+const serviceWorker = '/phone/service_worker.js';
+
+/** The built app for a phone's browser, by path. It stays in memory: the next build takes nothing of it away. */
+export async function readAppFiles(build: string): Promise<ReadonlyMap<string, Buffer>> {
+  const files = new Map([
+    ...(await readFolder(join(build, 'front'), '/')),
+    ...(await readFolder(join(build, 'phone'), '/phone/')),
+  ]);
+  const worker = files.get(serviceWorker);
+  const html = files.get(page)?.toString();
+  if (!worker || !html) throw new Error('The app is not built');
+  files.delete(serviceWorker);
+  const contents = [...files].map(([path, content]) => path + hashOf(content));
+  const name = createHash('sha256').update(contents.join()).digest('hex').slice(0, 12);
+  // It tells the page that there is no host, and its first script which version it belongs to.
+  const marked = html
+    .replace('<html', '<html data-device="browser"')
+    .replace('"/first_moment.js"', `"/first_moment.js?${name}"`);
+  files.set(page, Buffer.from(marked));
+  const hashes = [...files].map(([path, content]) => [path, `sha256-${hashOf(content)}`]);
+  const version: AppVersion = { name, files: Object.fromEntries(hashes) };
+  // Browsers take a script that is not the same as before for a new version.
+  const script = `self.version = ${JSON.stringify(version)};\n${worker}`;
+  return files.set('/service_worker.js', Buffer.from(script)).set('/', Buffer.from(marked));
+}
+
+async function readFolder(folder: string, path: string): Promise<readonly (readonly [string, Buffer])[]> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  const names = entries
+    .filter(entry => entry.isFile())
+    .map(entry => relative(folder, join(entry.parentPath, entry.name)))
+    .sort();
+  return Promise.all(
+    names.map(async name => {
+      const address = encodeURI(path + name.replaceAll(sep, '/'));
+      return [address, await readFile(join(folder, name))] as const;
+    }),
+  );
+}
+
+function hashOf(content: Buffer): string {
+  return createHash('sha256').update(content).digest('base64');
+}

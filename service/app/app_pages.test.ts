@@ -1,0 +1,54 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { TestService } from '../../tests/servers/test_service.ts';
+
+const build = {
+  'front/index.html': '<html><script src="/first_moment.js"></script>',
+  'front/assets/月.js': 'export {}',
+  'phone/assets/sqlite.wasm': 'program',
+  'phone/service_worker.js': 'keep()',
+  'host/main.js': 'nobody’s business',
+};
+
+async function writeBuild(files: Readonly<Record<string, string>>): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), 'build-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  for (const [path, text] of Object.entries(files)) {
+    await mkdir(dirname(join(folder, path)), { recursive: true });
+    await writeFile(join(folder, path), text);
+  }
+  return folder;
+}
+
+test('phones get the built app and nothing beside it, and only its pages run scripts', async () => {
+  await using service = await TestService.start({ app: await writeBuild(build) });
+  const get = async (path: string) => {
+    const response = await fetch(service.address + path);
+    const { headers, status } = response;
+    const runsScripts = headers.get('content-security-policy')?.includes("script-src 'self'");
+    return { status, type: headers.get('content-type'), runsScripts, text: await response.text() };
+  };
+  const page = await get('/?link=1');
+  const version = /^<html data-device="browser"><script src="\/first_moment\.js\?(\w+)">/.exec(
+    page.text,
+  )?.[1];
+  expect(page).toMatchObject({ type: 'text/html; charset=utf-8', runsScripts: true });
+  expect(await get('/phone/assets/sqlite.wasm')).toMatchObject({ type: 'application/wasm', text: 'program' });
+  expect(await get('/assets/月.js')).toMatchObject({ status: 200 });
+  expect((await get('/service_worker.js')).text).toMatch(`{"name":"${version}","files":{"/assets/`);
+  const others = {
+    '/host/main.js': 404,
+    '/..%2fhost/main.js': 404,
+    '/share?token=x': 404,
+    '/1.0/user/info': 401,
+  };
+  for (const [path, status] of Object.entries(others)) {
+    expect({ path, ...(await get(path)) }).toMatchObject({ path, status, runsScripts: false });
+  }
+
+  const next = { ...build, 'front/assets/月.js': 'export default 1' };
+  await service.restart({ app: await writeBuild(next) });
+  expect((await get('/service_worker.js')).text).not.toMatch(`${version}`);
+});

@@ -1,0 +1,37 @@
+import { DateTime } from '../../../src/base/time/date_time.ts';
+import type { Draft } from '../rules/items/draft_fields.ts';
+import { readSaidDates } from '../rules/items/said_dates.ts';
+import { reminderAt } from '../rules/items/said_reminders.ts';
+import { integer, moment, optional, text, type Values } from './answer_forms.ts';
+
+/** An event or todo in everyday units. */
+export const draftForm = {
+  title: text,
+  start: optional(moment),
+  end: optional(moment),
+  location: optional(text),
+  notes: optional(text),
+  repeat: optional(text),
+  remind_minutes: optional(integer),
+  calendar: optional(text),
+};
+
+const mostMinutes = 365 * 24 * 60;
+
+export function draftOf(values: Values<typeof draftForm>): Draft {
+  const { title, location, notes, repeat, remind_minutes: minutes } = values;
+  const allDay = values.start !== undefined && !values.start.includes('T');
+  const start = values.start ? DateTime.parse(values.start) : null;
+  const end = values.end ? DateTime.parse(values.end) : null;
+  const hasReminder = minutes !== undefined && minutes >= 0 && minutes <= mostMinutes;
+  return {
+    title,
+    location,
+    details: notes,
+    start,
+    end: end?.isBefore(start ?? end) ? null : end,
+    allDay,
+    reminders: hasReminder ? [reminderAt(-minutes)] : [],
+    recurrence: repeat && start ? readSaidDates(repeat, start).recurrence : null,
+  };
+}

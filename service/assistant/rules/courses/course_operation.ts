@@ -1,0 +1,101 @@
+import { isJsonObject, type JsonObject } from '../../../../src/base/text/json_object.ts';
+import { textForm } from '../../../../src/base/text/stored_values.ts';
+import type { DateTime } from '../../../../src/base/time/date_time.ts';
+import { parseNumberOrNumeral } from '../../../../src/calendar_core/typed_dates/numerals.ts';
+import { targetIn, textBeforeTarget } from '../items/change_words.ts';
+import { commonLength } from '../items/find_items.ts';
+import { readSpans } from '../named_spans.ts';
+import type { Question } from '../question.ts';
+import { sentObject, sentObjects } from '../sent_data.ts';
+
+const asks = /[?吗]|什么|啥|哪|几|多少|有没有|谁/;
+const cancels = /停课|取消|不上|不用上|停[上了]?$|放假/;
+const moves = /[调改换挪移]|推迟|提前/;
+const adds = /(?:添加|新建|新增|创建|[加建]一?[门个]).*课/;
+const someNumber = String.raw`(?:\d{1,2}|[一二三四五六七八九十]{1,2})`;
+const periods = new RegExp(`第?(?<first>${someNumber})(?:[-~到至、](?<last>${someNumber}))?节`);
+
+/** Which lessons are meant. Once the app has told them, what becomes of the one; the user still has to confirm it. */
+export function parseCourseOperation({ text, now }: Question, { courseData }: JsonObject): object {
+  const data = sentObject(courseData);
+  const about = textBeforeTarget(text);
+  const name = courseIn(about, data);
+  const days = readSpans(about, now.date);
+  const first = days[0]?.first ?? now.date;
+  const last = days.at(-1)?.last ?? now.date.addDays(name ? 6 : 0);
+  const isChange = !asks.test(text) && (cancels.test(text) || moves.test(text));
+  if (!isChange) return adds.test(text) ? ask(howToAdd) : lookUp(text, data, name, first, last);
+  if (!name) return ask('请说明是哪门课，例如“明天的语文停课”。');
+  const found = data.resolved_query;
+  if (!isJsonObject(found)) return lessonsOf(name, first, last);
+
+  const number = periodsIn(about)?.first;
+  const lessons = sentObjects(sentObject(found.result).occurrences).filter(
+    lesson => lesson.name === name && (number === undefined || lesson.start_period === number),
+  );
+  const [lesson, ...others] = lessons;
+  if (!lesson) return ask(`这段时间没有找到${name}课，请说明日期和节次。`);
+  if (others.length > 0) {
+    const list = lessons.map(each => `${textForm(each.date)} 第${textForm(each.start_period)}节`).join('、');
+    return ask(`有 ${lessons.length} 节${name}：${list}。请说明是哪一节。`);
+  }
+  const adjustment = cancels.test(text) ? { action: 'cancel' } : adjustmentIn(text, lesson, now);
+  if (!adjustment) return ask('请说明调到哪一天、第几节，或换到哪个教室。');
+  const scope = /以后|往后|之后都/.test(text)
+    ? 'future'
+    : /学期|整门|每次/.test(text)
+      ? 'wholeCourse'
+      : 'occurrence';
+  const params = { occurrence_key: lesson.occurrence_key, scope, ...adjustment };
+  return { operation: 'adjust_course_occurrence', params };
+}
+
+const howToAdd = '请在课程表里添加课程：那里可以选择上课的周次和节次。';
+
+function ask(clarification: string): object {
+  return { operation: '', params: {}, clarification };
+}
+
+function lookUp(text: string, data: JsonObject, name: string, first: DateTime, last: DateTime): object {
+  const teachers = sentObjects(data.courses).map(({ teacher }) => textForm(teacher) ?? '');
+  const teacher = teachers.find(each => each && (text.includes(each) || text.includes(`${each[0]}老师`)));
+  if (teacher && !name) return { operation: 'list_courses', params: { keyword: teacher } };
+  const isAboutAll = /哪些课程|什么课程|课程(?:列表|有)|几门课|学期.*课/.test(text);
+  return isAboutAll ? { operation: 'list_courses', params: {} } : lessonsOf(name, first, last);
+}
+
+function lessonsOf(name: string, first: DateTime, last: DateTime): object {
+  const params = { ...(name && { keyword: name }), start: first.formatDateKey(), end: last.formatDateKey() };
+  return { operation: 'list_course_occurrences', params };
+}
+
+/** 体育 is 体育与健康. */
+function courseIn(text: string, { courses }: JsonObject): string {
+  const names = [...new Set(sentObjects(courses).map(({ name }) => textForm(name) ?? ''))];
+  const shares = names.map(name => commonLength(name.toLowerCase(), text) - name.length / 100);
+  const best = Math.max(...shares);
+  return best > 1 ? (names[shares.indexOf(best)] ?? '') : '';
+}
+
+function periodsIn(text: string): { readonly first: number; readonly last: number } | null {
+  const { first, last = first } = periods.exec(text)?.groups ?? {};
+  if (!first || !last) return null;
+  return { first: parseNumberOrNumeral(first) ?? 0, last: parseNumberOrNumeral(last) ?? 0 };
+}
+
+/** 周五第3节, 302教室 */
+function adjustmentIn(text: string, lesson: JsonObject, now: DateTime): object | null {
+  const target = targetIn(text) ?? '';
+  const [day, ...otherDays] = readSpans(target, now.date);
+  const number = periodsIn(target);
+  if (otherDays.length > 0 || (day && !day.first.isSameDay(day.last))) return null;
+  if (day || number) {
+    return {
+      action: 'reschedule',
+      target_date: day ? day.first.formatDateKey() : lesson.date,
+      ...(number && { target_start_period: number.first, target_end_period: number.last }),
+    };
+  }
+  const [room] = /[^,，。]*(?:教室|[楼室馆场厅]|\d{3})/.exec(target) ?? [];
+  return room ? { action: 'override', target_location: room } : null;
+}

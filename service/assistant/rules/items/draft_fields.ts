@@ -1,0 +1,30 @@
+import type { JsonObject } from '../../../../src/base/text/json_object.ts';
+import type { DateTime } from '../../../../src/base/time/date_time.ts';
+import type { RecurrenceRule } from '../../../../src/calendar_core/recurrence/recurrence_rule.ts';
+import type { EventReminder } from '../../../../src/events/model/event_reminder.ts';
+import { timeText } from './said_dates.ts';
+
+/** An event or todo that the user may want. */
+export interface Draft {
+  readonly title: string;
+  readonly details?: string | undefined;
+  readonly location?: string | undefined;
+  readonly start?: DateTime | null | undefined;
+  readonly end?: DateTime | null | undefined;
+  readonly allDay?: boolean;
+  readonly reminders?: readonly EventReminder[];
+  readonly recurrence?: RecurrenceRule | null;
+}
+
+/** As the app reads it, without an id: it gives each draft its own. */
+export function draftFields(draft: Draft): JsonObject {
+  const { title, details, location, start, end, allDay = false, reminders = [], recurrence } = draft;
+  return {
+    title,
+    ...(details && { description: details }),
+    ...(location && { location }),
+    ...(start && { start: timeText(start), ...(end && { end: timeText(end) }), allDay }),
+    ...(start && reminders.length > 0 && { reminders: reminders.map(reminder => reminder.toJson()) }),
+    ...(recurrence && { recurrence: recurrence.toJson() }),
+  };
+}

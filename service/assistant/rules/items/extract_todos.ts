@@ -1,0 +1,34 @@
+import type { JsonObject } from '../../../../src/base/text/json_object.ts';
+import { noteHtmlToPlainText } from '../../../../src/richtext/delta/html_to_delta.ts';
+import { tasks } from '../intention/schedule_requests.ts';
+import type { Question } from '../question.ts';
+import { withoutCommand } from './said_title.ts';
+
+const listMark =
+  /^\s*(?:[-*•·□☐]|\[\s?\]|\d{1,2}[.、)）](?!\d)|[（(]\d{1,2}[)）]|[①-⑳]|[一二三四五六七八九十]{1,2}、)\s*/;
+const duty =
+  /负责|需要?|请|要(?!求|点|素)|完成|提交|跟进|准备|整理|确认|联系|安排|发送|更新|优化|修复|对接|落实|输出|补充|预约|前(?:给|把|交|完)|截止|待办/;
+const noTask =
+  /[?？]$|^(?:你|您|大家)好|谢谢|已经?完成|[:：]$|^(?:今天|本次|会议)(?:会议)?(?:讨论|结论|主题|时间|地点)/;
+const mostRead = 20_000;
+const mostTitle = 80;
+const mostTodos = 20;
+
+/** What has to be done according to a text: the lines of a list, or the sentences that give somebody something to do. */
+export function extractTodos({ typed }: Question, { contentType }: JsonObject): object {
+  const plain =
+    contentType === 'html' || /<(?:p|li|div|br)\b/.test(typed) ? noteHtmlToPlainText(typed) : typed;
+  const lines = plain
+    .slice(0, mostRead)
+    .split(/[\n;；]+|\s+(?=\d{1,2}[.、)）]\s?[^\d\s])/)
+    .filter(line => line.trim() !== '');
+  const listed = lines.filter(line => listMark.test(line));
+  const sentences = (listed.length > 0 ? listed : lines.flatMap(line => line.split(/[。！!]+/)))
+    .map(line => line.replace(listMark, '').trim())
+    .filter(line => line !== '' && !noTask.test(line));
+  const isTask = (line: string) => duty.test(line) || tasks.test(line);
+  // A list without a word of duty is one of things to do all the same.
+  const found = sentences.some(isTask) ? sentences.filter(isTask) : listed.length > 1 ? sentences : [];
+  const titles = new Set(found.map(line => withoutCommand(line).slice(0, mostTitle)).filter(Boolean));
+  return { todos: [...titles].slice(0, mostTodos).map(title => ({ title, description: '' })) };
+}

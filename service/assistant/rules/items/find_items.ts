@@ -1,0 +1,123 @@
+import type { DateTime } from '../../../../src/base/time/date_time.ts';
+import { readSpans, type Span } from '../named_spans.ts';
+import { withoutSpans } from '../without_spans.ts';
+import { textAboutItem } from './change_words.ts';
+import { readSaidDates, type SaidDates } from './said_dates.ts';
+import type { SentItem } from './sent_items.ts';
+
+interface FoundItems {
+  /** Those that fit equally well, in their order. */
+  readonly items: readonly SentItem[];
+  /** Whether the text says more than a day: 明天的会, not 明天的安排. */
+  readonly isNamed: boolean;
+}
+
+/** What stands around the name of an item. */
+const otherWords = new RegExp(
+  [
+    '把|将|给|的|[那这](?:[个条场项]|天)?|它|刚[才刚]?|我们?|你|他|她|请|帮|麻烦|一下|一个|有|没有?|还|都|是|在|和|跟|与|到|了|过|吗|呢|吧|呀|啊',
+    '删掉?|删除|取消|去掉|清空|划掉|撤掉|不去|不开|不用|不要|不|别|全部|所有|统统|批量|一键|安排|日程|行程|待办|任务|事项|事情?|活动|计划',
+    '什么时候|什么|啥时候|啥|哪些|哪个|哪天|哪里|哪|几点|几号|多少|怎么|查|找|看看?|列出?|显示|告诉|来着|约|预约|相关|关于|有关',
+    '每[天日次周]|以后|往后|[做写弄办][完好]|再|[完好]了|截止|时间|日期|开始|结束|忙不忙|忙|要|[叫喊]我|通知|准时|到点|就行|就好|可以|提醒|闹钟|设置|设|加|添|改|换|已经?|完成|提交|处理|搞定|标记?|勾|成|为|做|[,，。!！?？、:：;；\\s]',
+  ].join('|'),
+  'g',
+);
+const anyItem = /安排|日程|行程|待办|任务|事|活动|计划|它|[那这][个条场项]|都|全|忙|什么|啥/;
+/** Any of them may be called a meeting. */
+const meeting = /^(?:开?会议?|例会|开)$/;
+const meetingTitle = /(?:会议?|评审|讨论|沟通|复盘|汇报|对齐|面谈)[^一-龥]*$/;
+
+const leastScore = 0.5;
+
+export function findItems(text: string, all: readonly SentItem[], now: DateTime): FoundItems {
+  const spans = readSpans(text, now.date);
+  const said = readSaidDates(text, now);
+  const timeWords = said.spans
+    .map(({ start, end }) => text.slice(start, end))
+    .filter(words => /[点:早晨晚夜午]/.test(words))
+    .join('');
+  const atTime = all.filter(item => isOnDays(item, spans) && isAtTime(item, timeWords, said));
+  // 下午的会 is that of today.
+  const today = timeWords && spans.length === 0 ? atTime.filter(({ start }) => start?.isSameDay(now)) : [];
+  const items = today.length > 0 ? today : atTime;
+  const names = namesIn(withoutSpans(text, [...spans, ...said.spans], ' '));
+  // 把国庆假期改到下周 is about no item at all.
+  if (names.length === 0)
+    return { items: spans.length === 0 || anyItem.test(text) ? items : [], isNamed: false };
+  for (const wordsOf of [(item: SentItem) => item.name, (item: SentItem) => item.words]) {
+    const scores = items.map(item => scoreOf(names, wordsOf(item)));
+    const best = Math.max(...scores);
+    // 交房租和写周报 are two.
+    const each = names.map(name => items.filter(item => wordsOf(item).includes(name)));
+    const areAll = names.every((name, at) => name.length > 1 && each[at]?.length);
+    if (best < 1 && areAll) return { items: [...new Set(each.flat())], isNamed: true };
+    if (best >= leastScore) return { items: items.filter((_, at) => scores[at] === best), isNamed: true };
+  }
+  return { items: [], isNamed: true };
+}
+
+function namesIn(text: string): readonly string[] {
+  return text.replace(otherWords, ' ').split(' ').filter(Boolean);
+}
+
+/** 把它改到周六, 再推迟半小时 */
+export function namesNothing(text: string, now: DateTime): boolean {
+  const about = textAboutItem(text);
+  return readSpans(about, now.date).length === 0 && namesIn(about).length === 0;
+}
+
+function isOnDays({ start, end }: SentItem, days: readonly Span[]): boolean {
+  if (days.length === 0) return true;
+  const [first, last] = [start?.epochDay, (end ?? start)?.epochDay];
+  return days.some(span => first && last && first <= span.last.epochDay && last >= span.first.epochDay);
+}
+
+/** From and until which hour. */
+const partsOfDay: readonly (readonly [RegExp, from: number, until: number])[] = [
+  [/凌晨|半夜/, 0, 6],
+  [/早|晨|上午/, 5, 12],
+  [/中午/, 11, 14],
+  [/下午/, 12, 18],
+  [/傍晚/, 16, 20],
+  [/晚|夜/, 18, 24],
+];
+
+export function isInPartOfDay({ hour }: DateTime, words: string): boolean {
+  const [, from, until] = partsOfDay.find(([part]) => part.test(words)) ?? [null, 0, 24];
+  return hour >= from && hour < until;
+}
+
+/** 下午的会, 3点的会. */
+function isAtTime({ start, allDay }: SentItem, words: string, said: SaidDates): boolean {
+  if (words === '') return true;
+  if (!start || allDay) return false;
+  if (!/[点:\d]/.test(words)) return isInPartOfDay(start, words);
+  return said.start?.hour === start.hour && said.start.minute === start.minute;
+}
+
+/**
+ * How much of the names stands in the words, from 0 to 1. What a title ends with says what it is: 客户演示彩排 is a 彩排,
+ * and 发送彩排链接 is not.
+ */
+function scoreOf(names: readonly string[], words: string): number {
+  const shares = names.map(name =>
+    meeting.test(name) ? (meetingTitle.test(words) ? name.length : 0) : commonLength(name, words),
+  );
+  const share = shares.reduce((sum, each) => sum + each, 0) / names.join('').length;
+  const last = names.at(-1) ?? '';
+  const isHead = !meeting.test(last) && words.replace(/会议?$/, '').endsWith(last.replace(/会议?$/, ''));
+  return share + (words === names.join('') ? 0.2 : isHead ? 0.1 : 0);
+}
+
+/** How many characters of the name stand in the words, in pieces: one alone of a longer name is chance. */
+export function commonLength(name: string, words: string): number {
+  if (words.includes(name)) return name.length;
+  for (let length = name.length - 1; length > 1; length--) {
+    for (let at = 0; at + length <= name.length; at++) {
+      if (!words.includes(name.slice(at, at + length))) continue;
+      const others = [name.slice(0, at), name.slice(at + length)].filter(part => part.length > 1);
+      return others.reduce((sum, part) => sum + commonLength(part, words), length);
+    }
+  }
+  return 0;
+}

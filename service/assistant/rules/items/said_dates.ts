@@ -1,0 +1,102 @@
+import type { DateTime } from '../../../../src/base/time/date_time.ts';
+import { isValidCalendarDate } from '../../../../src/calendar_core/days/calendar_dates.ts';
+import type { RecurrenceRule } from '../../../../src/calendar_core/recurrence/recurrence_rule.ts';
+import { typedDates } from '../../../../src/calendar_core/typed_dates/form_dates.ts';
+import {
+  type DateField,
+  type RecognisedSpan,
+  recogniseDateText,
+} from '../../../../src/calendar_core/typed_dates/recognise_date_text.ts';
+import { readSpans } from '../named_spans.ts';
+
+/** What a request says of when something is. */
+export interface SaidDates {
+  /** Null when it says nothing of it. */
+  readonly start: DateTime | null;
+  readonly end: DateTime | null;
+  /** A day is named, or several, and no time. */
+  readonly allDay: boolean;
+  readonly recurrence: RecurrenceRule | null;
+  /** The words that say so. */
+  readonly spans: readonly RecognisedSpan[];
+  readonly fields: ReadonlySet<DateField>;
+  /** 3点, which may be in the morning or in the afternoon. */
+  readonly isBareHour: boolean;
+}
+
+/** What says more of a time than its hour. */
+const surerTime = /早|晨|[上中下]午|傍晚|晚|夜|(?<!\d)0\d|小时|分钟|刻钟/;
+
+/** Unlike what is typed into a form, which is seen at once: nobody means 3 o'clock in the morning. */
+export function readSaidDates(text: string, now: DateTime): SaidDates {
+  if (namesNoDay(text)) return nothingSaid;
+  const recognised = recogniseDateText(text, now);
+  const { result, spans } = recognised;
+  const fields = new Set(spans.flatMap(span => span.fields));
+  const { start, end, recurrence } = typedDates(recognised);
+  if (!start || !end) return namedDays(text, now);
+
+  const words = spans.map(span => text.slice(span.start, span.end)).join(' ');
+  const isBareHour = fields.has('time') && start.hour < 13 && !surerTime.test(words);
+  const allDay = result.allDay || !(fields.has('time') || recurrence);
+  const isOnNamedDay = allDay || fields.has('day') || recurrence !== null;
+  const later = hoursLater(start, isBareHour, isOnNamedDay ? null : now);
+  return {
+    start: start.with({ hour: start.hour + later }),
+    end: allDay ? end.date : end.with({ hour: end.hour + later }),
+    allDay,
+    // The calendar of such a rule is lost on the way to the app.
+    recurrence: result.specialData ? null : recurrence,
+    spans,
+    fields,
+    isBareHour,
+  };
+}
+
+/** Without a day, what is over by now comes in the evening or tomorrow. */
+function hoursLater(start: DateTime, isBareHour: boolean, now: DateTime | null): number {
+  const isAfternoon = isBareHour && start.hour > 0 && start.hour < 7;
+  const hours = isAfternoon ? 12 : 0;
+  const isToCome = (later: number) => !now || start.with({ hour: start.hour + later }).isAfter(now);
+  if (isToCome(hours)) return hours;
+  return isBareHour && start.hour < 9 && isToCome(12) ? 12 : hours + 24;
+}
+
+const nothingSaid: SaidDates = {
+  start: null,
+  end: null,
+  allDay: false,
+  recurrence: null,
+  spans: [],
+  fields: new Set(),
+  isBareHour: false,
+};
+
+/** 2月30日 is not the 30th of another month. */
+function namesNoDay(text: string): boolean {
+  const { month, day } = /(?<month>\d{1,2})月(?<day>\d{1,2})[日号]/.exec(text)?.groups ?? {};
+  return day !== undefined && !isValidCalendarDate(leapYear, Number(month), Number(day));
+}
+
+const leapYear = 2028;
+
+/** 国庆期间, 下周, 月底前: what no title is read for. */
+function namedDays(text: string, now: DateTime): SaidDates {
+  // 生日前一天 is no day before today.
+  const span = readSpans(text, now.date).find(({ start }) => text.charAt(start) !== '前');
+  if (!span) return nothingSaid;
+  const { first, last, start, end } = span;
+  return {
+    ...nothingSaid,
+    start: first,
+    end: last,
+    allDay: true,
+    spans: [{ start, end, kind: 'datetime', fields: ['day'] }],
+    fields: new Set(['day'] as const),
+  };
+}
+
+/** As the app reads times: without a zone, on the user's clock. */
+export function timeText(moment: DateTime): string {
+  return moment.asWall().toIso().slice(0, 19);
+}

@@ -1,0 +1,87 @@
+import type { DateTime } from '../../../../src/base/time/date_time.ts';
+import { microsPerMinute } from '../../../../src/base/time/duration.ts';
+import { applyDayPeriod } from '../../../../src/calendar_core/typed_dates/time_rules.ts';
+import { EventReminder, ReminderTrigger } from '../../../../src/events/model/event_reminder.ts';
+import { countOf, someCount } from '../named_spans.ts';
+
+/** Of the item that the reminders are for; null where nobody knows when it is. */
+export interface ReminderBase {
+  readonly start: DateTime | null;
+  readonly allDay: boolean;
+}
+
+const clock =
+  String.raw`(?:的?(?<period>凌晨|[早晚]上?|早晨|[上中下]午|傍晚|夜里)?(?:(?<hour>\d{1,2}|[一二两三四五六七八九十]{1,2})` +
+  String.raw`(?:点(?:(?<half>半)|(?<minute>\d{1,2})分?)?|:(?<digits>\d\d)))?)?`;
+const phrases: readonly RegExp[] = [
+  // 提前一天晚上8点, 前一晚, 当天早上
+  new RegExp(
+    `(?:提?前|早)(?<count>\\d{1,3}|[一二两三四五六七八九十]{1,2})个?(?<unit>天|日|周|星期|礼拜)${clock}`,
+  ),
+  new RegExp(`前一(?=晚)${clock}`),
+  new RegExp(`(?:当[天日]|那天|那一天)${clock}`),
+  // 提前一个半小时, 会前10分钟, 半小时前
+  new RegExp(`(?:提前|前|早)${someCount}(?<length>个?(?<more>半)?(?:分钟?|小时|钟头|刻钟))`),
+  new RegExp(`${someCount}(?<length>个?(?<more>半)?(?:分钟?|小时|钟头|刻钟))之?前`),
+];
+const anyPhrase = new RegExp(phrases.map(({ source }) => source.replace(/\?<[a-z]+>/g, '?:')).join('|'), 'g');
+
+const none = /(?:不用|不要|不需要|别|取消|关掉?|去掉|删掉?|删除).{0,12}(?:提醒|闹钟)/;
+const atStart = /准时|到点|按时|到时|开始(?:的)?时/;
+const minutesOfDay = 24 * 60;
+/** On a whole day. */
+export const usualMorning = 9 * 60;
+const mostMinutes = 365 * minutesOfDay;
+
+/** Null when the text says nothing of reminders, or something that is not understood. */
+export function readReminders(text: string, base: ReminderBase): readonly EventReminder[] | null {
+  const words = text.match(anyPhrase) ?? [];
+  const isUnclear = text.replace(anyPhrase, '').includes('提前') || words.some(each => each.includes('几'));
+  if (isUnclear) return null;
+  if (words.length === 0) {
+    if (none.test(text)) return [];
+    return atStart.test(text) && reminderWords.test(text) ? [reminderAt(0)] : null;
+  }
+  const moments = words.map(each => minutesFromStart(each, base));
+  return moments.some(minutes => Math.abs(minutes) > mostMinutes) ? null : moments.map(reminderAt);
+}
+
+const reminderWords = /提醒|闹钟|通知我|[叫喊]我/;
+
+/** The text without what it says of reminders. */
+export function withoutReminders(text: string): string {
+  return reminderWords.test(text) ? text.replace(anyPhrase, '') : text;
+}
+
+/** Negative before it. */
+function minutesFromStart(words: string, { start, allDay }: ReminderBase): number {
+  const groups = phrases.map(phrase => phrase.exec(words)?.groups).find(found => found) ?? {};
+  const { count, unit, length, more, period = '', hour, half, minute, digits } = groups;
+  if (length) return -minutesOf(count, length, more);
+  const days = unit ? countOf(count) * (/[天日]/.test(unit) ? 1 : 7) : words.startsWith('前') ? 1 : 0;
+  const hasTime = hour !== undefined || period !== '';
+  const startMinute = allDay || !start ? 0 : start.hour * 60 + start.minute;
+  if (!hasTime) return allDay ? usualMorning - days * minutesOfDay : -days * minutesOfDay;
+  const named = hour === undefined ? usualHour(period) : applyDayPeriod(countOf(hour), fullPeriod(period));
+  const time = named * 60 + (half ? 30 : Number(digits ?? minute ?? 0));
+  return time - startMinute - days * minutesOfDay;
+}
+
+function minutesOf(count = '', length = '', more = ''): number {
+  const unit = length.includes('刻') ? 15 : /小时|钟头/.test(length) ? 60 : 1;
+  return Math.round((count === '半' ? 0.5 : countOf(count) + (more ? 0.5 : 0)) * unit);
+}
+
+function usualHour(period: string): number {
+  if (/[晚夜]/.test(period)) return 20;
+  return period === '中午' ? 12 : period === '下午' ? 15 : 9;
+}
+
+function fullPeriod(period: string): string {
+  return period === '晚' ? '晚上' : period;
+}
+
+export function reminderAt(minutes: number): EventReminder {
+  const type = minutes > 0 ? 'afterStart' : 'beforeStart';
+  return new EventReminder({ trigger: ReminderTrigger.relative(type, Math.abs(minutes) * microsPerMinute) });
+}

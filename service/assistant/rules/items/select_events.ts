@@ -1,0 +1,55 @@
+import { isContextDependent } from '../../../../src/ai/conversation/is_context_dependent.ts';
+import type { JsonObject } from '../../../../src/base/text/json_object.ts';
+import type { DateTime } from '../../../../src/base/time/date_time.ts';
+import { parseNumberOrNumeral } from '../../../../src/calendar_core/typed_dates/numerals.ts';
+import type { Question } from '../question.ts';
+import { textAboutItem } from './change_words.ts';
+import { findItems, namesNothing } from './find_items.ts';
+import { readSentItems, type SentItem } from './sent_items.ts';
+
+const several = /都|全|统统|所有|清空|批量|一键|这些|那些|两个/;
+const choice =
+  /第(?<number>[一二三四五六七八九十\d]+)[个条项]|(?<last>最后一?[个条项])|^(?:选|按|就)*(?<plain>\d)$/;
+const justNow = /刚[才刚]?|上一[个条]|最新/;
+/** 取消完成买牛奶, 删掉已完成的待办 */
+const undone = /取消(?:完成|标记|勾选)|(?:完成|做完)的/;
+const done = /已经?|完成|搞定|[好完]了|勾|标[记为]/;
+/** Of more the app cannot ask which one is meant by 改到4点. */
+const mostToAsk = 8;
+
+/** Which items are meant: all that fit equally well. The app asks which one where only one can be meant. */
+export function selectEvents({ text, now }: Question, { calendarData }: JsonObject): object | undefined {
+  const all = readSentItems(calendarData);
+  const chosen = chosenByNumber(text, all);
+  if (chosen) return { ids: [chosen.id] };
+  const about = textAboutItem(text);
+  const isAboutDone = undone.test(text);
+  const open = isAboutDone || done.test(text) ? all.filter(({ isDone }) => isDone === isAboutDone) : all;
+  const { items, isNamed } = findItems(about, open, now);
+  const next = several.test(text) ? items : nextOfEach(items, now);
+  const [first] = next;
+  // The app sends what was shown or changed last first.
+  const isLast = justNow.test(text) || (!isNamed && isContextDependent(text));
+  if (first && isLast && !several.test(text)) return { ids: [first.id] };
+  const isClear = next.length > 0 && (next.length <= mostToAsk || !namesNothing(text, now));
+  return isClear ? { ids: next.map(({ id }) => id) } : undefined;
+}
+
+function chosenByNumber(text: string, items: readonly SentItem[]): SentItem | undefined {
+  const { number, last, plain } = choice.exec(text)?.groups ?? {};
+  if (last) return items.at(-1);
+  const place = parseNumberOrNumeral(number ?? plain ?? '');
+  return place ? items[place - 1] : undefined;
+}
+
+/** Of the days of a series the next one, else the last. */
+function nextOfEach(items: readonly SentItem[], now: DateTime): readonly SentItem[] {
+  const series = new Map<string, SentItem[]>();
+  for (const item of items) {
+    const [id = ''] = item.id.split('__');
+    series.set(id, [...(series.get(id) ?? []), item]);
+  }
+  return [...series.values()].flatMap(
+    days => days.find(({ end }) => end && !end.isBefore(now)) ?? days.at(-1) ?? [],
+  );
+}

@@ -1,0 +1,48 @@
+import type { JsonObject } from '../../../../src/base/text/json_object.ts';
+import { isSet, textForm } from '../../../../src/base/text/stored_values.ts';
+import { DateTime } from '../../../../src/base/time/date_time.ts';
+import { meantText } from '../question.ts';
+import { sentObjects } from '../sent_data.ts';
+
+/** An event or todo as the app has sent it, with the times of the user's clock. */
+export interface SentItem {
+  readonly id: string;
+  readonly title: string;
+  /** As questions are read. */
+  readonly name: string;
+  /** Also where it is, and what else is written of it. */
+  readonly words: string;
+  readonly start: DateTime | null;
+  readonly end: DateTime | null;
+  readonly allDay: boolean;
+  readonly isTodo: boolean;
+  readonly isDone: boolean;
+  readonly priority: string;
+}
+
+export function readSentItems(list: unknown): readonly SentItem[] {
+  return sentObjects(list).map(readSentItem);
+}
+
+export function readSentItem(fields: JsonObject): SentItem {
+  const title = textForm(fields.title) ?? '';
+  const details = [title, fields.location, fields.description].map(each => textForm(each) ?? '');
+  const start = readMoment(fields.start ?? fields.due_date);
+  return {
+    id: textForm(fields.id) ?? '',
+    title,
+    name: meantText(title),
+    words: meantText(details.join(' ')),
+    start,
+    end: readMoment(fields.end) ?? start,
+    allDay: isSet(fields.allDay),
+    isTodo:
+      ['is_completed', 'isCompleted', 'priority'].some(name => name in fields) || fields.type === 'todo',
+    isDone: isSet(fields.is_completed ?? fields.isCompleted),
+    priority: textForm(fields.priority) ?? '',
+  };
+}
+
+function readMoment(value: unknown): DateTime | null {
+  return DateTime.parse(String(value ?? '').slice(0, 19));
+}

@@ -1,0 +1,183 @@
+import { expect, test } from 'vitest';
+import type { JsonObject } from '../../../src/base/text/json_object.ts';
+import { EventReminder } from '../../../src/events/model/event_reminder.ts';
+import { ask } from './fixtures/ask_rules.ts';
+
+interface Drafts {
+  readonly events: readonly JsonObject[];
+  readonly todos: readonly JsonObject[];
+}
+
+/** 01-07 15:00, or only a day. */
+function timeOf(value: unknown, allDay: unknown): string {
+  return String(value)
+    .slice(5, allDay ? 10 : 16)
+    .replace('T', ' ');
+}
+
+function minutesOf(reminders: unknown): readonly string[] {
+  return ((reminders ?? []) as unknown[]).map(json => {
+    const { type, offset } = EventReminder.fromJson(json).trigger;
+    return `${type} ${offset / 60_000_000}`;
+  });
+}
+
+function summaryOf({ title, start, end, allDay, location, reminders, recurrence }: JsonObject): string {
+  const times = [...new Set([start, end].filter(Boolean).map(time => timeOf(time, allDay)))];
+  const more = [location, ...minutesOf(reminders), recurrence && 'repeats'].filter(Boolean);
+  return [title, times.join('-'), ...more].join(' ').trim();
+}
+
+test('events and todos as people speak of them', () => {
+  const table = {
+    '明天下午3点开会，帮我记一下': '开会 01-07 15:00-01-07 16:00',
+    后天3点和客户开会: '和客户开会 01-08 15:00-01-08 16:00',
+    '8点提醒我吃药': '吃药 01-06 20:00-01-06 21:00 beforeStart 0',
+    '9点开会': '开会 01-07 09:00-01-07 10:00',
+    '1.15下午3点去签合同': '去签合同 01-15 15:00-01-15 16:00',
+    麻烦帮我安排一下周四下午两点跟设计师对稿谢谢: '跟设计师对稿 01-07 14:00-01-07 15:00',
+    周六晚上6点在海底捞和同学聚餐: '和同学聚餐 01-09 18:00-01-09 19:00 海底捞',
+    和老王周五晚上吃饭: '和老王吃饭 01-08 20:00-01-08 21:00',
+    '明天下午3点开会，带上合同，提前10分钟提醒我': '开会 01-07 15:00-01-07 16:00 beforeStart 10',
+    每周三下午2点例会: '例会 01-06 14:00-01-06 15:00 repeats',
+    下周一到周三出差: '出差 01-11-01-13',
+    '添加日程：3月10日甲、乙、丙': '甲 03-10|乙 03-10|丙 03-10',
+    '明天9点站会 10点面试，买菜': '站会 01-07 09:00-01-07 10:00|面试 01-07 10:00-01-07 11:00',
+    '各位家长您好，原定周五的班会取消，1月8日14:30在实验小学二楼报告厅开家长会':
+      '开家长会 01-08 14:30-01-08 15:30 实验小学二楼报告厅',
+    '【会议通知】时间：1月12日 14:00-16:00 地点：3楼会议室 主题：季度总结':
+      '季度总结 01-12 14:00-01-12 16:00 3楼会议室',
+    '买牛奶，给妈妈打电话': 'todo 买牛奶|todo 给妈妈打电话',
+    提醒我明天交电费: 'todo 交电费 01-07 afterStart 540',
+    国庆前把机票买了: 'todo 买机票 10-01',
+    '1. 明天9点站会\n2. 周五交周报\n3. 买菜': '站会 01-07 09:00-01-07 10:00|todo 交周报 01-08|todo 买菜',
+    // The app makes an event of it by itself.
+    '【系统通知】您的应用将于2026年3月1日到期，请尽快续费': '',
+  };
+  const read = Object.keys(table).map(text => {
+    const { events, todos } = ask('extract-schedule', text) as Drafts;
+    return [text, [...events.map(summaryOf), ...todos.map(todo => `todo ${summaryOf(todo)}`)].join('|')];
+  });
+  expect(Object.fromEntries(read)).toEqual(table);
+});
+
+const at = (day: string, start: string, end = start) => ({
+  start: `2027-01-${day}T${start}:00.000`,
+  end: `2027-01-${day}T${end}:00.000`,
+});
+const todo = { type: 'todo', is_completed: false };
+const calendarData: readonly JsonObject[] = [
+  { title: '还信用卡', ...at('04', '00:00'), allDay: true, ...todo },
+  { id: 'standup', title: '站会', ...at('06', '17:00', '17:15') },
+  { id: 'run__2027-01-07', title: '晨跑 5 公里', ...at('07', '06:50'), ...todo },
+  { title: '产品评审会', ...at('07', '14:00', '15:30') },
+  { id: 'standup__2027-01-07', title: '站会', ...at('07', '17:00', '17:15') },
+  { title: '健身', ...at('07', '19:30', '20:30') },
+  { title: '客户演示彩排', ...at('08', '09:30', '11:00') },
+  { title: '发送彩排链接', ...at('08', '12:10'), ...todo },
+  { title: '和老王吃饭', ...at('08', '19:00', '21:00') },
+  { id: 'gym', title: '健身', ...at('09', '10:00', '11:00') },
+  { title: '述职报告评审', ...at('12', '10:00', '11:00') },
+  { title: '买牛奶', start: null, ...todo },
+  { title: '购买打印纸', start: null, ...todo, is_completed: true },
+].map(item => ({ id: item.title, ...item }));
+
+test('what is to be changed, and how', () => {
+  const table = {
+    取消今天的站会: 'standup',
+    把明天的站会改到下午6点: 'standup__2027-01-07 start=01-07 18:00',
+    把明天的晨跑改到晚上7点: 'run__2027-01-07 start=01-07 19:00',
+    晨跑改6点半吧: 'run__2027-01-07 start=01-07 06:30',
+    和老王吃饭改到8点: '和老王吃饭 start=01-08 20:00',
+    把述职评审改到周三: '述职报告评审 start=01-13 10:00',
+    彩排改到周六上午: '客户演示彩排 start=01-09 09:30',
+    产品评审会提前半小时: '产品评审会 start=01-07 13:30',
+    产品评审会改到2点到3点: '产品评审会 start=01-07 14:00 end=01-07 15:00',
+    产品评审会改到会议室B: '产品评审会 location=会议室B',
+    把和老王吃饭改成和老王喝茶: '和老王吃饭 title=和老王喝茶',
+    牛奶买了: '买牛奶 is_completed=true',
+    取消完成购买打印纸: '购买打印纸 is_completed=false',
+    把买牛奶改到周六: '买牛奶 start=01-09 00:00 allDay=true',
+    // Then the app asks which one.
+    把明天的会议改到下午4点: '产品评审会 standup__2027-01-07 start=01-07 16:00',
+    取消健身: '健身 gym',
+    删掉牙医预约: '',
+    把国庆假期改到下周: '',
+    把站会改到老地方: 'standup',
+  };
+  const read = Object.keys(table).map(text => {
+    const { ids = [] } = (ask('select-events', text, { calendarData }) ?? {}) as { ids?: string[] };
+    const originalEvent = calendarData.find(({ id }) => id === ids[0]);
+    const isRemoval = /^(?:取消(?!完成)|删)/.test(text);
+    const answer = isRemoval ? undefined : ask('update-params', text, { originalEvent });
+    const { event = {} } = (answer ?? {}) as { event?: JsonObject };
+    const fields = Object.entries(event).map(([name, value]) =>
+      /start|end/.test(name) ? `${name}=${timeOf(value, false)}` : `${name}=${value}`,
+    );
+    return [text, [...ids, ...fields].join(' ')];
+  });
+  expect(Object.fromEntries(read)).toEqual(table);
+});
+
+test('which one was meant says nothing of the time', () => {
+  const earlier = ['把健身改到晚上9点'];
+  const [, , , , , originalEvent] = calendarData;
+  expect(ask('select-events', '第二个', { calendarData }, earlier)).toEqual({ ids: ['standup'] });
+  expect(ask('update-params', '第二个', { originalEvent }, earlier)).toEqual({
+    event: { start: '2027-01-07T21:00:00' },
+  });
+});
+
+test.each([
+  ['给评审会设置提前15分钟提醒', ['beforeStart 15']],
+  ['提前两个小时和提前半小时提醒', ['beforeStart 120', 'beforeStart 30']],
+  ['提前一天晚上8点提醒我', ['beforeStart 1080']],
+  ['当天早上8点提醒我', ['beforeStart 360']],
+  ['准时提醒就行', ['beforeStart 0']],
+  ['取消评审会的提醒', []],
+  ['提前一会儿提醒我', null],
+])('%s', (text, expected) => {
+  const answer = ask('extract-reminder-params', text, { originalEvent: { ...at('07', '14:00', '15:30') } });
+  expect(answer && minutesOf((answer as JsonObject).reminders)).toEqual(expected ?? undefined);
+});
+
+test('items that answer a question', () => {
+  const table = {
+    明天有什么安排: 'run__2027-01-07 产品评审会 standup__2027-01-07 健身',
+    明天下午有会吗: '产品评审会 standup__2027-01-07',
+    我和老王约的几点来着: '和老王吃饭',
+    我还有哪些待办没做: '还信用卡 run__2027-01-07 发送彩排链接 买牛奶',
+    有哪些逾期的待办: '还信用卡',
+    已完成的待办有哪些: '购买打印纸',
+    下周有家长会吗: '',
+  };
+  const [todoData, events] = [calendarData.filter(item => item.type), calendarData];
+  const read = Object.keys(table).map(text => {
+    const lines = String(ask('query-schedule', text, { calendarData: events, todoData })).split('\n');
+    return [text, lines.flatMap(line => (line ? JSON.parse(line).id : [])).join(' ')];
+  });
+  expect(Object.fromEntries(read)).toEqual(table);
+});
+
+test('when there is time, and where it went', () => {
+  expect(ask('summarize-schedule', '明天下午和后天下午哪天有空', { calendarData })).toBe(
+    '最空的是 **1月8日 周五**，有 5 小时。空闲时间：\n\n- 1月7日 周四：13:00-14:00、15:30-17:00\n- 1月8日 周五：13:00-18:00',
+  );
+  expect(ask('summarize-schedule', '哪天有空', { calendarData: [] })).toContain('1月6日 周三：10:30-21:00');
+  const text = ask('summarize-schedule', '回顾一下这周', { calendarData });
+  expect(text).toContain('1月4日至1月10日有 **7 项**安排，共 **7.5 小时**。');
+  expect(text).toContain('用时最长的是「和老王吃饭」，2 小时。');
+});
+
+test('what clashes, with the time beside it', () => {
+  const conflictGroups = [[calendarData[3], { title: '面试', ...at('07', '15:00', '16:00') }]];
+  const freeSlots = [{ date: '2027-01-07', slots: [at('07', '16:00', '17:00')] }];
+  expect(ask('conflict-schedule', '明天有冲突吗', { conflictGroups, freeSlots })).toBe(
+    [
+      '有 1 处时间冲突：',
+      '**1月7日 周四**',
+      '- 14:00-15:30 产品评审会\n- 15:00-16:00 面试',
+      '可以用的时间：16:00-17:00',
+    ].join('\n\n'),
+  );
+});

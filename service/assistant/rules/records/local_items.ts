@@ -1,0 +1,58 @@
+import type { JsonObject } from '../../../../src/base/text/json_object.ts';
+import { textForm } from '../../../../src/base/text/stored_values.ts';
+import { DateTime } from '../../../../src/base/time/date_time.ts';
+import { commonLength } from '../items/find_items.ts';
+import { meantText } from '../question.ts';
+
+/** A note or a record of a tracker, as the app has sent it. */
+export interface LocalItem {
+  readonly id: string;
+  readonly title: string;
+  /** Its title and tag as questions are read. */
+  readonly name: string;
+  readonly words: string;
+  /** Of a note. */
+  readonly text: string;
+  readonly date: DateTime | null;
+  readonly value: string;
+  readonly unit: string;
+}
+
+export function readLocalItem(fields: JsonObject): LocalItem {
+  const textOf = (name: string) => textForm(fields[name]) ?? '';
+  const title = textOf('title') || textOf('name');
+  const details = [textOf('tag'), textOf('type'), textOf('desc')].join(' ');
+  return {
+    id: textOf('id'),
+    title,
+    name: meantText(`${title} ${details}`),
+    words: meantText(`${title} ${details} ${textOf('plain_text')}`),
+    text: textOf('plain_text'),
+    date: DateTime.parse((textOf('date') || textOf('related_date')).slice(0, 10)),
+    value: textOf('value'),
+    unit: textOf('unit'),
+  };
+}
+
+const leastShare = 0.5;
+
+/** Those that have most of the names in their title, else in their text. */
+export function itemsNamed(names: readonly string[], items: readonly LocalItem[]): readonly LocalItem[] {
+  const length = names.join('').length;
+  if (length === 0) return [];
+  for (const part of ['name', 'words'] as const) {
+    const shares = items.map(
+      item => names.reduce((sum, name) => sum + commonLength(name, item[part]), 0) / length,
+    );
+    const best = Math.max(0, ...shares);
+    if (best >= leastShare) return items.filter((_, index) => shares[index] === best);
+  }
+  return [];
+}
+
+/** Asks which one is meant. */
+export function askWhich(items: readonly LocalItem[], kind: string): object {
+  if (items.length === 0) return { clarification: `没有找到要操作的${kind}，请说出它的标题或日期。` };
+  const titles = [...new Set(items.map(({ title }) => `「${title}」`))].slice(0, 4).join('、');
+  return { clarification: `有 ${items.length} 条${kind}符合：${titles}。请说明是哪一条。` };
+}

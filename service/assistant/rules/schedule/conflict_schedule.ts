@@ -1,0 +1,28 @@
+import type { JsonObject } from '../../../../src/base/text/json_object.ts';
+import { DateTime } from '../../../../src/base/time/date_time.ts';
+import { dayText } from '../../../../src/calendar_core/days/date_texts.ts';
+import { readSentItems } from '../items/sent_items.ts';
+import type { Question } from '../question.ts';
+import { sentList, sentObjects } from '../sent_data.ts';
+import { busyItems, spanText } from './busy_times.ts';
+
+/** What clashes, and when there would be time instead. */
+export function conflictSchedule(_: Question, { conflictGroups, freeSlots }: JsonObject): string | undefined {
+  const groups = sentList(conflictGroups).map(group => busyItems(readSentItems(group)));
+  if (groups.length === 0) return undefined;
+  const slots = sentObjects(freeSlots);
+  const parts = groups.map((group, index) => {
+    const lines = group.map(item => `- ${spanText(item)} ${item.title}`);
+    const [first] = group;
+    const free = sentObjects(slots[index]?.slots).flatMap(slot => {
+      const [start, end] = [slot.start, slot.end].map(time => DateTime.parse(String(time).slice(0, 19)));
+      return start && end ? [spanText({ start, end })] : [];
+    });
+    return [
+      `**${first ? dayText(first.start) : ''}**`,
+      lines.join('\n'),
+      ...(free.length > 0 ? [`可以用的时间：${free.join('、')}`] : []),
+    ].join('\n\n');
+  });
+  return [`有 ${groups.length} 处时间冲突：`, ...parts].join('\n\n');
+}

@@ -1,0 +1,14 @@
+/** What is left of a text without some of its words; they may overlap. */
+export function withoutSpans(
+  text: string,
+  spans: readonly { readonly start: number; readonly end: number }[],
+  instead = '',
+): string {
+  let rest = '';
+  let from = 0;
+  for (const { start, end } of [...spans].sort((a, b) => a.start - b.start)) {
+    if (start >= from) rest += text.slice(from, start) + instead;
+    from = Math.max(from, end);
+  }
+  return rest + text.slice(from);
+}

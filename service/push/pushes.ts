@@ -1,0 +1,111 @@
+import type { PushSubscription } from 'web-push';
+import type { PushedReminder } from '../../src/platform/pushed_reminder.ts';
+import { sessionLifetime } from '../accounts/sessions.ts';
+import { longestDelay } from '../reminders/reminder_list.ts';
+import { minute, type ServiceClock } from '../service_clock.ts';
+import type { Database, Sql } from '../storage/sql.ts';
+import type { PushSender } from './push_sender.ts';
+
+interface PushParts {
+  readonly clock: ServiceClock;
+  readonly database: Database;
+  readonly sender: Pick<PushSender, 'send'>;
+  readonly print: (line: string) => void;
+}
+
+interface WaitingPush {
+  readonly session_id: string;
+  readonly item: string;
+  readonly trigger_time: number;
+  readonly message: string;
+}
+
+interface Phone {
+  readonly subscription: string;
+  readonly is_silent: number;
+}
+
+/** What phones are to be told, each until its push service has taken it. */
+export class Pushes {
+  private readonly sending = new Set<Promise<void>>();
+
+  constructor(private readonly parts: PushParts) {}
+
+  /** Where nobody has a phone there is nothing to look for. */
+  async hasSubscriptions(): Promise<boolean> {
+    return (await this.parts.database.run('SELECT 1 FROM subscriptions LIMIT 1')).length > 0;
+  }
+
+  /** To all phones of the user, once. `item` names what it is about, whoever has reported it. */
+  async add(sql: Sql, item: string, message: PushedReminder): Promise<void> {
+    const { instant } = this.parts.clock;
+    const phones = await sql.run<{ readonly session_id: string }>(
+      `SELECT session_id FROM subscriptions JOIN sessions ON sessions.id = session_id
+       WHERE user_id = ? AND last_use > ? AND since <= ?`,
+      message.user_id,
+      instant - sessionLifetime,
+      message.trigger_time,
+    );
+    for (const { session_id: phone } of phones) {
+      await sql.run(
+        `INSERT INTO pushes (session_id, item, trigger_time, message, next_try) VALUES (?, ?, ?, ?, ?)
+         ON CONFLICT (session_id, item, trigger_time) DO NOTHING`,
+        phone,
+        item,
+        message.trigger_time,
+        JSON.stringify(message),
+        instant,
+      );
+    }
+  }
+
+  /** Waits for no push service: one that is slow holds up nobody else. */
+  async sendDue(): Promise<void> {
+    const { clock, database, print } = this.parts;
+    const now = clock.instant;
+    // Should the service end before there is an answer, the next one tries again.
+    const due = await database.run<WaitingPush>(
+      `UPDATE pushes SET next_try = ? WHERE next_try <= ? AND trigger_time >= ?
+       RETURNING session_id, item, trigger_time, message`,
+      now + minute,
+      now,
+      now - longestDelay,
+    );
+    for (const push of due) {
+      const sent = this.send(push)
+        .catch(() => print('A push was not sent'))
+        .finally(() => this.sending.delete(sent));
+      this.sending.add(sent);
+    }
+  }
+
+  /** Until no answer is awaited any more. */
+  async rest(): Promise<void> {
+    await Promise.all(this.sending);
+  }
+
+  private async send({ session_id: session, item, trigger_time: time, message }: WaitingPush): Promise<void> {
+    const { clock, database, sender, print } = this.parts;
+    const [phone] = await database.run<Phone>(
+      'SELECT subscription, is_silent FROM subscriptions WHERE session_id = ?',
+      session,
+    );
+    if (!phone) return;
+    const subscription: PushSubscription = JSON.parse(phone.subscription);
+    const told: PushedReminder = { ...JSON.parse(message), is_silent: phone.is_silent === 1 };
+    const lifetime = Math.max(time + longestDelay - clock.instant, 0);
+    const outcome = await sender.send(subscription, JSON.stringify(told), Math.ceil(lifetime / 1000));
+    print(`A push was ${typeof outcome === 'number' ? 'put off' : outcome}`);
+    if (outcome === 'gone') {
+      await database.run('DELETE FROM subscriptions WHERE endpoint = ?', subscription.endpoint);
+      return;
+    }
+    await database.run(
+      'UPDATE pushes SET next_try = ? WHERE session_id = ? AND item = ? AND trigger_time = ?',
+      typeof outcome === 'number' ? clock.instant + outcome : null,
+      session,
+      item,
+      time,
+    );
+  }
+}

@@ -1,0 +1,17 @@
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { courseCategoryId } from '../../courses/lessons_of_days/lesson_item.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { itemOverlapsRange } from '../../events/range/item_days.ts';
+import type { ViewEntry } from '../../events/range/view_entry.ts';
+
+/** Events, todos and lessons that take time between two moments, not what only begins or ends with them. */
+export function busyEntries(services: Services, start: DateTime, end: DateTime): readonly ViewEntry[] {
+  const agenda = services.get(agendaItemsKey);
+  // Festivals, notes and records only stand on their day.
+  const takesTime = ({ id, allDay, categoryId }: ViewEntry) =>
+    !allDay && (categoryId === courseCategoryId || !agenda.otherItem(id));
+  return agenda
+    .viewEntriesOfRange(start.date, end.date)
+    .filter(entry => takesTime(entry) && itemOverlapsRange(entry, start, end, { wholeMinute: true }));
+}

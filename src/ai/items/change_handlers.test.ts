@@ -1,0 +1,213 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { SkillError } from '../../ai_client/skill_error.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { microsPerMinute } from '../../base/time/duration.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { subscriptionAccountId } from '../../events/calendars/built_in_calendars.ts';
+import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
+import { ScriptedChat } from '../conversation/fixtures/scripted_chat.ts';
+import { confirmDeletion } from './delete_confirm_list.ts';
+
+let device: TestDevice;
+let services: Services;
+let talk: ScriptedChat;
+const january = (day: number, hour = 0, minute = 0) => DateTime.wall(2027, 1, day, hour, minute);
+const times = { start: january(6, 17), end: january(6, 17, 15) };
+const reminder = new EventReminder({
+  trigger: ReminderTrigger.relative('beforeStart', 30 * microsPerMinute),
+}).toJson();
+const daily = new RecurrenceRule({ frequency: 'daily', count: 3 });
+
+beforeAll(async () => {
+  device = await createTestDevice({ now: january(6, 10) });
+  services = await startServices(device);
+  const calendars = services.get(calendarAccountManagerKey);
+  await calendars.addAccount(new CalendarAccount({ id: 'nas', type: 'caldav', displayName: '家' }));
+  await calendars.addCategory(new CalendarCategory({ id: 'home', name: '家', accountId: 'nas' }));
+  await calendars.addCategory(
+    new CalendarCategory({ id: 'news', name: '订阅', accountId: subscriptionAccountId, isWritable: false }),
+  );
+});
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  talk = new ScriptedChat(services);
+  const [events, todos] = [services.get(eventManagerKey), services.get(todoManagerKey)];
+  await events.deleteEvents(events.events.map(({ id }) => id));
+  await todos.change(edit => todos.todos.forEach(({ id }) => edit.deleteTodo(id)));
+});
+afterAll(() => device.dispose());
+
+/** A line for each item on the calendar: its day, its time, and how many minutes before it rings. */
+function shown(): string {
+  const entries = services.get(agendaItemsKey).viewEntriesOfRange(january(5), january(12));
+  const lines = entries.map(({ id, start, end }) => {
+    const [reminder] = findItemById(services, id)?.reminders ?? [];
+    const length = end ? end.since(start) / microsPerMinute : 0;
+    const rings = reminder ? ` !${reminder.trigger.offset / microsPerMinute}` : '';
+    return `${start.day}. ${start.hour}:00+${length}${rings}`;
+  });
+  return lines.join(', ');
+}
+
+const event = (fields: object = {}) => new CalendarEvent({ id: 'item', title: '站会', ...times, ...fields });
+const todo = (fields: object = {}) => new TodoItem({ id: 'item', title: '站会', ...times, ...fields });
+
+async function store(item: CalendarEvent | TodoItem): Promise<void> {
+  if (item instanceof TodoItem) await services.get(todoManagerKey).addTodo(item);
+  // As a pull stores it, also where the user may not.
+  else await services.get(eventManagerKey).addEvent(item, { sync: false });
+}
+
+const onDay = (action: string, day: number) => ({
+  ...{ action, need_data: true },
+  ...{ start_date: `2027-01-0${day}`, end_date: `2027-01-0${day}T23:59:00` },
+});
+/** Who knows no better repeats what it was sent, and invents the rest. */
+const pick = (id: string) => ({ 'select-events': { ids: [id, id, 'unknown'] } });
+
+const one = '6. 17:00+15';
+const three = '6. 17:00+15, 7. 17:00+15, 8. 17:00+15';
+const [first, second, third] = three.split(', ');
+
+test.each([
+  ['an event', event(), 6, '6. 18:00+15', ''],
+  [
+    'the first day of a series',
+    event({ recurrence: daily }),
+    6,
+    `6. 18:00+15, ${second}, ${third}`,
+    `${second}, ${third}`,
+  ],
+  ['another day', event({ recurrence: daily }), 7, `${first}, 7. 18:00+15, ${third}`, `${first}, ${third}`],
+  [
+    'one of an outside calendar',
+    event({ recurrence: daily, categoryId: 'home' }),
+    7,
+    `${first}, 7. 18:00+15, ${third}`,
+    `${first}, ${third}`,
+  ],
+  ['a todo', todo(), 6, '6. 18:00+15', ''],
+  [
+    'a day of a repeating todo',
+    todo({ recurrence: daily }),
+    7,
+    `${first}, 7. 18:00+15, ${third}`,
+    `${first}, ${third}`,
+  ],
+  ['an event that is read-only', event({ categoryId: 'news' }), 6, one, one],
+])('%s is moved, reminds and is deleted, and nothing else is', async (_, item, day, moved, left) => {
+  await store(item);
+  const id = day === 6 ? 'item' : `item__2027-01-0${day}`;
+  const isChanged = moved !== one;
+  const [update] = await talk.ask('把站会改到晚上六点', onDay('update', day), {
+    ...pick(id),
+    'update-params': { event: { id: 'other', start: `2027-01-0${day}T18:00:00`, color: 'red' } },
+  });
+  expect(shown()).toBe(moved);
+  expect(update).toBe(isChanged ? '已成功更新1个日程：站会' : '有1个日程更新失败。只读日历不支持编辑');
+
+  const changedId = isChanged ? (talk.card('eventCardList').content.items[0]?.id ?? '') : id;
+  await talk.ask('给站会加个提醒', onDay('set_reminder', day), {
+    ...pick(changedId),
+    'extract-reminder-params': { reminders: [reminder] },
+  });
+  expect(shown()).toBe(isChanged ? moved.replace('18:00+15', '18:00+15 !30') : moved);
+
+  await talk.ask('取消站会', onDay('delete', day), pick(changedId));
+  expect(shown()).toContain(`${day}. `);
+  const card = talk.card('deleteConfirm');
+  await Promise.all([confirmDeletion(services, card), confirmDeletion(services, card)]);
+  expect(shown()).toBe(left);
+  expect(talk.texts.slice(-1)).toEqual([
+    isChanged ? '已成功删除1个日程/待办。' : '有1个没有删除：只读日历不支持删除',
+  ]);
+});
+
+const wordOf = (name: string) => `有1个日程更新失败。AI 返回了无效的${name} 日期，原事项未修改`;
+
+test.each<[string, CalendarEvent | TodoItem, fields: object, shown: string, text?: string]>([
+  ['only a day', event(), { start: '2027-01-09' }, '9. 17:00+15'],
+  ['only an end', event(), { end: '2027-01-06T18:00:00' }, '6. 17:00+60'],
+  ['a time for a whole day', event({ allDay: true }), { start: '2027-01-06T15:00:00' }, '6. 15:00+60'],
+  ['another zone', event({ startTimezone: 'Asia/Tokyo' }), { start: '2027-01-07T09:00:00' }, '7. 9:00+15'],
+  ['a rule', event({ recurrence: daily }), { recurrence: { frequency: 1, count: 1 } }, one],
+  [
+    'a date for a todo',
+    todo({ start: null, end: null }),
+    { start: '2027-01-07T09:00:00', priority: 2 },
+    '7. 9:00+0',
+  ],
+  ['done', todo({ recurrence: daily }), { is_completed: true }, `✓${three}`],
+  ['30 February', event(), { title: '周会', start: '2027-02-30T10:00:00' }, one, wordOf('start')],
+  ['a word', event(), { title: '周会', end: 'tomorrow' }, one, wordOf('end')],
+  [
+    'an end before the start',
+    event(),
+    { end: '2027-01-05T10:00:00' },
+    one,
+    '有1个日程更新失败。事项标题或起止时间无效，原事项未修改',
+  ],
+  [
+    'nothing that it knows',
+    todo({ recurrence: daily }),
+    { color: 1 },
+    three,
+    '有1个日程更新失败。没有看出要改成什么，请换个说法',
+  ],
+])('what an answer may name: %s', async (_, item, fields, expected, text = '已成功更新1个日程：站会') => {
+  await store(item);
+  const answers = { ...pick('item'), 'update-params': { event: fields } };
+  expect(await talk.ask('修改站会', { action: 'update' }, answers)).toEqual([text]);
+  const [first] = services.get(agendaItemsKey).viewEntriesOfRange(january(6), january(12));
+  expect(`${first?.completed ? '✓' : ''}${shown()}`).toBe(expected);
+});
+
+test('Without a day it is the next one, with 每天 all of them; of two events the user says which', async () => {
+  const before = { start: january(4, 17), end: january(4, 17, 15) };
+  await store(event({ ...before, recurrence: daily.copyWith({ count: 5 }) }));
+  await store(event({ id: 'other', title: '站会纪要', start: january(8, 9), end: january(8, 10) }));
+  const ids = ['item', 'item__2027-01-06', 'item__2027-01-07'];
+  const moveTo = (hour: number) => ({
+    'select-events': { ids },
+    'update-params': ({ originalEvent = '' }) => ({
+      event: { start: JSON.parse(String(originalEvent)).start.replace(/T\d\d/, `T${hour}`) },
+    }),
+  });
+  await talk.ask('站会六点开始', { action: 'update' }, moveTo(18));
+  expect(shown()).toBe('5. 17:00+15, 6. 18:00+15, 7. 17:00+15, 8. 9:00+60, 8. 17:00+15');
+  await talk.ask('每天的站会七点开始', { action: 'update' }, moveTo(19));
+  expect(shown()).toBe('5. 19:00+15, 6. 18:00+15, 7. 19:00+15, 8. 9:00+60, 8. 19:00+15');
+  ids.push('other');
+  const [question] = await talk.ask('站会八点开始', { action: 'update' }, moveTo(20));
+  expect(question).toBe('有几个都符合，请告诉我是哪一个。');
+  expect(shown()).not.toContain('20:00');
+});
+
+test('What was changed is not changed again, though the next request fails', async () => {
+  await store(event());
+  await store(event({ id: 'other', title: '周会' }));
+  let asked = 0;
+  const rows = await talk.ask(
+    '两个会都推迟一小时',
+    { action: 'update' },
+    {
+      'select-events': { ids: ['item', 'other'] },
+      'update-params': () =>
+        asked++ ? new SkillError('network') : { event: { start: '2027-01-06T18:00:00' } },
+    },
+  );
+  expect(rows).toEqual(['已成功更新1个日程：站会', '有1个日程更新失败。网络连接异常，请检查网络后重试']);
+  expect(talk.chat.messages.some(({ content }) => content.kind === 'text' && content.canRetry)).toBe(false);
+});

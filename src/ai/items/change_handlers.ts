@@ -1,0 +1,95 @@
+import { FormatError } from '../../base/text/format_error.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { EventReminder } from '../../events/model/event_reminder.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
+import { explainFailure } from '../dates/answer_steps.ts';
+import { changeItem } from './change_item.ts';
+import { type ChangedItems, changeItems } from './change_items.ts';
+import { areSeveral, chooseItems } from './choose_items.ts';
+import { updateItem } from './update_item.ts';
+
+/** Then all that fit are meant. */
+const several = /都|全部|所有|这些|那些|(?<!第)[两三四五六七八九十几]个/;
+
+export const updateEvent: ActionHandler = async request => {
+  request.showProgress('updateEvent');
+  const items = await chooseItems(request);
+  if (items.length === 0) return request.addAssistantText('未找到需要更新的日程。');
+  if (asksWhich(request, items)) return;
+  const result = await changeItems(request, items, async item => {
+    const answer = await askAbout(request, 'update-params', item);
+    return updateItem(request.services, item, isJsonObject(answer.event) ? answer.event : {});
+  });
+  showChanged(request, result, {
+    done: count => `已成功更新${count}个日程：`,
+    failed: count => `有${count}个日程更新失败。`,
+  });
+};
+
+export const setReminder: ActionHandler = request => explainFailure('设置提醒失败：', setReminders(request));
+
+async function setReminders(request: ActionRequest): Promise<void> {
+  request.showProgress('setReminder');
+  const items = await chooseItems(request);
+  if (items.length === 0) {
+    const text = '未找到需要设置提醒的日程或待办。如需新建带提醒的日程，请告诉我日程详情。';
+    return request.addAssistantText(text);
+  }
+  if (asksWhich(request, items)) return;
+  const result = await changeItems(request, items, async item => {
+    const { reminders: list } = await askAbout(request, 'extract-reminder-params', item);
+    if (!Array.isArray(list)) throw new FormatError('没有看出何时提醒，请换个说法');
+    const reminders = list.map(reminder => EventReminder.fromJson(reminder));
+    return changeItem(request.services, item, { change: stored => stored.copyWith({ reminders }) });
+  });
+  showChanged(request, result, {
+    done: count => `已为 ${count} 个日程设置提醒：`,
+    failed: () => '提醒设置失败，请重试。',
+  });
+}
+
+/** What is written at once must be the one that was meant. */
+function asksWhich(request: ActionRequest, items: readonly AgendaItem[]): boolean {
+  if (!areSeveral(items) || several.test(request.question)) return false;
+  request.addCard({ kind: 'eventCardList', text: '有几个都符合，请告诉我是哪一个。', items });
+  const relatedIds = items.map(({ id }) => id);
+  request.recordQueryResult(titlesOf(items), '待选的事项', { relatedIds });
+  return true;
+}
+
+async function askAbout(request: ActionRequest, skill: string, item: AgendaItem): Promise<JsonObject> {
+  const answer = await request.ask(skill, { originalEvent: JSON.stringify(itemForAi(item)) });
+  return isJsonObject(answer) ? answer : {};
+}
+
+/** All that is set, with the times that the user's clock shows. */
+function itemForAi(item: AgendaItem): JsonObject {
+  const { startTimezone, startTimezoneDefinition, endTimezone, endTimezoneDefinition, ...fields } =
+    item.toSyncMap();
+  return { ...fields, ...item.toBriefMap() };
+}
+
+interface ChangeTexts {
+  readonly done: (count: number) => string;
+  readonly failed: (count: number) => string;
+}
+
+function showChanged(
+  request: ActionRequest,
+  { changed, failures }: ChangedItems,
+  { done, failed }: ChangeTexts,
+): void {
+  if (changed.length > 0) {
+    const text = done(changed.length) + titlesOf(changed);
+    request.addCard({ kind: 'eventCardList', text, items: changed });
+  }
+  if (failures.length > 0) {
+    const text = failed(failures.length) + [...new Set(failures)].join('；');
+    request.addCard({ kind: 'text', text });
+  }
+}
+
+function titlesOf(items: readonly AgendaItem[]): string {
+  return items.map(({ title }) => title || '（无标题）').join('、');
+}

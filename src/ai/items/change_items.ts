@@ -1,0 +1,46 @@
+import { SkillError } from '../../ai_client/skill_error.ts';
+import { FormatError } from '../../base/text/format_error.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { RefusedChangeError } from '../../storage/refused_change_error.ts';
+import { failureReason } from '../../ui_common/feedback/stored_or_told.ts';
+import type { ActionRequest } from '../conversation/action_request.ts';
+
+export interface ChangedItems {
+  /** As they are stored now. */
+  readonly changed: readonly AgendaItem[];
+  /** Of each of the others, why it is as before. */
+  readonly failures: readonly string[];
+}
+
+/** Changes one after the other. What fails does not hold up the others, and what was changed is never changed again. */
+export async function changeItems(
+  { signal, memory, intent }: ActionRequest,
+  items: readonly AgendaItem[],
+  change: (item: AgendaItem) => Promise<AgendaItem>,
+): Promise<ChangedItems> {
+  const changed: AgendaItem[] = [];
+  const errors: unknown[] = [];
+  for (const item of items) {
+    if (signal.aborted) break;
+    try {
+      changed.push(await change(item));
+    } catch (error) {
+      errors.push(error);
+    }
+  }
+  memory.recordTouchedItems(changed, intent.action);
+  const [first] = errors;
+  // Then the user can try again.
+  if (changed.length === 0 && first instanceof SkillError) throw first;
+  return { changed, failures: errors.map(reasonOf) };
+}
+
+/** For the user, who has read nothing else of it. */
+export function reasonOf(error: unknown): string {
+  const isTold = [SkillError, FormatError, RefusedChangeError, SqlError].some(kind => error instanceof kind);
+  if (isTold) return failureReason(error).replace(/。$/, '');
+  // Its message may quote what was asked or answered, which no log may hold.
+  if (error instanceof Error) console.error('[AssistantItems]', error.stack?.replace(error.message, ''));
+  return '没有保存，请重试';
+}

@@ -1,0 +1,68 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { isReadOnlyCategory } from '../../events/operations/calendar_rights.ts';
+import { deleteEventDay } from '../../events/operations/delete_event.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { RefusedChangeError } from '../../storage/refused_change_error.ts';
+import { deleteTodoDay, findTodoDay } from '../../todos/actions/delete_todo.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { ChatCard } from '../conversation/chat_card.ts';
+import type { ContentOf } from '../conversation/messages.ts';
+import { reasonOf } from './change_items.ts';
+import { scopeOfItem } from './meant_item.ts';
+import { tickedItems } from './ticked_items.ts';
+
+/** Deletes what is ticked. What could not be deleted stays on the card, which then has only that. */
+export async function confirmDeletion(
+  services: Services,
+  card: ChatCard<ContentOf<'deleteConfirm'>>,
+): Promise<void> {
+  const chosen = tickedItems(card.content);
+  if (chosen.length === 0) {
+    services.get(toastCenterKey).showOverlayToast('请至少选择一个日程进行删除');
+    return;
+  }
+  await card.run(async () => {
+    const deleted = new Set<string>();
+    const reasons = new Set<string>();
+    for (const item of chosen) {
+      try {
+        await deleteItem(services, item);
+        deleted.add(item.id);
+      } catch (error) {
+        reasons.add(reasonOf(error));
+      }
+    }
+    card.memory.forget(deleted);
+    const left = chosen.length - deleted.size;
+    if (left === 0) card.change({ isDone: true });
+    else card.change({ items: card.content.items.filter(({ id }) => !deleted.has(id)) });
+    const texts = [
+      ...(deleted.size > 0 ? [`已成功删除${deleted.size}个日程/待办。`] : []),
+      ...(left > 0 ? [`有${left}个没有删除：${[...reasons].join('；')}`] : []),
+    ];
+    card.addMessage({ kind: 'text', text: texts.join('\n') });
+  });
+}
+
+/** With the later days and the changed ones, where all are meant. What is gone already is as good as deleted. */
+async function deleteItem(services: Services, item: AgendaItem): Promise<void> {
+  const scope = scopeOfItem(item);
+  if (item instanceof TodoItem) {
+    const day = findTodoDay(services, item.id);
+    if (!day) return;
+    const date = item.start ?? day.date;
+    await services.get(todoManagerKey).change(edit => deleteTodoDay(services, edit, { ...day, date }, scope));
+    return;
+  }
+  if (isReadOnlyCategory(services.get(calendarAccountManagerKey), item.categoryId)) {
+    throw new RefusedChangeError('只读日历不支持删除');
+  }
+  const { id, start } = item;
+  if (item.milestoneDays !== null) await services.get(eventManagerKey).deleteEvent(id);
+  else await deleteEventDay(services, { id, date: start ?? services.get(deviceKey).clock.today }, scope);
+}

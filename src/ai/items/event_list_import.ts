@@ -1,0 +1,222 @@
+import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { microsPerHour } from '../../base/time/duration.ts';
+import { defaultNewItemCategory } from '../../editing/create/default_new_item_category.ts';
+import { defaultAccountId } from '../../events/calendars/built_in_calendars.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { addNewEvent } from '../../events/operations/save_event.ts';
+import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { defaultReminders } from '../../form_parts/reminders/default_reminders.ts';
+import { saveNewTodo } from '../../todos/actions/save_todo.ts';
+import { defaultTodoListId } from '../../todos/actions/todo_defaults.ts';
+import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
+import { inboxListId } from '../../todos/store/todo_list.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { ChatCard } from '../conversation/chat_card.ts';
+import { reasonOf } from './change_items.ts';
+import type { ItemDrafts } from './item_cards.ts';
+import { draftCountText } from './schedule_drafts.ts';
+import { isTicked, tickedItems, withAllTicked, withTick } from './ticked_items.ts';
+
+type ImportType = ItemDrafts['importType'];
+
+export function eventImportCard(
+  services: Services,
+  events: readonly CalendarEvent[],
+  suggestCategoryId = '',
+): ItemDrafts {
+  const categoryId = calendarForDrafts(services, suggestCategoryId);
+  return {
+    ...emptyCard(services),
+    kind: 'eventListImport',
+    text: draftCountText(events.length, false),
+    importType: 'events',
+    events: events.map(event => event.copyWith({ categoryId, reminders: remindersOf(services, event) })),
+    categoryId,
+  };
+}
+
+export function todoImportCard(services: Services, todos: readonly TodoItem[]): ItemDrafts {
+  return { ...emptyCard(services), text: draftCountText(todos.length, true), todos };
+}
+
+function emptyCard(services: Services): ItemDrafts {
+  const settings = services.get(appSettingsKey);
+  const list = services.get(todoAccountStoreKey).findTodoList(defaultTodoListId(settings));
+  return {
+    kind: 'todoList',
+    text: '',
+    importType: 'todos',
+    events: [],
+    todos: [],
+    categoryId: calendarForDrafts(services, ''),
+    listId: list?.id ?? inboxListId,
+  };
+}
+
+/** As the user has set it for the assistant, else as the service suggests, else as for every new event. */
+function calendarForDrafts(services: Services, suggestedId: string): string {
+  const settings = services.get(appSettingsKey);
+  const calendars = services.get(calendarAccountManagerKey);
+  const chosen = calendars.findCalendarCategory(settings.defaultAIGenCategoryId ?? '');
+  if (chosen?.isWritable) return chosen.id;
+  const suggested = calendars.findCalendarCategory(suggestedId, defaultAccountId);
+  return suggested?.isWritable ? suggested.id : defaultNewItemCategory(settings, calendars);
+}
+
+/** The card on which the user looks through what is proposed, changes it and has it stored. */
+export class EventListImport {
+  constructor(
+    private readonly services: Services,
+    private readonly card: ChatCard<ItemDrafts>,
+  ) {}
+
+  get items(): readonly AgendaItem[] {
+    const { importType, events, todos } = this.card.content;
+    return importType === 'events' ? events : todos;
+  }
+
+  /** What has no date can only be a todo. */
+  get canChooseType(): boolean {
+    return this.items.every(({ start }) => start !== null);
+  }
+
+  get areAllTicked(): boolean {
+    return this.items.every(({ id }) => isTicked(this.card.content, id));
+  }
+
+  /** What is stored already stays as it is. */
+  isOpen(id: string): boolean {
+    const { isDone, importedIds } = this.card.content;
+    return !isDone && !importedIds?.includes(id);
+  }
+
+  toggle(id: string): void {
+    this.card.change(withTick(this.card.content, id));
+  }
+
+  toggleAll(): void {
+    this.card.change(withAllTicked({ ...this.card.content, items: this.items }));
+  }
+
+  chooseType(importType: ImportType): void {
+    const { events, todos } = this.card.content;
+    if (importType === 'events') {
+      const { categoryId } = this.card.content;
+      const eventOf = ({ id }: TodoItem) =>
+        events.find(event => event.id === id) ?? new CalendarEvent({ id, categoryId });
+      this.card.change({
+        importType,
+        events: todos.map(todo =>
+          eventOf(todo).copyWith({
+            ...sharedFields(todo),
+            end: eventEnd(todo),
+            reminders: remindersOf(this.services, todo),
+          }),
+        ),
+      });
+    } else {
+      const todoOf = ({ id }: CalendarEvent) => todos.find(todo => todo.id === id) ?? new TodoItem({ id });
+      this.card.change({
+        importType,
+        todos: events.map(event => todoOf(event).copyWith(sharedFields(event))),
+      });
+    }
+  }
+
+  /** An event that was given another calendar by hand stays there. */
+  chooseCalendar(categoryId: string): void {
+    const { events, categoryId: former } = this.card.content;
+    const isOwn = (event: CalendarEvent) => event.categoryId !== former;
+    this.card.change({
+      categoryId,
+      events: events.map(event => (isOwn(event) ? event : event.copyWith({ categoryId }))),
+    });
+  }
+
+  chooseList(listId: string): void {
+    this.card.change({ listId });
+  }
+
+  /** As it was changed in its form. */
+  replace(item: AgendaItem): void {
+    const { events, todos } = this.card.content;
+    if (item instanceof TodoItem)
+      this.card.change({ todos: todos.map(todo => (todo.id === item.id ? item : todo)) });
+    else this.card.change({ events: events.map(event => (event.id === item.id ? item : event)) });
+  }
+
+  /** What cannot be stored stays open. */
+  async confirm(): Promise<void> {
+    const chosen = tickedItems({ ...this.card.content, items: this.items }).filter(({ id }) =>
+      this.isOpen(id),
+    );
+    const toasts = this.services.get(toastCenterKey);
+    if (chosen.length === 0) {
+      toasts.showOverlayToast('请至少选择一个日程/待办进行导入');
+      return;
+    }
+    await this.card.run(async () => {
+      const stored: AgendaItem[] = [];
+      const reasons = new Set<string>();
+      for (const item of chosen) {
+        try {
+          stored.push(await this.store(item));
+          const { importedIds = [] } = this.card.content;
+          this.card.change({ importedIds: [...importedIds, item.id] });
+        } catch (error) {
+          reasons.add(reasonOf(error));
+        }
+      }
+      this.card.memory.recordCreated(stored);
+      const failed = chosen.length - stored.length;
+      const noun = this.card.content.importType === 'events' ? '日程' : '待办';
+      const failure = `${failed}条没有导入：${[...reasons].join('；')}`;
+      if (stored.length === 0) toasts.showErrorToast(failure);
+      else if (failed > 0) toasts.showWarningToast(`已成功导入${stored.length}条${noun}，${failure}`);
+      else toasts.showSuccessToast(`已成功导入${stored.length}条${noun}`);
+      if (stored.length > 0) this.rememberChoice();
+      if (failed === 0) this.card.change({ isDone: true });
+    });
+  }
+
+  private async store(item: AgendaItem): Promise<AgendaItem> {
+    if (item instanceof TodoItem) {
+      const todo = item.copyWith({ listId: item.listId.trim() || this.card.content.listId });
+      await saveNewTodo(this.services, todo);
+      return todo;
+    }
+    await addNewEvent(this.services, item);
+    return item;
+  }
+
+  private rememberChoice(): void {
+    const { importType, categoryId, listId } = this.card.content;
+    const settings = this.services.get(appSettingsKey);
+    if (importType === 'todos') settings.change({ lastTodoListId: listId });
+    else {
+      settings.change({ lastEventCategoryId: categoryId });
+      tellWhereHidden(this.services, { categoryId });
+    }
+  }
+}
+
+function remindersOf(services: Services, { reminders, allDay }: CalendarItem) {
+  return reminders ?? defaultReminders(services.get(appSettingsKey), allDay);
+}
+
+/** What an event and a todo have in common. */
+function sharedFields(item: CalendarItem) {
+  const { title, description, location, start, end, allDay, recurrence, reminders } = item;
+  return { title, description, location, start, end, allDay, recurrence, reminders };
+}
+
+/** A todo has an hour on the calendar when it says nothing else. */
+function eventEnd({ start, end, allDay }: TodoItem) {
+  const isMoment = !allDay && start && (!end || end.equals(start));
+  return isMoment ? start.add(microsPerHour) : (end ?? start);
+}

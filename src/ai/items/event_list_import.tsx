@@ -1,0 +1,91 @@
+import Button from '@mui/material/Button';
+import { useContext } from 'react';
+import { CalendarSelector } from '../../events/calendars/selector/calendar_selector.tsx';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { TodoListPicker } from '../../todos/lists/todo_list_picker.tsx';
+import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
+import { SaveButton } from '../../ui_common/dialogs/save_button.tsx';
+import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import type { ChatCard } from '../conversation/chat_card.ts';
+import { editDraft } from './edit_draft.tsx';
+import { EventListImport } from './event_list_import.ts';
+import type { ItemDrafts } from './item_cards.ts';
+import styles from './item_days.module.css';
+import { itemDays, todoBadges } from './item_days.ts';
+import { ItemDays } from './item_days.tsx';
+import { TickRow } from './tick_row.tsx';
+import { isTicked } from './ticked_items.ts';
+
+interface EventListImportProps {
+  readonly card: ChatCard<ItemDrafts>;
+}
+
+const types = [
+  { value: 'events', label: '导入日程' },
+  { value: 'todos', label: '导入待办' },
+] as const;
+
+/** Proposed events or todos, to look through, to change and to keep. */
+export function EventListImportWidget({ card }: EventListImportProps) {
+  const services = useContext(ServicesContext);
+  const { content, isWorking } = card;
+  const list = new EventListImport(services, card);
+  const { items } = list;
+  const { isDone = false, importType } = content;
+  const isBusy = isDone || isWorking;
+  const found = new Map(items.map(item => [item.id, item]));
+  return (
+    <article>
+      <strong className={styles.heading}>{content.text}</strong>
+      <ItemDays
+        days={itemDays(services, items)}
+        draw={row => {
+          const { id } = row.entry;
+          const item = found.get(id);
+          return (
+            <TickRow
+              key={id}
+              row={row}
+              isTicked={isTicked(content, id)}
+              isOpen={list.isOpen(id)}
+              onToggle={() => list.toggle(id)}
+              onOpen={(_, anchor) =>
+                item && void editDraft(services, item, changed => list.replace(changed), anchor)
+              }
+            >
+              {item instanceof TodoItem &&
+                todoBadges(services, item).map(badge => <PillBadge key={badge.text} {...badge} />)}
+            </TickRow>
+          );
+        }}
+      />
+      {list.canChooseType && (
+        <SegmentedButtonGroup
+          label="导入为"
+          value={importType}
+          options={types}
+          enabled={!isBusy}
+          onChange={type => list.chooseType(type)}
+        />
+      )}
+      <footer className={styles.footer}>
+        <Button disabled={isBusy} onClick={() => list.toggleAll()}>
+          {list.areAllTicked ? '取消全选' : '全选'}
+        </Button>
+        {importType === 'events' ? (
+          <CalendarSelector
+            value={content.categoryId}
+            onChange={id => list.chooseCalendar(id)}
+            disabled={isBusy}
+          />
+        ) : (
+          <TodoListPicker value={content.listId} onChange={id => list.chooseList(id)} disabled={isBusy} />
+        )}
+        <SaveButton saving={isWorking} disabled={isDone} onClick={() => void list.confirm()}>
+          {isDone ? '已导入' : '确认'}
+        </SaveButton>
+      </footer>
+    </article>
+  );
+}

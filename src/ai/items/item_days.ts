@@ -1,0 +1,60 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import { groupBy } from '../../calendar_ui/check/schedule_analysis.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { priorityColor, type ViewEntry } from '../../events/range/view_entry.ts';
+import { priorityLabels } from '../../todos/store/priority_labels.ts';
+import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
+import type { Color } from '../../ui_common/look/color.ts';
+
+export interface ItemRow {
+  readonly entry: ViewEntry;
+  /** In place of the time, for what has no date. */
+  readonly kindLabel?: string | undefined;
+}
+
+export interface ItemDay {
+  /** Empty where no day has to be told from another. */
+  readonly title: string;
+  readonly rows: readonly ItemRow[];
+}
+
+const undated = '无日期';
+
+/** The earliest day first, and what has none last. Those of one day stay in their order. */
+export function itemDays(services: Services, items: readonly AgendaItem[]): readonly ItemDay[] {
+  const days = groupBy(items, item => item.deviceStart()?.formatDateKey() ?? undated);
+  return [...days.keys()].sort().map(key => ({
+    title: key === undated && days.size === 1 ? '' : titleOf(key),
+    rows: (days.get(key) ?? []).map(item => rowOf(services, item)),
+  }));
+}
+
+function titleOf(key: string): string {
+  const day = DateTime.parse(key);
+  return day ? `${key} ${weekdayLabel(day.weekday, '星期')}` : key;
+}
+
+function rowOf(services: Services, item: AgendaItem): ItemRow {
+  const agenda = services.get(agendaItemsKey);
+  if (item.start || !(item instanceof TodoItem)) return { entry: agenda.toViewEntry(item) };
+  const shown = item.copyWith({ allDay: true, start: services.get(deviceKey).clock.today });
+  return { entry: agenda.toViewEntry(shown), kindLabel: '未计划' };
+}
+
+/** Priority and tags of a todo. */
+export function todoBadges(
+  services: Services,
+  { priority, tagIds }: TodoItem,
+): readonly { readonly text: string; readonly color: Color }[] {
+  const tags = services.get(todoTagManagerKey);
+  const label = priority === 'none' ? undefined : new Map(priorityLabels).get(priority);
+  return [
+    ...(label ? [{ text: label, color: priorityColor(priority) }] : []),
+    ...tagIds.flatMap(id => tags.findTag(id) ?? []).map(({ name, color }) => ({ text: name, color })),
+  ];
+}

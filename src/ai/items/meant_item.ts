@@ -1,0 +1,44 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { daysOfSeries } from '../../events/series/series_days.ts';
+import type { SeriesScope } from '../../events/series/series_item.ts';
+import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
+import type { ConversationMemory } from '../conversation/conversation_memory.ts';
+
+const furthestDay = 400;
+
+/**
+ * An item that repeats stands for its next day: nobody has said that all of them are meant. Only what this conversation has
+ * just made is meant as a whole.
+ */
+export function meantItem(
+  services: Services,
+  { createdItems }: ConversationMemory,
+  item: AgendaItem,
+): AgendaItem {
+  const isWhole = !item.recurrence || isSpecialDay(item) || createdItems.some(({ id }) => id === item.id);
+  const day = isWhole ? null : nextDayOf(services, item);
+  return (day && findItemById(services, item.occurrenceKey(day))) ?? item;
+}
+
+/** Which days of what is stored a change of it concerns. */
+export function scopeOfItem(item: AgendaItem): SeriesScope {
+  return item.recurrence || isSpecialDay(item) ? 'all' : 'single';
+}
+
+/** A birthday is one thing, however often it returns. */
+function isSpecialDay({ specialData }: AgendaItem): boolean {
+  return (specialData?.type ?? 'none') !== 'none';
+}
+
+function nextDayOf(services: Services, item: AgendaItem): DateTime | null {
+  if (item instanceof TodoItem) return services.get(todoTicksKey).dayOf(item, item.id);
+  const { today } = services.get(deviceKey).clock;
+  const days = daysOfSeries(services.get(recurrenceExpanderKey), item, today, today.addDays(furthestDay));
+  return days[0] ?? null;
+}

@@ -1,0 +1,66 @@
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { decodeText, isSet, textForm } from '../../base/text/stored_values.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { microsPerHour } from '../../base/time/duration.ts';
+import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { mergeReminderTriggers } from '../../events/model/merge_reminders.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { parseAiDate } from '../dates/tool_dates.ts';
+
+// What the service proposes gets an id of its own: one that it names may be that of an item of the user's.
+
+/** Null without a day on which it could stand. */
+export function eventFromDraft(draft: JsonObject): CalendarEvent | null {
+  const { start, end, ...fields } = fieldsOf(draft);
+  if (!start) return null;
+  const usualEnd = fields.allDay ? start : start.add(microsPerHour);
+  return new CalendarEvent({ ...fields, start, end: end && !end.isBefore(start) ? end : usualEnd });
+}
+
+export function todoFromDraft(draft: JsonObject): TodoItem {
+  const { start, end, recurrence, reminders, ...fields } = fieldsOf(draft);
+  if (!start) return new TodoItem({ ...fields, allDay: false });
+  return new TodoItem({ ...fields, start, end: end?.isBefore(start) ? start : end, recurrence, reminders });
+}
+
+const zone = /(?:Z|[+-]\d{2}:?\d{2})$/i;
+
+/** What the user's clock shows then. Null for what does not exist, such as 30 February or 25:00. */
+export function readAiTime(value: unknown): DateTime | null {
+  const text = textForm(value)?.trim().replace(' ', 'T') ?? '';
+  const isReal = DateTime.parse(text.replace(zone, ''))?.date.equals(parseAiDate(text));
+  return isReal ? (DateTime.parse(text)?.toDeviceTime() ?? null) : null;
+}
+
+function fieldsOf(draft: JsonObject) {
+  return {
+    title: trimmed(draft.title) || '（无标题）',
+    description: trimmed(draft.description) || null,
+    location: trimmed(draft.location) || null,
+    allDay: isSet(draft.allDay),
+    start: readAiTime(draft.start),
+    end: readAiTime(draft.end),
+    reminders: readOrNull(() => mergeReminderTriggers(null, draft.reminders)),
+    recurrence: readOrNull(() => readRule(draft.recurrence)),
+  };
+}
+
+/** An object, or its text. Fails for what is no rule. */
+export function readRule(value: unknown): RecurrenceRule | null {
+  const rule = decodeText(value);
+  return isJsonObject(rule) ? RecurrenceRule.fromJson(rule) : null;
+}
+
+/** One wrong field does not cost the draft. */
+function readOrNull<T>(read: () => T): T | null {
+  try {
+    return read();
+  } catch {
+    return null;
+  }
+}
+
+function trimmed(value: unknown): string {
+  return textForm(value)?.trim() ?? '';
+}

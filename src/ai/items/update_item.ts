@@ -1,0 +1,114 @@
+import { TodoPriority } from '../../app_state/enumerations.ts';
+import type { Services } from '../../app_state/services.ts';
+import { FormatError } from '../../base/text/format_error.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
+import { isSet, textForm } from '../../base/text/stored_values.ts';
+import { microsPerHour } from '../../base/time/duration.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import type { CalendarItem } from '../../events/model/calendar_item.ts';
+import { mergeReminderTriggers } from '../../events/model/merge_reminders.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { accountTypeOf } from '../../events/operations/calendar_rights.ts';
+import { endsBeforeStart } from '../../events/operations/item_dates.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { moveItem } from '../../events/series/move_item.ts';
+import type { SeriesItem } from '../../events/series/series_item.ts';
+import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
+import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
+import { RefusedChangeError } from '../../storage/refused_change_error.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
+import { changeItem } from './change_item.ts';
+import { readAiTime, readRule } from './read_drafts.ts';
+
+const itemFields = ['start', 'end', 'allDay', 'title', 'description', 'location', 'reminders', 'recurrence'];
+
+/** Changes what the service names. Gives what has become of the item; fails with the reason, and then it is as before. */
+export async function updateItem(
+  services: Services,
+  item: AgendaItem,
+  fields: JsonObject,
+): Promise<AgendaItem> {
+  const isTodo = item instanceof TodoItem;
+  const priority = isTodo ? TodoPriority.read(fields.priority) : null;
+  const isNamed = itemFields.some(name => textForm(fields[name]) !== null) || priority !== null;
+  const isCompleted = [fields.is_completed, fields.isCompleted].find(value => typeof value === 'boolean');
+  const isTick = isTodo && isCompleted !== undefined;
+  if (!isNamed && !isTick) throw new FormatError('没有看出要改成什么，请换个说法');
+
+  const recurrence = isTodo ? null : readRule(fields.recurrence);
+  const changed = isNamed
+    ? await changeItem(services, item, {
+        change(stored) {
+          const updated = withFields(stored, fields).copyWith({ recurrence: recurrence ?? undefined });
+          validateAiUpdate(updated, fields);
+          if (recurrence) refuseUnheldRepeat(services, updated);
+          return updated;
+        },
+        ...(priority && { todoFields: { priority } }),
+        // A rule is one for all days.
+        ...(recurrence && { scope: 'all' }),
+      })
+    : item;
+  if (isTick) await completeTodo(services, changed, isCompleted);
+  return findItemById(services, changed.id) ?? changed;
+}
+
+/** Throws what is wrong, in words for the user. */
+export function validateAiUpdate(item: CalendarItem, fields: JsonObject): void {
+  for (const name of ['start', 'end']) {
+    const isGiven = textForm(fields[name]) !== null;
+    if (isGiven && !readAiTime(fields[name])) {
+      throw new FormatError(`AI 返回了无效的${name} 日期，原事项未修改。`);
+    }
+  }
+  if (item.title.trim() === '' || endsBeforeStart(item)) {
+    throw new FormatError('事项标题或起止时间无效，原事项未修改。');
+  }
+}
+
+function withFields<Item extends SeriesItem<Item>>(item: Item, fields: JsonObject): Item {
+  return withTimes(item, fields).copyWith({
+    title: textForm(fields.title) ?? undefined,
+    description: textForm(fields.description) ?? undefined,
+    location: textForm(fields.location) ?? undefined,
+    reminders: mergeReminderTriggers(item.reminders, fields.reminders),
+  });
+}
+
+/** The times are those of the user's clock; the item keeps its own zone, and its length unless a new end is named. */
+function withTimes<Item extends SeriesItem<Item>>(item: Item, fields: JsonObject): Item {
+  const [start, end] = [newStart(item, fields.start), readAiTime(fields.end)];
+  const isSaid = typeof fields.allDay === 'boolean' || typeof fields.allDay === 'number';
+  const allDay = isSaid ? isSet(fields.allDay) : item.allDay && (!start || start.isMidnight);
+  const from = start ?? item.deviceStart();
+  if (!from || (!start && !end && allDay === item.allDay)) return item;
+  const usualEnd = item.allDay && !allDay ? from.add(microsPerHour) : undefined;
+  return moveItem(item, { start: from, end: end ?? usualEnd, allDay });
+}
+
+/** A day without a time moves the item to that day. */
+function newStart(item: CalendarItem, value: unknown) {
+  const start = readAiTime(value);
+  const before = item.deviceStart();
+  const isDay = /^\s*[\d-]+\s*$/.test(String(value));
+  return start && before && isDay ? before.addDays(start.daysSince(before)) : start;
+}
+
+function refuseUnheldRepeat(services: Services, item: CalendarItem): void {
+  if (!(item instanceof CalendarEvent)) return;
+  const type = accountTypeOf(services.get(calendarAccountManagerKey), item.categoryId);
+  const reason = type === 'local' ? null : unheldRepeat(item, type);
+  if (reason !== null) throw new RefusedChangeError(reason);
+}
+
+/** As by hand: earlier days and linked trackers may have their say. */
+async function completeTodo(services: Services, { id, recurrence }: AgendaItem, isCompleted: boolean) {
+  const ticks = services.get(todoTicksKey);
+  const todo = ticks.findTodo(id);
+  const showsDay = recurrence === null;
+  const isDone = todo && todo.isCompletedFor(ticks.dayOf(todo, id, { showsDay })) === isCompleted;
+  if (!isDone && !(await ticks.toggleTodoCompletion(id, { showsDay }))) {
+    throw new RefusedChangeError('没有改变完成状态');
+  }
+}

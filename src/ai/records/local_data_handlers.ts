@@ -1,0 +1,153 @@
+import { SkillError } from '../../ai_client/skill_error.ts';
+import { FormatError } from '../../base/text/format_error.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
+import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
+import { buildContextualInput } from '../conversation/contextual_input.ts';
+import { truncateItemsForService } from '../conversation/truncate_items.ts';
+import { postNextStepHints } from '../routing/next_step_hints.ts';
+import { describeLocalDataChanges, formatLocalDataItems } from './describe_local_data.ts';
+import {
+  domainNames,
+  ensureLocalDataLoaded,
+  idText,
+  type LocalData,
+  type LocalDomain,
+  listLocalDataForDomain,
+  localDataItem,
+} from './local_data.ts';
+import { buildLocalDataPlan, idsOf, patchesOf } from './local_data_plan.ts';
+import { plainMarkdown } from './plain_markdown.ts';
+import { rememberLocalData } from './remember_local_data.ts';
+
+export const queryNote = queryHandler('note');
+export const queryRecord = queryHandler('record');
+export const manageNote = changeHandler('note');
+export const manageRecord = changeHandler('record');
+
+function queryHandler(domain: LocalDomain): ActionHandler {
+  const name = domainNames[domain];
+  const noun = domain === 'note' ? name : '记录';
+  return localDataHandler(domain, async request => {
+    const { services, question, intent, memory } = request;
+    const candidates = likelyFirst(request, domain);
+    if (candidates.length === 0) throw new FormatError(`没有找到可读取的${noun}。`);
+    const { answer, sent, omittedCount } = await requestOperation(request, domain, 'query', candidates);
+    if (answer.operation !== 'query') throw new FormatError('查询不能执行修改操作。');
+    const found = [...new Set(idsOf(answer))].map(id => sent.find(data => data.id === id));
+    if (!found.every(data => data !== undefined)) throw new FormatError('查询结果包含不存在的对象，请重试。');
+
+    const said = textForm(answer.answer)?.trim() ?? '';
+    const list = formatLocalDataItems(found) || `没有找到符合条件的${noun}。`;
+    const more = omittedCount > 0 ? '当前仅检索了部分数据，可补充日期或关键词缩小范围。' : '';
+    const textWith = (items: string) => [said, items, more].filter(Boolean).join('\n\n');
+    request.addMarkdownMessage(textWith(plainMarkdown(list)));
+    rememberLocalData(services, memory, found, intent.action);
+    request.recordQueryResult(`问题：${question}\n${textWith(list)}`, `${name}查询`, {
+      relatedIds: found.map(({ id }) => id),
+      targetEntityType: domain,
+    });
+    request.addNavigationLink(`去看看${name}`, { destination: domain });
+    postNextStepHints(request, intent.nextActions);
+  });
+}
+
+/** Nothing is changed before the user has seen what becomes of it. */
+function changeHandler(domain: LocalDomain): ActionHandler {
+  return localDataHandler(domain, async request => {
+    const candidates = refersBack.test(request.question)
+      ? lastSpokenOf(request, domain)
+      : likelyFirst(request, domain);
+    if (candidates.length === 0) {
+      throw new FormatError('没有找到当前要操作的对象，请先查询并指定其中一项。');
+    }
+    const { answer, sent, cutIds } = await requestOperation(request, domain, 'mutate', candidates);
+    // The service has not seen the end, which would be lost.
+    const isCutOff = patchesOf(answer).some(
+      patch => cutIds.has(idText(patch)) && isJsonObject(patch.changes) && 'content' in patch.changes,
+    );
+    if (isCutOff) throw new FormatError('便签较长，请指定局部替换的原文或要追加的内容。');
+    const plan = buildLocalDataPlan(answer, sent);
+    request.addCard({
+      kind: 'localDataPlan',
+      title: (plan.operation === 'delete' ? '删除' : '修改') + domainNames[domain],
+      preview: describeLocalDataChanges(plan),
+      plan,
+    });
+  });
+}
+
+/** What stands in a `FormatError` is all that there is to say. */
+function localDataHandler(domain: LocalDomain, work: ActionHandler): ActionHandler {
+  return async request => {
+    request.showProgress('', `正在查看${domainNames[domain]}…`);
+    try {
+      await ensureLocalDataLoaded(request.services);
+      await work(request);
+    } catch (error) {
+      if (!(error instanceof FormatError)) throw error;
+      request.addAssistantText(error.message);
+    }
+  };
+}
+
+const refersBack = /刚才|上面|上一|第[一二三四五六七八九十\d]+[条个项篇]|把它|那条|这条|它的|最后/;
+
+/** What was made, found or changed last, in the order in which it was shown. */
+function lastSpokenOf({ services, context }: ActionRequest, domain: LocalDomain): readonly LocalData[] {
+  const [newest = {}] = context.recentEntityMaps;
+  const { entity_type: type, payload, related_ids: relatedIds } = newest;
+  const isResult = type === 'query_result';
+  const about = isResult && isJsonObject(payload) ? payload.target_entity_type : type;
+  if (about !== domain) return [];
+  const ids = isResult && Array.isArray(relatedIds) ? relatedIds.map(String) : [idText(newest)];
+  return withIds(listLocalDataForDomain(services, domain), ids);
+}
+
+/** All of it, of which only the first will have room in the request. */
+function likelyFirst({ services, context }: ActionRequest, domain: LocalDomain): readonly LocalData[] {
+  const all = listLocalDataForDomain(services, domain);
+  const likely = domain === 'note' ? context.noteMaps : context.recordMaps;
+  return [...new Set([...withIds(all, likely.map(idText)), ...all])];
+}
+
+function withIds(all: readonly LocalData[], ids: readonly string[]): readonly LocalData[] {
+  const byId = new Map(all.map(data => [data.id, data]));
+  return ids.flatMap(id => byId.get(id) ?? []);
+}
+
+interface OperationAnswer {
+  readonly answer: JsonObject;
+  readonly sent: readonly LocalData[];
+  /** Of those whose texts were too long to be sent whole. */
+  readonly cutIds: ReadonlySet<string>;
+  readonly omittedCount: number;
+}
+
+async function requestOperation(
+  request: ActionRequest,
+  domain: LocalDomain,
+  mode: 'query' | 'mutate',
+  candidates: readonly LocalData[],
+): Promise<OperationAnswer> {
+  const { question, context } = request;
+  const { items, omitted_count: omittedCount } = truncateItemsForService(candidates.map(localDataItem));
+  const contextText = `${context.contextText}\n未提供的候选数量:${omittedCount}；未提供的数据不得猜测。`;
+  const answer = await request.ask('local-data-operation', {
+    domain,
+    mode,
+    items: JSON.stringify(items),
+    inputText: buildContextualInput(question, { recentTurns: context.recentTurns, contextText }),
+  });
+  if (!isJsonObject(answer)) throw new SkillError('refused');
+  const { error, clarification } = answer;
+  if (error) throw new SkillError('refused', String(error));
+  const asksBack = textForm(clarification)?.trim() ?? '';
+  if (asksBack !== '') throw new FormatError(asksBack);
+  return {
+    answer,
+    sent: withIds(candidates, items.map(idText)),
+    cutIds: new Set(items.filter(item => 'truncated_fields' in item).map(idText)),
+    omittedCount,
+  };
+}

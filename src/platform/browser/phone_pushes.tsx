@@ -1,0 +1,44 @@
+/** What the service worker answers with what was pressed. */
+const pressed = 'pressed';
+
+/** Pushes of a phone's browser. All of it needs the service worker. */
+export class PhonePushes {
+  private readonly workers = navigator.serviceWorker;
+
+  /** Where the service reaches this phone. Null where the user has not allowed notices, or the browser has no pushes. */
+  async subscribe(key: string): Promise<string | null> {
+    const { pushManager } = await this.workers.ready;
+    if (!pushManager || Notification.permission !== 'granted') return null;
+    let subscription = await pushManager.getSubscription();
+    const known = subscription?.options.applicationServerKey;
+    if (known && textOf(known) !== key) {
+      // The service has lost its keys.
+      await subscription?.unsubscribe();
+      subscription = null;
+    }
+    subscription ??= await pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: key });
+    return JSON.stringify(subscription);
+  }
+
+  async unsubscribe(): Promise<void> {
+    const { pushManager } = await this.workers.ready;
+    await (await pushManager?.getSubscription())?.unsubscribe();
+  }
+
+  /** Also to what was pressed before. */
+  listen(open: (pressed: Readonly<Record<string, unknown>>) => void): void {
+    const ask = async () => (await this.workers.ready).active?.postMessage(pressed);
+    this.workers.addEventListener('message', ({ data }) => {
+      if (data === pressed) void ask();
+      else if (typeof data === 'object' && data) open(data);
+    });
+    this.workers.startMessages();
+    void ask();
+  }
+}
+
+/** In the form in which the service gives it. */
+function textOf(key: ArrayBuffer): string {
+  const text = btoa(String.fromCharCode(...new Uint8Array(key)));
+  return text.replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '');
+}

@@ -1,0 +1,22 @@
+/** What the service pushes to a phone, for its service worker. */
+export interface PushedReminder {
+  readonly user_id: number;
+  /** The item, as all devices call it. */
+  readonly client_id: string;
+  /** What a press opens: that day of the item. */
+  readonly event_id?: string | undefined;
+  readonly todo_id?: string | undefined;
+  /** Milliseconds since 1970. */
+  readonly trigger_time: number;
+  readonly title: string;
+  readonly body: string;
+  readonly is_silent?: boolean;
+}
+
+/** Among the preferences: the user whose reminders are pushed to this device. What comes for others names nothing. */
+export const pushedUserKey = 'pushed_user';
+
+/** The same for what is pushed and for what this device rings by itself. */
+export function pushNameOf(clientId: string, time: number): string {
+  return `${clientId}@${time}`;
+}

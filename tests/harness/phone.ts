@@ -1,0 +1,321 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type BrowserContext, type CDPSession, chromium, type Page, type Worker } from 'playwright-core';
+import { findBrowser } from '../../host/browser.ts';
+import { phone as size } from './browser.ts';
+
+interface PhoneNeeds {
+  /** The app, as the service hands it out. */
+  readonly address: string;
+  /** Of the browser: all that the phone remembers. */
+  readonly folder: string;
+  /** Cuts the way to the service, and gives what opens it again. */
+  readonly cutOff: () => () => void;
+  /** What the push service has for this phone. Without one it cannot be reached by pushes. */
+  readonly subscription?: PushSubscriptionJSON;
+  /** With a window on the desktop. */
+  readonly isSeen?: boolean;
+}
+
+/** What the app has handed to the share sheet. */
+interface Shared {
+  readonly title: string;
+  readonly text: string;
+  readonly files: readonly { readonly name: string; readonly bytes: Uint8Array }[];
+}
+
+/** A browser of its own that takes itself for a phone. Its first tab is the home screen. */
+export class Phone {
+  readonly shared: Shared[] = [];
+  /** The user closes the share sheet without a choice. */
+  cancelsSharing = false;
+  private isSubscribed = false;
+  private reconnect: (() => void) | null = null;
+  private heldPushes: string[] = [];
+
+  private constructor(
+    private readonly needs: PhoneNeeds,
+    private running: RunningBrowser,
+  ) {}
+
+  static async start(needs: PhoneNeeds): Promise<Phone> {
+    const phone = new Phone(needs, await startBrowser(needs));
+    await phone.prepare();
+    return phone;
+  }
+
+  /** Those of the app, the last opened one last. */
+  get pages(): readonly Page[] {
+    return this.running.context.pages().filter(page => page.url().startsWith(this.needs.address));
+  }
+
+  /** In a tab of its own. */
+  async open(path = '/'): Promise<Page> {
+    const { context, shapes } = this.running;
+    const page = await context.newPage();
+    await shapes.get(page);
+    await page.goto(this.needs.address + path);
+    return page;
+  }
+
+  /** The browser stays, without a page of the app. */
+  async close(): Promise<void> {
+    for (const page of this.pages) await page.close();
+  }
+
+  /** Pages of the app stay behind it. */
+  async showHomeScreen(): Promise<void> {
+    await this.running.home.bringToFront();
+  }
+
+  /** As the browser does after a while with pages that nobody sees. */
+  async freeze(): Promise<void> {
+    await this.showHomeScreen();
+    for (const page of this.pages) await this.setState(page, 'frozen');
+  }
+
+  /** Looks at this page again. */
+  async show(page: Page): Promise<void> {
+    await this.setState(page, 'active');
+    await page.bringToFront();
+  }
+
+  /** No request gets through, and pushes wait. */
+  async fly(isFlying: boolean): Promise<void> {
+    this.reconnect?.();
+    this.reconnect = isFlying ? this.needs.cutOff() : null;
+    // So that pages hear of it, too.
+    await this.running.context.setOffline(isFlying);
+    if (!isFlying) for (const text of this.heldPushes.splice(0)) await this.push(text);
+  }
+
+  /** What the push service brings. */
+  async push(data: string): Promise<void> {
+    const { registrationId, session } = this.running;
+    if (this.reconnect) this.heldPushes.push(data);
+    else if (this.isSubscribed) {
+      const origin = this.needs.address;
+      await session.send('ServiceWorker.deliverPushMessage', {
+        origin,
+        registrationId: await registrationId,
+        data,
+      });
+    }
+  }
+
+  /** The notices that it shows. */
+  async notices(): Promise<readonly string[]> {
+    const worker = await this.wakeServiceWorker();
+    return worker.evaluate(async () => {
+      const notices = await registration.getNotifications();
+      return notices.map(({ title, body }) => `${title} ${body}`.trim());
+    });
+  }
+
+  /** The user presses the notice with this title. */
+  async press(title: string): Promise<void> {
+    const worker = await this.wakeServiceWorker();
+    const path = await worker.evaluate(pressNotice, title);
+    const front = this.pages.at(-1);
+    if (path !== null) await this.open(path);
+    else if (front) await this.show(front);
+  }
+
+  /** Its browser is ended by force, and starts anew. */
+  async restart(): Promise<void> {
+    await this.end();
+    this.running = await startBrowser(this.needs);
+    await this.prepare();
+    if (this.reconnect) await this.running.context.setOffline(true);
+  }
+
+  async end(): Promise<void> {
+    const { process: browser } = this.running;
+    const ended = once(browser, 'exit');
+    browser.kill('SIGKILL');
+    await ended;
+  }
+
+  private async wakeServiceWorker(): Promise<Worker> {
+    const { context, session } = this.running;
+    await session.send('ServiceWorker.startWorker', { scopeURL: `${this.needs.address}/` });
+    return context.serviceWorkers().at(-1) ?? context.waitForEvent('serviceworker');
+  }
+
+  private async setState(page: Page, state: 'frozen' | 'active'): Promise<void> {
+    const shape = await this.running.shapes.get(page);
+    await shape?.send('Page.setWebLifecycleState', { state });
+  }
+
+  private async prepare(): Promise<void> {
+    const { context } = this.running;
+    await context.grantPermissions(['notifications'], { origin: this.needs.address });
+    await context.exposeFunction('takeShared', ({ files, ...shared }: SentShared) => {
+      if (this.cancelsSharing) return false;
+      const received = files.map(({ name, bytes }) => ({ name, bytes: Uint8Array.from(bytes) }));
+      this.shared.push({ ...shared, files: received });
+      return true;
+    });
+    await context.addInitScript(standInForSharing);
+    await context.exposeFunction('subscribed', (change = this.isSubscribed) => {
+      this.isSubscribed = change;
+      return change;
+    });
+    await context.addInitScript(standInForPushes, this.needs.subscription);
+  }
+}
+
+interface RunningBrowser {
+  readonly process: ChildProcess;
+  readonly context: BrowserContext;
+  readonly home: Page;
+  readonly session: CDPSession;
+  /** Of the app's service worker, as soon as there is one. */
+  readonly registrationId: Promise<string>;
+  /** Each lasts as long as the session that has set it. */
+  readonly shapes: ReadonlyMap<Page, Promise<CDPSession>>;
+}
+
+async function startBrowser({ folder, isSeen = false }: PhoneNeeds): Promise<RunningBrowser> {
+  // The last one may have been ended by force.
+  await rm(join(folder, 'SingletonLock'), { force: true });
+  const options = [
+    `--user-data-dir=${folder}`,
+    '--remote-debugging-port=0',
+    '--lang=zh-CN',
+    '--accept-lang=zh-CN',
+    '--no-first-run',
+    '--no-default-browser-check',
+    `--window-size=${size.width},${size.height}`,
+    ...(isSeen ? [] : ['--headless']),
+    // Chromium starts for the superuser only without its sandbox.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    'about:blank',
+  ];
+  const program = findBrowser() ?? chromium.executablePath();
+  const child = spawn(program, options, { stdio: ['ignore', 'ignore', 'pipe'] });
+  const address = await new Promise<string>((resolve, reject) => {
+    let output = '';
+    child.stderr.setEncoding('utf8').on('data', text => {
+      output += text;
+      const found = /DevTools listening on (\S+)/.exec(output);
+      if (found?.[1]) resolve(found[1]);
+    });
+    child.once('exit', () => reject(new Error(`The browser did not start:\n${output}`)));
+  });
+  const [context] = (await chromium.connectOverCDP(address)).contexts();
+  const [home] = context?.pages() ?? [];
+  if (!context || !home) throw new Error('The browser has no window');
+  const shapes = new Map<Page, Promise<CDPSession>>();
+  context.on('page', page => shapes.set(page, shapePage(context, page)));
+  const session = await context.newCDPSession(home);
+  const registrationId = new Promise<string>(resolve =>
+    session.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
+      for (const { registrationId, isDeleted } of registrations) if (!isDeleted) resolve(registrationId);
+    }),
+  );
+  await session.send('ServiceWorker.enable');
+  return { process: child, context, home, session, registrationId, shapes };
+}
+
+async function shapePage(context: BrowserContext, page: Page): Promise<CDPSession> {
+  const session = await context.newCDPSession(page);
+  const { width, height } = size;
+  const metrics = { width, height, deviceScaleFactor: 2, mobile: true };
+  await session.send('Emulation.setDeviceMetricsOverride', metrics);
+  await session.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 });
+  await session.send('Emulation.setScrollbarsHidden', { hidden: true });
+  await letBeHidden(page);
+  return session;
+}
+
+/** Playwright makes each tab believe that it is in front. Such a one is never hidden, nor can it be frozen. */
+async function letBeHidden(page: Page): Promise<void> {
+  const { _connection: connection } = page as unknown as Internals;
+  const session = connection.toImpl(page).delegate._mainFrameSession._client;
+  await session.send('Emulation.setFocusEmulationEnabled', { enabled: false });
+}
+
+interface Internals {
+  readonly _connection: {
+    toImpl(page: Page): {
+      readonly delegate: { readonly _mainFrameSession: { readonly _client: Pick<CDPSession, 'send'> } };
+    };
+  };
+}
+
+interface SentShared extends Omit<Shared, 'files'> {
+  readonly files: readonly { readonly name: string; readonly bytes: readonly number[] }[];
+}
+
+/** Runs in each page: browsers on the desktop have no share sheet. */
+function standInForSharing(): void {
+  Object.assign(Navigator.prototype, {
+    canShare: () => true,
+    async share({ title = '', text = '', url = '', files = [] }: ShareData) {
+      const sent = files.map(async file => ({
+        name: file.name,
+        bytes: [...new Uint8Array(await file.arrayBuffer())],
+      }));
+      const isTaken = await takeShared({ title, text: text + url, files: await Promise.all(sent) });
+      if (!isTaken) throw new DOMException('Share canceled', 'AbortError');
+    },
+  });
+}
+
+/** In the page. */
+declare function takeShared(shared: SentShared): Promise<boolean>;
+
+/** Runs in each page: the push service of the browser is out of reach. */
+function standInForPushes(subscription?: PushSubscriptionJSON): void {
+  const bytesOf = (text = '') =>
+    Uint8Array.from(atob(text.replaceAll('-', '+').replaceAll('_', '/')), letter => letter.charCodeAt(0))
+      .buffer;
+  const made = {
+    endpoint: subscription?.endpoint,
+    expirationTime: null,
+    options: {},
+    getKey: (name: string) => bytesOf(subscription?.keys?.[name]),
+    toJSON: () => subscription,
+    unsubscribe: () => subscribed(false).then(() => true),
+  };
+  Object.assign(PushManager.prototype, {
+    async subscribe() {
+      if (!subscription) throw new DOMException('No push service', 'AbortError');
+      await subscribed(true);
+      return made;
+    },
+    getSubscription: async () => ((await subscribed()) ? made : null),
+  });
+}
+
+declare function subscribed(change?: boolean): Promise<boolean>;
+
+/** Runs in the service worker. Gives what it wants to open: browsers let it do so only after a real press. */
+async function pressNotice(title: string): Promise<string | null> {
+  const notification = (await registration.getNotifications()).find(notice => notice.title.includes(title));
+  if (!notification) throw new Error('There is no such notice');
+  let path: string | null = null;
+  clients.openWindow = async address => {
+    const { pathname, search, hash } = new URL(address, location.href);
+    path = pathname + search + hash;
+    return null;
+  };
+  WindowClient.prototype.focus = async function focus() {
+    return this;
+  };
+  const work: unknown[] = [];
+  const press = new NotificationEvent('notificationclick', { notification });
+  Object.defineProperty(press, 'waitUntil', { value: (done: unknown) => work.push(done) });
+  dispatchEvent(press);
+  await Promise.all(work);
+  return path;
+}
+
+/** In the service worker. */
+declare const registration: ServiceWorkerRegistration;
+declare const clients: { openWindow(address: string): Promise<unknown> };
+declare const WindowClient: { readonly prototype: { focus(): Promise<unknown> } };
+declare const NotificationEvent: new (name: string, options: { notification: Notification }) => Event;

@@ -1,0 +1,86 @@
+import { copyFile, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { openPage } from '../harness/journey.ts';
+import { Phone } from '../harness/phone.ts';
+import { TestService } from '../servers/test_service.ts';
+
+/** A small app whose page says its version, and says more with a file that it fetches when it is asked to. */
+async function buildVersion(version: string): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), 'build-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  await Promise.all(['front/assets', 'phone'].map(name => mkdir(join(folder, name), { recursive: true })));
+  const page = `<html><script src="/first_moment.js"></script><button>${version}</button>`;
+  const script = `
+    navigator.serviceWorker.register('/service_worker.js');
+    addEventListener('click', () => import('/assets/more-${version}.js'));`;
+  await Promise.all([
+    writeFile(join(folder, 'front/index.html'), page),
+    writeFile(join(folder, 'front/first_moment.js'), script),
+    writeFile(join(folder, `front/assets/more-${version}.js`), `document.body.append('more of ${version}')`),
+    copyFile(
+      join(process.env.APP_BUILD ?? '', 'phone/service_worker.js'),
+      join(folder, 'phone/service_worker.js'),
+    ),
+  ]);
+  return folder;
+}
+
+test('a new version counts when all its files are there, and an open page goes on with its own', async () => {
+  await using service = await TestService.start({ app: await buildVersion('one') });
+  const open = () => openPage({ app: { url: service.address } });
+  const versionOn = (page: Page) => page.getByRole('button').textContent();
+  const first = await open();
+  /** Until it is there, or given up. */
+  const fetchVersion = () =>
+    first.evaluate(async () => {
+      const registration = await navigator.serviceWorker.ready;
+      const { installing: worker } = await registration.update();
+      if (worker) await new Promise(resolve => worker.addEventListener('statechange', resolve));
+    });
+  await fetchVersion();
+
+  await service.restart({ app: await buildVersion('two') });
+  const arrive = service.fault('unreachable', { path: '/assets/more-two.js' });
+  await fetchVersion();
+  const second = await open();
+  expect(await versionOn(second)).toBe('one');
+
+  arrive();
+  await fetchVersion();
+  service.fault('unreachable');
+  await expect.poll(() => second.reload().then(() => versionOn(second))).toBe('two');
+  for (const [page, version] of [
+    [first, 'one'],
+    [second, 'two'],
+  ] as const) {
+    await page.getByRole('button').click();
+    await page.getByText(`more of ${version}`).waitFor();
+  }
+});
+
+test('a phone that dies right after something was saved has it at its next start, also without a network', async () => {
+  await using service = await TestService.start({ app: process.env.APP_BUILD ?? '' });
+  const folder = await mkdtemp(join(tmpdir(), 'phone-'));
+  const { address } = service;
+  const phone = await Phone.start({ address, folder, cutOff: () => service.fault('unreachable') });
+  onTestFinished(async () => {
+    await phone.end();
+    await rm(folder, { recursive: true });
+  });
+  const page = await phone.open();
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByText('跳过引导').click();
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await page.getByRole('button', { name: '新建' }).last().click();
+  const form = page.getByRole('dialog');
+  await form.getByRole('textbox').first().fill('牙医');
+  await form.getByRole('button', { name: '保存' }).click();
+  await form.waitFor({ state: 'hidden' });
+
+  await phone.restart();
+  await phone.fly(true);
+  await (await phone.open()).getByText('牙医').waitFor();
+});
