@@ -31,15 +31,21 @@ export function signInRoutes(parts: AccountParts): Routes {
     const [address, code, password] = [fields.address(channel), fields.code(), fields.password()];
     const [nickName, device] = [fields.nickName(), readDevice(fields)];
     if (await users.find(channel, address)) return signUpAgain(call, channel);
-    codes.check(purposes.signUp, channel, address, code);
+    try {
+      codes.check(purposes.signUp, channel, address, code);
+    } catch (refusal) {
+      // The same request may have come twice, and the other one has used the code since.
+      if (await users.find(channel, address)) return signUpAgain(call, channel);
+      throw refusal;
+    }
     const hash = await hashPassword(password);
     try {
-      return await database.transaction(async sql => {
+      const answer = await database.transaction(async sql => {
         const id = await users.add(sql, { [channel]: address, password: hash, nick_name: nickName });
-        const answer = await beginSession(parts, sql, { id, password: hash }, device);
-        codes.use(purposes.signUp, channel, address, code);
-        return answer;
+        return beginSession(parts, sql, { id, password: hash }, device);
       });
+      codes.forget(purposes.signUp, address);
+      return answer;
     } catch (error) {
       if (error instanceof TakenError) return signUpAgain(call, channel);
       throw error;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, vi } from 'vitest';
+import './quick_passwords.ts';
 import { setDeviceTimeZone } from '../../src/base/time/device_zone.ts';
 import { findZone } from '../../src/calendar_core/time/zone_database.ts';
 
