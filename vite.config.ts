@@ -51,19 +51,28 @@ const nameFirstFiles: Plugin = {
 
 const licensesFile = 'licenses.json';
 
-/** Vite lists the packages in the scripts. The names of the time zones come from one too, but as a file of our own. */
-const addDataLicenses: Plugin = {
-  name: 'add-data-licenses',
+/**
+ * Vite lists the packages in the scripts. The names of the time zones come from one too, but as a file of our own, and
+ * phones get a script of theirs.
+ */
+const otherPackages = [
+  ['Unicode CLDR', 'cldr-dates-full', 'LICENSE'],
+  ['SQLite', '@sqlite.org/sqlite-wasm', 'LICENSE.md'],
+] as const;
+
+const addOtherLicenses: Plugin = {
+  name: 'add-other-licenses',
   generateBundle: {
     order: 'post',
     handler(_, bundle) {
       const licenses = bundle[licensesFile];
       if (licenses?.type !== 'asset') throw new Error('The licenses are missing');
-      const folder = 'node_modules/cldr-dates-full';
-      const { version, license } = JSON.parse(readFileSync(`${folder}/package.json`, 'utf8'));
-      const text = readFileSync(`${folder}/LICENSE`, 'utf8');
-      const names = { name: 'Unicode CLDR', version, identifier: license, text };
-      licenses.source = JSON.stringify([...JSON.parse(String(licenses.source)), names], null, 2);
+      const others = otherPackages.map(([name, path, file]) => {
+        const folder = `node_modules/${path}`;
+        const { version, license } = JSON.parse(readFileSync(`${folder}/package.json`, 'utf8'));
+        return { name, version, identifier: license, text: readFileSync(`${folder}/${file}`, 'utf8') };
+      });
+      licenses.source = JSON.stringify([...JSON.parse(String(licenses.source)), ...others], null, 2);
     },
   },
 };
@@ -74,7 +83,7 @@ function integrityOf(code: string): string {
 
 /** The front end: index.html and all that the window loads. */
 export default defineConfig({
-  plugins: [react(), nameFirstFiles, addDataLicenses],
+  plugins: [react(), nameFirstFiles, addOtherLicenses],
   publicDir: 'assets/public',
   logLevel: 'warn',
   build: {

@@ -20,8 +20,8 @@ const assistant = ['--ssr', 'service/assistant/main.ts'];
 const day = 24 * 60 * 60 * 1000;
 
 /**
- * Builds the window's side, the host and what has its place on a phone, and gives the folder that holds them all. Each state of the sources has a folder
- * of its own, so that a new build takes nothing away from an app that is running.
+ * Builds the window's side, the host and what has its place on a phone, and gives the folder that holds them all. Each
+ * state of the sources has a folder of its own, so that a new build takes nothing away from an app that is running.
  *
  * @param {NodeJS.ProcessEnv} environment
  */

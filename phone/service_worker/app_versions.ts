@@ -50,7 +50,8 @@ async function removeOthers(): Promise<void> {
   const open = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
   if (open.length > 0) return;
   const others = (await caches.keys()).filter(key => key.startsWith(cacheOf('')) && key !== cacheOf(name));
-  await Promise.all(others.map(key => caches.delete(key)));
+  // One of them may be a newer one that is just being fetched.
+  if (!self.registration.installing) await Promise.all(others.map(key => caches.delete(key)));
 }
 
 function cacheOf(version: string): string {

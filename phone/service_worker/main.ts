@@ -1,5 +1,7 @@
 import { keepApp } from './app_versions.ts';
 import { takePushes } from './pushes.ts';
+import { takeSharedFiles } from './shared_files.ts';
 
 keepApp();
 takePushes();
+takeSharedFiles();

@@ -7,6 +7,7 @@ declare const self: ServiceWorkerGlobalScope;
 
 /** Among the notes: what the user has pressed, until a page has opened it. */
 const pressedKey = 'pressed';
+const icon = '/icon_192.png';
 
 /** Shows what the service pushes, also while no page is open, and lets the page know which notice was pressed. */
 export function takePushes(): void {
@@ -29,7 +30,7 @@ async function showPush(store: BrowserStore, data: PushMessageData | null): Prom
     reminder !== null && reminder.user_id === (await store.read('preferences', pushedUserKey));
   if (!isForUser) {
     // The account has left this phone.
-    const notice = { body: '登录后可以查看提醒', tag: 'other', silent: true };
+    const notice = { body: '登录后可以查看提醒', icon, tag: 'other', silent: true };
     return self.registration.showNotification('Corvel日历', notice);
   }
   const { title, body, is_silent = false, ...pushed } = reminder;
@@ -38,6 +39,7 @@ async function showPush(store: BrowserStore, data: PushMessageData | null): Prom
   const before = await noteTold(store, [name], 'push');
   await self.registration.showNotification(title, {
     body,
+    icon,
     // It takes the place of one that the page has shown.
     tag: name,
     silent: is_silent || before.has(name),

@@ -12,6 +12,7 @@ import { BrowserHttp } from './device/browser_http.ts';
 import { BrowserPreferences } from './device/browser_preferences.ts';
 import { findPushed, pageRinger, StoredReminders } from './device/browser_reminders.ts';
 import { BrowserSecrets } from './device/browser_secrets.ts';
+import { takeHanded } from './device/handed_files.ts';
 import { listenForSight, pageSocket } from './page_socket.ts';
 import { TabData } from './tab_data.ts';
 
@@ -54,6 +55,7 @@ async function claim(isForced: boolean): Promise<boolean> {
   const isOurs = await data.claim(isForced);
   const [changes] = await Promise.all([preferences.load(), isOurs && reminders.begin()]);
   windows.tellAll(calls => calls.changePreferences(changes));
+  if (isOurs) takeHanded(store, launches).catch(console.error);
   return isOurs;
 }
 

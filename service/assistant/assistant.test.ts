@@ -54,6 +54,18 @@ test('nobody asks more than 60 times a minute, or 3 times at once', async () => 
   expect(await ask()).toMatchObject({ status: 200 });
 });
 
+test('a bad model is played on what the rules answer', async () => {
+  await using service = await TestService.start();
+  const { token } = await service.startAssistant();
+  const calendarData = [{ id: 'a', title: '开会' }];
+  const asked = { ...question, inputText: '取消开会', calendarData };
+  const end = service.assistant.spoil('select-events', 'unknown_id', { id: 'b' });
+  const ask = () => service.ask('POST /cvcal/ai/select-events', asked, token);
+  expect(await ask()).toMatchObject({ ids: ['a', 'a', 'b'] });
+  end();
+  expect(await ask()).toMatchObject({ ids: ['a'] });
+});
+
 test('a slow answer gives signs of life from the tenth second on', async () => {
   vi.useFakeTimers();
   let say = (_: string) => {};

@@ -18,7 +18,7 @@ interface PushSenderOptions {
 }
 
 /** gone: the phone has ended the subscription. A number: it may be tried again after so many milliseconds. */
-export type PushOutcome = 'sent' | 'gone' | 'refused' | number;
+type PushOutcome = 'sent' | 'gone' | 'refused' | number;
 
 const patienceMs = 10_000;
 

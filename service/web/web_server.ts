@@ -112,7 +112,8 @@ export class WebServer {
     const name = `${request.method} ${asked.path}`;
     try {
       if (!route) throw new Refusal(invalid, 404);
-      const session = await sessions.find(tokenOf(request.headers));
+      const token = tokenOf(request.headers);
+      const session = token ? await sessions.find(token) : null;
       asked.session = session;
       interference?.before(asked);
       if (route.needsSession && !session) throw sessionOver();

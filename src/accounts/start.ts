@@ -25,7 +25,7 @@ import { startTransfer } from './transfer/start_transfer.ts';
 import { accountActions } from './ui/account_actions.ts';
 
 export function startAccounts(services: Services): FolderStart {
-  const { clock, isDemo, servers } = services.get(deviceKey);
+  const { clock, isDemo, abilities } = services.get(deviceKey);
   const calendars = services.get(calendarAccountManagerKey);
   const marks = services.get(syncMarksKey);
   const moves = services.get(calendarMoveLockKey);
@@ -34,43 +34,10 @@ export function startAccounts(services: Services): FolderStart {
   const sync = new AccountSync({ calendars, marks, moves, clock, isPaused });
   services.provide(accountSyncKey, sync);
   services.provide(mergedEventsKey, new MergedEvents(services.get(eventManagerKey), calendars));
-  const fetchSubscriptions = async () => {
-    const { Subscriptions } = await import('./subscriptions/subscriptions.ts');
-    return new Subscriptions(services);
-  };
-  sync.addClient('subscription', fetchSubscriptions);
-  const queue = services.get(syncQueueManagerKey);
-  const addAccounts = (type: CalendarAccountType, open: () => Promise<OutsideAccounts>): void => {
-    const opened = new StartOnce(open);
-    sync.addClient(type, async () => (await opened.run()).client);
-    queue.addSender<CalendarEvent>(type, {
-      async send(change) {
-        // The move takes it along, or finds it changed.
-        if (moves.isEventMoving(change.id)) return { isSent: false, text: '日程正在移动，稍后自动重试同步' };
-        return (await opened.run()).sender.send(change);
-      },
-    });
-  };
-  addAccounts('caldav', async () => (await import('./caldav/open_caldav.ts')).openCalDav(services));
-  if (servers.googleClientId) {
-    addAccounts('google', async () => (await import('./google/open_google.ts')).openGoogle(services));
-  }
-  if (servers.outlookClientId) {
-    addAccounts('outlook', async () => (await import('./outlook/open_outlook.ts')).openOutlook(services));
-  }
+  if (abilities.otherServers) addClients(services, sync);
   startTransfer(services, sync);
   // Once all clients are there: what none of them can do is not offered.
   Object.assign(services.get(calendarActionsKey), accountActions(services));
-
-  const drafts = services.get(formDraftsKey);
-  services.provide(calendarSubscriptionsKey, {
-    fetchEvents: async (...asked) => (await fetchSubscriptions()).fetchEvents(...asked),
-    replaceEvents: async (...fetched) => (await fetchSubscriptions()).replaceEvents(...fetched),
-    draft: {
-      read: () => drafts.read('subscription'),
-      keep: typed => drafts.keep('subscription', typed),
-    },
-  });
 
   if (isDemo) return {};
   const overview = services.find(syncOverviewKey);
@@ -94,4 +61,43 @@ export function startAccounts(services: Services): FolderStart {
     back: away => schedule.back(away),
   });
   return {};
+}
+
+/** Of all that other servers keep. */
+function addClients(services: Services, sync: AccountSync): void {
+  const { servers } = services.get(deviceKey);
+  const queue = services.get(syncQueueManagerKey);
+  const moves = services.get(calendarMoveLockKey);
+  const drafts = services.get(formDraftsKey);
+  const fetchSubscriptions = async () => {
+    const { Subscriptions } = await import('./subscriptions/subscriptions.ts');
+    return new Subscriptions(services);
+  };
+  sync.addClient('subscription', fetchSubscriptions);
+  const addAccounts = (type: CalendarAccountType, open: () => Promise<OutsideAccounts>): void => {
+    const opened = new StartOnce(open);
+    sync.addClient(type, async () => (await opened.run()).client);
+    queue.addSender<CalendarEvent>(type, {
+      async send(change) {
+        // The move takes it along, or finds it changed.
+        if (moves.isEventMoving(change.id)) return { isSent: false, text: '日程正在移动，稍后自动重试同步' };
+        return (await opened.run()).sender.send(change);
+      },
+    });
+  };
+  addAccounts('caldav', async () => (await import('./caldav/open_caldav.ts')).openCalDav(services));
+  if (servers.googleClientId) {
+    addAccounts('google', async () => (await import('./google/open_google.ts')).openGoogle(services));
+  }
+  if (servers.outlookClientId) {
+    addAccounts('outlook', async () => (await import('./outlook/open_outlook.ts')).openOutlook(services));
+  }
+  services.provide(calendarSubscriptionsKey, {
+    fetchEvents: async (...asked) => (await fetchSubscriptions()).fetchEvents(...asked),
+    replaceEvents: async (...fetched) => (await fetchSubscriptions()).replaceEvents(...fetched),
+    draft: {
+      read: () => drafts.read('subscription'),
+      keep: typed => drafts.keep('subscription', typed),
+    },
+  });
 }

@@ -1,9 +1,37 @@
+import { AiServiceClient } from '../ai_client/ai_service_client.ts';
 import { assistantEntryKey } from '../app_state/assistant_entry.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { ValueNotifier } from '../base/change/change_notifier.ts';
+import { userManagerKey } from '../cloud/session/user_manager.ts';
+import { taskBreakdownKey } from '../todos/breakdown/task_breakdown.ts';
 
 export function startAssistant(services: Services): FolderStart {
-  services.provide(assistantEntryKey, { isOffered: new ValueNotifier(true), showAIPopover() {} });
+  const hasModel = new ValueNotifier(false);
+  /** Whoever signs in has another service. */
+  let askedFor: number | null | undefined;
+
+  services.provide(assistantEntryKey, {
+    isOffered: new ValueNotifier(true),
+    hasModel,
+    async lookForModel() {
+      const user = services.find(userManagerKey)?.currentUser?.id ?? null;
+      if (user === askedFor) return;
+      askedFor = user;
+      try {
+        hasModel.value = await AiServiceClient.of(services).hasModel();
+      } catch {
+        askedFor = undefined;
+      }
+    },
+    showAIPopover() {},
+  });
+  services.provide(taskBreakdownKey, {
+    async requestTaskBreakdown(title, signal) {
+      const { requestTaskBreakdown } = await import('./breakdown/request_task_breakdown.ts');
+      return requestTaskBreakdown(services, title, signal);
+    },
+    async reviewSteps() {},
+  });
   return {};
 }

@@ -57,6 +57,14 @@ export class AiServiceClient implements Skills {
     };
   }
 
+  hasModel(): Promise<boolean> {
+    return this.patiently(new AbortController().signal, async limit => {
+      const service = await this.findAccountService(limit);
+      if (!service) return this.needs.device.servers.languageModel !== undefined;
+      return (await this.readConfig(service.address, limit)).ai_model !== false;
+    });
+  }
+
   private async patiently<T>(signal: AbortSignal, work: (limit: AbortSignal) => Promise<T>): Promise<T> {
     const patience = new Patience(this.needs.device.clock, signal);
     try {
@@ -88,14 +96,18 @@ export class AiServiceClient implements Skills {
 
   /** That of the account. Whoever has none asks the one that the app starts for itself. */
   private async findService(signal: AbortSignal): Promise<AssistantService> {
+    return (await this.findAccountService(signal)) ?? this.needs.device.assistant.start();
+  }
+
+  private async findAccountService(signal: AbortSignal): Promise<AssistantService | null> {
     const { device, users } = this.needs;
     const { service: address } = device.servers;
-    if (address === undefined || !users) return device.assistant.start();
+    if (address === undefined || !users) return null;
     const token = users.hasUsableCloudSession ? users.tokenFor(`${address}/1.0/`) : null;
     if (token !== null) return { address, token };
     const isDemo = device.isDemo || users.isDemoSession;
     const demoToken = isDemo ? textForm((await this.readConfig(address, signal)).ai_demo_token) : null;
-    return demoToken ? { address, token: demoToken } : device.assistant.start();
+    return demoToken ? { address, token: demoToken } : null;
   }
 
   private async readConfig(address: string, signal: AbortSignal): Promise<JsonObject> {

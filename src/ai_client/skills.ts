@@ -18,6 +18,8 @@ export interface Skills {
   stream(skill: string, body: SkillBody, signal: AbortSignal): AsyncIterable<string>;
   /** Ask when the assistant is opened: its own service is then there before the first question. */
   readAbilities(): Promise<Abilities>;
+  /** Starts nothing for it. Fails when nobody can tell. */
+  hasModel(): Promise<boolean>;
 }
 
 /** In place of the real ones. */

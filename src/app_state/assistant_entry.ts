@@ -19,6 +19,10 @@ export interface AssistantRequest {
 export interface AssistantEntry {
   /** The service may switch it off: then nothing leads there. */
   readonly isOffered: ValueNotifier<boolean>;
+  /** What only a language model can do is offered with one. False until that is known. */
+  readonly hasModel: ValueNotifier<boolean>;
+  /** For whatever offers such a thing, when it comes into sight. */
+  lookForModel(): void;
   /** One that is open already only takes the text. The home page shows it: without one there is none. */
   showAIPopover: (request?: AssistantRequest) => void;
 }

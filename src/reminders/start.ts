@@ -86,7 +86,7 @@ export function startReminders(services: Services): FolderStart {
     usage: services.get(usageEventsKey),
     openItemById: id => services.get(openItemByIdKey)(id),
   });
-  const background = new BackgroundRinging({ device, settings, effects, calendars, notifications });
+  const background = new BackgroundRinging({ device, settings, effects, calendars, notifications, desktop });
   services
     .provide(reminderSoundsKey, sounds)
     .provide(notificationManagerKey, notifications)

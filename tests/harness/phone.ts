@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { type BrowserContext, type CDPSession, chromium, type Page, type Worker } from 'playwright-core';
 import { findBrowser } from '../../host/browser.ts';
 import { phone as size } from './browser.ts';
@@ -56,6 +57,7 @@ export class Phone {
     const { context, shapes } = this.running;
     const page = await context.newPage();
     await shapes.get(page);
+    await page.bringToFront();
     await page.goto(this.needs.address + path);
     return page;
   }
@@ -73,6 +75,8 @@ export class Phone {
   /** As the browser does after a while with pages that nobody sees. */
   async freeze(): Promise<void> {
     await this.showHomeScreen();
+    // Far sooner than any browser.
+    await wait(1_000);
     for (const page of this.pages) await this.setState(page, 'frozen');
   }
 

@@ -5,6 +5,8 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { openPage } from '../harness/journey.ts';
 import { Phone } from '../harness/phone.ts';
+import { signIn } from '../harness/sign_in.ts';
+import { PushServer } from '../servers/push_server.ts';
 import { TestService } from '../servers/test_service.ts';
 
 /** A small app whose page says its version, and says more with a file that it fetches when it is asked to. */
@@ -61,15 +63,23 @@ test('a new version counts when all its files are there, and an open page goes o
   }
 });
 
-test('a phone that dies right after something was saved has it at its next start, also without a network', async () => {
-  await using service = await TestService.start({ app: process.env.APP_BUILD ?? '' });
+test('a phone keeps what was saved when it dies, starts without a network, and rings while it is closed', async () => {
+  await using pushes = await PushServer.start();
+  const app = process.env.APP_BUILD ?? '';
+  await using service = await TestService.start({ app, pushAgent: pushes.agent });
+  const token = await service.signUp('anna@example.com', 'secret1');
   const folder = await mkdtemp(join(tmpdir(), 'phone-'));
-  const { address } = service;
-  const phone = await Phone.start({ address, folder, cutOff: () => service.fault('unreachable') });
+  const phone = await Phone.start({
+    address: service.address,
+    folder,
+    subscription: pushes.subscription(),
+    cutOff: () => service.fault('unreachable'),
+  });
   onTestFinished(async () => {
     await phone.end();
     await rm(folder, { recursive: true });
   });
+  pushes.deliver = text => phone.push(text);
   const page = await phone.open();
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByText('跳过引导').click();
@@ -82,5 +92,22 @@ test('a phone that dies right after something was saved has it at its next start
 
   await phone.restart();
   await phone.fly(true);
-  await (await phone.open()).getByText('牙医').waitFor();
-});
+  const again = await phone.open();
+  await again.getByText('牙医').waitFor();
+  await phone.fly(false);
+  await again.getByRole('button', { name: '菜单' }).click();
+  await again.getByText('登录/注册').click();
+  const registered = again.waitForResponse(/reminders\/sound/);
+  await signIn(again);
+  await registered;
+  await phone.close();
+
+  // On another device.
+  const todo = { id: 0, client_id: 'tickets', is_delete: 0, data: '{"content":"买票"}' };
+  await service.ask('POST /sync/push?data_type=2&last_server_time=0', { data: [todo] }, token);
+  const reminder = { client_id: 'tickets', item_type: 'todo', title: '买票', trigger_time: Date.now() + 100 };
+  await service.ask('POST /reminders/report', { reminders: [reminder] }, token);
+  await expect.poll(() => phone.notices(), { timeout: 10_000 }).toEqual(['买票']);
+  await phone.press('买票');
+  await phone.pages[0]?.getByRole('dialog').getByText('买票').waitFor();
+}, 120_000);

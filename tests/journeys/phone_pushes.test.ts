@@ -1,43 +1,70 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { cp, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { Phone } from '../harness/phone.ts';
-import { signIn } from '../harness/sign_in.ts';
-import { PushServer } from '../servers/push_server.ts';
-import { TestService } from '../servers/test_service.ts';
+import { type PushedReminder, pushedUserKey, pushNameOf } from '../../src/platform/pushed_reminder.ts';
+import { openPhoneTab } from '../harness/phone_device.ts';
+import { startPhoneServer } from '../servers/phone_server.ts';
 
-test('a closed phone rings for what was made on another device, and names nothing once the account has left', async () => {
-  await using pushes = await PushServer.start();
-  await using service = await TestService.start({
-    app: process.env.APP_BUILD ?? '',
-    pushAgent: pushes.agent,
+/** The app without its pages. The service worker fetches all that there is before it takes a push. */
+async function buildWithoutPages(): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), 'build-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  await cp(join(process.env.APP_BUILD ?? '', 'phone'), join(folder, 'phone'), { recursive: true });
+  await mkdir(join(folder, 'front'));
+  await writeFile(join(folder, 'front/index.html'), '<html>');
+  return folder;
+}
+
+test('a reminder rings once, whether the page or a push tells it first, and others hear nothing of it', async () => {
+  using server = await startPhoneServer(await buildWithoutPages());
+  const { page, reminders, preferences } = await openPhoneTab(server.address);
+  const told = () => reminders.told.value.map(({ reminder, state }) => `${reminder.id} ${state}`);
+  onTestFinished(() => page.close());
+  await page.context().grantPermissions(['notifications'], { origin: server.address });
+  const browser = await page.context().newCDPSession(page);
+  const registered = new Promise<string>(resolve =>
+    browser.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
+      const own = registrations.find(({ scopeURL }) => scopeURL === `${server.address}/`);
+      if (own) resolve(own.registrationId);
+    }),
+  );
+  await browser.send('ServiceWorker.enable');
+  await page.evaluate(async () => {
+    await navigator.serviceWorker.register('/service_worker.js');
+    const { active: worker } = await navigator.serviceWorker.ready;
+    // Before, pushes get lost.
+    while (worker?.state === 'activating') await new Promise(resolve => setTimeout(resolve, 20));
   });
-  const token = await service.signUp('anna@example.com', 'secret1');
-  const folder = await mkdtemp(join(tmpdir(), 'phone-'));
-  const phone = await Phone.start({
-    address: service.address,
-    folder,
-    subscription: pushes.subscription(),
-    cutOff: () => service.fault('unreachable'),
-  });
-  onTestFinished(async () => {
-    await phone.end();
-    await rm(folder, { recursive: true });
-  });
-  pushes.deliver = text => phone.push(text);
-  /** On another device, where it rings in a moment. */
-  const makeTodo = async (id: string, title: string) => {
-    const data = JSON.stringify({ text: title, title });
-    const item = { id: 0, client_id: id, is_delete: 0, data };
-    await service.ask('POST /sync/push?data_type=2&last_server_time=0', { data: [item] }, token);
-    const row = { client_id: id, item_type: 'todo', title, trigger_time: Date.now() + 500, payload: id };
-    await service.ask('POST /reminders/report', { reminders: [row] }, token);
+  const registrationId = await registered;
+  const push = async (name: string, time: number, user = 7) => {
+    const message: PushedReminder = {
+      user_id: user,
+      client_id: name,
+      trigger_time: time,
+      title: name,
+      body: '',
+    };
+    const data = JSON.stringify(message);
+    await browser.send('ServiceWorker.deliverPushMessage', { origin: server.address, registrationId, data });
   };
+  const notices = () =>
+    page.evaluate(async () => {
+      const shown = await (await navigator.serviceWorker.ready).getNotifications();
+      return shown.map(({ title, silent }) => `${title}${silent ? ' silent' : ''}`).sort();
+    });
+  await preferences.write({ [pushedUserKey]: 7 });
 
-  const page = await phone.open();
-  await page.getByRole('button', { name: '同意并继续' }).click();
-  await page.getByText('跳过引导').click();
-  await page.pause();
-  await signIn(page);
+  const now = Date.now();
+  await push('pushed', now);
+  await expect.poll(notices).toEqual(['pushed']);
+  const planned = ['pushed', 'own'].map(id => ({
+    ...{ id, time: now, reading: null, title: id, body: '', payload: id, isContinuous: false },
+    pushName: pushNameOf(id, now),
+  }));
+  await reminders.replacePlan({ revision: 1, reminders: planned, sound: null, isAlarm: false });
+  await expect.poll(told).toEqual(['own ringing']);
+  await push('own', now);
+  await push('secret', now, 8);
+  await expect.poll(notices).toEqual(['Corvel日历 silent', 'own silent', 'pushed']);
 });

@@ -5,8 +5,10 @@ import { readAppFiles } from '../../service/app/app_files.ts';
 import { contentTypeOf } from '../../src/platform/content_types.ts';
 
 /** Hands out the built app as plain files. At `/blank` there is a page without a script. */
-export async function startPhoneServer(): Promise<{ readonly address: string } & Disposable> {
-  const files = await readAppFiles(process.env.APP_BUILD ?? (await buildApp()));
+export async function startPhoneServer(
+  build = process.env.APP_BUILD,
+): Promise<{ readonly address: string } & Disposable> {
+  const files = await readAppFiles(build ?? (await buildApp()));
   const server = createServer(({ url = '/' }, response) => {
     const [path = '/'] = url.split('?');
     const isForGood = path.includes('/assets/');

@@ -44,7 +44,7 @@ test('records find their tracker by its name, or by what was done', () => {
 const notes = [
   { id: '1', title: '购物清单', plain_text: '面包、牛奶、鸡蛋' },
   { id: '2', title: '车位', plain_text: 'B2-17' },
-  { id: '3', title: '旅行清单', plain_text: '护照' },
+  { id: '3', title: '旅行清单', plain_text: '护照\n充电器' },
 ];
 const record = (id: string, name: string, value: string, unit: string, date: string) => ({
   ...{ id, name, value, unit, date },
@@ -66,8 +66,10 @@ test.each<[string, string, string, object]>([
   ['note', 'query', '旅行要带什么', { operation: 'query', ids: ['3'] }],
   ['note', 'mutate', '购物清单里的面包改成馒头', update('1', { replace_text: { from: '面包', to: '馒头' } })],
   ['note', 'mutate', '把购物清单里的牛奶删掉', update('1', { replace_text: { from: '牛奶、', to: '' } })],
+  ['note', 'mutate', '把旅行清单里的充电器删掉', update('3', { replace_text: { from: '\n充电器', to: '' } })],
   ['note', 'mutate', '购物清单里加上苹果', update('1', { append_content: '苹果' })],
   ['note', 'mutate', '删掉车位的便签', { operation: 'delete', ids: ['2'] }],
+  ['note', 'mutate', '把第二条删掉', { operation: 'delete', ids: ['2'] }],
   [
     'note',
     'mutate',
@@ -94,6 +96,7 @@ test.each<[string, string, string, object]>([
     { operation: 'query', ids: ['3', '4'], answer: '体重从 63 到 62.4 公斤。' },
   ],
   ['record', 'mutate', '把昨天的体重改成62公斤', update('3', { value: '62', unit: '公斤' })],
+  ['record', 'mutate', '最后一条改成61公斤', update('4', { value: '61', unit: '公斤' })],
   ['record', 'mutate', '删掉跑步记录', { clarification: expect.stringContaining('有 2 条记录符合') }],
 ])('%s, %s: %s', (domain, mode, text, expected) => {
   const items = domain === 'note' ? notes : records;

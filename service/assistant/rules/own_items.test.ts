@@ -79,6 +79,7 @@ const calendarData: readonly JsonObject[] = [
   { id: 'gym', title: '健身', ...at('09', '10:00', '11:00') },
   { title: '述职报告评审', ...at('12', '10:00', '11:00') },
   { title: '买牛奶', start: null, ...todo },
+  { title: '提交 3 月报销单', start: null, ...todo },
   { title: '购买打印纸', start: null, ...todo, is_completed: true },
 ].map(item => ({ id: item.title, ...item }));
 
@@ -96,6 +97,8 @@ test('what is to be changed, and how', () => {
     产品评审会改到会议室B: '产品评审会 location=会议室B',
     把和老王吃饭改成和老王喝茶: '和老王吃饭 title=和老王喝茶',
     牛奶买了: '买牛奶 is_completed=true',
+    // The month is part of its title.
+    把提交3月报销单标为完成: '提交 3 月报销单 is_completed=true',
     取消完成购买打印纸: '购买打印纸 is_completed=false',
     把买牛奶改到周六: '买牛奶 start=01-09 00:00 allDay=true',
     // Then the app asks which one.
@@ -145,8 +148,9 @@ test('items that answer a question', () => {
   const table = {
     明天有什么安排: 'run__2027-01-07 产品评审会 standup__2027-01-07 健身',
     明天下午有会吗: '产品评审会 standup__2027-01-07',
+    明天下午都给我排了什么: '产品评审会 standup__2027-01-07',
     我和老王约的几点来着: '和老王吃饭',
-    我还有哪些待办没做: '还信用卡 run__2027-01-07 发送彩排链接 买牛奶',
+    我还有哪些待办没做: '还信用卡 run__2027-01-07 发送彩排链接 买牛奶 提交 3 月报销单',
     有哪些逾期的待办: '还信用卡',
     已完成的待办有哪些: '购买打印纸',
     下周有家长会吗: '',
@@ -163,21 +167,26 @@ test('when there is time, and where it went', () => {
   expect(ask('summarize-schedule', '明天下午和后天下午哪天有空', { calendarData })).toBe(
     '最空的是 **1月8日 周五**，有 5 小时。空闲时间：\n\n- 1月7日 周四：13:00-14:00、15:30-17:00\n- 1月8日 周五：13:00-18:00',
   );
+  expect(ask('summarize-schedule', '明天3点到4点有空吗', { calendarData })).toBe(
+    '1月7日 周四 15:00-16:00 已有安排：\n\n- 14:00-15:30 产品评审会',
+  );
   expect(ask('summarize-schedule', '哪天有空', { calendarData: [] })).toContain('1月6日 周三：10:30-21:00');
   const text = ask('summarize-schedule', '回顾一下这周', { calendarData });
   expect(text).toContain('1月4日至1月10日有 **7 项**安排，共 **7.5 小时**。');
   expect(text).toContain('用时最长的是「和老王吃饭」，2 小时。');
+  const year = ask('summarize-schedule', '回顾一下今年', { calendarData });
+  expect(year).toContain('- 2027年1月：8 项，8.5 小时');
 });
 
 test('what clashes, with the time beside it', () => {
   const conflictGroups = [[calendarData[3], { title: '面试', ...at('07', '15:00', '16:00') }]];
-  const freeSlots = [{ date: '2027-01-07', slots: [at('07', '16:00', '17:00')] }];
+  const freeSlots = [{ date: '2027-01-07', slots: [at('07', '14:00', '17:00')] }];
   expect(ask('conflict-schedule', '明天有冲突吗', { conflictGroups, freeSlots })).toBe(
     [
       '有 1 处时间冲突：',
       '**1月7日 周四**',
       '- 14:00-15:30 产品评审会\n- 15:00-16:00 面试',
-      '可以用的时间：16:00-17:00',
+      '14:00-17:00 排得下，可以错开。',
     ].join('\n\n'),
   );
 });

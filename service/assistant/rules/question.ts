@@ -48,7 +48,7 @@ const corrections = Object.entries(mistyped).map(
 );
 
 /** Nobody asks a longer question: of a pasted text the beginning is enough. */
-const mostRead = 1000;
+export const mostRead = 1000;
 
 export function meantText(text: string): string {
   const plain = usualForms(text.slice(0, mostRead))

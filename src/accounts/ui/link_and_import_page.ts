@@ -1,4 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
+import { calendarSubscriptionsKey } from '../../events/calendars/calendar_subscriptions.ts';
 import { TabController } from '../../ui_common/segments/tab_controller.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
@@ -8,6 +9,7 @@ import { tellAdded } from './tell_added.ts';
 export class LinkAndImportState extends ViewState<{ readonly services: Services }> {
   readonly tabs = new TabController();
   readonly canLinkAccounts = this.props.services.get(accountSyncKey).canLinkAccounts;
+  readonly canSubscribe = this.props.services.find(calendarSubscriptionsKey) !== null;
   isImporting = false;
   /** The form begins anew after each. */
   subscribedCount = 0;

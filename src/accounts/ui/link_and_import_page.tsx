@@ -26,6 +26,14 @@ export function LinkAndImportPage({ onShowSubscribed }: LinkAndImportPageProps) 
   const services = useContext(ServicesContext);
   const page = useViewState(LinkAndImportState, { services });
   const { tabs, canLinkAccounts } = page;
+  if (!page.canSubscribe) {
+    return (
+      <div className={styles.page}>
+        <PageHeader title="文件导入" />
+        <FileImport page={page} />
+      </div>
+    );
+  }
   const pages = [
     ...(canLinkAccounts
       ? [

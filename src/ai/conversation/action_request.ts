@@ -3,7 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { ActionContext } from './action_context.ts';
 import type { ConversationMemory } from './conversation_memory.ts';
-import type { AnswerLink, MessageContent } from './messages.ts';
+import type { AnswerLink, MarkdownAnswer, MessageContent } from './messages.ts';
 
 /** What the routing has found in a request. Comes from outside: fields may be missing or of any type. */
 export interface IntentRecord {
@@ -39,9 +39,15 @@ export interface ActionRequest {
   ask(skill: string, body?: SkillBody): Promise<unknown>;
   /**
    * Shows a skill's answer as it grows, in the row of this request, and gives all of it. The same body as for `ask`. Where
-   * the answer is no Markdown, `read` makes some of what has come by then; as long as it gives none, the progress stays.
+   * the answer is no Markdown, `read` makes some, or a card, of what has come by then; as long as it gives an empty text,
+   * the progress stays.
    */
-  showAnswer(skill: string, body?: SkillBody, read?: (answer: string) => string): Promise<string>;
+  showAnswer(
+    skill: string,
+    body?: SkillBody,
+    read?: (answer: string) => string | MessageContent,
+    holds?: MarkdownAnswer['holds'],
+  ): Promise<string>;
 
   /** The line that is shown while it works: a key of `progressTextFor`. The answer takes its place. */
   showProgress(key: string, text?: string): void;

@@ -52,9 +52,13 @@ export class AiChatSession implements MessageList {
     const question = text.trim();
     if (this.busy || question === '') return;
     this.add({ kind: 'text', text: question }, { isUser: true });
-    await this.runTurn(turn =>
-      this.answerInto(new AnswerRows(this, turn), rows => this.needs.answer(question, rows)),
-    );
+    await this.perform(rows => this.needs.answer(question, rows));
+  }
+
+  /** What the user has asked for without a word, such as by a button of an answer. */
+  async perform(answer: Answerer): Promise<void> {
+    if (this.busy) return;
+    await this.runTurn(turn => this.answerInto(new AnswerRows(this, turn), answer));
   }
 
   /** Asks only that again which this message says has failed. */

@@ -60,7 +60,8 @@ function itemsOfRange({
   range,
   askedAt,
 }: CandidateRequest): readonly AgendaItem[] {
-  const isAboutTodos = question.includes('待办');
+  // 今天有什么日程和待办 is about both.
+  const isAboutTodos = question.includes('待办') && !/日程|安排|行程/.test(question);
   const allTodos = () => services.get(todoManagerKey).todos;
   if (range) {
     const { start, end } = range;

@@ -4,7 +4,7 @@ import type { AiChatMessage, MessageContent } from './messages.ts';
 
 /**
  * A card of the conversation. What it knows, has done and lets the user choose lies in its message alone, so that it is the
- * same after it was out of sight or the panel was closed. Make it anew for each drawing.
+ * same after it was out of sight or the panel was closed.
  */
 export class ChatCard<Content extends MessageContent> {
   readonly memory: ConversationMemory;

@@ -7,7 +7,7 @@ import type { ActionRequest, IntentRecord, QueryResult } from './action_request.
 import type { AnswerRows } from './answer_rows.ts';
 import { buildContextualInput, describeTodayForAi } from './contextual_input.ts';
 import type { ConversationMemory } from './conversation_memory.ts';
-import type { AnswerLink, MessageContent } from './messages.ts';
+import type { AnswerLink, MarkdownAnswer, MessageContent } from './messages.ts';
 import { cutText } from './recent_turns.ts';
 import type { RequestContext } from './request_context.ts';
 
@@ -63,19 +63,29 @@ export class ChatRequest implements ActionRequest {
     }
   }
 
-  async showAnswer(skill: string, body: SkillBody = {}, read = (text: string) => text): Promise<string> {
+  async showAnswer(
+    skill: string,
+    body: SkillBody = {},
+    read?: (answer: string) => string | MessageContent,
+    holds?: MarkdownAnswer['holds'],
+  ): Promise<string> {
     let answer = '';
-    let markdown = '';
+    let shown: string | MessageContent = '';
+    const show = (pending: boolean) => {
+      if (typeof shown !== 'string') this.needs.rows.show(shown, pending);
+      else if (shown.trim() !== '')
+        this.needs.rows.show({ kind: 'markdown', markdown: shown, holds }, pending);
+    };
     for await (const piece of this.needs.skills.stream(skill, this.bodyOf(body), this.signal)) {
       answer += piece;
-      const shown = read(answer);
-      if (shown === markdown) continue;
-      markdown = shown;
-      if (markdown.trim() !== '') this.needs.rows.show({ kind: 'markdown', markdown }, true);
+      const next = read ? read(answer) : answer;
+      if (next === shown) continue;
+      shown = next;
+      show(true);
     }
-    // Nobody would know what an empty row means.
-    if (answer.trim() === '') throw new SkillError('refused');
-    if (markdown.trim() !== '') this.addMarkdownMessage(markdown);
+    // Nobody would know what an empty row means. Where the answer is read, an empty line says that there is nothing.
+    if ((read ? answer : answer.trim()) === '') throw new SkillError('refused');
+    show(false);
     return answer;
   }
 

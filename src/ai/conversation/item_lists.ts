@@ -43,10 +43,15 @@ export function todoMapsForAi(
 }
 
 export function noteMapsForAi(services: Services, request: ListRequest): readonly JsonObject[] {
-  const chosen = chooseItems(request, 'note', notesForAi(services), ({ title, plainText, tag, updatedAt }, relevance) => [
-    -relevance([title, plainText, tag]),
-    -updatedAt.instant,
-  ]);
+  const chosen = chooseItems(
+    request,
+    'note',
+    notesForAi(services),
+    ({ title, plainText, tag, updatedAt }, relevance) => [
+      -relevance([title, plainText, tag]),
+      -updatedAt.instant,
+    ],
+  );
   return chosen.map(note => ({
     id: note.id,
     title: note.title,

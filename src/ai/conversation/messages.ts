@@ -1,4 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import type { TaskBreakdownContent } from '../breakdown/breakdown_card.ts';
+import type { CourseCard } from '../courses/course_cards.ts';
 import type { LeavePlanData } from '../dates/leave_plan_data.ts';
 import type { ItemCards } from '../items/item_cards.ts';
 import type { RecordCards } from '../records/record_cards.ts';
@@ -23,15 +25,26 @@ export interface AnswerLink {
   readonly tab?: number;
 }
 
+export interface MarkdownAnswer {
+  readonly kind: 'markdown';
+  readonly markdown: string;
+  /** What its blocks of JSON are: charts to draw, or changes that the user can have made. Without it they are text. */
+  readonly holds?: 'charts' | 'suggestions' | undefined;
+  /** Of the suggestions, those that were carried out. */
+  readonly appliedIds?: readonly string[];
+}
+
 /** What a row of the conversation shows. Each kind has its view in `src/ai/panel/message_content.tsx`. */
 export type MessageContent =
   /** `isStatus`: a step that was done. `canRetry`: the request failed and can be asked again. */
   | { readonly kind: 'text'; readonly text: string; readonly isStatus?: boolean; readonly canRetry?: boolean }
-  | { readonly kind: 'markdown'; readonly markdown: string }
+  | MarkdownAnswer
   | { readonly kind: 'leavePlan'; readonly plan: LeavePlanData }
   | { readonly kind: 'navLink'; readonly text: string; readonly link: AnswerLink }
   | ItemCards
-  | RecordCards;
+  | RecordCards
+  | CourseCard
+  | TaskBreakdownContent;
 
 export type ContentOf<Kind extends MessageContent['kind']> = Extract<MessageContent, { readonly kind: Kind }>;
 

@@ -31,7 +31,9 @@ export function isPrivateSubject(services: Services, { type, id }: Subject): boo
   const trackers = services.get(recordManagerKey);
   const note = type === 'note' ? notes.getNoteById(id) : noteOfItem(notes, id);
   const thing = note ?? (type === 'record' ? trackers.findRecordById(id) : recordOfItem(trackers, id));
-  return thing ? isPrivate(services, thing) : isPrivateCycleId(id);
+  if (thing) return isPrivate(services, thing);
+  // It may have been locked before it was deleted.
+  return type === 'note' || type === 'record' || isPrivateCycleId(id);
 }
 
 /** What the calendar shows on these days, both included, as far as the assistant may know it. */

@@ -69,6 +69,9 @@ function spokenText(content: MessageContent): string {
 /** Not for short replies such as 好的. */
 function contentToWorkOn(content: MessageContent): string {
   if (content.kind === 'todoList') return content.todos.map(({ title }) => `- ${title}`).join('\n');
+  if (content.kind === 'todoChecklist') {
+    return [content.todo.title, ...content.steps.map(({ text }) => `- ${text}`)].join('\n');
+  }
   const text = /^(text|markdown)$/.test(content.kind) ? spokenText(content) : '';
   return content.kind === 'text' && text.length <= shortReply ? '' : text;
 }

@@ -69,7 +69,8 @@ async function readWeatherQuestion(request: ActionRequest): Promise<WeatherQuest
   };
 }
 
-async function findCity(
+/** Null for places that have no forecast. */
+export async function findCity(
   { sources, position }: WeatherService,
   name: string,
 ): Promise<SavedWeatherCity | null> {

@@ -7,11 +7,21 @@ import type { ViewEntry } from '../../events/range/view_entry.ts';
 
 /** Events, todos and lessons that take time between two moments, not what only begins or ends with them. */
 export function busyEntries(services: Services, start: DateTime, end: DateTime): readonly ViewEntry[] {
-  const agenda = services.get(agendaItemsKey);
-  // Festivals, notes and records only stand on their day.
-  const takesTime = ({ id, allDay, categoryId }: ViewEntry) =>
-    !allDay && (categoryId === courseCategoryId || !agenda.otherItem(id));
-  return agenda
+  return services
+    .get(agendaItemsKey)
     .viewEntriesOfRange(start.date, end.date)
-    .filter(entry => takesTime(entry) && itemOverlapsRange(entry, start, end, { wholeMinute: true }));
+    .filter(
+      entry =>
+        !entry.allDay &&
+        isAppointment(services, entry) &&
+        itemOverlapsRange(entry, start, end, { wholeMinute: true }),
+    );
+}
+
+/** Festivals, notes and records only stand on their day. */
+export function isAppointment(
+  services: Services,
+  { id, categoryId }: Pick<ViewEntry, 'id' | 'categoryId'>,
+): boolean {
+  return categoryId === courseCategoryId || !services.get(agendaItemsKey).otherItem(id);
 }

@@ -45,7 +45,9 @@ beforeEach(async () => {
   talk = new ScriptedChat(services);
   const [events, todos] = [services.get(eventManagerKey), services.get(todoManagerKey)];
   await events.deleteEvents(events.events.map(({ id }) => id));
-  await todos.change(edit => todos.todos.forEach(({ id }) => edit.deleteTodo(id)));
+  await todos.change(edit => {
+    for (const { id } of todos.todos) edit.deleteTodo(id);
+  });
 });
 afterAll(() => device.dispose());
 
@@ -193,6 +195,10 @@ test('Without a day it is the next one, with 每天 all of them; of two events t
   const [question] = await talk.ask('站会八点开始', { action: 'update' }, moveTo(20));
   expect(question).toBe('有几个都符合，请告诉我是哪一个。');
   expect(shown()).not.toContain('20:00');
+  ids.pop();
+  await talk.ask('取消每天的站会', { action: 'delete' }, moveTo(0));
+  await confirmDeletion(services, talk.card('deleteConfirm'));
+  expect(shown()).toBe('8. 9:00+60');
 });
 
 test('What was changed is not changed again, though the next request fails', async () => {

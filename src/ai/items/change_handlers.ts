@@ -1,31 +1,41 @@
 import { FormatError } from '../../base/text/format_error.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
 import { explainFailure } from '../dates/answer_steps.ts';
 import { changeItem } from './change_item.ts';
 import { type ChangedItems, changeItems } from './change_items.ts';
-import { areSeveral, chooseItems } from './choose_items.ts';
+import { chooseItems, isOneOfSeveral } from './choose_items.ts';
+import { isSpecialDay } from './meant_item.ts';
 import { updateItem } from './update_item.ts';
-
-/** Then all that fit are meant. */
-const several = /都|全部|所有|这些|那些|(?<!第)[两三四五六七八九十几]个/;
+import { updateSpecialDay } from './update_special_day.ts';
 
 export const updateEvent: ActionHandler = async request => {
   request.showProgress('updateEvent');
   const items = await chooseItems(request);
   if (items.length === 0) return request.addAssistantText('未找到需要更新的日程。');
-  if (asksWhich(request, items)) return;
+  if (!asksWhich(request, items)) await updateItems(request, items);
+};
+
+/** Changes them as the question says. Gives whether any of them is another one now. */
+export async function updateItems(request: ActionRequest, items: readonly AgendaItem[]): Promise<boolean> {
+  request.showProgress('updateEvent');
   const result = await changeItems(request, items, async item => {
-    const answer = await askAbout(request, 'update-params', item);
-    return updateItem(request.services, item, isJsonObject(answer.event) ? answer.event : {});
+    const isSpecial = item instanceof CalendarEvent && isSpecialDay(item);
+    const moved = isSpecial ? await updateSpecialDay(request, item) : null;
+    if (moved) return moved;
+    const fields = await askUpdate(request, item);
+    const { start, end, allDay, recurrence, ...others } = fields;
+    return updateItem(request.services, item, isSpecial ? others : fields);
   });
   showChanged(request, result, {
     done: count => `已成功更新${count}个日程：`,
     failed: count => `有${count}个日程更新失败。`,
   });
-};
+  return result.changed.length > 0;
+}
 
 export const setReminder: ActionHandler = request => explainFailure('设置提醒失败：', setReminders(request));
 
@@ -38,9 +48,7 @@ async function setReminders(request: ActionRequest): Promise<void> {
   }
   if (asksWhich(request, items)) return;
   const result = await changeItems(request, items, async item => {
-    const { reminders: list } = await askAbout(request, 'extract-reminder-params', item);
-    if (!Array.isArray(list)) throw new FormatError('没有看出何时提醒，请换个说法');
-    const reminders = list.map(reminder => EventReminder.fromJson(reminder));
+    const reminders = await askReminders(request, item);
     return changeItem(request.services, item, { change: stored => stored.copyWith({ reminders }) });
   });
   showChanged(request, result, {
@@ -51,11 +59,26 @@ async function setReminders(request: ActionRequest): Promise<void> {
 
 /** What is written at once must be the one that was meant. */
 function asksWhich(request: ActionRequest, items: readonly AgendaItem[]): boolean {
-  if (!areSeveral(items) || several.test(request.question)) return false;
+  if (!isOneOfSeveral(request, items)) return false;
   request.addCard({ kind: 'eventCardList', text: '有几个都符合，请告诉我是哪一个。', items });
   const relatedIds = items.map(({ id }) => id);
   request.recordQueryResult(titlesOf(items), '待选的事项', { relatedIds });
   return true;
+}
+
+export async function askReminders(
+  request: ActionRequest,
+  item: AgendaItem,
+): Promise<readonly EventReminder[]> {
+  const { reminders } = await askAbout(request, 'extract-reminder-params', item);
+  if (!Array.isArray(reminders)) throw new FormatError('没有看出何时提醒，请换个说法');
+  return reminders.map(reminder => EventReminder.fromJson(reminder));
+}
+
+/** The fields that the question changes. */
+export async function askUpdate(request: ActionRequest, item: AgendaItem): Promise<JsonObject> {
+  const { event } = await askAbout(request, 'update-params', item);
+  return isJsonObject(event) ? event : {};
 }
 
 async function askAbout(request: ActionRequest, skill: string, item: AgendaItem): Promise<JsonObject> {

@@ -47,7 +47,8 @@ export async function changeItem(
   throw new RefusedChangeError('这个日程已被删除');
 }
 
-function reasonAgainst(services: Services, event: CalendarEvent, seriesId: string): string | null {
+/** Why the user may not change it either. */
+export function reasonAgainst(services: Services, event: CalendarEvent, seriesId: string): string | null {
   if (event.milestoneDays !== null) return '天数纪念不能单独修改';
   if (services.get(calendarMoveLockKey).isEventMoving(seriesId)) return '该日程正在移动，请等待完成';
   const isReadOnly = isReadOnlyCategory(services.get(calendarAccountManagerKey), event.categoryId);

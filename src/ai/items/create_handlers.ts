@@ -12,7 +12,7 @@ import { collectStreamedEvents, draftEventsText, draftsFromExtractAnswer } from 
 import { todosFromAnswer } from './todos_from_answer.ts';
 
 /** Proposes the events and todos of a text. Nothing is stored before the user has said so on the cards. */
-export const createFromText: ActionHandler = request => proposeItems(request, request.question);
+export const createFromTextHandler: ActionHandler = request => proposeItems(request, request.question);
 
 export async function proposeItems(request: ActionRequest, text: string): Promise<void> {
   const { services, askedAt, context } = request;

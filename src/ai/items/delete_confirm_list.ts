@@ -27,42 +27,48 @@ export async function confirmDeletion(
     return;
   }
   await card.run(async () => {
-    const deleted = new Set<string>();
+    const gone = new Set<string>();
     const reasons = new Set<string>();
+    let count = 0;
     for (const item of chosen) {
       try {
-        await deleteItem(services, item);
-        deleted.add(item.id);
+        if (await deleteItem(services, item)) count++;
+        gone.add(item.id);
       } catch (error) {
         reasons.add(reasonOf(error));
       }
     }
-    card.memory.forget(deleted);
-    const left = chosen.length - deleted.size;
+    card.memory.forget(gone);
+    const left = chosen.length - gone.size;
     if (left === 0) card.change({ isDone: true });
-    else card.change({ items: card.content.items.filter(({ id }) => !deleted.has(id)) });
+    else card.change({ items: card.content.items.filter(({ id }) => !gone.has(id)) });
     const texts = [
-      ...(deleted.size > 0 ? [`已成功删除${deleted.size}个日程/待办。`] : []),
+      ...(count > 0 ? [`已成功删除${count}个日程/待办。`] : []),
+      ...(gone.size > count ? [`${gone.size - count}个日程/待办已被删除。`] : []),
       ...(left > 0 ? [`有${left}个没有删除：${[...reasons].join('；')}`] : []),
     ];
     card.addMessage({ kind: 'text', text: texts.join('\n') });
   });
 }
 
-/** With the later days and the changed ones, where all are meant. What is gone already is as good as deleted. */
-async function deleteItem(services: Services, item: AgendaItem): Promise<void> {
+/** False for what is gone already. */
+async function deleteItem(services: Services, item: AgendaItem): Promise<boolean> {
   const scope = scopeOfItem(item);
   if (item instanceof TodoItem) {
     const day = findTodoDay(services, item.id);
-    if (!day) return;
-    const date = item.start ?? day.date;
-    await services.get(todoManagerKey).change(edit => deleteTodoDay(services, edit, { ...day, date }, scope));
-    return;
+    const date = item.start ?? day?.date;
+    if (!day || !date) return false;
+    return services
+      .get(todoManagerKey)
+      .change(edit => deleteTodoDay(services, edit, { ...day, date }, scope));
   }
   if (isReadOnlyCategory(services.get(calendarAccountManagerKey), item.categoryId)) {
     throw new RefusedChangeError('只读日历不支持删除');
   }
   const { id, start } = item;
-  if (item.milestoneDays !== null) await services.get(eventManagerKey).deleteEvent(id);
-  else await deleteEventDay(services, { id, date: start ?? services.get(deviceKey).clock.today }, scope);
+  if (item.milestoneDays === null) {
+    return deleteEventDay(services, { id, date: start ?? services.get(deviceKey).clock.today }, scope);
+  }
+  await services.get(eventManagerKey).deleteEvent(id);
+  return true;
 }

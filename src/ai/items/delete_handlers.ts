@@ -1,13 +1,15 @@
 import type { ActionHandler } from '../conversation/action_request.ts';
-import { chooseItems } from './choose_items.ts';
+import { chooseItems, isOneOfSeveral } from './choose_items.ts';
 
 /** Nothing is deleted before the user has said so on the card. */
 function deletionHandler(progress: string, nothingFound: string): ActionHandler {
   return async request => {
     request.showProgress(progress);
     const items = await chooseItems(request);
-    if (items.length === 0) request.addAssistantText(nothingFound);
-    else request.addCard({ kind: 'deleteConfirm', items });
+    if (items.length === 0) return request.addAssistantText(nothingFound);
+    // Where several fit and one was meant, the user ticks it.
+    const untickedIds = isOneOfSeveral(request, items) ? items.map(({ id }) => id) : [];
+    request.addCard({ kind: 'deleteConfirm', items, untickedIds });
   };
 }
 

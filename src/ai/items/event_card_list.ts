@@ -6,6 +6,7 @@ import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import { type ItemDay, itemDays } from './item_days.ts';
+import { nextDayItem } from './meant_item.ts';
 
 interface EventCardListProps {
   readonly services: Services;
@@ -31,9 +32,16 @@ export class EventCardListState extends ViewState<EventCardListProps> {
 
   private read(): readonly ItemDay[] {
     const { services, items } = this.props;
-    const agenda = services.get(agendaItemsKey);
-    const asStored = (item: AgendaItem) =>
-      findItemById(services, item.id) ?? agenda.otherItem(item.id)?.item ?? item;
-    return itemDays(services, items.map(asStored));
+    return itemDays(
+      services,
+      items.map(item => asStored(services, item)),
+    );
   }
+}
+
+function asStored(services: Services, item: AgendaItem): AgendaItem {
+  const other = services.get(agendaItemsKey).otherItem(item.id)?.item;
+  const stored = findItemById(services, item.id) ?? other ?? item;
+  // The first day of a series has the id of the series.
+  return item.recurrence ? nextDayItem(services, stored) : stored.copyWith({ recurrence: null });
 }

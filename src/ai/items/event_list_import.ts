@@ -95,9 +95,7 @@ export class EventListImport {
     return !isDone && !importedIds?.includes(id);
   }
 
-  toggle(id: string): void {
-    this.card.change(withTick(this.card.content, id));
-  }
+  readonly toggle = (id: string): void => this.card.change(withTick(this.card.content, id));
 
   toggleAll(): void {
     this.card.change(withAllTicked({ ...this.card.content, items: this.items }));

@@ -1,9 +1,7 @@
 import Button from '@mui/material/Button';
-import { useContext } from 'react';
+import { useCallback, useContext, useMemo, useState } from 'react';
 import { CalendarSelector } from '../../events/calendars/selector/calendar_selector.tsx';
-import { TodoItem } from '../../events/model/todo_item.ts';
 import { TodoListPicker } from '../../todos/lists/todo_list_picker.tsx';
-import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
 import { SaveButton } from '../../ui_common/dialogs/save_button.tsx';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
@@ -12,7 +10,7 @@ import { editDraft } from './edit_draft.tsx';
 import { EventListImport } from './event_list_import.ts';
 import type { ItemDrafts } from './item_cards.ts';
 import styles from './item_days.module.css';
-import { itemDays, todoBadges } from './item_days.ts';
+import { itemDays } from './item_days.ts';
 import { ItemDays } from './item_days.tsx';
 import { TickRow } from './tick_row.tsx';
 import { isTicked } from './ticked_items.ts';
@@ -30,34 +28,27 @@ const types = [
 export function EventListImportWidget({ card }: EventListImportProps) {
   const services = useContext(ServicesContext);
   const { content, isWorking } = card;
-  const list = new EventListImport(services, card);
+  const [list] = useState(() => new EventListImport(services, card));
   const { items } = list;
+  const days = useMemo(() => itemDays(services, items), [services, items]);
+  const edit = useCallback(
+    (id: string, anchor: HTMLElement) => {
+      const item = list.items.find(other => other.id === id);
+      if (item) void editDraft(services, item, changed => list.replace(changed), anchor);
+    },
+    [services, list],
+  );
   const { isDone = false, importType } = content;
   const isBusy = isDone || isWorking;
-  const found = new Map(items.map(item => [item.id, item]));
   return (
     <article>
       <strong className={styles.heading}>{content.text}</strong>
       <ItemDays
-        days={itemDays(services, items)}
+        days={days}
         draw={row => {
           const { id } = row.entry;
-          const item = found.get(id);
-          return (
-            <TickRow
-              key={id}
-              row={row}
-              isTicked={isTicked(content, id)}
-              isOpen={list.isOpen(id)}
-              onToggle={() => list.toggle(id)}
-              onOpen={(_, anchor) =>
-                item && void editDraft(services, item, changed => list.replace(changed), anchor)
-              }
-            >
-              {item instanceof TodoItem &&
-                todoBadges(services, item).map(badge => <PillBadge key={badge.text} {...badge} />)}
-            </TickRow>
-          );
+          const state = { isTicked: isTicked(content, id), isOpen: list.isOpen(id) };
+          return <TickRow key={id} row={row} {...state} onToggle={list.toggle} onOpen={edit} />;
         }}
       />
       {list.canChooseType && (

@@ -14,7 +14,7 @@ export const screen: RegisteredScreen = {
       <SampleCard card={(_, today) => ({ kind: 'deleteConfirm', items: [...events(today), ...todos] })} />
     ),
     找到的事项: () => (
-      <Sample
+      <SampleCard
         card={(_, today) => ({
           kind: 'eventCardList',
           text: '已成功更新4个日程：重点客户演示彩排、晨跑、出差、买牛奶',

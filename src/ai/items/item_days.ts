@@ -7,14 +7,22 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { priorityColor, type ViewEntry } from '../../events/range/view_entry.ts';
+import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 import { priorityLabels } from '../../todos/store/priority_labels.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import type { Color } from '../../ui_common/look/color.ts';
+
+interface Badge {
+  readonly text: string;
+  readonly color?: Color;
+}
 
 export interface ItemRow {
   readonly entry: ViewEntry;
   /** In place of the time, for what has no date. */
   readonly kindLabel?: string | undefined;
+  /** How it repeats, priority, tags. */
+  readonly badges: readonly Badge[];
 }
 
 export interface ItemDay {
@@ -26,11 +34,15 @@ export interface ItemDay {
 const undated = '无日期';
 
 /** The earliest day first, and what has none last. Those of one day stay in their order. */
-export function itemDays(services: Services, items: readonly AgendaItem[]): readonly ItemDay[] {
+export function itemDays(
+  services: Services,
+  items: readonly AgendaItem[],
+  repeatTextOf = describeRepeat,
+): readonly ItemDay[] {
   const days = groupBy(items, item => item.deviceStart()?.formatDateKey() ?? undated);
   return [...days.keys()].sort().map(key => ({
     title: key === undated && days.size === 1 ? '' : titleOf(key),
-    rows: (days.get(key) ?? []).map(item => rowOf(services, item)),
+    rows: (days.get(key) ?? []).map(item => rowOf(services, item, repeatTextOf(item))),
   }));
 }
 
@@ -39,18 +51,22 @@ function titleOf(key: string): string {
   return day ? `${key} ${weekdayLabel(day.weekday, '星期')}` : key;
 }
 
-function rowOf(services: Services, item: AgendaItem): ItemRow {
-  const agenda = services.get(agendaItemsKey);
-  if (item.start || !(item instanceof TodoItem)) return { entry: agenda.toViewEntry(item) };
-  const shown = item.copyWith({ allDay: true, start: services.get(deviceKey).clock.today });
-  return { entry: agenda.toViewEntry(shown), kindLabel: '未计划' };
+function describeRepeat(item: AgendaItem): string | null {
+  return item.recurrence && describeRecurrenceRule(item.recurrence, item);
 }
 
-/** Priority and tags of a todo. */
-export function todoBadges(
-  services: Services,
-  { priority, tagIds }: TodoItem,
-): readonly { readonly text: string; readonly color: Color }[] {
+function rowOf(services: Services, item: AgendaItem, repeatText: string | null): ItemRow {
+  const agenda = services.get(agendaItemsKey);
+  const badges = [
+    ...(repeatText ? [{ text: repeatText }] : []),
+    ...(item instanceof TodoItem ? todoBadges(services, item) : []),
+  ];
+  if (item.start || !(item instanceof TodoItem)) return { entry: agenda.toViewEntry(item), badges };
+  const shown = item.copyWith({ allDay: true, start: services.get(deviceKey).clock.today });
+  return { entry: agenda.toViewEntry(shown), kindLabel: '未计划', badges };
+}
+
+function todoBadges(services: Services, { priority, tagIds }: TodoItem): readonly Badge[] {
   const tags = services.get(todoTagManagerKey);
   const label = priority === 'none' ? undefined : new Map(priorityLabels).get(priority);
   return [

@@ -22,7 +22,12 @@ export function meantItem(
   item: AgendaItem,
 ): AgendaItem {
   const isWhole = !item.recurrence || isSpecialDay(item) || createdItems.some(({ id }) => id === item.id);
-  const day = isWhole ? null : nextDayOf(services, item);
+  return isWhole ? item : nextDayItem(services, item);
+}
+
+/** Of one that repeats, what comes next, or is to be done next. All others stay as they are. */
+export function nextDayItem(services: Services, item: AgendaItem): AgendaItem {
+  const day = item.recurrence && nextDayOf(services, item);
   return (day && findItemById(services, item.occurrenceKey(day))) ?? item;
 }
 
@@ -32,7 +37,7 @@ export function scopeOfItem(item: AgendaItem): SeriesScope {
 }
 
 /** A birthday is one thing, however often it returns. */
-function isSpecialDay({ specialData }: AgendaItem): boolean {
+export function isSpecialDay({ specialData }: AgendaItem): boolean {
   return (specialData?.type ?? 'none') !== 'none';
 }
 

@@ -60,7 +60,7 @@ export function draftEventsText(drafts: readonly JsonObject[]): string {
 }
 
 /** "- **2026-03-01** 09:00~10:30 周会（带电脑）" */
-function draftEventLine({ title, description, start, end, allDay }: CalendarEvent): string {
+export function draftEventLine({ title, description, start, end, allDay }: CalendarEvent): string {
   const day = start && `**${start.formatDateKey()}** `;
   const time = start && end && !allDay && `${clockText(start)}~${clockText(end)} `;
   return `- ${day || ''}${time || ''}${title}${description ? `（${description}）` : ''}`;
@@ -74,7 +74,8 @@ function objectsOf(value: unknown): readonly JsonObject[] {
   return Array.isArray(value) ? value.filter(isJsonObject) : [];
 }
 
-function parseObject(text: string): JsonObject | null {
+/** Null for what is none, or not complete yet. */
+export function parseObject(text: string): JsonObject | null {
   try {
     const value: unknown = JSON.parse(text);
     return isJsonObject(value) ? value : null;

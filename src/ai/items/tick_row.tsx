@@ -1,9 +1,10 @@
-import Checkbox from '@mui/material/Checkbox';
-import { type CSSProperties, memo, type ReactNode } from 'react';
+import { type CSSProperties, memo } from 'react';
 import { timeLines } from '../../calendar_ui/day/agenda_item_texts.ts';
 import { useItemColor } from '../../calendar_ui/day/use_item_color.tsx';
+import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { RowButton } from '../../ui_common/rows/row_button.tsx';
+import { PanelCheckbox } from '../../ui_common/side_panel/panel_checkbox.tsx';
 import type { ItemRow } from './item_days.ts';
 import styles from './tick_row.module.css';
 
@@ -12,35 +13,32 @@ interface TickRowProps {
   readonly isTicked: boolean;
   /** False when there is nothing more to do with it. */
   readonly isOpen: boolean;
+  /** The same functions for all rows and at each drawing: a tick draws one row of hundreds. */
   readonly onToggle: (id: string) => void;
-  readonly onOpen: (row: ItemRow, anchor: HTMLElement) => void;
-  /** Below the title. */
-  readonly children?: ReactNode;
+  readonly onOpen: (id: string, anchor: HTMLElement) => void;
 }
 
 /** An item that is to be worked on, unless its tick is taken away. A press on the rest of the row opens it. */
-export const TickRow = memo(function TickRow(props: TickRowProps) {
-  const { row, isTicked, isOpen, onToggle, onOpen, children } = props;
-  const { id, title, description, location, color } = row.entry;
+export const TickRow = memo(function TickRow({ row, isTicked, isOpen, onToggle, onOpen }: TickRowProps) {
+  const { entry, kindLabel, badges } = row;
+  const { id, title, description, location, color } = entry;
   const note = [location, description].filter(text => text?.trim()).join(' · ');
   return (
     <li
       className={isOpen ? styles.row : `${styles.row} ${styles.done}`}
       style={{ '--own': cssColor(useItemColor(color)) } as CSSProperties}
     >
-      <Checkbox
-        size="small"
-        checked={isTicked}
-        disabled={!isOpen}
-        onChange={() => onToggle(id)}
-        className={styles.box ?? ''}
-        slotProps={{ input: { 'aria-label': title } }}
-      />
-      {!row.kindLabel && <span className={styles.time}>{timeLines(row.entry)}</span>}
-      <RowButton disabled={!isOpen} onClick={event => onOpen(row, event.currentTarget)}>
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the box names itself; the label is where a finger finds it. */}
+      <label className={styles.box}>
+        <PanelCheckbox value={isTicked} disabled={!isOpen} onChange={() => onToggle(id)} label={title} />
+      </label>
+      {!kindLabel && <span className={styles.time}>{timeLines(entry)}</span>}
+      <RowButton disabled={!isOpen} onClick={event => onOpen(id, event.currentTarget)}>
         <span className={styles.title}>{title}</span>
         {note && <span className={styles.note}>{note}</span>}
-        {children}
+        {badges.map(badge => (
+          <PillBadge key={badge.text} {...badge} />
+        ))}
       </RowButton>
     </li>
   );

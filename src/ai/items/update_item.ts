@@ -4,6 +4,7 @@ import { FormatError } from '../../base/text/format_error.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { isSet, textForm } from '../../base/text/stored_values.ts';
 import { microsPerHour } from '../../base/time/duration.ts';
+import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { CalendarItem } from '../../events/model/calendar_item.ts';
@@ -30,18 +31,17 @@ export async function updateItem(
   fields: JsonObject,
 ): Promise<AgendaItem> {
   const isTodo = item instanceof TodoItem;
-  const priority = isTodo ? TodoPriority.read(fields.priority) : null;
-  const isNamed = itemFields.some(name => textForm(fields[name]) !== null) || priority !== null;
+  const priority = priorityIn(item, fields);
+  const isNamed = namesFields(fields) || priority !== null;
   const isCompleted = [fields.is_completed, fields.isCompleted].find(value => typeof value === 'boolean');
   const isTick = isTodo && isCompleted !== undefined;
-  if (!isNamed && !isTick) throw new FormatError('没有看出要改成什么，请换个说法');
+  if (!isNamed && !isTick) throw new FormatError(unclearChange);
 
   const recurrence = isTodo ? null : readRule(fields.recurrence);
   const changed = isNamed
     ? await changeItem(services, item, {
         change(stored) {
-          const updated = withFields(stored, fields).copyWith({ recurrence: recurrence ?? undefined });
-          validateAiUpdate(updated, fields);
+          const updated = withUpdate(stored, fields, recurrence);
           if (recurrence) refuseUnheldRepeat(services, updated);
           return updated;
         },
@@ -54,8 +54,37 @@ export async function updateItem(
   return findItemById(services, changed.id) ?? changed;
 }
 
+/** The same for a proposal, which is stored nowhere yet. */
+export function updateDraft(draft: AgendaItem, fields: JsonObject): AgendaItem {
+  const priority = priorityIn(draft, fields);
+  if (!namesFields(fields) && priority === null) throw new FormatError(unclearChange);
+  const recurrence = readRule(fields.recurrence);
+  if (!(draft instanceof TodoItem)) return withUpdate(draft, fields, recurrence);
+  return withUpdate(draft, fields, recurrence).copyWith({ priority: priority ?? undefined });
+}
+
+const unclearChange = '没有看出要改成什么，请换个说法';
+
+function namesFields(fields: JsonObject): boolean {
+  return itemFields.some(name => textForm(fields[name]) !== null);
+}
+
+function priorityIn(item: AgendaItem, fields: JsonObject): TodoPriority | null {
+  return item instanceof TodoItem ? TodoPriority.read(fields.priority) : null;
+}
+
+function withUpdate<Item extends SeriesItem<Item>>(
+  item: Item,
+  fields: JsonObject,
+  recurrence: RecurrenceRule | null,
+): Item {
+  const updated = withFields(item, fields).copyWith({ recurrence: recurrence ?? undefined });
+  validateAiUpdate(updated, fields);
+  return updated;
+}
+
 /** Throws what is wrong, in words for the user. */
-export function validateAiUpdate(item: CalendarItem, fields: JsonObject): void {
+function validateAiUpdate(item: CalendarItem, fields: JsonObject): void {
   for (const name of ['start', 'end']) {
     const isGiven = textForm(fields[name]) !== null;
     if (isGiven && !readAiTime(fields[name])) {

@@ -2,9 +2,11 @@ import ArrowForwardRounded from '@mui/icons-material/ArrowForwardRounded';
 import RefreshRounded from '@mui/icons-material/RefreshRounded';
 import ButtonBase from '@mui/material/ButtonBase';
 import type { ReactNode } from 'react';
+import { TaskBreakdownCard } from '../breakdown/task_breakdown_card.tsx';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { ChatCard } from '../conversation/chat_card.ts';
 import type { AiChatMessage, AnswerLink, MessageContent } from '../conversation/messages.ts';
+import { CourseOperationCard } from '../courses/course_operation_card.tsx';
 import { LeavePlanCard } from '../dates/leave_plan_card.tsx';
 import { DeleteConfirmListWidget } from '../items/delete_confirm_list.tsx';
 import { EventCardListWidget } from '../items/event_card_list.tsx';
@@ -12,6 +14,7 @@ import { EventListImportWidget } from '../items/event_list_import.tsx';
 import { CreatedSpecialDays } from '../records/created_special_days.tsx';
 import { LocalDataPlanCard } from '../records/local_data_plan_card.tsx';
 import { RecordDraftCard } from '../records/record_draft_card.tsx';
+import { AnswerView } from '../schedule/answer_view.tsx';
 import { ChatMarkdown } from './chat_markdown.tsx';
 import { ChatBubble, ChatStatusLine } from './chat_parts.tsx';
 import styles from './message_content.module.css';
@@ -47,7 +50,11 @@ export function buildMessageContent(message: AiChatMessage, actions: MessageActi
     case 'markdown':
       return (
         <ChatBubble isUser={isUser}>
-          <ChatMarkdown text={content.markdown} isGrowing={pending} />
+          {content.holds ? (
+            <AnswerView chat={actions.chat} card={cardOf(content)} isGrowing={pending} />
+          ) : (
+            <ChatMarkdown text={content.markdown} isGrowing={pending} />
+          )}
         </ChatBubble>
       );
     case 'leavePlan':
@@ -79,6 +86,24 @@ export function buildMessageContent(message: AiChatMessage, actions: MessageActi
       return (
         <ChatBubble isUser={isUser}>
           <LocalDataPlanCard card={cardOf(content)} />
+        </ChatBubble>
+      );
+    case 'todoChecklist': {
+      const card = cardOf(content);
+      return (
+        <ChatBubble isUser={isUser}>
+          <TaskBreakdownCard
+            card={card}
+            isGrowing={pending}
+            onStored={todo => card.memory.recordCreated([todo])}
+          />
+        </ChatBubble>
+      );
+    }
+    case 'coursePlan':
+      return (
+        <ChatBubble isUser={isUser}>
+          <CourseOperationCard card={cardOf(content)} />
         </ChatBubble>
       );
     case 'recordListImport':

@@ -1,5 +1,5 @@
 import { AiServiceClient } from '../../ai_client/ai_service_client.ts';
-import type { AssistantRequest } from '../../app_state/assistant_entry.ts';
+import { type AssistantRequest, assistantEntryKey } from '../../app_state/assistant_entry.ts';
 import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
@@ -19,7 +19,11 @@ export async function showAIPopover(
   if (open.has(services)) return;
   open.add(services);
   // Its own service is there by the time something is asked.
-  void AiServiceClient.of(services).readAbilities();
+  void AiServiceClient.of(services)
+    .readAbilities()
+    .then(({ model }) => {
+      services.get(assistantEntryKey).hasModel.value = model;
+    });
   await showPlannerPanel(services, { chat, actions: actionHandlers }, anchor);
   open.delete(services);
 }

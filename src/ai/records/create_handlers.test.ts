@@ -31,13 +31,23 @@ test('A note is stored at once, unless there is nothing to store', async () => {
   const ask = (answer: unknown) => talk.ask('记一下', { action: 'create_note' }, { 'extract-note': answer });
   expect(await ask({ title: ' ' })).toEqual(['没有识别到可保存的便签内容。']);
   expect(notes.notes).toEqual([]);
-  const answer = { id: '1', content: '车位 *B2*\n\n<17>', related_date: '2027-02-30', tag: ' 车 ' };
+  const answer = {
+    id: '1',
+    content: '车位 *B2*\n\n<17> http://a.cn/x_y_z',
+    related_date: '2027-02-30',
+    tag: ' 车 ',
+  };
   expect(await ask(answer)).toEqual([
-    '### 已保存到便签\n- 标题：车位 \\*B2\\*\n- 标签：车\n- 摘要：车位 \\*B2\\* <17>',
+    '### 已保存到便签\n- 标题：车位 \\*B2\\*\n- 标签：车\n- 摘要：车位 \\*B2\\* <17> <http://a.cn/x_y_z>',
     '去看看便签',
   ]);
   expect(notes.notes).toMatchObject([
-    { title: '车位 *B2*', content: '<p>车位 *B2*</p><p>&lt;17&gt;</p>', tag: '车', date: null },
+    {
+      title: '车位 *B2*',
+      content: '<p>车位 *B2*</p><p>&lt;17&gt; http:&#47;&#47;a.cn&#47;x_y_z</p>',
+      tag: '车',
+      date: null,
+    },
   ]);
 });
 

@@ -40,7 +40,7 @@ export const createNote: ActionHandler = async request => {
     ['标题', note.title],
     ['标签', note.tag],
     ['关联日期', date?.formatDateKey() ?? ''],
-    ['摘要', cutText(note.plainText, longestSummary)],
+    ['摘要', note.plainText === note.title ? '' : cutText(note.plainText, longestSummary)],
   ];
   const list = lines.flatMap(([name, value = '']) => (value ? `- ${name}：${plainMarkdown(value)}` : []));
   request.addMarkdownMessage(['### 已保存到便签', ...list].join('\n'));

@@ -24,16 +24,21 @@ export const createRecord: ActionHandler = async request => {
     }),
   );
   if (!isJsonObject(answer)) return request.addAssistantText('追踪记录解析失败，请换一种说法再试。');
-  const list = Array.isArray(answer.records) ? answer.records.filter(isJsonObject) : [answer];
+  const list = Array.isArray(answer.records)
+    ? answer.records.filter(isJsonObject)
+    : textForm(answer.name)?.trim()
+      ? [answer]
+      : [];
+  if (list.length === 0) {
+    return request.addAssistantText('没有识别到追踪分类，请补充记录对象后再试。');
+  }
   // A locked tracker is found here as well. Only the service does not know of it.
   const names = trackers.categories.map(({ name }) => name).sort();
   const records = list.flatMap((fields, index) => {
     const record = recordFrom(fields, names, askedAt);
     return record.name === '' ? [] : record.copyWith({ id: String(index) });
   });
-  if (records.length === 0) {
-    return request.addAssistantText('没有识别到追踪分类，请补充记录对象后再试。');
-  }
+  if (records.length === 0) return request.addAssistantText('没有识别到有效的追踪记录。');
   request.addCard({ kind: 'text', text: '记录已整理好，请确认后导入', isStatus: true });
   request.addCard({ kind: 'recordListImport', text: `我整理出了${records.length}条追踪记录`, records });
 };

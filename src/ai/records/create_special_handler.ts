@@ -2,7 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger, textForm } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
+import { type PickedDate, toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
@@ -39,22 +39,32 @@ export const createSpecial: ActionHandler = async request => {
 };
 
 function specialDayFrom(fields: JsonObject, today: DateTime): CalendarEvent | null {
-  const { type, title, is_lunar: isLunar, is_leap_month: isLeapMonth, no_year: hasNoYear } = fields;
+  const { type, title } = fields;
   const kind = type === 'birthday' || type === 'anniversary' ? type : 'countdown';
   const name = nameOf(textForm(title) ?? '');
+  const date = readSpecialDate(fields, kind, today);
+  return date && name !== '' ? newSpecialDay(kind, { name, date }, today) : null;
+}
+
+/** The year is 0 where that of a birth is not said. Null for what is no day. */
+export function readSpecialDate(
+  fields: JsonObject,
+  kind: SpecialDayKind,
+  today: DateTime,
+): PickedDate | null {
+  const { is_lunar: isLunar, is_leap_month: isLeapMonth, no_year: hasNoYear } = fields;
   const solar = parseAiDate(fields.date);
-  if (!solar || name === '') return null;
+  if (!solar) return null;
   const own = toPickedDate(solar, isLunar === true);
   const [month, day] = [fields.lunar_month, fields.lunar_day].map(parseInteger);
   const said = parseInteger(fields.origin_year);
   // What is still to come is the next birthday, and not that of the birth.
   const isUnknown = kind === 'birthday' && (hasNoYear === true || (!said && solar.isAfter(today)));
-  const date = {
+  return {
     ...own,
     ...(own.isLunar && month && day && { month, day, isLeapMonth: isLeapMonth === true }),
     year: isUnknown ? 0 : (kind !== 'countdown' && said) || own.year,
   };
-  return newSpecialDay(kind, { name, date }, today);
 }
 
 /** 妈妈的生日 is that of 妈妈. */

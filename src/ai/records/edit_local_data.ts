@@ -62,9 +62,14 @@ function editedNote(note: Note, changes: NoteChanges): Note {
     ...(day === '' && { year: 0, month: 0, day: 0 }),
     ...(date && { year: date.year, month: date.month, day: date.day }),
   });
-  // Most notes are called by their first line, and go on to be.
-  const isNamedByText = title === undefined && note.title === noteTitleFromText(note.plainText);
-  return isNamedByText ? edited.copyWith({ title: noteTitleFromText(edited.plainText) }) : edited;
+  return title === undefined && isNamedByText(note)
+    ? edited.copyWith({ title: noteTitleFromText(edited.plainText) })
+    : edited;
+}
+
+/** Most notes are called by their first line, and go on to be. */
+export function isNamedByText({ title, plainText }: Note): boolean {
+  return title === noteTitleFromText(plainText);
 }
 
 function editedContent(html: string, changes: NoteChanges): string {

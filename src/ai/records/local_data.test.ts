@@ -76,7 +76,7 @@ test.each<[string, JsonObject, preview: string, stored: string]>([
   [
     'note',
     { replace_text: { from: '面包\n', to: '' } },
-    '采购\n正文替换：面包\n → ',
+    '采购\n正文替换：面包 → ',
     '采购 <p>采购</p><ul><li>牛奶</li></ul> 家 2027-01-05',
   ],
   [
@@ -159,7 +159,7 @@ test('What has changed since the preview is not overwritten, nor is anything tha
   const card = talk.card('localDataPlan');
   expect(card.content).toMatchObject({
     title: '删除便签',
-    preview: '1. 采购\n采购\n面包\n牛奶\n标签：家\n\n2. 车位\nB2-17',
+    preview: '1. 采购\n面包\n牛奶\n标签：家\n\n2. 车位\nB2-17',
   });
   const refused = { error: '对象已变化、被锁定或删除，请重新生成预览。' };
   await notes.saveNote(ids.other, note => note.copyWith({ isLock: true }));
@@ -233,4 +233,10 @@ test('What was found can be spoken of; what is locked is never sent', async () =
     '没有找到当前要操作的对象，请先查询并指定其中一项。',
   ]);
   expect(JSON.stringify(talk.sent)).not.toContain('绝密');
+
+  talk.sent.length = 0;
+  await notes.saveNote(ids.other, note => note.copyWith({ isLock: true }));
+  await notes.deleteNote(ids.other);
+  await talk.ask('把它也删掉', { action: 'delete' });
+  expect(JSON.stringify(talk.sent)).not.toContain('车位');
 });

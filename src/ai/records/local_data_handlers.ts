@@ -4,12 +4,14 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
 import { buildContextualInput } from '../conversation/contextual_input.ts';
+import { subjectsOf } from '../conversation/conversation_memory.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { postNextStepHints } from '../routing/next_step_hints.ts';
 import { describeLocalDataChanges, formatLocalDataItems } from './describe_local_data.ts';
 import {
   domainNames,
   ensureLocalDataLoaded,
+  findLocalData,
   idText,
   type LocalData,
   type LocalDomain,
@@ -91,30 +93,31 @@ function localDataHandler(domain: LocalDomain, work: ActionHandler): ActionHandl
   };
 }
 
-const refersBack = /刚才|上面|上一|第[一二三四五六七八九十\d]+[条个项篇]|把它|那条|这条|它的|最后/;
+/** 购物清单那条 and 第三季度总结 name what they mean. */
+const refersBack =
+  /刚才|上面|(?:上一|最后一?|第[一二三四五六七八九十\d]+)[条个项篇]|把它|它的|(?<=^|[把将给删掉除改，,\s])[那这]条/;
 
 /** What was made, found or changed last, in the order in which it was shown. */
-function lastSpokenOf({ services, context }: ActionRequest, domain: LocalDomain): readonly LocalData[] {
-  const [newest = {}] = context.recentEntityMaps;
-  const { entity_type: type, payload, related_ids: relatedIds } = newest;
-  const isResult = type === 'query_result';
-  const about = isResult && isJsonObject(payload) ? payload.target_entity_type : type;
-  if (about !== domain) return [];
-  const ids = isResult && Array.isArray(relatedIds) ? relatedIds.map(String) : [idText(newest)];
+function lastSpokenOf({ services, memory }: ActionRequest, domain: LocalDomain): readonly LocalData[] {
+  const [newest] = memory.contextEntities;
+  const ids = newest ? subjectsOf(newest).flatMap(({ type, id }) => (type === domain ? id : [])) : [];
   return withIds(listLocalDataForDomain(services, domain), ids);
 }
 
 /** All of it, of which only the first will have room in the request. */
 function likelyFirst({ services, context }: ActionRequest, domain: LocalDomain): readonly LocalData[] {
-  const all = listLocalDataForDomain(services, domain);
-  const likely = domain === 'note' ? context.noteMaps : context.recordMaps;
-  return [...new Set([...withIds(all, likely.map(idText)), ...all])];
+  const likely = new Set((domain === 'note' ? context.noteMaps : context.recordMaps).map(idText));
+  const found = [...likely].flatMap(id => findLocalData(services, domain, id) ?? []);
+  return [...found, ...listLocalDataForDomain(services, domain).filter(({ id }) => !likely.has(id))];
 }
 
 function withIds(all: readonly LocalData[], ids: readonly string[]): readonly LocalData[] {
   const byId = new Map(all.map(data => [data.id, data]));
   return ids.flatMap(id => byId.get(id) ?? []);
 }
+
+/** A request has room for fewer. Of thousands, the rest need not even be looked at. */
+const mostTried = 200;
 
 interface OperationAnswer {
   readonly answer: JsonObject;
@@ -131,7 +134,9 @@ async function requestOperation(
   candidates: readonly LocalData[],
 ): Promise<OperationAnswer> {
   const { question, context } = request;
-  const { items, omitted_count: omittedCount } = truncateItemsForService(candidates.map(localDataItem));
+  const tried = candidates.slice(0, mostTried);
+  const { items } = truncateItemsForService(tried.map(localDataItem));
+  const omittedCount = candidates.length - items.length;
   const contextText = `${context.contextText}\n未提供的候选数量:${omittedCount}；未提供的数据不得猜测。`;
   const answer = await request.ask('local-data-operation', {
     domain,
@@ -143,10 +148,19 @@ async function requestOperation(
   const { error, clarification } = answer;
   if (error) throw new SkillError('refused', String(error));
   const asksBack = textForm(clarification)?.trim() ?? '';
-  if (asksBack !== '') throw new FormatError(asksBack);
+  const sent = withIds(tried, items.map(idText));
+  if (asksBack !== '') {
+    // 第二条 is one of these then.
+    const relatedIds = withIds(sent, idsOf(answer)).map(({ id }) => id);
+    request.recordQueryResult(asksBack, `待选的${domainNames[domain]}`, {
+      relatedIds,
+      targetEntityType: domain,
+    });
+    throw new FormatError(asksBack);
+  }
   return {
     answer,
-    sent: withIds(candidates, items.map(idText)),
+    sent,
     cutIds: new Set(items.filter(item => 'truncated_fields' in item).map(idText)),
     omittedCount,
   };

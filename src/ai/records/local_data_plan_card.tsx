@@ -12,5 +12,12 @@ interface LocalDataPlanCardProps {
 /** Notes or records that are to be changed or deleted. */
 export function LocalDataPlanCard({ card }: LocalDataPlanCardProps) {
   const services = useContext(ServicesContext);
-  return <PlanConfirmCard card={card} onConfirm={() => confirmLocalDataPlan(services, card)} />;
+  const isDeletion = card.content.plan.operation === 'delete';
+  return (
+    <PlanConfirmCard
+      card={card}
+      isDeletion={isDeletion}
+      onConfirm={() => confirmLocalDataPlan(services, card)}
+    />
+  );
 }

@@ -1,6 +1,15 @@
+import { findUrlSpansInText } from '../../base/text/urls.ts';
 import { escapeLineStarts, escapeMarkdown } from '../../richtext/export/markdown_text.ts';
 
 /** What the user has written, to be shown as it is among Markdown: a*b*c is a password, not an emphasis. */
 export function plainMarkdown(text: string): string {
-  return escapeLineStarts(escapeMarkdown(text));
+  let end = 0;
+  let markdown = '';
+  for (const span of findUrlSpansInText(text)) {
+    // Within an address nothing can be escaped.
+    const address = /^http/i.test(span.url) ? `<${span.url}>` : escapeMarkdown(span.url);
+    markdown += escapeMarkdown(text.slice(end, span.start)) + address;
+    end = span.end;
+  }
+  return escapeLineStarts(markdown + escapeMarkdown(text.slice(end)));
 }

@@ -4,12 +4,13 @@ import styles from './record_cards.module.css';
 
 interface PlanConfirmCardProps {
   readonly card: PlanCard;
+  readonly isDeletion?: boolean;
   /** Calls `confirmPlan`. */
   readonly onConfirm: () => Promise<void>;
 }
 
 /** A change that the assistant proposes, to read before it is made. */
-export function PlanConfirmCard({ card, onConfirm }: PlanConfirmCardProps) {
+export function PlanConfirmCard({ card, isDeletion = false, onConfirm }: PlanConfirmCardProps) {
   const { content, isWorking } = card;
   const { title, preview, error, isDone = false } = content;
   return (
@@ -22,7 +23,12 @@ export function PlanConfirmCard({ card, onConfirm }: PlanConfirmCardProps) {
         </p>
       )}
       <footer className={styles.footer}>
-        <SaveButton saving={isWorking} disabled={isDone} onClick={() => void onConfirm()}>
+        <SaveButton
+          saving={isWorking}
+          disabled={isDone}
+          color={isDeletion ? 'error' : 'primary'}
+          onClick={() => void onConfirm()}
+        >
           {isDone ? '已完成' : isWorking ? '正在保存…' : `确认${title}`}
         </SaveButton>
       </footer>

@@ -1,4 +1,6 @@
+import { generateChecklist } from '../breakdown/checklist_handler.ts';
 import type { ActionHandler } from '../conversation/action_request.ts';
+import { manageCourse, queryCourse } from '../courses/course_handlers.ts';
 import { queryAlmanac, queryAuspiciousDay } from '../dates/almanac_handlers.ts';
 import { chat, processText } from '../dates/chat_handlers.ts';
 import {
@@ -16,12 +18,16 @@ import { suggestTodo } from '../dates/suggest_todo_handler.ts';
 import { queryWeather } from '../dates/weather_handler.ts';
 import { setReminder, updateEvent } from '../items/change_handlers.ts';
 import { conditionalCreate } from '../items/conditional_create_handler.ts';
-import { createFromText, extractTodos } from '../items/create_handlers.ts';
+import { createFromTextHandler, extractTodos } from '../items/create_handlers.ts';
 import { batchDeleteEvent, deleteEvent } from '../items/delete_handlers.ts';
 import { createNote } from '../records/create_note_handler.ts';
 import { createRecord } from '../records/create_record_handler.ts';
 import { createSpecial } from '../records/create_special_handler.ts';
 import { manageNote, manageRecord, queryNote, queryRecord } from '../records/local_data_handlers.ts';
+import { conflictEvent } from '../schedule/conflict_handler.ts';
+import { planEvent } from '../schedule/plan_handler.ts';
+import { queryEvent, queryTodo } from '../schedule/query_handlers.ts';
+import { summarizeEvent } from '../schedule/summarize_handler.ts';
 
 /** Who answers which action. Nothing leads to what is missing. */
 export const actionHandlers: ReadonlyMap<string, ActionHandler> = new Map(
@@ -42,7 +48,7 @@ export const actionHandlers: ReadonlyMap<string, ActionHandler> = new Map(
     query_anniversary: specialDaysHandler('anniversary'),
     query_countdown: specialDaysHandler('countdown'),
     suggest_todo: suggestTodo,
-    create: createFromText,
+    create: createFromTextHandler,
     conditional_create: conditionalCreate,
     extract_todos: extractTodos,
     update: updateEvent,
@@ -59,6 +65,15 @@ export const actionHandlers: ReadonlyMap<string, ActionHandler> = new Map(
     query_record: queryRecord,
     manage_note: manageNote,
     manage_record: manageRecord,
+    generate_checklist: generateChecklist,
+    split_todo: generateChecklist,
+    query_course: queryCourse,
+    manage_course: manageCourse,
+    query: queryEvent,
+    query_todo: queryTodo,
+    conflict: conflictEvent,
+    summarize: summarizeEvent,
+    plan: planEvent,
     chat,
     process_text: processText,
   }),

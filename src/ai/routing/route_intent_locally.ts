@@ -1,6 +1,12 @@
 import type { IntentRecord } from '../conversation/action_request.ts';
 import { isContextDependent } from '../conversation/is_context_dependent.ts';
-import { compactLength, looksLikeNotice, mentionsClockTime, normalizeForMatching } from './text_tests.ts';
+import {
+  compactLength,
+  isWholeQuestion,
+  looksLikeNotice,
+  mentionsClockTime,
+  normalizeForMatching,
+} from './text_tests.ts';
 
 const longestRead = 80;
 
@@ -20,7 +26,8 @@ function isLeftToService(plain: string, text: string): boolean {
   const isChange = /删除|修改|取消|标记|恢复/.test(plain) && !/课程|课表|调课|停课/.test(plain);
   const isSeveral =
     (/并且|同时|然后/.test(plain) && /添加|创建|记录|删除|修改|提醒/.test(plain)) ||
-    /[,，。;；?？](?:另外|顺便|再(?!见))/.test(plain);
+    /[,，。;；?？](?:另外|顺便|再(?!见))/.test(plain) ||
+    plain.split(/[,，。;；?？]/).filter(isWholeQuestion).length > 1;
   return isChange || isSeveral || looksLikeNotice(text) || compactLength(text) > longestRead;
 }
 

@@ -37,6 +37,8 @@ test('what needs no service to be understood', () => {
       '今天 黄历': 'query_almanac',
       国庆哪几天放假: 'list_special_workdays',
       今天是农历几月几号: 'solar_to_lunar',
+      '今天是农历几号？春节还有多久？': null,
+      '春节怎么拼假，最多能休几天': 'plan_leave',
       '尊敬的家长，您好，周五下雨请带伞，家长会地点不变': null,
       [`明天天气怎么样${'啊'.repeat(80)}`]: null,
     },

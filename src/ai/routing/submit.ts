@@ -8,6 +8,7 @@ import { AnswerRows } from '../conversation/answer_rows.ts';
 import { ChatRequest } from '../conversation/chat_request.ts';
 import { recentTurns } from '../conversation/recent_turns.ts';
 import { RequestContext, routingAction } from '../conversation/request_context.ts';
+import { changeDrafts } from '../items/change_drafts.ts';
 import { findDeadlineNotice } from '../items/deadline_notice.ts';
 import { offerTodoForUnclearInput } from '../items/offer_todo.ts';
 import { outOfScopeReply } from './blocked_topics.ts';
@@ -96,6 +97,7 @@ async function answerIntent(asked: Asked, request: ChatRequest): Promise<void> {
     request.addAssistantText(refusal);
     return;
   }
+  if (await changeDrafts(request, asked.chat)) return;
   const action = actionOf(request);
   asked.services.get(usageEventsKey).record('ai_action', { action });
   await asked.handlers.get(action)?.(request);
@@ -109,8 +111,8 @@ function refusalOf({ handlers }: Asked, request: ChatRequest): string | null {
   return action === 'chat' ? outOfScopeReply(request.question) : null;
 }
 
-function newRequest(
-  { services, chat, input }: Asked,
+export function newRequest(
+  { services, chat, input }: Pick<Asked, 'services' | 'chat' | 'input'>,
   intent: IntentRecord,
   text: string,
   rows: AnswerRows,

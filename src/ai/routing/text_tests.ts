@@ -1,3 +1,5 @@
+import { holidayAliases } from './holiday_names.ts';
+
 /** Lower case, without any white space. */
 export function normalizeForMatching(text: string): string {
   return text.toLowerCase().replace(/\s+/g, '');
@@ -10,6 +12,16 @@ export function compactLength(text: string): number {
 /** 3点, 15:30, 晚上8: then it belongs on the calendar, also when the user wants it noted. */
 export function mentionsClockTime(text: string): boolean {
   return /\d[点时]|\d:\d|(?:[上下中]午|[早晚]上)[\d一二两三四五六七八九十]/.test(normalizeForMatching(text));
+}
+
+const wholeQuestion = new RegExp(
+  String.raw`^(?:\d|[今明后昨去]|[这本下上]个?[周月]|周|星期|除夕|${holidayAliases}|.{0,3}生日)` +
+    '.*(?:几|吗|多少|多久|什么|啥|怎么|如何|哪|有没有)',
+);
+
+/** It names its own day: 端午节是哪天 needs nothing that was said before, 最多能休几天 does. */
+export function isWholeQuestion(text: string): boolean {
+  return wholeQuestion.test(normalizeForMatching(text));
 }
 
 /** An announcement that was pasted, which only the service can read. */

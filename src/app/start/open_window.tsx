@@ -7,6 +7,7 @@ import { BrowserDeviceAuthenticator } from '../../platform/browser/device_authen
 import { PageNotices } from '../../platform/browser/page_notices.tsx';
 import { PageSounds } from '../../platform/browser/page_sounds.tsx';
 import { reloadPage } from '../../platform/browser/reload_page.tsx';
+import { followKeyboard } from '../../platform/browser/screen_keyboard.tsx';
 import type { Device } from '../../platform/device.ts';
 import { pushServiceKey } from '../../reminders/push/push_service.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
@@ -22,6 +23,7 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
   const device = await connected;
   const isVisible = new ValueNotifier(!document.hidden);
   followSight(isVisible);
+  followKeyboard();
   const pages = new OpenedPages();
   const services = createServices(
     device,

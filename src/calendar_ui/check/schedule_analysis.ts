@@ -3,6 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import type { AuditedEvent } from './audited_event.ts';
+import { Clashes, endOf, startOf } from './clashes.ts';
 
 /** An event on one of its days. */
 export interface AuditInstance extends AuditedEvent {
@@ -50,8 +51,7 @@ export interface AuditResult {
 export class ScheduleAnalysis {
   private analyzedCount = 0;
   private readonly duplicates: Groups<AtLeastOne<AuditInstance>> = new Map();
-  private readonly clusters: [AuditInstance, ...AuditInstance[]][] = [];
-  private clusterEnd = Number.NEGATIVE_INFINITY;
+  private readonly clashes = new Clashes<AuditInstance>();
 
   /** Takes all that begins on the days after those before. */
   add(instances: readonly AuditInstance[]): void {
@@ -62,25 +62,18 @@ export class ScheduleAnalysis {
       const isDuplicated = copies.some(({ event }) => event !== copies[0].event);
       if (isDuplicated) addTo(this.duplicates, mergeKeyOf(copies), copies);
       // An appointment does not clash with its own copies, and with others only once.
-      for (const instance of isDuplicated ? [mostWorthKeeping(copies)] : copies) this.addToCluster(instance);
+      for (const instance of isDuplicated ? [mostWorthKeeping(copies)] : copies) {
+        this.clashes.add(instance, instance.entry);
+      }
     }
   }
 
   get result(): AuditResult {
     return {
       duplicateGroups: [...this.duplicates].map(([key, occurrences]) => duplicateGroupOf(key, occurrences)),
-      conflictGroups: this.clusters.filter(({ length }) => length > 1).map(conflictGroupOf),
+      conflictGroups: this.clashes.groups.map(conflictGroupOf),
       analyzedCount: this.analyzedCount,
     };
-  }
-
-  private addToCluster(instance: AuditInstance): void {
-    const { entry } = instance;
-    const [start, end] = [startOf(entry), endOf(entry)];
-    if (entry.allDay || end <= start) return;
-    if (start < this.clusterEnd) this.clusters.at(-1)?.push(instance);
-    else this.clusters.push([instance]);
-    this.clusterEnd = Math.max(this.clusterEnd, end);
   }
 }
 
@@ -152,15 +145,6 @@ function mergeKeyOf(copies: AtLeastOne<AuditInstance>): string {
   const timeOfDay = entry.allDay ? 'all-day' : entry.start.timeOfDay;
   const duration = endOf(entry) - startOf(entry);
   return `${[...ids].sort(compareTexts)}|${timeOfDay}:${duration}|${plainTitle}`;
-}
-
-/** In milliseconds, as the device's clock shows it. */
-function startOf({ start }: ViewEntry): number {
-  return start.reading;
-}
-
-function endOf({ start, end }: ViewEntry): number {
-  return (end ?? start).reading;
 }
 
 export function groupBy<T>(items: readonly T[], keyOf: (item: T) => string): Groups<T> {

@@ -1,11 +1,16 @@
 import { areLoaded } from '../../app_state/data_store.ts';
 import type { Services } from '../../app_state/services.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import { itemSharerKey } from '../../events/operations/item_sharer.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import { isBuiltinDayItem } from '../../events/range/builtin_day_key.ts';
 import { familyOf } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { changeSharedFields } from '../../todos/actions/shared_fields.ts';
+import { runTaskBreakdown } from '../../todos/breakdown/task_breakdown.ts';
+import { todoFromEvent } from '../../todos/breakdown/todo_from_event.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
@@ -65,6 +70,22 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
     const { found } = this;
     onClose();
     if (found) services.find(itemSharerKey)?.shareItem(found.item);
+  }
+
+  /** Birthdays and festivals are nothing to do, notes and records have forms of their own. */
+  get canBecomeTodo(): boolean {
+    const { item, series } = this.found ?? {};
+    const isOther = this.props.services.get(agendaItemsKey).otherItem(this.props.item.id) !== null;
+    const isOrdinary = series instanceof CalendarEvent && (series.specialData?.type ?? 'none') === 'none';
+    return isOrdinary && !isBuiltinDayItem(series) && item?.title.trim() !== '' && !isOther;
+  }
+
+  /** The event stays as it is. */
+  async convertEventToTodoWithBreakdown(): Promise<void> {
+    const { item, series } = this.found ?? {};
+    if (!(item instanceof CalendarEvent) || !(series instanceof CalendarEvent)) return;
+    const { services } = this.props;
+    await runTaskBreakdown(services, todoFromEvent(services, item, series), { isNew: true });
   }
 
   copy(text: string): void {

@@ -1,4 +1,5 @@
 import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
+import ChecklistRounded from '@mui/icons-material/ChecklistRounded';
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import EditOutlined from '@mui/icons-material/EditOutlined';
 import NotificationsNoneRounded from '@mui/icons-material/NotificationsNoneRounded';
@@ -7,8 +8,10 @@ import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import StarRounded from '@mui/icons-material/StarRounded';
 import { useContext } from 'react';
 import { editOwnReminders } from '../../reminders/settings/edit_read_only_reminders.tsx';
+import { TaskBreakdownButton, useTaskBreakdown } from '../../todos/breakdown/task_breakdown_button.tsx';
 import { PopupTodoInfo } from '../../todos/popup/popup_todo_info.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { DetailRow } from '../../ui_common/rows/detail_row.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import styles from './item_panel.module.css';
@@ -25,6 +28,7 @@ export function ItemPanel({ item, onClose, hasBackButton = false }: ItemPanelVie
   const services = useContext(ServicesContext);
   const panel = useViewState(ItemPanelState, { services, item, onClose });
   const { info, todo, rights } = panel;
+  const hasBreakdown = useTaskBreakdown();
   if (!info) return null;
 
   const actions = [
@@ -79,6 +83,14 @@ export function ItemPanel({ item, onClose, hasBackButton = false }: ItemPanelVie
       )}
       <PopupEventInfo info={info} item={item} onCopy={text => panel.copy(text)}>
         {todo && <PopupTodoInfo todo={todo} isCompleted={info.isCompleted} />}
+        {panel.canBecomeTodo && hasBreakdown && (
+          <DetailRow icon={<ChecklistRounded />}>
+            <TaskBreakdownButton
+              label="转成待办任务并智能分解任务"
+              onClick={() => panel.convertEventToTodoWithBreakdown()}
+            />
+          </DetailRow>
+        )}
       </PopupEventInfo>
     </article>
   );

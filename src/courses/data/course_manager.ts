@@ -122,11 +122,12 @@ export class CourseManager implements DataStore {
 
   /** To look at it, which changes nothing else. It is remembered; one that is gone is left alone. */
   selectTimetable(uuid: string): Promise<void> {
-    const { device } = this.needs;
+    const { device, effects } = this.needs;
     return this.store.run(async () => {
       if (uuid === this.selectedUuid || !this.timetableById(uuid)) return;
       this.selectedUuid = uuid;
       this.revision.increment();
+      effects.redrawWidgets('course');
       await device.preferences
         .write({ [selectionKey]: uuid })
         .catch(error => console.error(`[${this.label}]`, error));

@@ -216,7 +216,7 @@ const courseColors: readonly Color[] = [
 ];
 
 /** The one that the fewest courses have. */
-function newColor(others: readonly Course[]): Color {
+export function newColor(others: readonly Course[]): Color {
   const usesOf = (color: Color) => others.filter(({ colorValue }) => colorValue === color).length;
   return courseColors.reduce((best, color) => (usesOf(color) < usesOf(best) ? color : best));
 }

@@ -1,12 +1,13 @@
 import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
 import StarRounded from '@mui/icons-material/StarRounded';
 import Collapse from '@mui/material/Collapse';
-import { type Ref, useContext, useDeferredValue, useRef } from 'react';
+import { type Ref, useContext, useDeferredValue, useEffect, useRef } from 'react';
 import { TodoCompletionToggle } from '../../events/todo_toggle/todo_completion_toggle.tsx';
 import { DateSection } from '../../form_parts/date_section/date_section.tsx';
 import { DescriptionRow } from '../../form_parts/fields/description_row.tsx';
 import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
 import { SmartTitleField } from '../../form_parts/typed_dates/smart_title_field.tsx';
+import { TaskBreakdownButton, useTaskBreakdown } from '../../todos/breakdown/task_breakdown_button.tsx';
 import { TrackerLinkRow } from '../../todos/link/tracker_link_row.tsx';
 import { TodoListPicker } from '../../todos/lists/todo_list_picker.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -130,6 +131,7 @@ function Parts({ form }: PartProps) {
         onChange={text => form.setTexts({ description: text })}
       />
       <Collapse in={areSubTasksShown} unmountOnExit>
+        <BreakdownButton form={form} />
         <SubTaskList form={form} field={nextSubTask} readOnly={isSaving} />
       </Collapse>
       <div inert={isSaving}>
@@ -137,6 +139,21 @@ function Parts({ form }: PartProps) {
         <ChosenTags form={form} />
       </div>
     </>
+  );
+}
+
+function BreakdownButton({ form }: PartProps) {
+  const isOffered = useTaskBreakdown();
+  const inSight = useRef(new AbortController());
+  useEffect(() => {
+    inSight.current = new AbortController();
+    return () => inSight.current.abort();
+  }, []);
+  if (!isOffered) return null;
+  return (
+    <div className={styles.breakdown}>
+      <TaskBreakdownButton onClick={() => form.breakDownIntoSubtasks(inSight.current.signal)} />
+    </div>
   );
 }
 

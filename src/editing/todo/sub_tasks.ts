@@ -35,6 +35,11 @@ export class SubTasks {
     this.newText = '';
   }
 
+  addAll(items: readonly TodoChecklistItem[]): void {
+    this.rows = [...this.rows, ...items.map(item => ({ key: ++this.lastKey, item }))];
+    this.onChanged();
+  }
+
   setNewText(text: string): void {
     this.newText = text;
     this.onChanged();

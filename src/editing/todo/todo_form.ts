@@ -20,6 +20,7 @@ import {
   defaultTodoListId,
   defaultTodoPriority,
 } from '../../todos/actions/todo_defaults.ts';
+import { taskBreakdownKey } from '../../todos/breakdown/task_breakdown.ts';
 import { type TodoManager, todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { inboxListId } from '../../todos/store/todo_list.ts';
@@ -158,6 +159,18 @@ export class TodoFormState extends ItemForm<TodoItem> {
 
   addSubTask(): void {
     this.subTasks.add(this.clock.now);
+  }
+
+  /** Adds the steps that are proposed for the title to those that are there. */
+  async breakDownIntoSubtasks(signal: AbortSignal): Promise<void> {
+    const { id } = this;
+    const title = this.title.parsedInputTitle();
+    const breakdown = this.services.get(taskBreakdownKey);
+    const steps = title === '' ? [] : await breakdown.requestTaskBreakdown(title, signal);
+    // The form may hold the next todo by now.
+    if (signal.aborted || this.isBusy || this.id !== id) return;
+    if (steps.length > 0) this.subTasks.addAll(steps);
+    else this.services.get(toastCenterKey).showOverlayToast('分解失败，请完善标题或稍后重试');
   }
 
   /** Fills in what a template proposes. A title that was typed stays. */

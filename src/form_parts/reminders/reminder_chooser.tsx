@@ -3,6 +3,7 @@ import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import EditOutlined from '@mui/icons-material/EditOutlined';
 import Button from '@mui/material/Button';
 import Checkbox from '@mui/material/Checkbox';
+import { deviceKey } from '../../app_state/device_services.ts';
 import { ReminderTriggerType } from '../../app_state/enumerations.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
@@ -27,6 +28,7 @@ interface ReminderChooserProps extends ReminderChooserOptions {
 /** Shown by `showReminderChooser`. */
 export function ReminderChooser({ close, ...options }: ReminderChooserProps) {
   const presenter = useService(presenterKey);
+  const { ringsWhenClosed } = useService(deviceKey).abilities;
   const chooser = useViewState(ReminderChooserState, {
     ...options,
     presenter,
@@ -64,11 +66,13 @@ export function ReminderChooser({ close, ...options }: ReminderChooserProps) {
         </li>
       </ul>
       <div className={styles.footer}>
-        <SettingsSwitchRow
-          title="持续提醒"
-          value={chooser.isContinuous}
-          onChange={chooser.isEmpty ? undefined : isOn => chooser.setContinuous(isOn)}
-        />
+        {ringsWhenClosed && (
+          <SettingsSwitchRow
+            title="持续提醒"
+            value={chooser.isContinuous}
+            onChange={chooser.isEmpty ? undefined : isOn => chooser.setContinuous(isOn)}
+          />
+        )}
         <DialogButtons>
           {!chooser.isEmpty && (
             <Button color="error" className={styles.clear} onClick={() => chooser.clear()}>

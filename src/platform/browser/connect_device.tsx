@@ -5,7 +5,7 @@ import { BrowserClipboard } from './clipboard.tsx';
 import { IntlTimeZone } from './intl_time_zone.ts';
 import { PageLinks } from './page_links.tsx';
 import { BrowserPositions } from './positions.tsx';
-import { BrowserUserFiles } from './user_files.tsx';
+import { BrowserUserFiles, SharedUserFiles } from './user_files.tsx';
 import { BrowserWindowFrame } from './window_frame.tsx';
 
 /** Made by `assets/public/first_moment.js`, long before this script is there. On a phone it leads to a worker. */
@@ -36,7 +36,7 @@ export function connectDevice(options?: WindowOptions): Promise<Device> {
       clipboard: new BrowserClipboard(),
       positions: new BrowserPositions(),
       userFiles: new BrowserUserFiles(),
-      ...(isOnPhone && { links: new PageLinks() }),
+      ...(isOnPhone && { links: new PageLinks(), userFiles: new SharedUserFiles() }),
     },
     options,
   );

@@ -1,8 +1,11 @@
 import type { DeviceAuthenticator } from '../device_authenticator.ts';
 import type { Preferences } from '../preferences.ts';
 
-/** Above the address of the page, which has another name at each start. */
-const relyingParty = { id: 'calendar.localhost', name: 'Corvel日历' };
+/** On the desktop, the page has another name at each start, below this one. */
+const id = location.hostname.replace(/^.*\.(?=calendar\.localhost$)/, '');
+const relyingParty = { id, name: 'Corvel日历' };
+/** Credentials belong to names only. */
+const hasName = !/^[\d.]+$|^\[/.test(id);
 const preference = 'device_credential';
 const algorithms = [-7, -257];
 /** The browser does not tell a refusal from a credential that was removed from the device. */
@@ -17,6 +20,7 @@ export class BrowserDeviceAuthenticator implements DeviceAuthenticator {
 
   async isDeviceSupported(): Promise<boolean> {
     return (
+      hasName &&
       'PublicKeyCredential' in window &&
       (await PublicKeyCredential.isUserVerifyingPlatformAuthenticatorAvailable())
     );

@@ -39,7 +39,7 @@ function showOnPhone({ id, title, body, isLasting, payload, time }: Notice): () 
   if (!document.hasFocus()) {
     // Nobody may hear a page that is not in sight.
     const data = isLasting ? null : { payload, trigger_time: time };
-    const options = { tag: id, body, requireInteraction: isLasting, data };
+    const options = { tag: id, body, icon: '/icon_192.png', requireInteraction: isLasting, data };
     void ready.then(worker => worker.showNotification(title, options)).catch(console.error);
   }
   // Also one that was pushed meanwhile.

@@ -20,9 +20,11 @@ export class PhonePushes {
     return JSON.stringify(subscription);
   }
 
+  /** What was pushed before goes, too: it may name what somebody else must not read. */
   async unsubscribe(): Promise<void> {
-    const { pushManager } = await this.workers.ready;
-    await (await pushManager?.getSubscription())?.unsubscribe();
+    const worker = await this.workers.ready;
+    for (const notice of await worker.getNotifications()) notice.close();
+    await (await worker.pushManager?.getSubscription())?.unsubscribe();
   }
 
   /** Also to what was pressed before. */

@@ -19,8 +19,26 @@ export class BrowserUserFiles implements UserFiles {
     link.href = URL.createObjectURL(new Blob([new Uint8Array(bytes)], { type }));
     link.download = name;
     link.click();
-    URL.revokeObjectURL(link.href);
+    // Some browsers begin only now.
+    setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
     return true;
+  }
+}
+
+/** On a phone, the user says in its share sheet where a file goes. */
+export class SharedUserFiles extends BrowserUserFiles {
+  override async save(name: string, bytes: Uint8Array, type = ''): Promise<boolean> {
+    const files = [new File([new Uint8Array(bytes)], name, { type })];
+    if (matchMedia('(pointer: coarse)').matches && navigator.canShare?.({ files })) {
+      try {
+        await navigator.share({ files });
+        return true;
+      } catch (error) {
+        if (error instanceof DOMException && error.name === 'AbortError') return false;
+        // Browsers share some kinds of files only, and only soon after a press.
+      }
+    }
+    return super.save(name, bytes, type);
   }
 }
 

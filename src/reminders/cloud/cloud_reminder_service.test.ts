@@ -76,7 +76,16 @@ function remind(name: string): SourceReminder {
     allDay: false,
     version: '',
   } as const;
-  return { id: name, time, reading: null, title: name, body: '', payload: name.charAt(0), isContinuous: false, item };
+  return {
+    id: name,
+    time,
+    reading: null,
+    title: name,
+    body: '',
+    payload: name.charAt(0),
+    isContinuous: false,
+    item,
+  };
 }
 
 function timeOf(name: string): number {

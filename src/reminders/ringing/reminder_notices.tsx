@@ -22,6 +22,7 @@ export function ReminderNotices() {
   const notices = useNotifier(ringing.notices);
   const isAsking = useNotifier(background.isAsking);
   const desktop = useService(windowNoticesKey);
+  const { ringsWhenClosed } = useService(deviceKey).abilities;
   const region = useRef<HTMLDivElement>(null);
   useHeardOverDialogs(region);
 
@@ -62,13 +63,17 @@ export function ReminderNotices() {
         <section className={styles.card}>
           <header className={styles.header}>
             <NotificationsActiveOutlined />
-            <h2>关闭窗口后也提醒您吗？</h2>
+            <h2>{ringsWhenClosed ? '关闭窗口后也提醒您吗？' : '到点用通知提醒您吗？'}</h2>
           </header>
-          <p className={styles.text}>Corvel日历会留在后台，到点照常响铃。以后可以在“声音与提醒”中更改。</p>
+          <p className={styles.text}>
+            {ringsWhenClosed
+              ? 'Corvel日历会留在后台，到点照常响铃。以后可以在“声音与提醒”中更改。'
+              : '登录账号后，关闭 Corvel日历也能收到。以后可以在“声音与提醒”中更改。'}
+          </p>
           <div className={styles.buttons}>
             <Button onClick={() => background.answer(false)}>不用</Button>
             <Button variant="contained" onClick={agree}>
-              继续提醒
+              {ringsWhenClosed ? '继续提醒' : '允许通知'}
             </Button>
           </div>
         </section>

@@ -7,15 +7,17 @@ import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { CalendarItem } from '../../events/model/calendar_item.ts';
 import type { Device } from '../../platform/device.ts';
 import type { NotificationManager } from '../plan/notification_manager.ts';
+import type { WindowNotices } from '../ringing/window_notices.ts';
 
 export const backgroundRingingKey = new ServiceKey<BackgroundRinging>('backgroundRinging');
 
 interface BackgroundRingingNeeds {
-  readonly device: Pick<Device, 'reminders' | 'isDemo'>;
+  readonly device: Pick<Device, 'reminders' | 'isDemo' | 'abilities'>;
   readonly settings: Pick<AppSettings, 'ringsInBackground' | 'enableAppNotifications' | 'change'>;
   readonly effects: Pick<JoinedEffects, 'join'>;
   readonly calendars: Pick<CalendarAccountManager, 'findCalendarCategory'>;
   readonly notifications: Pick<NotificationManager, 'rebuildLocalReminders'>;
+  readonly desktop: Pick<WindowNotices, 'isAskable'>;
 }
 
 /** Whether reminders ring after the last window is closed. Nothing stays behind that the user has not agreed to. */
@@ -52,10 +54,14 @@ export class BackgroundRinging {
   }
 
   private async askIfNew(): Promise<void> {
-    const { settings, device, notifications } = this.needs;
+    const { settings, device, notifications, desktop } = this.needs;
     const isOpen = () => settings.ringsInBackground === null && settings.enableAppNotifications;
     if (!isOpen() || this.isAsking.value || device.isDemo) return;
-    if (!(await device.reminders.abilities()).alarms) return;
+    // A phone needs no more than the right to show notices.
+    const canRing = device.abilities.ringsWhenClosed
+      ? (await device.reminders.abilities()).alarms
+      : desktop.isAskable.value;
+    if (!canRing) return;
     await notifications.rebuildLocalReminders();
     const plan = await device.reminders.readPlan();
     this.isAsking.value = isOpen() && (plan?.reminders.length ?? 0) > 0;

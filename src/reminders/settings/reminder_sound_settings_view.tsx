@@ -26,9 +26,11 @@ export function ReminderSoundSettingsView() {
   const services = useContext(ServicesContext);
   const settings = services.get(appSettingsKey);
   const presenter = services.get(presenterKey);
+  const device = services.get(deviceKey);
+  const { ringsWhenClosed } = device.abilities;
   const props: ReminderSoundSettingsProps = {
     settings,
-    device: services.get(deviceKey),
+    device,
     notifications: services.get(notificationManagerKey),
     reminderSounds: services.get(reminderSoundsKey),
     soundTest: services.get(soundTestKey),
@@ -51,7 +53,13 @@ export function ReminderSoundSettingsView() {
 
   return (
     <>
-      <SettingsGroup footnote={panel.soundFallback && '铃声不可用，已使用默认声音'}>
+      <SettingsGroup
+        footnote={
+          panel.soundFallback
+            ? '铃声不可用，已使用默认声音'
+            : !ringsWhenClosed && '应用关闭时，用手机自己的通知声音'
+        }
+      >
         <SettingsRow
           title="提醒铃声"
           trailing={panel.ringtoneLabel}
@@ -65,20 +73,22 @@ export function ReminderSoundSettingsView() {
           onClick={() => pickSound('completion')}
         />
       </SettingsGroup>
-      <SettingsGroup>
-        <SettingsSwitchRow
-          title="全局持续提醒"
-          value={settings.continuousReminders}
-          onChange={isOn => panel.setContinuous(isOn)}
-        />
-        {settings.continuousReminders && panel.alarmSupported && (
-          <SettingsRow
-            title="提醒方式"
-            trailing={settings.reminderMode === 'alarm' ? '闹钟提醒' : '通知提醒'}
-            onClick={pickMode}
+      {ringsWhenClosed && (
+        <SettingsGroup>
+          <SettingsSwitchRow
+            title="全局持续提醒"
+            value={settings.continuousReminders}
+            onChange={isOn => panel.setContinuous(isOn)}
           />
-        )}
-      </SettingsGroup>
+          {settings.continuousReminders && panel.alarmSupported && (
+            <SettingsRow
+              title="提醒方式"
+              trailing={settings.reminderMode === 'alarm' ? '闹钟提醒' : '通知提醒'}
+              onClick={pickMode}
+            />
+          )}
+        </SettingsGroup>
+      )}
     </>
   );
 }

@@ -31,7 +31,7 @@ export function plainTextToNoteHtml(text: string): string {
   const paragraphs = text
     .replaceAll('\r\n', '\n')
     .trimEnd()
-    .split(/\n{2,}/);
+    .split(/\n\s*\n/);
   const html = paragraphs
     .map(part => part.trim())
     .filter(part => part !== '')

@@ -57,6 +57,11 @@ export class PopupTodoInfoState extends ViewState<PopupTodoInfoInput> {
     return isGone ? todo.checklist.toSpliced(edited.place, 0, edited.entry) : todo.checklist;
   }
 
+  /** One that has steps has been thought through. */
+  get canBreakDown(): boolean {
+    return !this.props.isCompleted && this.checklist.length === 0;
+  }
+
   /** Where that entry stands by now, else -1. */
   get editedPlace(): number {
     const { edited } = this;

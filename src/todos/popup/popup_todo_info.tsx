@@ -13,6 +13,8 @@ import { DetailRow } from '../../ui_common/rows/detail_row.tsx';
 import { useDragToSort } from '../../ui_common/sorting/use_drag_to_sort.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { runTaskBreakdown } from '../breakdown/task_breakdown.ts';
+import { TaskBreakdownButton, useTaskBreakdown } from '../breakdown/task_breakdown_button.tsx';
 import { TrackerLinkLine } from '../link/tracker_link_row.tsx';
 import { priorityIcon } from '../priority/show_priority_popup.tsx';
 import { priorityLabels } from '../store/priority_labels.ts';
@@ -24,6 +26,7 @@ export function PopupTodoInfo(props: PopupTodoInfoProps) {
   const services = useContext(ServicesContext);
   const info = useViewState(PopupTodoInfoState, { ...props, services });
   const { todo, listName, tags } = info;
+  const hasBreakdown = useTaskBreakdown();
   const PriorityIcon = priorityIcon(todo.priority);
   return (
     <>
@@ -44,6 +47,11 @@ export function PopupTodoInfo(props: PopupTodoInfoProps) {
       {info.checklist.length > 0 && (
         <DetailRow icon={<ChecklistRounded titleAccess="子任务" />}>
           <Checklist info={info} />
+        </DetailRow>
+      )}
+      {info.canBreakDown && hasBreakdown && (
+        <DetailRow icon={<ChecklistRounded />}>
+          <TaskBreakdownButton onClick={() => runTaskBreakdown(services, todo, { isNew: false })} />
         </DetailRow>
       )}
     </>

@@ -172,3 +172,17 @@ test('a template fills a new item, and changes no known one', () => {
   form.takeTemplate({ name: '跑步', type: '', unit: '', ...blue });
   expect([form.item.look, form.item.isCheckIn]).toMatchObject([running, false]);
 });
+
+test('a record that is only proposed goes back to who has made it, and leaves what was typed elsewhere', async () => {
+  openForm().setTexts({ name: '游泳', value: '800' });
+  const keep = vi.fn();
+  const form = openForm({ name: '跑步', value: '6', unit: '公里', keep });
+  expect(form.isNameFixed).toBe(false);
+  form.setTexts({ name: '骑行', desc: ' 沿江 ' });
+  expect(await form.save()).toBe(true);
+  expect(keep).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ name: '骑行', value: '6', desc: '沿江' }),
+  );
+  expect(trackers.hasRecordsOrCategory('骑行')).toBe(false);
+  expect(openForm().texts).toMatchObject({ name: '游泳', value: '800' });
+});

@@ -135,12 +135,12 @@ export class TrackerRecordFormState extends DraftForm {
   protected override async store(): Promise<SaveOutcome> {
     const { record, item, time } = this;
     const texts = { ...trimmed(this.texts), name: item.name };
-    // Whoever may not see the unit of the item means it all the same.
-    if (item.isSecret && texts.value !== '') texts.unit ||= item.unit;
     if (this.keep) {
       this.keep(new TrackerRecord({ ...texts, ...recordTimeOf(time) }));
       return 'saved';
     }
+    // Whoever may not see the unit of the item means it all the same.
+    if (item.isSecret && texts.value !== '') texts.unit ||= item.unit;
     const changes = { ...trimmed(this.changedTexts), ...(this.isMoved && recordTimeOf(time)) };
     const writeItem = await item.prepare();
     await this.services.get(recordManagerKey).change(edit => {

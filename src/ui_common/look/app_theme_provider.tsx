@@ -108,5 +108,7 @@ function paintPage(page: HTMLElement, palette: AppPalette, ground: string): void
   // In place of what the first paint has set.
   page.style.colorScheme = palette.brightness;
   page.style.background = ground;
+  // Of the bar that a phone has above the page.
+  page.querySelector('meta[name=theme-color]')?.setAttribute('content', cssColor(palette.background));
   for (const [name, color] of Object.entries(lookVariables(palette))) page.style.setProperty(name, color);
 }

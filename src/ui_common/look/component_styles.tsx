@@ -175,6 +175,8 @@ export const componentStyles: ThemeOptions['components'] = {
   },
   MuiDialog: {
     styleOverrides: {
+      // Whatever is typed into stays in sight.
+      root: { top: 'var(--cv-moved-up)', bottom: 'var(--cv-keyboard)' },
       paper: { ...overlay, borderRadius: 'var(--cv-radius-large)' },
       // Whoever fills it keeps clear of the lower edge: what scrolls goes on below.
       paperFullScreen: {

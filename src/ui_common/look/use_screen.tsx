@@ -29,15 +29,16 @@ export function useHingeSplit(): HingeSplit | null {
   return split;
 }
 
-/** The window without what notches and the bar for gestures cover. */
+/** The window without what notches, the bar for gestures and a keyboard cover. */
 export function readSafeArea(): Box {
   const style = getComputedStyle(document.documentElement);
-  const inset = (side: string) => Number.parseFloat(style.getPropertyValue(`--cv-safe-${side}`)) || 0;
+  const lengthOf = (name: string) => Number.parseFloat(style.getPropertyValue(name)) || 0;
+  const inset = (side: string) => lengthOf(`--cv-safe-${side}`);
   return {
     left: inset('left'),
     top: inset('top'),
     right: window.innerWidth - inset('right'),
-    bottom: window.innerHeight - inset('bottom'),
+    bottom: window.innerHeight - Math.max(inset('bottom'), lengthOf('--cv-keyboard')),
   };
 }
 

@@ -10,6 +10,7 @@ export interface PanelCheckboxProps {
   /** Null: some of them. */
   readonly value: boolean | null;
   readonly onChange: () => void;
+  readonly disabled?: boolean;
   /** For the `label` that names it. */
   readonly id?: string;
   /** Where there is none. */
@@ -17,7 +18,7 @@ export interface PanelCheckboxProps {
 }
 
 /** Shows the colour of what it switches, also while that is off. */
-export function PanelCheckbox({ color, value, onChange, id, label }: PanelCheckboxProps) {
+export function PanelCheckbox({ color, value, onChange, disabled, id, label }: PanelCheckboxProps) {
   const colors =
     color === undefined ? {} : { '--color': cssColor(color), '--mark': cssColor(contrastOn(color)) };
   return (
@@ -31,6 +32,7 @@ export function PanelCheckbox({ color, value, onChange, id, label }: PanelCheckb
         aria-label={label}
         checked={value === true}
         onChange={onChange}
+        disabled={disabled}
       />
       {value === null ? <RemoveRounded /> : <CheckRounded />}
     </span>

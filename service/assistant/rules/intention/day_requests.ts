@@ -94,4 +94,7 @@ export const dayRequests: readonly RequestKind[] = [
     action: 'query_countdown',
     says: [/还有|还剩|还要|离|距/, /(?:几|多少)(?:天|日子|个?月|个?星期|周|年)|多久|多长时间/],
   },
+  // Nobody notes down a day alone.
+  { action: 'query_holiday_date', rest: /^节?$/, when: { hasFestival: true } },
+  { action: 'query', rest: /^$/, when: { hasDay: true } },
 ];

@@ -2,7 +2,7 @@ import { anyOf, type RequestKind } from './request_kind.ts';
 
 const adding = /^(?:添加|加|新建|新增|记|创建|设|建)/;
 const note = /便签|备忘|笔记(?!本)/;
-const changing = /改[到成为]|换[到成]|推迟|删|取消/;
+const changing = /改[到成为期]|换[到成]|挪|推迟|提前|删|取消|去掉/;
 const birthday =
   /^(?!(?:给|买|订|准备|做|送).*生日).*(?:生日(?!聚|派对|会|礼|蛋糕|party|宴|饭|祝|快乐|[前后当那])|过生)/;
 
@@ -41,9 +41,13 @@ export const itemRequests: readonly RequestKind[] = [
 
   {
     action: 'manage_note',
-    says: [note, /删|去掉|改成|换成|更正|加上|加入|补充|追加|后面加|里加|合并|置顶|清空|移/],
+    says: [note, /删|去掉|改成|换成|更正|加上|加入|补充|追加|后面加|里加|合并|置顶|星标|清空|移/],
   },
-  { action: 'manage_note', says: /清单里面?(?:再|的.+)?(?:[加添补删去]|改成)/, not: /待办|任务|日程/ },
+  {
+    action: 'manage_note',
+    says: /清单里面?(?:再|的.+)?(?:[加添补删去]|改成)|加星|星标/,
+    not: /待办|任务|日程/,
+  },
   {
     action: 'create_note',
     says: [note, /记|写|存|加|建|添/],
@@ -74,17 +78,18 @@ export const itemRequests: readonly RequestKind[] = [
 
   { action: 'create_birthday', says: birthday, not: changing, when: { isAsking: false, hasDay: true } },
   { action: 'create_birthday', says: [birthday, adding], when: { isAsking: false } },
-  { action: 'query_birthday', says: birthday },
+  { action: 'query_birthday', says: birthday, not: changing },
   { action: 'query_birthday', says: /多大(?:了|$|岁)|几岁|多少岁|属什么/ },
   { action: 'create_anniversary', says: /纪念日/, not: changing, when: { isAsking: false, hasDay: true } },
   { action: 'create_anniversary', says: [/纪念日/, adding], when: { isAsking: false } },
   {
     action: 'query_anniversary',
     says: /纪念日|(?:在一起|结婚|恋爱|认识|领证|入职|出生)[^,]{0,4}(?:几|多少|多久|什么时候)|几周年/,
+    not: changing,
   },
   { action: 'create_countdown', says: /倒计时|倒数/, not: changing, when: { isAsking: false, hasDay: true } },
   { action: 'create_countdown', says: [/倒计时|倒数/, adding], when: { isAsking: false } },
-  { action: 'query_countdown', says: /倒计时|倒数/ },
+  { action: 'query_countdown', says: /倒计时|倒数/, not: changing },
 ];
 
 const amount = String.raw`(?:\d+(?:\.\d+)?|[一二两三四五六七八九十半百]+)`;
@@ -146,7 +151,7 @@ export const recordRequests: readonly RequestKind[] = [
 
 const removal = anyOf(
   '删|取消(?!订阅|续费|会员|关注|自动)|去掉|清[空除掉]|撤掉|划掉|作废',
-  '[不别](?:去|开|用|办|约|参加|见|上|吃|看|做|要|搞|弄|聚)[^,]{0,8}了$',
+  '[不别](?:去|开|用|办|约|参加|见|上|吃|看|做|要|搞|弄|聚|跑|练|游)[^,]{0,8}了$',
 );
 
 /** Of events and todos. */
@@ -179,7 +184,9 @@ export const changeRequests: readonly RequestKind[] = [
     says: anyOf(
       '已经?(?:提交|完成|处理)|标[记为成]|打?勾[掉上选]?|搞定|(?:完成|(?:[做写弄办交买看]|处理)[完好])了?$',
       '已经(?:[交买付寄拿取办做写洗订发还]).*了?',
-      String.raw`[^\d](?:取|拿|交|寄|订|洗|还|买|办|写|做|修|发)(?:过|好|完)?了$`,
+      String.raw`[^\d](?:取|拿|交|寄|订|洗|还|买|办|写|做|修|发|读|看|学|背)(?:过|好|完)?了$`,
+      // 完成周报 ticks what is on the list.
+      '^完成.{2}',
     ),
     // 国庆前把机票买了 is still to be done.
     not: /前(?:把|要)/,

@@ -51,6 +51,7 @@ export const overviewRequests: readonly RequestKind[] = [
       '(?<![高中低])优先级(?![高中低])|排个?(?:顺序|先后)|(?:待办|任务).{0,3}顺序',
       '该先?(?:做|干|忙|处理|弄|搞).{0,2}(?:什么|啥|哪)|建议.{0,12}(?:待办|任务|先)',
     ),
+    not: /优先级.{0,3}[改设调换]|[改设调换].{0,3}优先级/,
   },
 ];
 
@@ -117,7 +118,10 @@ export const otherRequests: readonly RequestKind[] = [
     when: { isAsking: true },
   },
   { action: 'query_todo', says: /^我?(?:[还没未]+).{1,3}的(?:待办|任务|事)/ },
-  { action: 'query_todo', rest: /^(?:我|我?的|到期的?|逾期的?|过期的?)*(?:待办|任务)(?:清单|列表|事项)?$/ },
+  {
+    action: 'query_todo',
+    rest: /^(?:我|我?的|到期的?|逾期的?|过期的?|高优先级的?|重要的?|紧急的?)*(?:待办|任务)(?:清单|列表|事项)?$/,
+  },
   { action: 'chat', says: chatting },
   { action: 'chat', rest: chatting },
   { action: 'chat', says: explaining, when: { hasDay: false } },

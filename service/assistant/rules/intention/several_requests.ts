@@ -1,4 +1,6 @@
+import { isWholeQuestion } from '../../../../src/ai/routing/text_tests.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
+import { resolveFollowUp } from '../follow_up.ts';
 import { meantText } from '../question.ts';
 import { kindOfRequest, unclear } from './request_kinds.ts';
 
@@ -40,7 +42,10 @@ const question = /^(?:[今明后]天|[这本下上]个?[周月]|我).*(?:什么|
 
 function isOneOfItsOwn(previous: string, part: string, now: DateTime): boolean {
   const text = meantText(part).replace(/[,。;!?]+$/, '');
-  const isAskedBeside = order.test(meantText(previous)) && question.test(text);
+  const said = meantText(previous);
+  const isAskedBeside =
+    (order.test(said) && question.test(text)) ||
+    (isWholeQuestion(said) && isWholeQuestion(text) && resolveFollowUp(text, [said], now.date) === null);
   if (!(nextRequest.test(text) || isAskedBeside) || onlyCommand.test(text)) return false;
   const [before, after] = [previous, part].map(each => kindOfRequest(meantText(each), now));
   return before !== unclear && after !== unclear && before !== after;

@@ -11,6 +11,7 @@ const duty =
 const noTask =
   /[?？]$|^(?:你|您|大家)好|谢谢|已经?完成|[:：]$|^(?:今天|本次|会议)(?:会议)?(?:讨论|结论|主题|时间|地点)/;
 const mostRead = 20_000;
+const longestTask = 200;
 const mostTitle = 80;
 const mostTodos = 20;
 
@@ -20,12 +21,12 @@ export function extractTodos({ typed }: Question, { contentType }: JsonObject): 
     contentType === 'html' || /<(?:p|li|div|br)\b/.test(typed) ? noteHtmlToPlainText(typed) : typed;
   const lines = plain
     .slice(0, mostRead)
-    .split(/[\n;；]+|\s+(?=\d{1,2}[.、)）]\s?[^\d\s])/)
+    .split(/[\n;；]+|\s(?=\d{1,2}[.、)）]\s?[^\d\s])/)
     .filter(line => line.trim() !== '');
   const listed = lines.filter(line => listMark.test(line));
   const sentences = (listed.length > 0 ? listed : lines.flatMap(line => line.split(/[。！!]+/)))
     .map(line => line.replace(listMark, '').trim())
-    .filter(line => line !== '' && !noTask.test(line));
+    .filter(line => line !== '' && line.length < longestTask && !noTask.test(line));
   const isTask = (line: string) => duty.test(line) || tasks.test(line);
   // A list without a word of duty is one of things to do all the same.
   const found = sentences.some(isTask) ? sentences.filter(isTask) : listed.length > 1 ? sentences : [];

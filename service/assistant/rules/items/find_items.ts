@@ -5,20 +5,13 @@ import { textAboutItem } from './change_words.ts';
 import { readSaidDates, type SaidDates } from './said_dates.ts';
 import type { SentItem } from './sent_items.ts';
 
-interface FoundItems {
-  /** Those that fit equally well, in their order. */
-  readonly items: readonly SentItem[];
-  /** Whether the text says more than a day: 明天的会, not 明天的安排. */
-  readonly isNamed: boolean;
-}
-
 /** What stands around the name of an item. */
 const otherWords = new RegExp(
   [
-    '把|将|给|的|[那这](?:[个条场项]|天)?|它|刚[才刚]?|我们?|你|他|她|请|帮|麻烦|一下|一个|有|没有?|还|都|是|在|和|跟|与|到|了|过|吗|呢|吧|呀|啊',
+    '把|将|给|的|[那这](?:[个条场项]|天)?|它|刚[才刚]?|我们?|你|他|她|请|帮|麻烦|一下|一个|有些?|没有?|还|都|是|在|和|跟|与|到|了|过|吗|呢|吧|呀|啊',
     '删掉?|删除|取消|去掉|清空|划掉|撤掉|不去|不开|不用|不要|不|别|全部|所有|统统|批量|一键|安排|日程|行程|待办|任务|事项|事情?|活动|计划',
-    '什么时候|什么|啥时候|啥|哪些|哪个|哪天|哪里|哪|几点|几号|多少|怎么|查|找|看看?|列出?|显示|告诉|来着|约|预约|相关|关于|有关',
-    '每[天日次周]|以后|往后|[做写弄办][完好]|再|[完好]了|截止|时间|日期|开始|结束|忙不忙|忙|要|[叫喊]我|通知|准时|到点|就行|就好|可以|提醒|闹钟|设置|设|加|添|改|换|已经?|完成|提交|处理|搞定|标记?|勾|成|为|做|[,，。!！?？、:：;；\\s]',
+    '一共|总共|几?次|什么时候|什么|啥时候|啥|哪些|哪个|哪天|哪里|哪|几点|几号|多少|怎么|查|找|看看?|列出?|显示|告诉|来着|约|预约|相关|关于|有关',
+    '每[天日次周]|排(?=[了满好])|以后|往后|[做写弄办][完好]|再|[完好]了|截止|时间|日期|开始|结束|忙不忙|忙|要|[叫喊]我|通知|准时|到点|就行|就好|可以|提醒|闹钟|设置|设|加|添|改|换|已经?|完成|提交|处理|搞定|标记?|勾|成|为|做|[,，。!！?？、:：;；\\s]',
   ].join('|'),
   'g',
 );
@@ -28,8 +21,26 @@ const meeting = /^(?:开?会议?|例会|开)$/;
 const meetingTitle = /(?:会议?|评审|讨论|沟通|复盘|汇报|对齐|面谈)[^一-龥]*$/;
 
 const leastScore = 0.5;
+/** What is longer was pasted, and would take its time. */
+const longestName = 40;
 
-export function findItems(text: string, all: readonly SentItem[], now: DateTime): FoundItems {
+interface Search {
+  /** Nothing was said that the item does not have: 和老李吃饭 is not 和老王吃饭. */
+  readonly isWhole?: boolean;
+}
+
+/** Those that fit equally well, in their order. */
+export function findItems(
+  text: string,
+  all: readonly SentItem[],
+  now: DateTime,
+  { isWhole = false }: Search = {},
+): readonly SentItem[] {
+  // The day in 整理本月账单 is part of the title.
+  const quoted = all.filter(
+    ({ name }) => name.length > 3 && /\d|[年月周天日]/.test(name) && text.includes(name),
+  );
+  if (quoted.length > 0) return quoted;
   const spans = readSpans(text, now.date);
   const said = readSaidDates(text, now);
   const timeWords = said.spans
@@ -42,18 +53,21 @@ export function findItems(text: string, all: readonly SentItem[], now: DateTime)
   const items = today.length > 0 ? today : atTime;
   const names = namesIn(withoutSpans(text, [...spans, ...said.spans], ' '));
   // 把国庆假期改到下周 is about no item at all.
-  if (names.length === 0)
-    return { items: spans.length === 0 || anyItem.test(text) ? items : [], isNamed: false };
+  if (names.length === 0) return spans.length === 0 || anyItem.test(text) ? items : [];
   for (const wordsOf of [(item: SentItem) => item.name, (item: SentItem) => item.words]) {
     const scores = items.map(item => scoreOf(names, wordsOf(item)));
     const best = Math.max(...scores);
     // 交房租和写周报 are two.
     const each = names.map(name => items.filter(item => wordsOf(item).includes(name)));
     const areAll = names.every((name, at) => name.length > 1 && each[at]?.length);
-    if (best < 1 && areAll) return { items: [...new Set(each.flat())], isNamed: true };
-    if (best >= leastScore) return { items: items.filter((_, at) => scores[at] === best), isNamed: true };
+    if (best < 1 && areAll) return [...new Set(each.flat())];
+    if (best < leastScore) continue;
+    const found = items.filter(
+      (item, at) => scores[at] === best && !(isWhole && lacks(wordsOf(item), names)),
+    );
+    if (found.length > 0) return found;
   }
-  return { items: [], isNamed: true };
+  return [];
 }
 
 function namesIn(text: string): readonly string[] {
@@ -109,8 +123,15 @@ function scoreOf(names: readonly string[], words: string): number {
   return share + (words === names.join('') ? 0.2 : isHead ? 0.1 : 0);
 }
 
+/** 牛奶买 is the same as 买牛奶. */
+function lacks(words: string, names: readonly string[]): boolean {
+  const said = names.filter(name => !meeting.test(name)).map(name => name.replace(/会议?$/, ''));
+  return [...said.join('')].some(character => !words.includes(character));
+}
+
 /** How many characters of the name stand in the words, in pieces: one alone of a longer name is chance. */
 export function commonLength(name: string, words: string): number {
+  if (name.length > longestName) return 0;
   if (words.includes(name)) return name.length;
   for (let length = name.length - 1; length > 1; length--) {
     for (let at = 0; at + length <= name.length; at++) {

@@ -8,6 +8,7 @@ import {
   recogniseDateText,
 } from '../../../../src/calendar_core/typed_dates/recognise_date_text.ts';
 import { readSpans } from '../named_spans.ts';
+import { mostRead } from '../question.ts';
 
 /** What a request says of when something is. */
 export interface SaidDates {
@@ -28,7 +29,8 @@ export interface SaidDates {
 const surerTime = /早|晨|[上中下]午|傍晚|晚|夜|(?<!\d)0\d|小时|分钟|刻钟/;
 
 /** Unlike what is typed into a form, which is seen at once: nobody means 3 o'clock in the morning. */
-export function readSaidDates(text: string, now: DateTime): SaidDates {
+export function readSaidDates(typed: string, now: DateTime): SaidDates {
+  const text = typed.slice(0, mostRead);
   if (namesNoDay(text)) return nothingSaid;
   const recognised = recogniseDateText(text, now);
   const { result, spans } = recognised;

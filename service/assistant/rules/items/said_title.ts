@@ -33,8 +33,9 @@ const after = new RegExp(
 const leftOver = /^(?:[（(][^）)]{1,12}[）)]|\d{1,2}[:：]\d\d|\s)+|^(?:我?要|需要|打算|有一?个)(?=[一-龥].)/;
 const toList = new RegExp(`^(?:帮我|请)?把.+(?:[加放记写]|添加)(?:进|到|入|在)(?:我的)?${kinds}`);
 
-/** Whom one meets stands before the day: 和老王周五吃饭. */
-const company = /^(?:[和跟与约陪带给].{1,6}|.{0,4}[要得在])$/;
+/** Whom it concerns stands before the day: 和老王周五吃饭, 孩子周三打疫苗. */
+const company =
+  /^(?:[和跟与约陪带给].{1,6}|.{0,4}[要得在]|孩子|宝宝|儿子|女儿|老[公婆]|[爸妈]{1,2}|公司|部门)$/;
 /** 把机票买了 */
 const doneTo = /^把(?<thing>.{1,12}?)(?<verb>[一-龥])(?:了|掉|好|完)$/;
 

@@ -1,4 +1,3 @@
-import { isContextDependent } from '../../../../src/ai/conversation/is_context_dependent.ts';
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { parseNumberOrNumeral } from '../../../../src/calendar_core/typed_dates/numerals.ts';
@@ -10,7 +9,6 @@ import { readSentItems, type SentItem } from './sent_items.ts';
 const several = /都|全|统统|所有|清空|批量|一键|这些|那些|两个/;
 const choice =
   /第(?<number>[一二三四五六七八九十\d]+)[个条项]|(?<last>最后一?[个条项])|^(?:选|按|就)*(?<plain>\d)$/;
-const justNow = /刚[才刚]?|上一[个条]|最新/;
 /** 取消完成买牛奶, 删掉已完成的待办 */
 const undone = /取消(?:完成|标记|勾选)|(?:完成|做完)的/;
 const done = /已经?|完成|搞定|[好完]了|勾|标[记为]/;
@@ -20,22 +18,33 @@ const mostToAsk = 8;
 /** Which items are meant: all that fit equally well. The app asks which one where only one can be meant. */
 export function selectEvents({ text, now }: Question, { calendarData }: JsonObject): object | undefined {
   const all = readSentItems(calendarData);
-  const chosen = chosenByNumber(text, all);
-  if (chosen) return { ids: [chosen.id] };
-  const about = textAboutItem(text);
+  const named = textAboutItem(text);
+  const about = named.replace(choice, '');
   const isAboutDone = undone.test(text);
   const open = isAboutDone || done.test(text) ? all.filter(({ isDone }) => isDone === isAboutDone) : all;
-  const { items, isNamed } = findItems(about, open, now);
+  const items = findItems(about, open.filter(isOfKind(about)), now, { isWhole: true });
+  if (about !== named) {
+    // 第二个 is that of the list that was shown, 明天的第一个会 that of the day.
+    const chosen = chosenByNumber(named, namesNothing(about, now) ? open : items.toSorted(byStart));
+    return chosen && { ids: [chosen.id] };
+  }
   const next = several.test(text) ? items : nextOfEach(items, now);
-  const [first] = next;
-  // The app sends what was shown or changed last first.
-  const isLast = justNow.test(text) || (!isNamed && isContextDependent(text));
-  if (first && isLast && !several.test(text)) return { ids: [first.id] };
   const isClear = next.length > 0 && (next.length <= mostToAsk || !namesNothing(text, now));
   return isClear ? { ids: next.map(({ id }) => id) } : undefined;
 }
 
-function chosenByNumber(text: string, items: readonly SentItem[]): SentItem | undefined {
+/** 明天的日程 are no todos. */
+function isOfKind(text: string): (item: SentItem) => boolean {
+  const [todos, events] = [/待办|任务/.test(text), /日程|会议|行程/.test(text)];
+  return ({ isTodo }) => todos === events || isTodo === todos;
+}
+
+function byStart(a: SentItem, b: SentItem): number {
+  return (a.start?.instant ?? 0) - (b.start?.instant ?? 0);
+}
+
+/** 第二个, 最后一条: of what was shown, in that order. */
+export function chosenByNumber<Item>(text: string, items: readonly Item[]): Item | undefined {
   const { number, last, plain } = choice.exec(text)?.groups ?? {};
   if (last) return items.at(-1);
   const place = parseNumberOrNumeral(number ?? plain ?? '');

@@ -26,12 +26,14 @@ export function readSentItems(list: unknown): readonly SentItem[] {
 
 export function readSentItem(fields: JsonObject): SentItem {
   const title = textForm(fields.title) ?? '';
-  const details = [title, fields.location, fields.description].map(each => textForm(each) ?? '');
+  const kind = textForm(fields.special_type) ?? '';
+  const details = [title, kind, fields.location, fields.description].map(each => textForm(each) ?? '');
   const start = readMoment(fields.start ?? fields.due_date);
   return {
     id: textForm(fields.id) ?? '',
     title,
-    name: meantText(title),
+    // 妈妈 is called 妈妈的生日.
+    name: meantText(title.includes(kind) ? title : title + kind),
     words: meantText(details.join(' ')),
     start,
     end: readMoment(fields.end) ?? start,

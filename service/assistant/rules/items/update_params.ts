@@ -39,6 +39,7 @@ const changes: readonly Change[] = [
 function changeCompletion({ text }: Question, { isTodo }: SentItem): JsonObject | undefined {
   if (!isTodo || targetIn(text)) return undefined;
   if (/取消(?:完成|标记|勾选)|没有?(?:做|完成)|未完成/.test(text)) return { is_completed: false };
+  if (/[不没别]/.test(text)) return undefined;
   const isDone = /完成|搞定|打勾|勾[掉上选]|已经?.*了|[好完过]了|[交买还付寄拿取办做写洗修订发]了/.test(text);
   return isDone ? { is_completed: true } : undefined;
 }
@@ -69,6 +70,8 @@ function changeWords({ typed, now }: Question, { title }: SentItem): JsonObject 
   for (const [field, pattern] of wordFields) {
     const { words, name } = pattern.exec(text)?.groups ?? {};
     const value = words ?? name;
+    // 地点改到A座，时间改到4点 says more than a place.
+    if (value && /[,，;；].*(?:[改换设]|推迟|提前|提醒)/.test(value)) return undefined;
     if (value) return { [field]: value };
   }
   const location = place.exec(text)?.groups?.words;
@@ -77,18 +80,19 @@ function changeWords({ typed, now }: Question, { title }: SentItem): JsonObject 
   const { before = '', after = '' } =
     /(?<before>[^把将的]+)[改换][成为](?<after>.+)$/.exec(text)?.groups ?? {};
   const isTitle = before !== '' && title.includes(before) && !readSaidDates(after, now).start;
-  return isTitle && !/全天|小时|分钟/.test(after) ? { title: title.replace(before, after) } : undefined;
+  return isTitle && !/^\d|全天|小时|分钟/.test(after) ? { title: title.replace(before, after) } : undefined;
 }
 
-const amount = `${someCount}个?(?<more>半)?(?<unit>分钟|小时|钟头|刻钟|天|日|周|星期|礼拜|月)`;
+const amount = `${someCount}个?(?<more>半)?(?<unit>分钟|小时|钟头|刻钟|天|日|周|星期|礼拜|月)(?<half>半)?`;
 const steps = new RegExp(
-  `(?:(?<earlier>提前|往前[推挪移]?|前移|早)|推迟|延[后迟期]|顺延|往后[推挪移延]?|[推后]后|晚)了?${amount}`,
+  `(?:(?<earlier>提前|往前[推挪移]?|前移|(?<!明)早)|推迟|延[后迟期]|顺延|往后[推挪移延]?|[推后]后|(?<![今明当])晚)了?${amount}(?<rest>.*)$`,
 );
 
 /** 推迟半小时, 提前一天 */
 function moveByStep({ text }: Question, { start }: SentItem): JsonObject | undefined {
   const groups = steps.exec(text)?.groups;
-  if (!groups || !start || groups.count === '几') return undefined;
+  // 推迟一小时20分钟 is no hour, and 推迟半小时到4点 says two things.
+  if (!groups || !start || groups.count === '几' || !besideTime.test(groups.rest ?? '')) return undefined;
   const direction = groups.earlier ? -1 : 1;
   const minutes = minutesOf(groups);
   if (minutes) return { start: timeText(start.add(minutes * direction * microsPerMinute)) };
@@ -98,9 +102,9 @@ function moveByStep({ text }: Question, { start }: SentItem): JsonObject | undef
   return day ? { start: timeText(day.with({ hour, minute })) } : undefined;
 }
 
-function minutesOf({ count = '', more, unit = '' }: Readonly<Record<string, string | undefined>>): number {
+function minutesOf({ count = '', more, half, unit = '' }: Readonly<Record<string, string | undefined>>): number {
   const each = { 分钟: 1, 刻钟: 15, 小时: 60, 钟头: 60 }[unit] ?? 0;
-  return (count === '半' ? 0.5 : countOf(count) + (more ? 0.5 : 0)) * each;
+  return (count === '半' ? 0.5 : countOf(count) + (more || half ? 0.5 : 0)) * each;
 }
 
 const lengths = new RegExp(

@@ -8,11 +8,14 @@ const after =
   /(?:[\s,，。!！~]|(?:请|麻烦你?|帮我|给我)*(?:记录?(?:一?下(?:来)?|住)|(?:记|存|写|加|放)[到在进](?:便签|备忘录?|笔记)(?:里|中|上)?)|谢谢你?|[吧哦哈啊呀])+$/;
 const tagWords = /[#＃](?<hash>[^\s#＃,，。]{1,20})|标签[是为:：]?\s*(?<named>[^\s,，。]{1,20})/;
 const mostTitle = 20;
+/** What is longer was pasted: all of it is meant. */
+const longestRequest = 1000;
 
 /** The text as it was spoken. It is stored at once, so nothing is made of it. */
 export function extractNote({ typed, now }: Question): object | undefined {
   const { hash, named } = tagWords.exec(typed)?.groups ?? {};
-  const content = typed.trim().replace(tagWords, '').trim().replace(before, '').replace(after, '');
+  const text = typed.trim().replace(tagWords, '').trim();
+  const content = text.length > longestRequest ? text : text.replace(before, '').replace(after, '');
   if (content === '') return undefined;
   const tag = hash ?? named ?? '';
   const { start, end, recurrence } = readSaidDates(content, now);

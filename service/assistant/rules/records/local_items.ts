@@ -1,6 +1,7 @@
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import { textForm } from '../../../../src/base/text/stored_values.ts';
 import { DateTime } from '../../../../src/base/time/date_time.ts';
+import { monthDayText } from '../../../../src/calendar_core/days/date_texts.ts';
 import { commonLength } from '../items/find_items.ts';
 import { meantText } from '../question.ts';
 
@@ -50,9 +51,13 @@ export function itemsNamed(names: readonly string[], items: readonly LocalItem[]
   return [];
 }
 
-/** Asks which one is meant. */
+const mostNamed = 4;
+
+/** Asks which one is meant. 第二条 is that of the ids then. */
 export function askWhich(items: readonly LocalItem[], kind: string): object {
   if (items.length === 0) return { clarification: `没有找到要操作的${kind}，请说出它的标题或日期。` };
-  const titles = [...new Set(items.map(({ title }) => `「${title}」`))].slice(0, 4).join('、');
-  return { clarification: `有 ${items.length} 条${kind}符合：${titles}。请说明是哪一条。` };
+  const named = items.slice(0, mostNamed);
+  const titles = named.map(({ title, date }) => `「${title}${date ? ` ${monthDayText(date)}` : ''}」`);
+  const clarification = `有 ${items.length} 条${kind}符合：${titles.join('、')}。请说明是哪一条。`;
+  return { clarification, ids: named.map(({ id }) => id) };
 }

@@ -1,3 +1,5 @@
+import { beforeChoice } from '../items/change_words.ts';
+import { chosenByNumber } from '../items/select_events.ts';
 import { corrected, meantText, type Question } from '../question.ts';
 import { askWhich, itemsNamed, type LocalItem } from './local_items.ts';
 
@@ -72,8 +74,10 @@ const changes: readonly (readonly [RegExp, Change])[] = [
 const polite = /^(?:请|麻烦你?|帮我|给我)+|[吧呀啊哦。!！~\s]+$|[,，](?:谢谢|麻烦了).*$/g;
 const removal = /删|去掉|清除|不要了/;
 
-export function changeNote({ typed }: Question, notes: readonly LocalItem[]): object {
-  const text = corrected(typed).trim().replace(polite, '');
+export function changeNote(asked: Question, all: readonly LocalItem[]): object {
+  const question = beforeChoice(asked);
+  const notes = question === asked ? all : notesMeant(asked.text, all);
+  const text = corrected(question.typed).trim().replace(polite, '');
   for (const [pattern, change] of changes) {
     const found = pattern.exec(text)?.groups;
     if (!found) continue;
@@ -96,11 +100,15 @@ const longText = 4000;
 
 /** 把它删了: what was spoken of is the only one that was sent. */
 function notesMeant(words: string, notes: readonly LocalItem[]): readonly LocalItem[] {
+  const chosen = chosenByNumber(words, notes);
+  if (chosen) return [chosen];
   const names = namesIn(words.replace(/它/g, ''));
   return names.length > 0 ? itemsNamed(names, notes) : notes;
 }
 
-/** Of 牛奶、鸡蛋 nothing is left of the mark either. */
+/** Of 牛奶、鸡蛋 nothing is left of the mark either, nor of a line that says nothing else. */
 function withMark(words: string, text: string): string {
+  const lines = text.split('\n');
+  if (lines.includes(words) && lines.length > 1) return lines[0] === words ? `${words}\n` : `\n${words}`;
   return [`${words}、`, `、${words}`, `${words}，`, `，${words}`].find(each => text.includes(each)) ?? words;
 }

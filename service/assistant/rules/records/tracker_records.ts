@@ -1,6 +1,7 @@
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { dayText } from '../../../../src/calendar_core/days/date_texts.ts';
-import { textBeforeTarget } from '../items/change_words.ts';
+import { beforeChoice, textBeforeTarget } from '../items/change_words.ts';
+import { chosenByNumber } from '../items/select_events.ts';
 import { readSpans } from '../named_spans.ts';
 import type { Question } from '../question.ts';
 import { withoutSpans } from '../without_spans.ts';
@@ -68,9 +69,16 @@ function recordsMeant(text: string, records: readonly LocalItem[], now: DateTime
   return found.toSorted((a, b) => (b.date?.epochDay ?? 0) - (a.date?.epochDay ?? 0));
 }
 
-export function changeRecord({ text, now }: Question, records: readonly LocalItem[]): object {
+function recordsChosen({ text, now }: Question, records: readonly LocalItem[]): readonly LocalItem[] {
+  const chosen = chosenByNumber(text, records);
+  return chosen ? [chosen] : recordsMeant(text, records, now);
+}
+
+export function changeRecord(asked: Question, all: readonly LocalItem[]): object {
+  const { text } = beforeChoice(asked);
+  const records = text === asked.text ? all : recordsChosen(asked, all);
   const about = textBeforeTarget(text);
-  const meant = recordsMeant(about.replace(/\d+(?:\.\d+)?[^,]{0,2}$/, ''), records, now);
+  const meant = recordsChosen({ ...asked, text: about.replace(/\d+(?:\.\d+)?[^,]{0,2}$/, '') }, records);
   const isLast = /刚才?|最近|最后|上一[条次]/.test(text);
   const [record, ...others] = isLast ? meant.slice(0, 1) : meant;
   if (!record || others.length > 0) return askWhich(meant, '记录');

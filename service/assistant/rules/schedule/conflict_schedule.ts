@@ -4,7 +4,7 @@ import { dayText } from '../../../../src/calendar_core/days/date_texts.ts';
 import { readSentItems } from '../items/sent_items.ts';
 import type { Question } from '../question.ts';
 import { sentList, sentObjects } from '../sent_data.ts';
-import { busyItems, spanText } from './busy_times.ts';
+import { busyItems, minutesOf, spanText, type TimeSpan } from './busy_times.ts';
 
 /** What clashes, and when there would be time instead. */
 export function conflictSchedule(_: Question, { conflictGroups, freeSlots }: JsonObject): string | undefined {
@@ -14,15 +14,23 @@ export function conflictSchedule(_: Question, { conflictGroups, freeSlots }: Jso
   const parts = groups.map((group, index) => {
     const lines = group.map(item => `- ${spanText(item)} ${item.title}`);
     const [first] = group;
-    const free = sentObjects(slots[index]?.slots).flatMap(slot => {
+    const spans = sentObjects(slots[index]?.slots).flatMap(slot => {
       const [start, end] = [slot.start, slot.end].map(time => DateTime.parse(String(time).slice(0, 19)));
-      return start && end ? [spanText({ start, end })] : [];
+      return start && end ? [{ start, end }] : [];
     });
+    // Within it, the one thing would have to follow the other.
+    const hasRoom = totalOf(spans) >= totalOf(group);
     return [
       `**${first ? dayText(first.start) : ''}**`,
       lines.join('\n'),
-      ...(free.length > 0 ? [`可以用的时间：${free.join('、')}`] : []),
+      hasRoom
+        ? `${spans.map(spanText).join('、')} 排得下，可以错开。`
+        : '前后没有足够的空档，需要改到别的时间。',
     ].join('\n\n');
   });
   return [`有 ${groups.length} 处时间冲突：`, ...parts].join('\n\n');
+}
+
+function totalOf(spans: readonly TimeSpan[]): number {
+  return spans.reduce((sum, span) => sum + minutesOf(span), 0);
 }

@@ -16,7 +16,7 @@ const states: readonly (readonly [RegExp, Test])[] = [
 const stateWords =
   /逾期|过期|拖着|超时|[还没未]*(?:做完|完成|办完|搞定)|高优先级|优先级高|重要|紧急|到期|截止|没有?日期|没定|没安排时间/g;
 
-/** A line for each item that answers the question. */
+/** A line for each item that answers the question, or an empty one. */
 export function querySchedule({ text, now }: Question, { calendarData, todoData }: JsonObject): string {
   const isAboutTodos = /待办|任务/.test(text) && !/日程|安排|行程/.test(text);
   const events = isAboutTodos ? [] : readSentItems(calendarData);
@@ -25,6 +25,6 @@ export function querySchedule({ text, now }: Question, { calendarData, todoData 
   const all = [...events, ...readSentItems(todoData).filter(({ id }) => !known.has(id))];
   const [, hasState = ({ isDone }: SentItem) => !isDone] = states.find(([words]) => words.test(text)) ?? [];
   const open = all.filter(item => hasState(item, now));
-  const { items } = findItems(text.replace(stateWords, ''), open, now);
-  return items.map(({ id }) => `${JSON.stringify({ id })}\n`).join('');
+  const items = findItems(text.replace(stateWords, ''), open, now);
+  return items.map(({ id }) => `${JSON.stringify({ id })}\n`).join('') || '\n';
 }

@@ -1,17 +1,27 @@
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
-import { dayText, monthDayText } from '../../../../src/calendar_core/days/date_texts.ts';
+import { dayText, monthDayText, monthText } from '../../../../src/calendar_core/days/date_texts.ts';
 import { kindOfRequest } from '../intention/request_kinds.ts';
+import { readSaidDates } from '../items/said_dates.ts';
 import { readSentItems, type SentItem } from '../items/sent_items.ts';
 import { readSpans, type Span } from '../named_spans.ts';
 import type { Question } from '../question.ts';
-import { busyItems, freeSpans, hoursOf, lengthText, minutesOf, spanText } from './busy_times.ts';
+import {
+  busyItems,
+  freeSpans,
+  hoursOf,
+  lengthText,
+  minutesOf,
+  spanText,
+  type TimeSpan,
+} from './busy_times.ts';
 
 const mostDays = 31;
+const mostMonths = 24;
 
 /** Where the time went, or when there is some left. */
 export function summarizeSchedule({ text, now }: Question, { calendarData }: JsonObject): string {
-  const items = readSentItems(calendarData);
+  const items = [...new Map(readSentItems(calendarData).map(item => [item.id, item])).values()];
   const isAboutFreeTime = kindOfRequest(text, now) === 'free';
   const today = now.date;
   const spans = readSpans(text, today);
@@ -37,6 +47,9 @@ const partsOfDay: readonly (readonly [RegExp, from: number, until: number])[] = 
 const leastMinutes = 60;
 
 function describeFreeTime(text: string, items: readonly SentItem[], span: Span, now: DateTime): string {
+  const asked = readSaidDates(text, now);
+  if (asked.start && asked.end && asked.fields.has('length') && !asked.allDay)
+    return describeSlot({ start: asked.start, end: asked.end }, items);
   const [, from, until] = partsOfDay.find(([part]) => part.test(text)) ?? [null, 9, 21];
   const days = daysOf(span).flatMap(day => {
     const [start, end] = [day.with({ hour: from }), day.with({ hour: until })];
@@ -65,6 +78,16 @@ function describeFreeTime(text: string, items: readonly SentItem[], span: Span, 
   return `${first}\n\n${lines.join('\n')}`;
 }
 
+/** 周二3点到4点有空吗 */
+function describeSlot(slot: TimeSpan, items: readonly SentItem[]): string {
+  const inTheWay = busyItems(items).filter(
+    ({ start, end }) => start.isBefore(slot.end) && end.isAfter(slot.start),
+  );
+  const time = `${dayText(slot.start)} ${spanText(slot)}`;
+  if (inTheWay.length === 0) return `${time} 有空。`;
+  return `${time} 已有安排：\n\n${inTheWay.map(item => `- ${spanText(item)} ${item.title}`).join('\n')}`;
+}
+
 /** A whole day may be a festival; several of them are a journey. */
 function tripsOn(day: DateTime, items: readonly SentItem[]): readonly string[] {
   return items.flatMap(({ title, start, end, allDay }) => {
@@ -77,37 +100,57 @@ function nextHalfHour(now: DateTime): DateTime {
   return now.with({ minute: now.minute < 30 ? 30 : 60, second: 0, millisecond: 0 });
 }
 
+/** A day, or a month where there would be too many days. */
+interface Part {
+  readonly first: DateTime;
+  readonly last: DateTime;
+  readonly name: string;
+  readonly label: string;
+}
+
+function partsOf(span: Span): readonly Part[] {
+  const days = span.last.daysSince(span.first) + 1;
+  if (days <= mostDays)
+    return daysOf(span).map(day => {
+      return { first: day, last: day, name: dayText(day), label: `${day.month}/${day.day}` };
+    });
+  const parts: Part[] = [];
+  for (let first = span.first; !first.isAfter(span.last) && parts.length < mostMonths; ) {
+    const next = first.with({ month: first.month + 1, day: 1 });
+    const last = next.isAfter(span.last) ? span.last : next.addDays(-1);
+    parts.push({ first, last, name: monthText(first), label: `${first.month}月` });
+    first = next;
+  }
+  return parts;
+}
+
 function describeTime(items: readonly SentItem[], span: Span): string {
-  const busy = busyItems(items);
-  const days = daysOf(span).map(day => {
-    const ofDay = busy.filter(({ start }) => start.isSameDay(day));
-    return { day, ofDay, minutes: ofDay.reduce((sum, each) => sum + minutesOf(each), 0) };
+  const isInSpan = ({ start }: Pick<SentItem, 'start'>, { first, last }: Span) =>
+    start !== null && start.epochDay >= first.epochDay && start.epochDay <= last.epochDay;
+  const busy = busyItems(items).filter(item => isInSpan(item, span));
+  const parts = partsOf(span).map(part => {
+    const ofPart = busy.filter(item => isInSpan(item, part));
+    const minutes = ofPart.reduce((sum, each) => sum + minutesOf(each), 0);
+    return { ...part, count: ofPart.length, minutes };
   });
-  const used = days.filter(({ ofDay }) => ofDay.length > 0);
-  const count = used.reduce((sum, { ofDay }) => sum + ofDay.length, 0);
+  const used = parts.filter(({ count }) => count > 0);
   const period = `${monthDayText(span.first)}至${monthDayText(span.last)}`;
-  const isInSpan = ({ start }: SentItem) =>
-    start !== null && start.epochDay >= span.first.epochDay && start.epochDay <= span.last.epochDay;
-  const done = items.filter(item => item.isDone && isInSpan(item)).length;
+  const done = items.filter(item => item.isDone && isInSpan(item, span)).length;
   const doneText = done > 0 ? `，完成了 ${done} 个待办` : '';
-  if (count === 0) return `${period}没有占用时间的安排${doneText}。`;
-  const minutes = used.reduce((sum, day) => sum + day.minutes, 0);
+  if (busy.length === 0) return `${period}没有占用时间的安排${doneText}。`;
+  const minutes = used.reduce((sum, part) => sum + part.minutes, 0);
   const longest = busy.reduce((a, b) => (minutesOf(b) > minutesOf(a) ? b : a));
-  const lines = used.map(
-    ({ day, ofDay, minutes }) => `- ${dayText(day)}：${ofDay.length} 项，${lengthText(minutes)}`,
-  );
+  const lines = used.map(part => `- ${part.name}：${part.count} 项，${lengthText(part.minutes)}`);
   return [
-    `${period}有 **${count} 项**安排，共 **${lengthText(minutes)}**${doneText}。`,
+    `${period}有 **${busy.length} 项**安排，共 **${lengthText(minutes)}**${doneText}。`,
     lines.join('\n'),
     `用时最长的是「${longest.title}」，${lengthText(minutesOf(longest))}。`,
-    ...(used.length > 2 ? [chartOf(days)] : []),
+    ...(used.length > 2 ? [chartOf(parts)] : []),
   ].join('\n\n');
 }
 
-function chartOf(days: readonly { readonly day: DateTime; readonly minutes: number }[]): string {
-  const series = days.map(({ day, minutes }) => ({
-    label: `${day.month}/${day.day}`,
-    value: hoursOf(minutes),
-  }));
-  return `\`\`\`chart\n${JSON.stringify({ type: 'bar', title: '每天的安排', unit: '小时', series })}\n\`\`\``;
+function chartOf(parts: readonly (Part & { readonly minutes: number })[]): string {
+  const series = parts.map(({ label, minutes }) => ({ label, value: hoursOf(minutes) }));
+  const title = parts[0]?.first.isSameDay(parts[0].last) ? '每天的安排' : '每月的安排';
+  return `\`\`\`chart\n${JSON.stringify({ type: 'bar', title, unit: '小时', series })}\n\`\`\``;
 }

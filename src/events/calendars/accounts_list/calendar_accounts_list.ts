@@ -30,7 +30,7 @@ export class CalendarAccountsListState extends ViewState<Input> {
   private readonly calendars = this.props.services.get(calendarAccountManagerKey);
   private readonly filter = this.props.services.get(categoryFilterKey);
   private readonly marks = this.props.services.get(syncMarksKey);
-  private readonly clock = this.props.services.get(deviceKey).clock;
+  private readonly device = this.props.services.get(deviceKey);
   private readonly lastSwitches = new Map<string, number>();
   /** By the id of the calendar: what the user has chosen, until that is stored. */
   private readonly waiting = new Map<string, { readonly isOn: boolean }>();
@@ -45,6 +45,8 @@ export class CalendarAccountsListState extends ViewState<Input> {
     const { showBuiltInAccounts = false, hideAccountsWithoutCalendars = false } = this.props;
     return this.calendars.accounts.filter(({ id, calendars }) => {
       if (isBuiltInAccountId(id) && !showBuiltInAccounts) return false;
+      // Nobody can fetch them here. They stay as they are for the user's other devices.
+      if (id === subscriptionAccountId && !this.device.abilities.otherServers) return false;
       const needsCalendars = hideAccountsWithoutCalendars || id === subscriptionAccountId;
       return calendars.length > 0 || !needsCalendars;
     });
@@ -95,7 +97,7 @@ export class CalendarAccountsListState extends ViewState<Input> {
   }
 
   async toggleCalendar(category: CalendarCategory): Promise<void> {
-    const { instant } = this.clock;
+    const { instant } = this.device.clock;
     const pause = instant - (this.lastSwitches.get(category.id) ?? Number.NEGATIVE_INFINITY);
     // The clock may have been set back.
     if (pause >= 0 && pause < shortestPause) return;

@@ -24,9 +24,12 @@ export function birthdays({ services, now }: WidgetDataInput): Days {
 
 export function anniversaries({ services, now }: WidgetDataInput): Days {
   const { events } = services.get(eventManagerKey);
-  return buildAnniversaryEntries(events, now.date).map(entry =>
-    specialDay('remember', entry, entry.years > 0 ? `${entry.years}周年` : ''),
-  );
+  return buildAnniversaryEntries(events, now.date).map(entry => {
+    const { milestone, nextDate, years } = entry;
+    const day = specialDay('remember', entry, years > 0 ? `${years}周年` : '');
+    // It is on a day of its own, not on that of the anniversary.
+    return milestone ? { ...day, date: monthDayText(nextDate), tag: `${milestone.milestoneDays}天` } : day;
+  });
 }
 
 export function countdowns({ services, now }: WidgetDataInput): Days {

@@ -21,8 +21,8 @@ import type { WidgetDataInput } from './widget_data_input.ts';
 /** 聚合信息 and 聚合总览 */
 export function overviewOf(input: WidgetDataInput): Omit<WidgetContentOf<'info'>, 'kind' | 'today'> {
   const ofCountdowns = countdowns(input);
-  // What is over stands last.
-  const [nearest] = ofCountdowns;
+  // A starred one stands first even when it is over.
+  const nearest = ofCountdowns.find(({ days }) => days >= 0) ?? ofCountdowns[0];
   return {
     weather: weatherNow(input),
     summary: summaryOf(input),
@@ -32,7 +32,8 @@ export function overviewOf(input: WidgetDataInput): Omit<WidgetContentOf<'info'>
 }
 
 function daysText({ days }: WidgetSpecialDay): string {
-  return days === 0 ? '今天' : `${days}天`;
+  if (days === 0) return '今天';
+  return days < 0 ? `${-days}天前` : `${days}天`;
 }
 
 function weatherNow({ services, now }: WidgetDataInput): WidgetWeather | null {

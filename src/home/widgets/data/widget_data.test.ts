@@ -10,6 +10,7 @@ import { courseManagerKey } from '../../../courses/data/course_manager.ts';
 import { Timetable } from '../../../courses/data/timetable.ts';
 import { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { TodoItem } from '../../../events/model/todo_item.ts';
+import { AnniversaryMilestones, milestoneDays } from '../../../events/special_days/anniversary_milestones.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
 import { Note } from '../../../notes/store/note.ts';
 import { noteManagerKey } from '../../../notes/store/note_manager.ts';
@@ -146,29 +147,32 @@ test('what is locked is not for whoever sees the desktop', async () => {
 });
 
 test('special days count calendar days, and the nearest countdown is one to come', async () => {
-  const add = async (kind: SpecialDayKind, name: string, { year, month, day }: DateTime) => {
+  const add = async (kind: SpecialDayKind, name: string, { year, month, day }: DateTime, more = {}) => {
     const date = { year, month, day, isLunar: false, isLeapMonth: false };
-    const event = newSpecialDay(kind, { name, date }, today);
-    if (event) await services.get(eventManagerKey).addEvent(event);
+    const event = newSpecialDay(kind, { name, date, ...more }, today);
+    if (event) await services.get(eventManagerKey).addEvent(event.copyWith({ star: name === '考试' }));
   };
   await add('countdown', '考试', day(-3));
   await add('countdown', '旅行', day(12));
   await add('birthday', '妈妈', day(0).with({ year: 1970 }));
   await add('anniversary', '结婚', day(1).with({ year: 2020 }));
+  const milestones = new AnniversaryMilestones({ enabled: true, nodes: [milestoneDays(100, '')] });
+  await add('anniversary', '初见', day(-95), { milestones });
   const lines = (days: readonly WidgetSpecialDay[]) =>
     days.map(({ title, days, date, tag }) => `${title} ${days} ${date} ${tag}`);
   expect(lines(contentOf('countdown').days)).toEqual([
-    '旅行 12 2027年1月18日 倒数日',
     '考试 -3 2027年1月3日 倒数日',
+    '旅行 12 2027年1月18日 倒数日',
   ]);
   expect(lines(contentOf('birthday').days)).toEqual(['妈妈 0 1月6日 57岁']);
-  expect(lines(contentOf('remember').days)).toEqual(['结婚 1 1月7日 7周年']);
+  expect(lines(contentOf('remember').days)).toEqual(['结婚 1 1月7日 7周年', '初见 5 1月11日 100天']);
   expect(lines(contentOf('holiday').days).slice(0, 2)).toEqual([
     '腊八节 9 1月15日 节日',
     '大寒 14 1月20日 节气',
   ]);
   const { countdown, lists } = contentOf('info', 'extraLarge');
   expect(countdown).toBe('旅行·12天');
+  expect(texts(lists.countdowns)).toEqual(['考试 3天前', '旅行 12天']);
   expect(texts(lists.birthdays)).toEqual(['妈妈 今天']);
 });
 

@@ -7,6 +7,8 @@ import { DateTime } from '../../../base/time/date_time.ts';
 import { holidayManagerKey } from '../../../calendar_core/festivals/holiday_manager.ts';
 import { signedInUsers } from '../../../cloud/session/fixtures/signed_in_users.ts';
 import { userManagerKey } from '../../../cloud/session/user_manager.ts';
+import { courseManagerKey } from '../../../courses/data/course_manager.ts';
+import { Timetable } from '../../../courses/data/timetable.ts';
 import { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { TodoItem } from '../../../events/model/todo_item.ts';
 import { agendaItemsKey } from '../../../events/range/agenda_items.ts';
@@ -72,6 +74,24 @@ test('a changed festival shows, too', async () => {
     .create({ name: '店庆', type: 'solar', month: 1, day: 7, enable: true });
   device.clock.advance(1_000);
   expect(content()?.days[0]).toMatchObject({ title: '店庆', days: 1 });
+});
+
+test('the timetable is the one that the user looks at', async () => {
+  const courses = services.get(courseManagerKey);
+  for (const [uuid, totalWeeks] of [
+    ['child1', 20],
+    ['child2', 16],
+  ] as const) {
+    await courses.saveTimetable(
+      new Timetable({ uuid, name: uuid, timezone: '', termStart: DateTime.wall(2027, 1, 4), totalWeeks }),
+    );
+  }
+  await courses.selectTimetable('child1');
+  const { content } = await openWidget('course');
+  expect(content()?.timetable?.weekCount).toBe(20);
+  await courses.selectTimetable('child2');
+  device.clock.advance(1_000);
+  expect(content()?.timetable?.weekCount).toBe(16);
 });
 
 test('what cannot be worked out stays as it was, until the next minute', async () => {

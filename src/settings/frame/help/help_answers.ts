@@ -1,3 +1,5 @@
+import type { DeviceAbilities } from '../../../platform/device.ts';
+
 interface HelpAnswer {
   readonly question: string;
   readonly answer: string;
@@ -21,8 +23,30 @@ function syncAnswerOf(canLinkAccounts: boolean, hasCloud: boolean): string {
     : '现在还不能，每台设备各存各的。';
 }
 
+const continuousAnswer: HelpAnswer = {
+  question: '怕错过，能一直响到我看见吗？',
+  answer: '能。先在“声音与提醒”里打开“全局持续提醒”，再在那条日程的提醒里打开“持续提醒”。',
+};
+
+const backupAnswer: HelpAnswer = {
+  question: '怎样备份，或者换一台电脑？',
+  answer: `先关掉日历，再把数据文件夹整个复制走。换电脑时，放到新电脑的同一个位置就行。
+Windows：%LOCALAPPDATA%\\corvel-calendar
+macOS：~/Library/Application Support/corvel-calendar
+Linux：~/.local/share/corvel-calendar`,
+};
+
+const newPhoneAnswer: HelpAnswer = {
+  question: '怎样备份，或者换一部手机？',
+  answer: '登录账号，内容就会自动同步。在新手机上登录同一个账号，全都在。',
+};
+
 /** What people ask first. Each answer is true of the app as it is: whoever changes what it tells of changes it, too. */
-export const helpGroupsOf = (canLinkAccounts: boolean, hasCloud: boolean): readonly HelpGroup[] => [
+export const helpGroupsOf = (
+  canLinkAccounts: boolean,
+  hasCloud: boolean,
+  { ringsWhenClosed, keepsData }: DeviceAbilities,
+): readonly HelpGroup[] => [
   {
     title: '刚开始用',
     answers: [
@@ -74,17 +98,15 @@ export const helpGroupsOf = (canLinkAccounts: boolean, hasCloud: boolean): reado
     answers: [
       {
         question: '到点没有响，是怎么回事？',
-        answer:
-          '看看设置的“声音与提醒”：“应用通知”要打开，“提醒铃声”不能是“无声音”。电脑关机时响不了，下次打开日历会告诉您错过了什么。',
+        answer: `看看设置的“声音与提醒”：“应用通知”要打开，“提醒铃声”不能是“无声音”。${ringsWhenClosed ? '电脑关机时响不了' : '应用关闭时，要登录过账号，手机也要联网'}，下次打开日历会告诉您错过了什么。`,
       },
       {
-        question: '关掉窗口还会提醒吗？',
-        answer: '您同意过就会。第一次设提醒时会问您，以后在“声音与提醒”里随时能改。',
+        question: ringsWhenClosed ? '关掉窗口还会提醒吗？' : '应用关闭了还会提醒吗？',
+        answer: ringsWhenClosed
+          ? '您同意过就会。第一次设提醒时会问您，以后在“声音与提醒”里随时能改。'
+          : '登录账号并允许通知，就会。手机要联网。',
       },
-      {
-        question: '怕错过，能一直响到我看见吗？',
-        answer: '能。先在“声音与提醒”里打开“全局持续提醒”，再在那条日程的提醒里打开“持续提醒”。',
-      },
+      ...(ringsWhenClosed ? [continuousAnswer] : []),
     ],
   },
   {
@@ -92,15 +114,11 @@ export const helpGroupsOf = (canLinkAccounts: boolean, hasCloud: boolean): reado
     answers: [
       {
         question: '要注册账号吗？内容会上传吗？',
-        answer: `不用注册，也不会上传。您写的内容只存在这台电脑上${canLinkAccounts ? '，除非您把日程放进关联账号的日历' : ''}。`,
+        answer: keepsData
+          ? `不用注册，也不会上传。您写的内容只存在这台电脑上${canLinkAccounts ? '，除非您把日程放进关联账号的日历' : ''}。`
+          : '不用注册。不登录时，您写的内容只存在手机的浏览器里，清除浏览器数据时会一起删掉。重要的内容，请登录账号。',
       },
-      {
-        question: '怎样备份，或者换一台电脑？',
-        answer: `先关掉日历，再把数据文件夹整个复制走。换电脑时，放到新电脑的同一个位置就行。
-Windows：%LOCALAPPDATA%\\corvel-calendar
-macOS：~/Library/Application Support/corvel-calendar
-Linux：~/.local/share/corvel-calendar`,
-      },
+      keepsData ? backupAnswer : newPhoneAnswer,
       {
         question: '能在几台设备之间同步吗？',
         answer: syncAnswerOf(canLinkAccounts, hasCloud),

@@ -1,7 +1,8 @@
-import type { CSSProperties } from 'react';
+import { type CSSProperties, Fragment } from 'react';
 import { DateTime } from '../../../../base/time/date_time.ts';
 import { weekdayLabel } from '../../../../calendar_core/days/weeks.ts';
 import { cssColor } from '../../../../ui_common/look/color.ts';
+import { OneByOne } from '../parts/one_by_one.tsx';
 import { Press } from '../parts/press.tsx';
 import { sideBySide } from '../parts/side_by_side.ts';
 import type { WidgetLesson, WidgetTimetable } from '../widget_content.ts';
@@ -17,7 +18,8 @@ interface WeekOfLessonsProps {
 
 /** The days from Monday to Friday, and those at the weekend that have lessons. */
 export function WeekOfLessons({ timetable, firstDay, today, showsPlaces }: WeekOfLessonsProps) {
-  const { lessons, periods } = timetable;
+  const { periods } = timetable;
+  const lessons = timetable.lessons.filter(hasPlace);
   const ofWeek = lessons.filter(({ day }) => day >= firstDay && day < firstDay + 7);
   const days = [0, 1, 2, 3, 4, 5, 6]
     .map(place => DateTime.ofEpochDay(firstDay + place))
@@ -47,30 +49,39 @@ export function WeekOfLessons({ timetable, firstDay, today, showsPlaces }: WeekO
           {start}
         </span>
       ))}
-      {days.flatMap(({ epochDay }, column) =>
-        sideBySide(ofWeek.filter(({ day }) => day === epochDay).map(pieceOf)).map(
-          ({ lesson, from, minutes, lane, laneCount }) => (
-            <Press
-              key={lesson.key}
-              target={lesson.target}
-              className={lesson.isDimmed ? `${styles.lesson} ${styles.dimmed}` : styles.lesson}
-              style={
-                {
-                  '--item': cssColor(lesson.color),
-                  gridArea: `${from - firstPeriod + 2} / ${column + 2} / span ${minutes}`,
-                  width: `calc(${100 / laneCount}% - 2px)`,
-                  marginLeft: `calc(${(100 * lane) / laneCount}% + 1px)`,
-                } as CSSProperties
-              }
-            >
-              <b className={styles.title}>{lesson.title}</b>
-              {showsPlaces && <span className={styles.place}>{lesson.place}</span>}
-            </Press>
-          ),
-        ),
-      )}
+      <OneByOne>
+        {days.map(({ epochDay }, column) => (
+          <Fragment key={epochDay}>
+            {sideBySide(ofWeek.filter(({ day }) => day === epochDay).map(pieceOf)).map(
+              ({ lesson, from, minutes, lane, laneCount }) => (
+                <Press
+                  key={lesson.key}
+                  target={lesson.target}
+                  className={lesson.isDimmed ? `${styles.lesson} ${styles.dimmed}` : styles.lesson}
+                  style={
+                    {
+                      '--item': cssColor(lesson.color),
+                      gridArea: `${from - firstPeriod + 2} / ${column + 2} / span ${minutes}`,
+                      width: `calc(${100 / laneCount}% - 2px)`,
+                      marginLeft: `calc(${(100 * lane) / laneCount}% + 1px)`,
+                    } as CSSProperties
+                  }
+                >
+                  <b className={styles.title}>{lesson.title}</b>
+                  {showsPlaces && <span className={styles.place}>{lesson.place}</span>}
+                </Press>
+              ),
+            )}
+          </Fragment>
+        ))}
+      </OneByOne>
     </div>
   );
+}
+
+/** The term may no longer have its periods. */
+function hasPlace({ firstPeriod, lastPeriod }: WidgetLesson): boolean {
+  return firstPeriod >= 0 && lastPeriod >= firstPeriod;
 }
 
 /** Periods in place of minutes. */

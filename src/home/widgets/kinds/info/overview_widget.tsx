@@ -9,6 +9,7 @@ import { DateTime } from '../../../../base/time/date_time.ts';
 import { dayText } from '../../../../calendar_core/days/date_texts.ts';
 import { ForecastConditionIcon } from '../../../cards/weather/forecast_condition_icon.tsx';
 import { MonthDays } from '../parts/month_days.tsx';
+import { OneByOne } from '../parts/one_by_one.tsx';
 import { Press } from '../parts/press.tsx';
 import { useDayInfo } from '../parts/use_calendar.tsx';
 import type { WidgetOverviewLists, WidgetProps, WidgetTarget, WidgetWeather } from '../widget_content.ts';
@@ -45,9 +46,11 @@ export function OverviewWidget({ content }: WidgetProps<'info'>) {
         <MonthDays today={today} look="compact" isThreeWeeks />
       </div>
       <div className={styles.lists}>
-        {lists.map(look => (
-          <ListCard key={look.list} {...look} rows={content.lists[look.list]} />
-        ))}
+        <OneByOne>
+          {lists.map(look => (
+            <ListCard key={look.list} {...look} rows={content.lists[look.list]} />
+          ))}
+        </OneByOne>
       </div>
     </div>
   );

@@ -3,6 +3,7 @@ import { weekdayLabel } from '../../../../calendar_core/days/weeks.ts';
 import { ItemRow } from '../lists/item_row.tsx';
 import { MonthDays } from '../parts/month_days.tsx';
 import { MonthTitle, useShownMonth } from '../parts/month_title.tsx';
+import { OneByOne } from '../parts/one_by_one.tsx';
 import { Press } from '../parts/press.tsx';
 import { RowList } from '../parts/row_list.tsx';
 import { useDayInfo } from '../parts/use_calendar.tsx';
@@ -16,17 +17,19 @@ export function MonthAgendaWidget({ content: { today, agenda } }: WidgetProps<'m
     <div className={styles.column}>
       <MonthTitle shown={shown} />
       <div className={styles.halves}>
-        <MonthDays today={today} month={shown.month} look="compact" />
-        <div className={styles.agenda}>
-          <TodayHead today={today} count={agenda.length} />
-          <RowList rowHeight={27} gap={2} empty="今天没有安排" page="event">
-            {agenda.map(item => (
-              <li key={item.key}>
-                <ItemRow item={item} trailing={item.time} isTinted />
-              </li>
-            ))}
-          </RowList>
-        </div>
+        <OneByOne>
+          <MonthDays today={today} month={shown.month} look="compact" />
+          <div className={styles.agenda}>
+            <TodayHead today={today} count={agenda.length} />
+            <RowList rowHeight={27} gap={2} empty="今天没有安排" page="event">
+              {agenda.map(item => (
+                <li key={item.key}>
+                  <ItemRow item={item} trailing={item.time} isTinted />
+                </li>
+              ))}
+            </RowList>
+          </div>
+        </OneByOne>
       </div>
     </div>
   );

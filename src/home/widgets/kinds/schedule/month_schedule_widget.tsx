@@ -7,6 +7,7 @@ import { useRoom } from '../../../../ui_common/split/use_room.tsx';
 import { useTextMeasure } from '../../../../ui_common/text_measure/use_text_measure.tsx';
 import { WeekdayLabels } from '../parts/month_days.tsx';
 import { MonthTitle, useShownMonth } from '../parts/month_title.tsx';
+import { OneByOne } from '../parts/one_by_one.tsx';
 import { OpenContext, Press } from '../parts/press.tsx';
 import { useDayInfo, useMarksRoundDays, useShowsOtherMonths, useWeekStart } from '../parts/use_calendar.tsx';
 import type { WidgetProps, WidgetSpan } from '../widget_content.ts';
@@ -33,16 +34,18 @@ export function MonthScheduleWidget({ content: { today, spans } }: WidgetProps<'
     <div className={styles.column}>
       <MonthTitle shown={shown} />
       <WeekdayLabels weekStart={weekStart} />
-      <div ref={measure} className={styles.weeks}>
-        {weeks.map(first => (
-          <Week
-            key={first}
-            {...{ first, today, isShown }}
-            month={shown.month.month}
-            spans={spans.filter(span => span.lastDay > span.firstDay || isShown(span.firstDay))}
-            laneCount={isPreview ? Math.min(laneCount, 3) : laneCount}
-          />
-        ))}
+      <div ref={measure} className={styles.weeks} style={{ '--weeks': rowCount } as CSSProperties}>
+        <OneByOne>
+          {weeks.map(first => (
+            <Week
+              key={first}
+              {...{ first, today, isShown }}
+              month={shown.month.month}
+              spans={spans.filter(span => span.lastDay > span.firstDay || isShown(span.firstDay))}
+              laneCount={isPreview ? Math.min(laneCount, 3) : laneCount}
+            />
+          ))}
+        </OneByOne>
       </div>
     </div>
   );

@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react';
 import { weekdayLabel } from '../../../../calendar_core/days/weeks.ts';
 import { cssColor } from '../../../../ui_common/look/color.ts';
 import { DayBadge } from '../parts/day_badge.tsx';
+import { OneByOne } from '../parts/one_by_one.tsx';
 import { Press } from '../parts/press.tsx';
 import { useDayInfo } from '../parts/use_calendar.tsx';
 import type { WidgetItem, WidgetProps } from '../widget_content.ts';
@@ -11,10 +12,12 @@ import styles from './week_widget.module.css';
 export function WeekWidget({ content: { today, days } }: WidgetProps<'week'>) {
   return (
     <div className={styles.week}>
-      {days.map((items, column) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a column is a day, counted from today.
-        <DayColumn key={column} day={today + column} isToday={column === 0} items={items} />
-      ))}
+      <OneByOne>
+        {days.map((items, column) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a column is a day, counted from today.
+          <DayColumn key={column} day={today + column} isToday={column === 0} items={items} />
+        ))}
+      </OneByOne>
     </div>
   );
 }

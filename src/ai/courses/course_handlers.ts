@@ -1,0 +1,100 @@
+import { SkillError } from '../../ai_client/skill_error.ts';
+import { FormatError } from '../../base/text/format_error.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
+import { courseManagerKey } from '../../courses/data/course_manager.ts';
+import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
+import { timetableText } from './confirm_course_plan.ts';
+import { budgetCourseSections, courseContextForService, courseMemory } from './course_data.ts';
+import { courseOperationTitle, isCourseOperation } from './course_operations.ts';
+import { type CourseOperationResult, CourseToolExecutor } from './course_tool_executor.ts';
+import { describeCourseOperationPreview } from './describe_course_operation.ts';
+
+export const queryCourse = courseHandler(false);
+export const manageCourse = courseHandler(true);
+
+/** Shows what was found, or what is to be changed. What stands in a `FormatError` is all that there is to say. */
+function courseHandler(mayChange: boolean): ActionHandler {
+  return async request => {
+    request.showProgress('', '正在查看课程表…');
+    const courses = request.services.get(courseManagerKey);
+    await courses.whenLoaded();
+    try {
+      const { operation, result, write } = await planCourseOperation(request, mayChange);
+      if (!write) {
+        showFound(request, result);
+        return;
+      }
+      request.addCard({
+        kind: 'coursePlan',
+        title: courseOperationTitle(operation),
+        preview: describeCourseOperationPreview(result),
+        plan: { operation, result, write, timetable: timetableText(courses.all) },
+      });
+    } catch (error) {
+      if (!(error instanceof FormatError)) throw error;
+      request.addAssistantText(error.message);
+    }
+  };
+}
+
+function showFound(request: ActionRequest, result: JsonObject): void {
+  request.addMarkdownMessage(describeCourseOperationPreview(result, true));
+  const text = `问题：${request.question}\n${describeCourseOperationPreview(result)}`;
+  request.recordQueryResult(text, '课程表查询', courseMemory(result));
+}
+
+const mostAttempts = 3;
+
+interface PlannedOperation extends CourseOperationResult {
+  readonly operation: string;
+}
+
+/**
+ * Which change is meant, the service often knows only once it has looked something up. It hears why an operation is
+ * refused, and may try once more.
+ */
+async function planCourseOperation(request: ActionRequest, mayChange: boolean): Promise<PlannedOperation> {
+  const { services, context } = request;
+  const executor = new CourseToolExecutor(services);
+  let data = courseContextForService(services.get(courseManagerKey), context.recentEntityMaps);
+  let wasRefused = false;
+  for (let attempt = 1; attempt <= mostAttempts; attempt++) {
+    const { operation, params } = await requestCourseOperation(request, data);
+    if (!mayChange && courseOperationTitle(operation) !== '') {
+      throw new FormatError('查询不能执行课程修改，请明确要修改的内容。');
+    }
+    try {
+      const done = executor.execute(operation, params);
+      if (done.write || !mayChange) return { operation, ...done };
+      data = {
+        ...data,
+        resolved_query: { operation, params, result: budgetCourseSections(done.result) },
+      };
+    } catch (error) {
+      if (!(error instanceof FormatError) || wasRefused || attempt === mostAttempts) throw error;
+      wasRefused = true;
+      const advice = '修正参数格式；若缺少真实目标或必要信息请澄清。';
+      data = { ...data, validation_error: `上次计划没有执行：${error.message}。${advice}` };
+    }
+  }
+  throw new FormatError('请指定需要调整的课程及修改范围。');
+}
+
+async function requestCourseOperation(
+  request: ActionRequest,
+  courseData: JsonObject,
+): Promise<{ readonly operation: string; readonly params: JsonObject }> {
+  const answer = await request.ask('parse-course-operation', { courseData: JSON.stringify(courseData) });
+  if (!isJsonObject(answer)) throw new SkillError('refused');
+  const operation = textForm(answer.operation) ?? '';
+  const clarification = textForm(answer.clarification)?.trim() ?? '';
+  if (operation === '' || clarification !== '') {
+    throw new FormatError(clarification || '请补充课程名称、日期和节次。');
+  }
+  const { params } = answer;
+  if (!isCourseOperation(operation) || !isJsonObject(params)) {
+    throw new FormatError('课程操作解析不完整，请重新描述');
+  }
+  return { operation, params };
+}

@@ -1,0 +1,95 @@
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { readList, textForm } from '../../base/text/stored_values.ts';
+import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import { plainMarkdown } from '../records/plain_markdown.ts';
+import { actionLabels, scopeLabels } from './edited_lesson.ts';
+
+/** What an operation has found or would change: plain for a card, else Markdown. */
+export function describeCourseOperationPreview(result: JsonObject, isMarkdown = false): string {
+  const say = isMarkdown ? plainMarkdown : (text: string) => text;
+  const linesOf = (item: JsonObject) => {
+    const name = textForm(item.name);
+    const strong = isMarkdown ? '**' : '';
+    return [...(name ? [`${strong}${say(name)}${strong}`] : []), ...detailsOf(item).map(say)];
+  };
+  const list = readList(result.occurrences ?? result.courses ?? result.timetables ?? result.exceptions);
+  if (list?.length === 0) return '没有找到符合条件的课程或课表记录。';
+  if (list) {
+    return list
+      .filter(isJsonObject)
+      .map((item, at) => `${at + 1}. ${linesOf(item).join('\n')}`)
+      .join('\n\n');
+  }
+  const single = result.course ?? result.timetable ?? result.occurrence ?? result.exception;
+  const { deleted_course_count: courses, deleted_exception_count: exceptions, adjustment } = result;
+  return [
+    ...(isJsonObject(single) ? linesOf(single) : []),
+    ...(courses === undefined ? [] : [`将一并删除 ${courses} 门课程及 ${exceptions} 条调课/停课记录。`]),
+    ...(isJsonObject(adjustment) ? adjustmentLines(adjustment).map(say) : []),
+  ].join('\n');
+}
+
+function adjustmentLines(adjustment: JsonObject): readonly string[] {
+  const { scope, action, target_date: day, target_location: location } = adjustment;
+  const { target_start_period: first, target_end_period: last = first } = adjustment;
+  return [
+    `范围：${new Map(Object.entries(scopeLabels)).get(String(scope))}`,
+    `操作：${new Map(Object.entries(actionLabels)).get(String(action))}`,
+    day && `改到 ${day}`,
+    first !== undefined && `第${first}–${last}节`,
+    location && `教室：${location}`,
+  ].filter(line => typeof line === 'string' && line !== '') as string[];
+}
+
+function detailsOf(item: JsonObject): readonly string[] {
+  const { date, week, start_period: first, end_period: last, has_time: hasTime, start, end } = item;
+  const { term_start: termStart, enabled, skip_holidays: skips, original_date: original, action } = item;
+  const texts = [
+    ['教师', item.teacher],
+    ['教室', item.default_location],
+    ['教室', item.location],
+    ['备注', item.notes],
+  ] as const;
+  return [
+    ...(date === undefined ? [] : [`${date} · 第${week}周 · 第${first}–${last}节`]),
+    ...(hasTime === false ? ['尚未设置节次时间'] : []),
+    ...(start === undefined ? [] : [`${clockOf(start)}–${clockOf(end)}`]),
+    ...texts.flatMap(([label, text]) => (textForm(text) ? [`${label}：${text}`] : [])),
+    ...(termStart === undefined
+      ? []
+      : [`${termStart} 至 ${item.term_end} · ${item.total_weeks}周 · ${item.timezone}`]),
+    ...objectsIn(item.periods).map(({ name, start: from, end: to }) =>
+      from ? `${name}：${from}–${to}` : `${name}：未设置时间`,
+    ),
+    ...(enabled === undefined ? [] : [`状态：${enabled ? '启用' : '停用'}`]),
+    ...objectsIn(item.meetings).map(meetingLine),
+    ...remindersLine(item.reminders_minutes_before),
+    ...(skips === undefined ? [] : [`法定节假日：${skips ? '智能跳过' : '保留课程'}`]),
+    ...(original === undefined || action === undefined
+      ? []
+      : [`原上课日：${original} · ${action === 'cancel' ? '停课记录' : '调课记录'}`]),
+    ...(item.target_date === undefined ? [] : [`调整后：${item.target_date}`]),
+  ];
+}
+
+function meetingLine(meeting: JsonObject): string {
+  const { weekday, start_period: first, end_period: last, week_mask: mask, location } = meeting;
+  const weeks = [...String(mask)].flatMap((mark, at) => (mark === '1' ? at + 1 : []));
+  const day = weekdayLabel(Number(weekday), '周');
+  return `${day} 第${first}–${last}节 · 第${weeks.join('、')}周${location ? ` · ${location}` : ''}`;
+}
+
+function remindersLine(value: unknown): readonly string[] {
+  const minutes = readList(value);
+  if (!minutes) return [];
+  return [`提醒：${minutes.length === 0 ? '无' : `提前 ${minutes.join('、')} 分钟`}`];
+}
+
+function objectsIn(value: unknown): readonly JsonObject[] {
+  return (readList(value) ?? []).filter(isJsonObject);
+}
+
+/** 08:00 of 2027-01-07T08:00:00.000+08:00 */
+function clockOf(moment: unknown): string {
+  return String(moment).slice(11, 16);
+}

@@ -1,0 +1,86 @@
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import type { MarkdownAnswer } from '../conversation/messages.ts';
+import { parseObject } from '../items/schedule_drafts.ts';
+
+/** A change that the service proposes, to be made when the user wants it. */
+export interface Suggestion {
+  readonly id: string;
+  readonly action: 'update' | 'delete';
+  /** What to change, in words. */
+  readonly text: string;
+  readonly eventIds: readonly string[];
+}
+
+/** A part of an answer: text, a chart, or a button. */
+export type AnswerSegment =
+  { readonly markdown: string } | { readonly chart: JsonObject } | { readonly suggestion: Suggestion };
+
+/** What an answer shows, the machine's part of it left out. */
+export function segmentsOf(
+  { markdown, holds }: MarkdownAnswer,
+  isGrowing: boolean,
+): readonly AnswerSegment[] {
+  // Half of a block says nothing yet.
+  const text = isGrowing ? markdown.replace(/```(?:chart|json|mermaid)(?![\s\S]*```)[\s\S]*$/, '') : markdown;
+  if (holds === 'charts') return buildChartSegments(text);
+  if (holds === 'suggestions') return buildSuggestionSegments(text, extractSuggestionUserData(markdown));
+  return [{ markdown }];
+}
+
+export function buildChartSegments(answer: string): readonly AnswerSegment[] {
+  const text = answer.replace(/```mermaid[\s\S]*?```/g, '');
+  return splitAt(text, /```chart\s*([\s\S]*?)```/g, block => {
+    const content = block.trim();
+    const chart = parseObject(content);
+    if (chart) return { chart };
+    return content === '' ? null : { markdown: `\`\`\`json\n${content}\n\`\`\`` };
+  });
+}
+
+export function buildSuggestionSegments(answer: string, userData: JsonObject): readonly AnswerSegment[] {
+  const text = answer.replace(/```json[\s\S]*?```/g, '\n');
+  return splitAt(text, /\[apply_suggestion:(\d+)\]/g, id => {
+    const suggestion = readSuggestion(id, userData[id]);
+    return suggestion && { suggestion };
+  });
+}
+
+/** By their ids, as they stand in the answer. */
+export function extractSuggestionUserData(answer: string): JsonObject {
+  const blocks = [...answer.matchAll(/```json([\s\S]*?)```/g)];
+  const found = blocks.flatMap(([, block = '']) => {
+    const data = parseObject(block)?.user_data;
+    const id = isJsonObject(data) ? String(data.suggestion_id ?? '') : '';
+    return id === '' ? [] : [[id, data] as const];
+  });
+  return Object.fromEntries(found);
+}
+
+function readSuggestion(id: string, data: unknown): Suggestion | null {
+  if (!isJsonObject(data)) return null;
+  const { action, suggestion: text = '', event_ids: eventIds = [] } = data;
+  const isKnown = action === 'update' || action === 'delete';
+  const isRight = typeof text === 'string' && Array.isArray(eventIds);
+  return isKnown && isRight ? { id, action, text, eventIds: eventIds.map(String) } : null;
+}
+
+/** The text between the marks, and what each of them stands for. */
+function splitAt(
+  text: string,
+  marks: RegExp,
+  read: (content: string) => AnswerSegment | null,
+): readonly AnswerSegment[] {
+  const segments: AnswerSegment[] = [];
+  const addText = (markdown: string) => {
+    if (markdown.trim() !== '') segments.push({ markdown });
+  };
+  let from = 0;
+  for (const mark of text.matchAll(marks)) {
+    addText(text.slice(from, mark.index));
+    const segment = read(mark[1] ?? '');
+    if (segment) segments.push(segment);
+    from = mark.index + mark[0].length;
+  }
+  addText(text.slice(from));
+  return segments;
+}

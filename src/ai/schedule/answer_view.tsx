@@ -1,0 +1,46 @@
+import ButtonBase from '@mui/material/ButtonBase';
+import { useContext, useMemo } from 'react';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import type { AiChatSession } from '../conversation/ai_chat_session.ts';
+import type { ChatCard } from '../conversation/chat_card.ts';
+import type { MarkdownAnswer } from '../conversation/messages.ts';
+import { ChatMarkdown } from '../panel/chat_markdown.tsx';
+import { type AnswerSegment, segmentsOf } from './answer_segments.ts';
+import styles from './answer_view.module.css';
+import { applySuggestion } from './apply_suggestion.ts';
+import { ChartBlockCard } from './chart_block_card.tsx';
+
+interface AnswerViewProps {
+  readonly chat: AiChatSession;
+  readonly card: ChatCard<MarkdownAnswer>;
+  /** More of it is still to come. */
+  readonly isGrowing: boolean;
+}
+
+/** An answer with its charts, and with buttons for what it suggests. */
+export function AnswerView({ chat, card, isGrowing }: AnswerViewProps) {
+  const services = useContext(ServicesContext);
+  const { markdown, holds, appliedIds = [] } = card.content;
+  const segments = useMemo(
+    () => segmentsOf({ kind: 'markdown', markdown, holds }, isGrowing),
+    [markdown, holds, isGrowing],
+  );
+  const draw = (segment: AnswerSegment, place: number) => {
+    if ('markdown' in segment)
+      return <ChatMarkdown key={place} text={segment.markdown} isGrowing={isGrowing} />;
+    if ('chart' in segment) return <ChartBlockCard key={place} chart={segment.chart} />;
+    const { suggestion } = segment;
+    const isApplied = appliedIds.includes(suggestion.id);
+    return (
+      <ButtonBase
+        key={place}
+        className={styles.apply}
+        disabled={isGrowing || isApplied || card.isWorking}
+        onClick={() => void applySuggestion({ services, chat, card }, suggestion)}
+      >
+        {isApplied ? '已应用' : '应用建议'}
+      </ButtonBase>
+    );
+  };
+  return <div className={styles.answer}>{segments.map(draw)}</div>;
+}

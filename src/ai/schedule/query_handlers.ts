@@ -1,0 +1,69 @@
+import { textForm } from '../../base/text/stored_values.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
+import { truncateItemsForService } from '../conversation/truncate_items.ts';
+import { isAppointment } from '../items/busy_entries.ts';
+import { postNextStepHints } from '../routing/next_step_hints.ts';
+import { readObjectLines } from './planned_events.ts';
+
+export const queryEvent: ActionHandler = async request => {
+  const { services, context } = request;
+  await services.get(agendaItemsKey).whenLoaded();
+  await showFoundItems(
+    request,
+    context.candidates.filter(item => isAppointment(services, item)),
+  );
+};
+
+export const queryTodo: ActionHandler = async request => {
+  await request.services.get(agendaItemsKey).whenLoaded();
+  await showFoundItems(request, []);
+  postNextStepHints(request, request.intent.nextActions);
+};
+
+/** Titles and times are what is asked for, not long texts. */
+const limits = { maxFieldChars: 500, maxItems: 200 };
+
+/** Of these and of the todos, those that answer the question, as the service picks them. */
+async function showFoundItems(request: ActionRequest, items: readonly AgendaItem[]): Promise<void> {
+  const { services, context, question, memory } = request;
+  request.showProgress('queryEvent');
+  const { items: calendarData } = truncateItemsForService(
+    items.map(item => item.toBriefMap()),
+    limits,
+  );
+  const todoData = context.todoMaps;
+  const answer = await request.showAnswer(
+    'query-schedule',
+    {
+      calendarData: JSON.stringify(calendarData),
+      ...(todoData.length > 0 && { todoData: JSON.stringify(todoData) }),
+    },
+    () => '',
+  );
+  const sentIds = new Set([...calendarData, ...todoData].map(({ id }) => textForm(id)));
+  const named = new Set(readObjectLines(answer).map(({ id }) => textForm(id) ?? ''));
+  // A repeating todo may be named by its day and as a whole.
+  const days = new Set([...named].filter(id => id.includes('__')).map(id => id.split('__')[0]));
+  const found = [...named]
+    .filter(id => sentIds.has(id) && !days.has(id))
+    .flatMap(id => items.find(item => item.id === id) ?? findItemById(services, id) ?? []);
+
+  memory.recordTouchedItems(found, 'query');
+  const relatedIds = found.map(({ id }) => id);
+  request.recordQueryResult(question, '日程和待办查询', { relatedIds });
+  if (found.length === 0) return request.addAssistantText('未查询到任何相关日程或待办');
+  const isTodo = (item: AgendaItem) => item instanceof TodoItem;
+  const [events, todos] = [found.filter(item => !isTodo(item)), found.filter(isTodo)];
+  if (events.length > 0) {
+    request.addCard({ kind: 'eventCardList', text: `找到${events.length}个相关日程`, items: events });
+    request.addNavigationLink('去看看日程', { destination: 'schedule' });
+  }
+  if (todos.length > 0) {
+    request.addCard({ kind: 'eventCardList', text: `找到${todos.length}个相关待办`, items: todos });
+    request.addNavigationLink('去看看待办', { destination: 'todo' });
+  }
+}

@@ -1,0 +1,42 @@
+import AutoFixHighRounded from '@mui/icons-material/AutoFixHighRounded';
+import Button from '@mui/material/Button';
+import CircularProgress from '@mui/material/CircularProgress';
+import { useEffect, useState } from 'react';
+import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
+import { useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+
+/** Whether tasks can be cut into steps: only with a language model. */
+export function useTaskBreakdown(): boolean {
+  const assistant = useService(assistantEntryKey);
+  useEffect(() => void assistant.lookForModel(), [assistant]);
+  const isOffered = useNotifier(assistant.isOffered);
+  const hasModel = useNotifier(assistant.hasModel);
+  return isOffered && hasModel;
+}
+
+interface TaskBreakdownButtonProps {
+  readonly label?: string;
+  /** Until it is done, the button only says so. */
+  readonly onClick: () => Promise<void>;
+}
+
+export function TaskBreakdownButton({ label = '智能分解任务', onClick }: TaskBreakdownButtonProps) {
+  const [isBusy, setIsBusy] = useState(false);
+
+  async function run() {
+    setIsBusy(true);
+    await onClick().finally(() => setIsBusy(false));
+  }
+
+  return (
+    <Button
+      size="small"
+      disabled={isBusy}
+      startIcon={isBusy ? <CircularProgress size={14} /> : <AutoFixHighRounded />}
+      onClick={() => void run()}
+    >
+      {isBusy ? '正在分解任务...' : label}
+    </Button>
+  );
+}
