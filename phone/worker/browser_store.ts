@@ -5,14 +5,11 @@ type StoreName = (typeof stores)[number];
 
 /** What the browser keeps by key. Unlike the databases, all tabs and the service worker can read it at any time. */
 export class BrowserStore {
-  private readonly database: Promise<IDBDatabase>;
+  private database: Promise<IDBDatabase> | null = null;
 
-  constructor(name: string) {
-    const opening = indexedDB.open(name, 1);
-    opening.onupgradeneeded = () => {
-      for (const store of stores) opening.result.createObjectStore(store);
-    };
-    this.database = resultOf(opening);
+  constructor(private readonly name: string) {
+    // Whoever reads or writes hears of a failure.
+    this.open().catch(() => {});
   }
 
   async read(store: StoreName, key: string): Promise<unknown> {
@@ -46,7 +43,7 @@ export class BrowserStore {
     work: (store: IDBObjectStore) => Promise<T>,
     durability: IDBTransactionDurability = 'strict',
   ): Promise<T> {
-    const transaction = (await this.database).transaction(name, 'readwrite', { durability });
+    const transaction = (await this.open()).transaction(name, 'readwrite', { durability });
     const stored = new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error ?? new Error('The change was taken back'));
@@ -59,8 +56,29 @@ export class BrowserStore {
     }
   }
 
+  private open(): Promise<IDBDatabase> {
+    this.database ??= this.connect().catch(error => {
+      this.database = null;
+      throw error;
+    });
+    return this.database;
+  }
+
+  private async connect(): Promise<IDBDatabase> {
+    const opening = indexedDB.open(this.name, 1);
+    opening.onupgradeneeded = () => {
+      for (const store of stores) opening.result.createObjectStore(store);
+    };
+    const database = await resultOf(opening);
+    // iPhones do so while the app is in the background.
+    database.onclose = () => {
+      this.database = null;
+    };
+    return database;
+  }
+
   private async reading(store: StoreName): Promise<IDBObjectStore> {
-    return (await this.database).transaction(store).objectStore(store);
+    return (await this.open()).transaction(store).objectStore(store);
   }
 }
 

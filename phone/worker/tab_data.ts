@@ -151,6 +151,8 @@ export class TabData {
     if (!this.unlock) return;
     if (isForced) {
       await this.needs.finish();
+      // Files that are just being opened would stay open.
+      await this.opening?.catch(() => {});
       this.rest();
     } else if (!this.isHidden) {
       this.say({ keptFrom: tab });

@@ -52,7 +52,7 @@ onEachDatabase(makeDatabase => {
   test('what a push service cannot take now comes later, if that is not too late', async () => {
     const { server, desktop, pushedAfter } = await open();
     await desktop.report(milk, { ...milk, client_id: 'tea', trigger_time: due + 2 * hour });
-    server.answers.push([429, { 'retry-after': '180' }], [503]);
+    server.answers.push([429, { 'retry-after': '180' }], [0]);
     expect(await pushedAfter(10 * minute)).toEqual([]);
     expect(await pushedAfter(2 * minute)).toEqual([]);
     expect(await pushedAfter(minute)).toEqual([]);

@@ -135,6 +135,13 @@ test('whoever has an account asks its service, all others the one of this app', 
   expect(await ask(signedInUsers({ isDemo: true }))).toEqual([service, 'Bearer demo']);
   expect(await ask(null)).toEqual([assistant.address, 'Bearer own']);
 
+  const own = { ...device, servers: { languageModel: 'http://127.0.0.1:11434/v1' } };
+  const hasModel = (on: typeof device | typeof own, users: UserManager | null) =>
+    new AiServiceClient({ device: on, users }).hasModel();
+  expect(await Promise.all([hasModel(device, anna), hasModel(device, null), hasModel(own, null)])).toEqual([
+    ...[true, false, true],
+  ]);
+
   http.on(`POST ${service}/*`, () => ({ status: 401 }));
   await ask(anna);
   expect(anna.isSessionExpired).toBe(true);

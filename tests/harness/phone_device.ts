@@ -51,6 +51,7 @@ function workerOf(page: Page): Socket {
         Object.assign(window, {
           say: (data: string | number[]) => worker.postMessage(sent(data)),
         });
+        document.addEventListener('visibilitychange', () => say(document.hidden ? 'hidden' : 'shown'));
       }),
     );
   const send = async (message: Uint8Array) => {

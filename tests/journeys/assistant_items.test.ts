@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { openPage, startApp } from '../harness/journey.ts';
+import { TestService } from '../servers/test_service.ts';
 
 test('what Corvi助手 proposes is changed in its form, stored once, found again and opened', async () => {
   const page = await openPage({ app: await startApp() });
@@ -35,4 +36,25 @@ test('what Corvi助手 proposes is changed in its form, stored once, found again
   await press('编辑');
   await addToTitle('了');
   await list.getByText('他请客了').waitFor();
+});
+
+test('a language model cuts a repeating todo into steps, which are looked through and stay with it', async () => {
+  const abilities = { ai_model: true, ai_speech: false, ai_pictures: false };
+  await using service = await TestService.start({ abilities });
+  service.assistant.answer('generate-checklist', { title: '晨跑', checklist: [{ content: '热身' }] });
+  const app = await startApp({ demo: true, service: service.address });
+  const page = await openPage({ app, hasOwnClock: true });
+  await page.clock.install({ time: '2027-01-06T10:00:00+08:00' });
+  await page.reload();
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await press('同意并继续');
+  // Those before are done.
+  await page.getByText('晨跑 5 公里').nth(2).click();
+  await press('智能分解任务');
+  await press('添加步骤');
+  await page.keyboard.insertText('拉伸');
+  await press('导入');
+  const steps = page.getByRole('list', { name: '子任务' }).getByRole('checkbox');
+  await expect.poll(() => steps.count()).toBe(2);
+  expect(await steps.last().getAttribute('aria-label')).toBe('拉伸');
 });

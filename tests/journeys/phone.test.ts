@@ -89,10 +89,20 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   await form.getByRole('textbox').first().fill('牙医');
   await form.getByRole('button', { name: '保存' }).click();
   await form.waitFor({ state: 'hidden' });
+  // Another app hands over a calendar file.
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await page.evaluate(async event => {
+    const file = new File([`BEGIN:VCALENDAR\n${event}\nEND:VCALENDAR`], 'plan.ics');
+    const body = new FormData();
+    body.append('file', file);
+    await fetch('/phone/shared', { method: 'POST', body });
+  }, 'BEGIN:VEVENT\nUID:a\nSUMMARY:家长会\nDTSTART;VALUE=DATE:20270105\nEND:VEVENT');
 
   await phone.restart();
   await phone.fly(true);
   const again = await phone.open();
+  await again.getByRole('dialog').getByText('家长会').waitFor();
+  await again.keyboard.press('Escape');
   await again.getByText('牙医').waitFor();
   await phone.fly(false);
   await again.getByRole('button', { name: '菜单' }).click();

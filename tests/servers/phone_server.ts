@@ -4,11 +4,17 @@ import { buildApp } from '../../scripts/build.mjs';
 import { readAppFiles } from '../../service/app/app_files.ts';
 import { contentTypeOf } from '../../src/platform/content_types.ts';
 
+/** Hundreds of files, which many servers of a process hand out. */
+const appFiles = new Map<string, ReturnType<typeof readAppFiles>>();
+
 /** Hands out the built app as plain files. At `/blank` there is a page without a script. */
 export async function startPhoneServer(
   build = process.env.APP_BUILD,
 ): Promise<{ readonly address: string } & Disposable> {
-  const files = await readAppFiles(build ?? (await buildApp()));
+  const folder = build ?? (await buildApp());
+  const reading = appFiles.get(folder) ?? readAppFiles(folder);
+  appFiles.set(folder, reading);
+  const files = await reading;
   const server = createServer(({ url = '/' }, response) => {
     const [path = '/'] = url.split('?');
     const isForGood = path.includes('/assets/');

@@ -12,7 +12,7 @@ const host = 'push.example.com';
 export class PushServer implements AsyncDisposable {
   /** What came for the phone, oldest first. */
   readonly received: { readonly text: string; readonly headers: NodeJS.Dict<string | string[]> }[] = [];
-  /** What it answers the next ones with, else 201. */
+  /** What it answers the next ones with, else 201. 0: the connection breaks. */
   readonly answers: (readonly [status: number, headers?: Readonly<Record<string, string>>])[] = [];
   /** Brings the text to the phone. */
   deliver: (text: string) => unknown = () => {};
@@ -35,7 +35,8 @@ export class PushServer implements AsyncDisposable {
     server.on('request', async (request, response) => {
       const [status = 201, headers = {}] = this.answers.shift() ?? [];
       const sent = await buffer(request);
-      response.writeHead(status, { ...headers }).end();
+      if (status === 0) response.destroy();
+      else response.writeHead(status, { ...headers }).end();
       if (status !== 201) return;
       const text = ece.decrypt(sent, {
         version: 'aes128gcm',

@@ -72,6 +72,25 @@ export class OpfsPool {
       preserveOnInitFailure: true,
       forceReinitIfPreviouslyFailed: true,
     };
+    skipTrial();
     return sqlite.installOpfsSAHPoolVfs(options);
   }
+}
+
+/**
+ * SQLite first makes a file only to see whether browsers of 2022 can close it. Where there is no room left that fails, and
+ * nothing could be read. So it is given a folder that does nothing, once.
+ */
+function skipTrial(): void {
+  const trial = {
+    getFileHandle: async () => ({ createSyncAccessHandle: async () => ({ close() {} }) }),
+    removeEntry: async () => {},
+  };
+  Object.defineProperty(navigator.storage, 'getDirectory', {
+    configurable: true,
+    async value() {
+      Reflect.deleteProperty(navigator.storage, 'getDirectory');
+      return trial;
+    },
+  });
 }

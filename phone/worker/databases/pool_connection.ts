@@ -75,9 +75,15 @@ export class PoolConnection implements SqliteConnection {
   private open(): Database {
     if (this.database) return this.database;
     const database = this.pool.openDatabase(this.name);
-    database.exec(
-      'PRAGMA locking_mode = EXCLUSIVE; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA temp_store = MEMORY',
-    );
+    try {
+      database.exec(
+        'PRAGMA locking_mode = EXCLUSIVE; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA temp_store = MEMORY',
+      );
+    } catch (error) {
+      // A damaged file that stayed open would keep all the others from being given back.
+      database.close();
+      throw error;
+    }
     this.database = database;
     return database;
   }

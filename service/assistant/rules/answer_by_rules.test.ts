@@ -21,8 +21,9 @@ test('what people say leads to what they want', () => {
       '明天下午3点开会，帮我记一下|添加待办：购买打印纸|帮我记一下明天下午3点的会议|提醒我取消订阅|买牛奶，给妈妈打电话|看牙医 周四上午9点半|明天提醒我看下天气|国庆前把机票买了|给老婆买生日礼物|明天请假|下班后去拿干洗的衣服|改天约老王吃饭|扔垃圾|今天要喝8杯水|各位家长您好，原定周五的班会取消，1月8日14:30在实验小学二楼报告厅开家长会',
     query:
       '今天有什么日程和待办|今天都给我排了什么？|明儿几点开会|下周安排|春节期间我有什么安排|明天呢|我跟张总约的几点来着|什么时候交房租',
-    update: '把明天的会议改到下午4点|会议提前半小时|房租已经交了|晨跑改6点半吧|取消完成买牛奶',
-    delete: '取消明天的牙医预约|明天的会不开了|下午的会取消了',
+    update:
+      '把明天的会议改到下午4点|会议提前半小时|房租已经交了|晨跑改6点半吧|取消完成买牛奶|完成准备 Q2 预算评审材料|把周报的优先级改成高|爸爸生日改成3月8日|改回2点',
+    delete: '删掉妈妈的生日|明天的晨跑不跑了|取消明天的牙医预约|明天的会不开了|下午的会取消了',
     batch_delete: '把这周的会全部取消',
     summarize:
       '帮我回顾一下这周时间都花在哪了|这周我有哪些空闲时间段|后天有空吗|我哪天下午比较空|上周我都忙了些啥',
@@ -40,7 +41,7 @@ test('what people say leads to what they want', () => {
     query_countdown: '高考还有多少天|离毕业还有多久',
     list_special_workdays: '春节前后哪天需要补班|国庆放几天假|这周六要上班不',
     query_holiday_date: '明年元旦是哪天|离过年还有几天|下个节气是啥|那国庆呢|端午节',
-    query_almanac: '今天适合搬家吗|明天能理发不|18号开业行吗',
+    query_almanac: '今天适合搬家吗|我想明天理发，合适吗|明天能理发不|18号开业行吗',
     query_auspicious_day: '下周哪天适合理发|下个月哪天搬家好|2月适合领证的日子',
     solar_to_lunar: '今天是农历几月几号|今儿农历初几',
     lunar_to_solar: '农历八月十五是公历几号|腊月二十三是哪天',
@@ -57,6 +58,7 @@ test('what people say leads to what they want', () => {
     chat: '讲个笑话|怎么才能不拖延|你好|如何导出日历|早睡有什么好处|今天好累啊|新年快乐|再见',
     'create query_note': '明天9点开会，再查一下报销的便签',
     'calculate_date query_almanac query_holiday_date': '100天后是几号，今天适合搬家吗，端午节是哪天',
+    'query_holiday_date query_holiday_date': '2026年春节是哪天，2027年春节是哪天',
     'delete create': '取消明天的会，另外周五下午约老王喝茶',
   }).flatMap(([actions, questions]) => questions.split('|').map(question => [question, actions]));
   expect(table.map(([question = '']) => [question, actionsFor(question)])).toEqual(table);
@@ -68,6 +70,11 @@ test.each<[string, ...object[]]>([
   ['帮我规划三天两夜的成都行程', { city: '成都' }],
   ['把刚才加的会删掉', { context_time: 30 }],
   ['再推迟半小时', { action: 'update', context_time: 30 }],
+  [
+    '下周三农历几号，再查一下那天适合搬家吗',
+    { action: 'solar_to_lunar' },
+    { origin_text: '再查一下下周三适合搬家吗' },
+  ],
   ['记一下车位B2-17，明天有什么安排', { action: 'create_note' }, { action: 'query' }],
   [
     '如果明晚有空就约小李吃饭',
@@ -96,6 +103,8 @@ test.each([
   [['北京天气怎么样', '明天呢'], '后天呢', 'query_weather', '后天北京天气怎么样'],
   [['春节前后哪天需要补班'], '那国庆呢', 'list_special_workdays', '国庆前后哪天需要补班'],
   [['今天适合搬家吗'], '那结婚呢', 'query_almanac', '今天适合结婚吗'],
+  [['元旦怎么请假'], '那端午呢，最多请1天', 'plan_leave', '请1天端午怎么请假'],
+  [['今天天气怎么样'], '明天理发', 'create', '明天理发'],
   [['春节是哪天'], '那2028年呢', 'query_holiday_date', '2028年春节是哪天'],
   [['妈妈生日还有几天'], '明天天气怎么样呢', 'query_weather', '明天天气怎么样呢'],
   [['明天开会'], '十点吧', 'update', '十点吧'],

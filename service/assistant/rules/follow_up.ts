@@ -28,18 +28,27 @@ const parts: readonly Part[] = [
 ];
 
 const fillers =
-  /我问的是|我说的是|我是说|不是|不对|如果|要是|那么?|换成|改成|呢|的|是|怎么样|如何|适合|吗|[,。!?\s]/g;
+  /我问的是|我说的是|我是说|不是|不对|如果|要是|那么?|换成|改成|呢|的|是|怎么样|如何|适合|最多|吗|[,。!?\s]/g;
 
 /** 明天呢 as the question that it means: the last one, with another day. Null when it says something by itself. */
 export function resolveFollowUp(text: string, earlier: readonly string[], today: DateTime): string | null {
   const last = earlier.at(-1);
   if (last === undefined) return null;
-  for (const part of parts) {
-    const words = part(text, today);
-    if (!words || text.replace(words, '').replace(fillers, '') !== '') continue;
-    const question = resolveFollowUp(last, earlier.slice(0, -1), today) ?? last;
-    const replaced = part(question, today);
-    return replaced ? question.replace(replaced, words) : words + question;
-  }
-  return null;
+  let rest = text;
+  const changes = parts.flatMap(part => {
+    const words = part(rest, today);
+    if (!words) return [];
+    rest = rest.replace(words, '');
+    return { part, words };
+  });
+  // 明天理发 is something new.
+  const isNew = changes.length === 0 || (changes.length > 1 && !text.includes('呢'));
+  if (isNew || rest.replace(fillers, '') !== '') return null;
+  return changes.reduce(
+    (question, { part, words }) => {
+      const replaced = part(question, today);
+      return replaced ? question.replace(replaced, words) : words + question;
+    },
+    resolveFollowUp(last, earlier.slice(0, -1), today) ?? last,
+  );
 }

@@ -74,7 +74,7 @@ test.each<[string, string, string, object]>([
     'note',
     'mutate',
     '删掉清单便签',
-    { clarification: expect.stringContaining('「购物清单」、「旅行清单」') },
+    { clarification: expect.stringContaining('「购物清单」、「旅行清单」'), ids: ['1', '3'] },
   ],
   ['note', 'mutate', '把购物清单里的酱油删掉', { clarification: expect.stringContaining('没有「酱油」') }],
   [
@@ -97,10 +97,23 @@ test.each<[string, string, string, object]>([
   ],
   ['record', 'mutate', '把昨天的体重改成62公斤', update('3', { value: '62', unit: '公斤' })],
   ['record', 'mutate', '最后一条改成61公斤', update('4', { value: '61', unit: '公斤' })],
-  ['record', 'mutate', '删掉跑步记录', { clarification: expect.stringContaining('有 2 条记录符合') }],
+  [
+    'record',
+    'mutate',
+    '删掉跑步记录',
+    { clarification: expect.stringContaining('有 2 条记录符合'), ids: ['2', '1'] },
+  ],
 ])('%s, %s: %s', (domain, mode, text, expected) => {
   const items = domain === 'note' ? notes : records;
   expect(ask('local-data-operation', text, { domain, mode, items })).toEqual(expected);
+});
+
+test.each(['旅行清单那条', '第三条'])('%s is deleted, as was asked before', answer => {
+  const data = { domain: 'note', mode: 'mutate', items: notes };
+  expect(ask('local-data-operation', answer, data, ['删掉清单便签'])).toEqual({
+    operation: 'delete',
+    ids: ['3'],
+  });
 });
 
 test('a birthday, an anniversary and a countdown', () => {
@@ -110,6 +123,7 @@ test('a birthday, an anniversary and a countdown', () => {
     奶奶1945年农历九月初九生日: 'birthday 奶奶 1945-10-14 1945 9/9',
     '爸爸生日3月5日，妈妈生日农历八月十五': 'birthday 爸爸 2027-03-05|birthday 妈妈 2027-09-15 8/15',
     '我们2020年10月1号结婚的，加个纪念日': 'anniversary 结婚 2020-10-01 2020',
+    把爸爸3月5日的生日改成3月8日: 'birthday 把爸爸3月5日改成3月8日 2027-03-08',
     高考倒计时6月7日: 'countdown 高考 2027-06-07',
     小明2月30日生日: '',
     妈妈生日: '',
@@ -155,15 +169,17 @@ test.each([
   ['明天的语文停课', 'adjust_course_occurrence 语文 2027-01-07 1 occurrence cancel'],
   [
     '明天第4节数学调到周五第3节',
-    'adjust_course_occurrence 数学 2027-01-07 4 occurrence reschedule 2027-01-08 3 3',
+    'adjust_course_occurrence 数学 2027-01-07 5 occurrence reschedule 2027-01-08 4 4',
   ],
   ['明天的语文课换到图书馆', 'adjust_course_occurrence 语文 2027-01-07 1 occurrence override 图书馆'],
-  ['明天的数学停课', '有 2 节数学：2027-01-07 第4节、2027-01-07 第5节。请说明是哪一节。'],
+  ['明天的数学停课', '有 2 节数学：2027-01-07 第3节、2027-01-07 第4节。请说明是哪一节。'],
   ['明天停课', '请说明是哪门课，例如“明天的语文停课”。'],
 ])('%s', (text, expected) => {
   const courses = ['语文', '语文自习', '数学', '体育与健康'].map(name => ({ name }));
+  const periods = ['第1节', '第2节', '大课间', '第3节', '第4节'].map((name, at) => ({ name, index: at + 1 }));
+  const term = { timetables: [{ uuid: 'term', periods }], selected_timetable_uuid: 'term' };
   const answer = (data: object) =>
-    ask('parse-course-operation', text, { courseData: { courses, ...data } }) as {
+    ask('parse-course-operation', text, { courseData: { courses, ...term, ...data } }) as {
       readonly operation: string;
       readonly params: object;
       readonly clarification?: string;

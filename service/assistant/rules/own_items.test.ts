@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { EventReminder } from '../../../src/events/model/event_reminder.ts';
 import { ask } from './fixtures/ask_rules.ts';
+import { reminderAt } from './items/said_reminders.ts';
 
 interface Drafts {
   readonly events: readonly JsonObject[];
@@ -100,10 +101,19 @@ test('what is to be changed, and how', () => {
     // The month is part of its title.
     把提交3月报销单标为完成: '提交 3 月报销单 is_completed=true',
     取消完成购买打印纸: '购买打印纸 is_completed=false',
+    产品评审会推迟一小时半: '产品评审会 start=01-07 15:30',
+    '产品评审会提前半小时，地点改到3楼': '产品评审会 start=01-07 13:30 location=3楼',
+    明天的第一个会推迟半小时: '产品评审会 start=01-07 14:30',
     把买牛奶改到周六: '买牛奶 start=01-09 00:00 allDay=true',
     // Then the app asks which one.
     把明天的会议改到下午4点: '产品评审会 standup__2027-01-07 start=01-07 16:00',
     取消健身: '健身 gym',
+    取消站会和健身: 'standup 健身 gym',
+    // What counts as one, nobody knows.
+    明天的第二个日程改到晚上7点: '产品评审会 standup__2027-01-07 健身 start=01-07 19:00',
+    产品评审会推迟半小时到5点: '产品评审会',
+    和老李吃饭改到8点: '',
+    把述职改到周五: '',
     删掉牙医预约: '',
     把国庆假期改到下周: '',
     把站会改到老地方: 'standup',
@@ -112,7 +122,7 @@ test('what is to be changed, and how', () => {
     const { ids = [] } = (ask('select-events', text, { calendarData }) ?? {}) as { ids?: string[] };
     const originalEvent = calendarData.find(({ id }) => id === ids[0]);
     const isRemoval = /^(?:取消(?!完成)|删)/.test(text);
-    const answer = isRemoval ? undefined : ask('update-params', text, { originalEvent });
+    const answer = isRemoval || !originalEvent ? undefined : ask('update-params', text, { originalEvent });
     const { event = {} } = (answer ?? {}) as { event?: JsonObject };
     const fields = Object.entries(event).map(([name, value]) =>
       /start|end/.test(name) ? `${name}=${timeOf(value, false)}` : `${name}=${value}`,
@@ -139,8 +149,10 @@ test.each([
   ['准时提醒就行', ['beforeStart 0']],
   ['取消评审会的提醒', []],
   ['提前一会儿提醒我', null],
+  ['再加一个提前一天的提醒', ['beforeStart 5', 'beforeStart 1440']],
 ])('%s', (text, expected) => {
-  const answer = ask('extract-reminder-params', text, { originalEvent: { ...at('07', '14:00', '15:30') } });
+  const originalEvent = { ...at('07', '14:00', '15:30'), reminders: [reminderAt(-5).toJson()] };
+  const answer = ask('extract-reminder-params', text, { originalEvent });
   expect(answer && minutesOf((answer as JsonObject).reminders)).toEqual(expected ?? undefined);
 });
 
@@ -148,6 +160,7 @@ test('items that answer a question', () => {
   const table = {
     明天有什么安排: 'run__2027-01-07 产品评审会 standup__2027-01-07 健身',
     明天下午有会吗: '产品评审会 standup__2027-01-07',
+    明天下午呢: '产品评审会 standup__2027-01-07',
     明天下午都给我排了什么: '产品评审会 standup__2027-01-07',
     我和老王约的几点来着: '和老王吃饭',
     我还有哪些待办没做: '还信用卡 run__2027-01-07 发送彩排链接 买牛奶 提交 3 月报销单',

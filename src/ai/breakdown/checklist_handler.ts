@@ -1,3 +1,4 @@
+import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { ActionHandler } from '../conversation/action_request.ts';
 import { buildContextualInput } from '../conversation/contextual_input.ts';
 import { isContextDependent } from '../conversation/is_context_dependent.ts';
@@ -20,7 +21,11 @@ export const generateChecklist: ActionHandler = async request => {
   };
   const answer = await request.showAnswer('generate-checklist', body, soFar => {
     const todo = readChecklist(soFar);
-    return todo.checklist.length > 0 ? breakdownContent(todo) : '';
+    return isUsable(todo) ? breakdownContent(todo) : '';
   });
-  if (readChecklist(answer).checklist.length === 0) request.addAssistantText('未识别到有效的分解任务。');
+  if (!isUsable(readChecklist(answer))) request.addAssistantText('未识别到有效的分解任务。');
 };
+
+function isUsable({ title, checklist }: TodoItem): boolean {
+  return title !== '' && checklist.length > 0;
+}

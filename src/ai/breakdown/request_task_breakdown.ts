@@ -16,7 +16,9 @@ export async function requestTaskBreakdown(
   const localTime = describeTodayForAi(services.get(deviceKey).clock.now);
   const body = { localTime, inputText: title, originalEvent: '', originalContext: '' };
   try {
-    const answer = await AiServiceClient.of(services).request('generate-checklist', body, signal);
+    let answer = '';
+    const pieces = AiServiceClient.of(services).stream('generate-checklist', body, signal);
+    for await (const piece of pieces) answer += piece;
     return readChecklist(answer).checklist;
   } catch (error) {
     if (error instanceof SkillError || error instanceof CanceledException) return [];

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
-import { skillsKey } from '../../ai_client/skills.ts';
+import { TestService } from '../../../tests/servers/test_service.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
 import { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
@@ -12,7 +13,6 @@ import { SqlError } from '../../platform/sqlite.ts';
 import { todoFromEvent } from '../../todos/breakdown/todo_from_event.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { ScriptedChat } from '../conversation/fixtures/scripted_chat.ts';
-import { ScriptedSkills } from '../conversation/fixtures/scripted_skills.ts';
 import { breakdownContent, TaskBreakdownStepList } from './breakdown_card.ts';
 import { BreakdownSheetState } from './breakdown_sheet.ts';
 import { requestTaskBreakdown } from './request_task_breakdown.ts';
@@ -96,11 +96,15 @@ test('an event becomes a todo that begins with the day that is shown', () => {
   ]);
 });
 
-test('only the title of a task is sent', async () => {
-  const skills = new ScriptedSkills();
-  const asked = requestTaskBreakdown(new Services(services).provide(skillsKey, skills), '述职');
-  const { body } = skills.last;
-  expect(body).toMatchObject({ inputText: '述职', originalEvent: '', originalContext: '' });
-  skills.last.end(JSON.stringify(answer));
-  expect((await asked).map(({ content }) => content)).toEqual(['提纲', '初稿']);
+test('only the title of a task is sent, and a service without an answer gives no steps', async () => {
+  await using service = await TestService.start();
+  await using own = await createTestDevice({ assistant: await service.startAssistant() });
+  const around = new Services().provide(deviceKey, own);
+  service.assistant.answer('generate-checklist', answer);
+  const steps = await requestTaskBreakdown(around, '述职');
+  expect(steps.map(({ content }) => content)).toEqual(['提纲', '初稿']);
+  const body = { inputText: '述职', originalEvent: '', originalContext: '' };
+  expect(service.assistant.requests).toMatchObject([{ skill: 'generate-checklist', body }]);
+  service.fault('refused', { path: '/cvcal/ai/generate-checklist', status: 429 });
+  expect(await requestTaskBreakdown(around, '述职')).toEqual([]);
 });

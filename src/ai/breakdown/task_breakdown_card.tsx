@@ -32,7 +32,7 @@ export function TaskBreakdownCard({ card, isGrowing = false, onStored }: TaskBre
 
   function add() {
     flushSync(() => list.add());
-    rows.current?.querySelector<HTMLElement>('li:last-child input')?.focus();
+    rows.current?.querySelector<HTMLElement>('li:last-child textarea')?.focus();
   }
 
   async function store() {

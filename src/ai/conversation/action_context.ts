@@ -21,6 +21,8 @@ export interface ActionContext {
   /** What was shown or changed lately, newest first. */
   readonly recentEntityMaps: readonly JsonObject[];
   readonly contextText: string;
+  /** The lists of the last answer that had any. */
+  readonly shownLists: readonly (readonly AgendaItem[])[];
   /** The newest answer that one can work on: 把它整理成待办. Null when there is none. */
   readonly latestAnswer: string | null;
 }

@@ -25,7 +25,8 @@ export interface CandidateRequest {
 const changesItems = /^(update|pending_update|delete|batch_delete|set_reminder)$/;
 const concernsTodos = /^(split_todo|generate_checklist|plan|summarize|query|conflict|suggest_todo)$/;
 const showsItems = /^(query|query_todo|create|update|set_reminder)$/;
-const mostItems = 120;
+/** Whoever finds so many may ask for the rest of their days. */
+export const mostCandidates = 120;
 const daysAhead = 30;
 
 /** The events and todos that a request may be about. */
@@ -74,7 +75,7 @@ function itemsOfRange({
       ...(changesItems.test(action) ? allTodos().filter(isInRange) : []),
     ];
   }
-  if (changesItems.test(action) && isAboutTodos) return allTodos().slice(0, mostItems);
+  if (changesItems.test(action) && isAboutTodos) return allTodos().slice(0, mostCandidates);
   if (!/^(plan|conflict)$/.test(action)) return [];
   return firstItems(services, askedAt.date, askedAt.date.addDays(daysAhead));
 }
@@ -82,12 +83,12 @@ function itemsOfRange({
 /** More than that would not fit into a request, and of a year the window would wait for them. */
 function firstItems(services: Services, firstDay: DateTime, lastDay: DateTime): readonly AgendaItem[] {
   const items = new Map<string, AgendaItem>();
-  for (let day = firstDay; !day.isAfter(lastDay) && items.size < mostItems; day = day.addDays(7)) {
+  for (let day = firstDay; !day.isAfter(lastDay) && items.size < mostCandidates; day = day.addDays(7)) {
     const end = day.addDays(6);
     for (const item of agendaForAi(services, day, end.isAfter(lastDay) ? lastDay : end))
       items.set(item.id, item);
   }
-  return [...items.values()].slice(0, mostItems);
+  return [...items.values()].slice(0, mostCandidates);
 }
 
 /** What was worked on in the minutes before, in the conversation or elsewhere; the newest first. */
@@ -111,7 +112,7 @@ function itemsOfLately(request: CandidateRequest): readonly AgendaItem[] {
   return [...withoutDoubles(items)].sort((a, b) => changedAt(b) - changedAt(a)).slice(0, withTodos ? 20 : 12);
 }
 
-function withoutDoubles(items: readonly AgendaItem[]): readonly AgendaItem[] {
+export function withoutDoubles(items: readonly AgendaItem[]): readonly AgendaItem[] {
   return [...new Map(items.map(item => [item.id, item])).values()];
 }
 

@@ -149,6 +149,13 @@ export class RequestContext implements ActionContext {
     return this.#contextText;
   }
 
+  get shownLists(): readonly (readonly AgendaItem[])[] {
+    const last = this.messages.findLastIndex(({ content }) => 'items' in content);
+    const first = this.messages.slice(0, last + 1).findLastIndex(({ isUser }) => isUser);
+    const shown = this.messages.slice(first + 1, last + 1);
+    return shown.flatMap(({ content }) => ('items' in content ? [content.items] : []));
+  }
+
   get latestAnswer(): string | null {
     return latestAssistantContent(this.messages);
   }

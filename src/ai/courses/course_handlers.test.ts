@@ -72,7 +72,7 @@ test.each<[name: string, params: JsonObject, preview: string, becomes: readonly 
   [
     'adjust_course_occurrence',
     { occurrence_key: thursday, scope: 'occurrence', action: 'cancel' },
-    `语文\n2027-01-07 · 第1周 · 第1–2节\n08:00–09:35\n教师：王*老师\n教室：201\n范围：仅这一次\n操作：停课`,
+    `语文\n2027-01-07 · 第1周 · 第1—2节\n08:00–09:35\n教师：王*老师\n教室：201\n范围：仅这一次\n操作：停课`,
     all.toSpliced(1, 1),
   ],
   [
@@ -81,7 +81,7 @@ test.each<[name: string, params: JsonObject, preview: string, becomes: readonly 
       ...{ occurrence_key: thursday, scope: 'future', action: 'reschedule' },
       ...{ target_date: '2027-01-06', target_start_period: 5 },
     },
-    '范围：本次及以后\n操作：调课\n改到 2027-01-06\n第5–5节',
+    '范围：本次及以后\n操作：调课\n改到 2027-01-06\n第5节',
     [
       ...['冬季 3', '01-06 语文 14:00—14:45', `01-08 美术 ${time}`, '01-13 语文 14:00—14:45'],
       ...[`01-15 美术 ${time}`, '01-20 语文 14:00—14:45', `01-22 美术 ${time}`, '旧学期 4'],
@@ -103,13 +103,13 @@ test.each<[name: string, params: JsonObject, preview: string, becomes: readonly 
         { uuid: 'rule', weekday: 3, start_period: 3, end_period: 3, week_mask: '010', color: 'red' },
       ],
     },
-    '体育\n状态：启用\n周三 第3–3节 · 第2周\n提醒：提前 15 分钟\n法定节假日：智能跳过',
+    '体育\n状态：启用\n周三 第3节 · 双周\n提醒：提前 15 分钟\n法定节假日：智能跳过',
     all.toSpliced(3, 0, '01-13 体育 10:00—10:45'),
   ],
   [
     'update_course',
-    { course_uuid: 'art', meetings: [{ uuid: 'rule', week_mask: '100' }] },
-    '周五 第1–2节 · 第1周',
+    { course_uuid: 'art', teacher: null, meetings: [{ uuid: 'rule', week_mask: '100' }] },
+    '教师：王*老师\n教室：201\n状态：启用\n周五 第1—2节 · 1周',
     all.filter(text => !/01-(15|22)/.test(text)),
   ],
 ])('%s %j is shown, and made as it was shown', async (name, params, preview, becomes) => {
@@ -197,7 +197,7 @@ test('a change may need a look first; a question changes nothing', async () => {
   ]);
   const query = { action: 'query_course' };
   expect(await talk.ask('有语文吗', query, { 'parse-course-operation': look })).toEqual([
-    '1. **语文**\n2027-01-07 · 第1周 · 第1–2节\n08:00–09:35\n教师：王\\*老师\n教室：201',
+    '1. **语文**\n2027-01-07 · 第1周 · 第1—2节\n08:00–09:35\n教师：王\\*老师\n教室：201',
   ]);
   const change = operation('delete_course', { course_uuid: 'art' });
   expect(await talk.ask('删课', query, change)).toEqual(['查询不能执行课程修改，请明确要修改的内容。']);

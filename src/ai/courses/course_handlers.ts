@@ -28,7 +28,7 @@ function courseHandler(mayChange: boolean): ActionHandler {
       request.addCard({
         kind: 'coursePlan',
         title: courseOperationTitle(operation),
-        preview: describeCourseOperationPreview(result),
+        preview: describeCourseOperationPreview(courses, result),
         plan: { operation, result, write, timetable: timetableText(courses.all) },
       });
     } catch (error) {
@@ -39,8 +39,9 @@ function courseHandler(mayChange: boolean): ActionHandler {
 }
 
 function showFound(request: ActionRequest, result: JsonObject): void {
-  request.addMarkdownMessage(describeCourseOperationPreview(result, true));
-  const text = `问题：${request.question}\n${describeCourseOperationPreview(result)}`;
+  const courses = request.services.get(courseManagerKey);
+  request.addMarkdownMessage(describeCourseOperationPreview(courses, result, true));
+  const text = `问题：${request.question}\n${describeCourseOperationPreview(courses, result)}`;
   request.recordQueryResult(text, '课程表查询', courseMemory(result));
 }
 

@@ -36,8 +36,10 @@ export class CourseToolExecutor {
   }
 
   /** Fails with a text for the user. */
-  execute(operation: string, params: JsonObject): CourseOperationResult {
-    checkCourseParams(operation, params);
+  execute(operation: string, allParams: JsonObject): CourseOperationResult {
+    checkCourseParams(operation, allParams);
+    // Many models name every field, and mean nothing by null.
+    const params = Object.fromEntries(Object.entries(allParams).filter(([, value]) => value !== null));
     switch (operation) {
       case 'list_timetables':
         return { result: { timetables: this.courses.timetables.map(term => term.toJson()) } };

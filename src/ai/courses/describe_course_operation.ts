@@ -1,16 +1,29 @@
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { readList, textForm } from '../../base/text/stored_values.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import type { CourseManager } from '../../courses/data/course_manager.ts';
+import type { Timetable } from '../../courses/data/timetable.ts';
+import { describeWeekPattern } from '../../courses/grid/describe_week_pattern.ts';
+import { lessonPeriodText, periodRangeLabel } from '../../courses/lessons/lesson_texts.ts';
 import { plainMarkdown } from '../records/plain_markdown.ts';
 import { actionLabels, scopeLabels } from './edited_lesson.ts';
 
-/** What an operation has found or would change: plain for a card, else Markdown. */
-export function describeCourseOperationPreview(result: JsonObject, isMarkdown = false): string {
+/** What an operation has found or would change: plain for a card, else Markdown. Periods are called as in their term. */
+export function describeCourseOperationPreview(
+  courses: CourseManager,
+  result: JsonObject,
+  isMarkdown = false,
+): string {
   const say = isMarkdown ? plainMarkdown : (text: string) => text;
+  const periodsIn = (item: unknown) =>
+    periodNames(courses.timetableById(isJsonObject(item) ? String(item.timetable_uuid) : ''));
   const linesOf = (item: JsonObject) => {
     const name = textForm(item.name);
     const strong = isMarkdown ? '**' : '';
-    return [...(name ? [`${strong}${say(name)}${strong}`] : []), ...detailsOf(item).map(say)];
+    return [
+      ...(name ? [`${strong}${say(name)}${strong}`] : []),
+      ...detailsOf(item, periodsIn(item)).map(say),
+    ];
   };
   const list = readList(result.occurrences ?? result.courses ?? result.timetables ?? result.exceptions);
   if (list?.length === 0) return '没有找到符合条件的课程或课表记录。';
@@ -21,27 +34,37 @@ export function describeCourseOperationPreview(result: JsonObject, isMarkdown = 
       .join('\n\n');
   }
   const single = result.course ?? result.timetable ?? result.occurrence ?? result.exception;
-  const { deleted_course_count: courses, deleted_exception_count: exceptions, adjustment } = result;
+  const { deleted_course_count: count, deleted_exception_count: exceptions, adjustment } = result;
   return [
     ...(isJsonObject(single) ? linesOf(single) : []),
-    ...(courses === undefined ? [] : [`将一并删除 ${courses} 门课程及 ${exceptions} 条调课/停课记录。`]),
-    ...(isJsonObject(adjustment) ? adjustmentLines(adjustment).map(say) : []),
+    ...(count === undefined ? [] : [`将一并删除 ${count} 门课程及 ${exceptions} 条调课/停课记录。`]),
+    ...(isJsonObject(adjustment) ? adjustmentLines(adjustment, periodsIn(single)).map(say) : []),
   ].join('\n');
 }
 
-function adjustmentLines(adjustment: JsonObject): readonly string[] {
+type PeriodNames = (first: unknown, last: unknown) => string;
+
+/** As the timetable calls them: where breaks have places of their own, 第3节 may be the fourth. */
+function periodNames(term: Timetable | null): PeriodNames {
+  return (first, last) =>
+    term
+      ? periodRangeLabel(term, Number(first), Number(last))
+      : lessonPeriodText(Number(first), Number(last));
+}
+
+function adjustmentLines(adjustment: JsonObject, periods: PeriodNames): readonly string[] {
   const { scope, action, target_date: day, target_location: location } = adjustment;
   const { target_start_period: first, target_end_period: last = first } = adjustment;
   return [
     `范围：${new Map(Object.entries(scopeLabels)).get(String(scope))}`,
     `操作：${new Map(Object.entries(actionLabels)).get(String(action))}`,
     day && `改到 ${day}`,
-    first !== undefined && `第${first}–${last}节`,
+    first !== undefined && periods(first, last),
     location && `教室：${location}`,
   ].filter(line => typeof line === 'string' && line !== '') as string[];
 }
 
-function detailsOf(item: JsonObject): readonly string[] {
+function detailsOf(item: JsonObject, periods: PeriodNames): readonly string[] {
   const { date, week, start_period: first, end_period: last, has_time: hasTime, start, end } = item;
   const { term_start: termStart, enabled, skip_holidays: skips, original_date: original, action } = item;
   const texts = [
@@ -51,7 +74,7 @@ function detailsOf(item: JsonObject): readonly string[] {
     ['备注', item.notes],
   ] as const;
   return [
-    ...(date === undefined ? [] : [`${date} · 第${week}周 · 第${first}–${last}节`]),
+    ...(date === undefined ? [] : [`${date} · 第${week}周 · ${periods(first, last)}`]),
     ...(hasTime === false ? ['尚未设置节次时间'] : []),
     ...(start === undefined ? [] : [`${clockOf(start)}–${clockOf(end)}`]),
     ...texts.flatMap(([label, text]) => (textForm(text) ? [`${label}：${text}`] : [])),
@@ -62,7 +85,7 @@ function detailsOf(item: JsonObject): readonly string[] {
       from ? `${name}：${from}–${to}` : `${name}：未设置时间`,
     ),
     ...(enabled === undefined ? [] : [`状态：${enabled ? '启用' : '停用'}`]),
-    ...objectsIn(item.meetings).map(meetingLine),
+    ...objectsIn(item.meetings).map(meeting => meetingLine(meeting, periods)),
     ...remindersLine(item.reminders_minutes_before),
     ...(skips === undefined ? [] : [`法定节假日：${skips ? '智能跳过' : '保留课程'}`]),
     ...(original === undefined || action === undefined
@@ -72,11 +95,11 @@ function detailsOf(item: JsonObject): readonly string[] {
   ];
 }
 
-function meetingLine(meeting: JsonObject): string {
+function meetingLine(meeting: JsonObject, periods: PeriodNames): string {
   const { weekday, start_period: first, end_period: last, week_mask: mask, location } = meeting;
-  const weeks = [...String(mask)].flatMap((mark, at) => (mark === '1' ? at + 1 : []));
+  const weeks = describeWeekPattern(String(mask));
   const day = weekdayLabel(Number(weekday), '周');
-  return `${day} 第${first}–${last}节 · 第${weeks.join('、')}周${location ? ` · ${location}` : ''}`;
+  return `${day} ${periods(first, last)} · ${weeks}${location ? ` · ${location}` : ''}`;
 }
 
 function remindersLine(value: unknown): readonly string[] {

@@ -10,7 +10,8 @@ const mostPeriods = 32;
 
 /** A term as the service wants it to be. Only what it names is checked: the rest may come from elsewhere. */
 export function editedTimetable(term: Timetable, params: JsonObject, isNew: boolean): Timetable {
-  if ('name' in params && textOf(params, 'name') === '') throw new FormatError('课程表名称不能为空');
+  if ((isNew || 'name' in params) && textOf(params, 'name') === '')
+    throw new FormatError('课程表名称不能为空');
   const { termStart, weekStart, totalWeeks } = term;
   const start = isNew || 'term_start' in params ? parseStrictDateField(params, 'term_start') : termStart;
   const end = 'term_end' in params ? parseStrictDateField(params, 'term_end') : null;

@@ -53,8 +53,7 @@ function isProposal(message: AiChatMessage): message is AiChatMessage & { readon
 /** Null when it cannot be changed so, which the user has read by then. */
 async function changeDraft(request: ActionRequest, draft: AgendaItem): Promise<AgendaItem | null> {
   try {
-    if (request.intent.action !== 'set_reminder')
-      return updateDraft(draft, await askUpdate(request, draft));
+    if (request.intent.action !== 'set_reminder') return updateDraft(draft, await askUpdate(request, draft));
     const reminders = await askReminders(request, draft);
     return draft instanceof TodoItem ? draft.copyWith({ reminders }) : draft.copyWith({ reminders });
   } catch (error) {

@@ -15,6 +15,7 @@ import { EventReminder, ReminderTrigger } from '../../events/model/event_reminde
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { newSpecialDay } from '../../special_days/form/special_day_event.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import { ScriptedChat } from '../conversation/fixtures/scripted_chat.ts';
@@ -216,4 +217,81 @@ test('What was changed is not changed again, though the next request fails', asy
   );
   expect(rows).toEqual(['已成功更新1个日程：站会', '有1个日程更新失败。网络连接异常，请检查网络后重试']);
   expect(talk.chat.messages.some(({ content }) => content.kind === 'text' && content.canRetry)).toBe(false);
+});
+
+test('What is said below a proposal changes that, and nothing that is stored', async () => {
+  await store(event());
+  await talk.ask('修改站会', onDay('update', 6), {
+    ...pick('item'),
+    'update-params': { event: { title: '晨会' } },
+  });
+  const draft = { title: '吃饭', start: '2027-01-07T15:00:00', end: '2027-01-07T16:00:00' };
+  await talk.ask('明天3点吃饭', { action: 'create' }, { 'extract-schedule': { events: [draft] } });
+  const followUp = { action: 'update', context_time: 30 };
+  const answers = { 'update-params': { event: { start: '2027-01-07T16:00:00' } } };
+  await talk.ask('改到4点', followUp, answers);
+  expect(talk.texts.slice(-2)).toEqual(['- **2027-01-07** 16:00~17:00 吃饭', '我整理出了1条日程']);
+  expect(await talk.ask('取消', { ...followUp, action: 'delete' })).toEqual([
+    '「吃饭」还没有保存，不确认就不会添加。',
+  ]);
+  expect(shown()).toBe(one);
+});
+
+test('A birthday is no 日程 of its day; named, it gets the date that is said', async () => {
+  const today = january(6);
+  const date = { year: 1960, month: 1, day: 6, isLunar: false, isLeapMonth: false };
+  const birthday = newSpecialDay('birthday', { name: '爸爸', date }, today);
+  if (birthday) await store(birthday.copyWith({ id: 'dad' }));
+  await store(event());
+  const all = { 'select-events': { ids: ['dad', 'dad__2027-01-06', 'item'] } };
+  await talk.ask('把今天的日程全部删除', onDay('batch_delete', 6), all);
+  expect(talk.card('deleteConfirm').content.items.map(({ id }) => id)).toEqual(['item']);
+  await talk.ask(
+    '爸爸生日改成1月8日',
+    { action: 'update' },
+    {
+      'select-events': ({ calendarData = '' }) => ({
+        ids: JSON.parse(String(calendarData)).flatMap((item: { id: string; special_type?: string }) =>
+          item.special_type === '生日' ? item.id : [],
+        ),
+      }),
+      'extract-special-event': [{ type: 'birthday', title: '爸爸', date: '2027-01-08', no_year: true }],
+    },
+  );
+  expect(findItemById(services, 'dad')?.start?.formatDateKey()).toBe('1960-01-08');
+});
+
+test('以后 leaves what is over; where one of several is to be deleted, none is ticked', async () => {
+  const before = { start: january(5, 17), end: january(5, 17, 15) };
+  await store(event({ ...before, recurrence: daily }));
+  await talk.ask(
+    '以后的站会都改到六点',
+    { action: 'update' },
+    {
+      ...pick('item__2027-01-06'),
+      'update-params': { event: { start: '2027-01-06T18:00:00' } },
+    },
+  );
+  expect(shown()).toBe('5. 17:00+15, 6. 18:00+15, 7. 18:00+15');
+  await store(event({ id: 'other', title: '站会纪要' }));
+  await talk.ask('取消站会', onDay('delete', 6), {
+    'select-events': ({ calendarData = '' }) => ({
+      ids: JSON.parse(String(calendarData)).map(({ id }: { id: string }) => id),
+    }),
+  });
+  await confirmDeletion(services, talk.card('deleteConfirm'));
+  expect(shown()).toBe('5. 17:00+15, 6. 17:00+15, 6. 18:00+15, 7. 18:00+15');
+});
+
+test('第二个 counts down the list that was shown, and so does the name of one', async () => {
+  await store(event());
+  await store(event({ id: 'other', title: '周会', start: january(7, 9), end: january(7, 10) }));
+  const ids = { 'select-events': { ids: ['other', 'item'] } };
+  await talk.ask('会议推迟', { action: 'update' }, ids);
+  const answers = { 'update-params': { event: { start: '2027-01-08T09:00:00' } } };
+  await talk.ask('第二个', { action: 'update' }, answers);
+  expect(shown()).toBe('6. 17:00+15, 8. 9:00+60');
+  await talk.ask('会议推迟', { action: 'update' }, ids);
+  await talk.ask('周会', [], answers);
+  expect(talk.sent.findLast(({ skill }) => skill === 'intention')?.body.currentInput).toBe('周会那个');
 });

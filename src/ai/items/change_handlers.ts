@@ -5,9 +5,10 @@ import { EventReminder } from '../../events/model/event_reminder.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
 import { explainFailure } from '../dates/answer_steps.ts';
+import { choicesTitle } from '../routing/rewrite_choice.ts';
 import { changeItem } from './change_item.ts';
 import { type ChangedItems, changeItems } from './change_items.ts';
-import { chooseItems, isOneOfSeveral } from './choose_items.ts';
+import { chooseItems, isOneOfSeveral, scopeAsked } from './choose_items.ts';
 import { isSpecialDay } from './meant_item.ts';
 import { updateItem } from './update_item.ts';
 import { updateSpecialDay } from './update_special_day.ts';
@@ -28,7 +29,7 @@ export async function updateItems(request: ActionRequest, items: readonly Agenda
     if (moved) return moved;
     const fields = await askUpdate(request, item);
     const { start, end, allDay, recurrence, ...others } = fields;
-    return updateItem(request.services, item, isSpecial ? others : fields);
+    return updateItem(request.services, item, isSpecial ? others : fields, scopeAsked(request, item));
   });
   showChanged(request, result, {
     done: count => `已成功更新${count}个日程：`,
@@ -49,7 +50,10 @@ async function setReminders(request: ActionRequest): Promise<void> {
   if (asksWhich(request, items)) return;
   const result = await changeItems(request, items, async item => {
     const reminders = await askReminders(request, item);
-    return changeItem(request.services, item, { change: stored => stored.copyWith({ reminders }) });
+    return changeItem(request.services, item, {
+      change: stored => stored.copyWith({ reminders }),
+      scope: scopeAsked(request, item),
+    });
   });
   showChanged(request, result, {
     done: count => `已为 ${count} 个日程设置提醒：`,
@@ -62,7 +66,7 @@ function asksWhich(request: ActionRequest, items: readonly AgendaItem[]): boolea
   if (!isOneOfSeveral(request, items)) return false;
   request.addCard({ kind: 'eventCardList', text: '有几个都符合，请告诉我是哪一个。', items });
   const relatedIds = items.map(({ id }) => id);
-  request.recordQueryResult(titlesOf(items), '待选的事项', { relatedIds });
+  request.recordQueryResult(titlesOf(items), choicesTitle, { relatedIds });
   return true;
 }
 

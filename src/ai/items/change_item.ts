@@ -20,7 +20,7 @@ interface ItemChange {
   readonly change: <Item extends SeriesItem<Item>>(item: Item) => Item;
   /** What only todos have. */
   readonly todoFields?: Changes<TodoFields>;
-  readonly scope?: SeriesScope;
+  readonly scope?: SeriesScope | undefined;
 }
 
 /** Gives what has become of it: a day of a series is an item of its own by then. Fails with the reason. */

@@ -1,24 +1,32 @@
+import type { Services } from '../../app_state/services.ts';
 import { isJsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
+import { parseNumberOrNumeral } from '../../calendar_core/typed_dates/numerals.ts';
 import { groupBy } from '../../calendar_ui/check/schedule_analysis.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
-import { type SpecialDayKind, specialDayKindLabel } from '../../special_days/form/special_day_kind.ts';
+import type { SeriesScope } from '../../events/series/series_item.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { specialDaysOf } from '../../special_days/events/find_special_days.ts';
+import { type SpecialDayKind, specialDayKindLabel } from '../../special_days/form/special_day_kind.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import type { ActionRequest } from '../conversation/action_request.ts';
-import { findItemById } from '../conversation/candidate_items.ts';
+import { findItemById, withoutDoubles } from '../conversation/candidate_items.ts';
 import { isContextDependent } from '../conversation/is_context_dependent.ts';
+import { buildKeywordSet, relevanceTest } from '../conversation/keyword_set.ts';
 import { agendaForAi, isPrivate } from '../conversation/private_items.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
-import { isSpecialDay, meantItem } from './meant_item.ts';
+import { itemDays } from './item_days.ts';
+import { isSpecialDay, meantItem, nextDayItem, scopeOfItem } from './meant_item.ts';
 
 /** What was shown is meant, and there is only one. */
 const directReference = /^(把它|给它|删掉它|删除它|改到|改成)/;
 /** 站会改到六点 and 把周报标为完成 name what they mean. */
 export const namesItem =
-  /^(?:请|帮我)*把?(?![它这那上下前刚第最剩就还也再都改全所])[^，,。]{2,}?(?:改[到成]|标[为记])/;
+  /^(?:请|帮我)*把?(?![它这那上下前刚第最剩就还也再都改全所])[^，,。]{2,}?(?:改[到成]|标[为记]|都[删取不])/;
 const allDays = /每(?:天|日|周|星期|个?月|年|次)|系列/;
+/** What is over stays as it was. */
+const fromNowOn = /以后|今后|从.{1,6}(?:起|开始)/;
 /** Within 下周 it is only those. */
 const every = /都|全部|所有/;
 const [daysBefore, daysAhead] = [1, 14];
@@ -27,28 +35,79 @@ const limits = { maxItems: 200, maxFieldChars: 200 };
 
 /** The events and todos that a request speaks of, as the service picks them. Each is a day, or all that is stored of it. */
 export async function chooseItems(request: ActionRequest): Promise<readonly AgendaItem[]> {
-  const { services, context, question, intent, askedAt } = request;
+  const { services, context, question, intent } = request;
   await services.get(agendaItemsKey).whenLoaded();
   const isItem = ({ id }: AgendaItem) => findItemById(services, id) !== null;
-  const known = [...namedSpecialDays(request), ...context.candidates.filter(isItem)];
+  const counted = itemsByPlace(request);
+  // A lesson among them can only be changed in its timetable.
+  if (counted) return counted.every(isItem) ? counted : [];
+  const shown = context.candidates.filter(isItem);
   const refersToShown = (intent.contextMinutes ?? 0) >= 1;
   const isFollowUp = refersToShown || (isContextDependent(question) && !namesItem.test(question));
-  const isDirect = refersToShown && known.length === 1 && directReference.test(question);
-  let picked = isDirect ? known : await requestSelectEvents(request, known);
+  if (refersToShown && shown.length === 1 && directReference.test(question))
+    return meantItems(request, shown);
+  // 合同那个 is one of those that were shown, if any is.
+  const isAmongShown = isFollowUp || Boolean(intent.startDate) || /[那这][个条场项]/.test(question);
+  let picked = isAmongShown ? await requestSelectEvents(request, shown) : [];
+  // Whether only one is called so, no shorter list can tell.
   if (picked.length === 0 && !isFollowUp) {
-    const [first, last] = [askedAt.date.addDays(-daysBefore), askedAt.date.addDays(daysAhead)];
-    const around = agendaForAi(services, first, last).filter(isItem);
-    picked = await requestSelectEvents(request, around);
+    picked = await requestSelectEvents(request, withoutDoubles([...shown, ...itemsNamed(request)]));
   }
-  if (picked.length === 0 && !isFollowUp) {
-    const open = context.todoMaps.filter(todo => todo.is_completed !== true);
-    const ids = open.map(({ id }) => textForm(id) ?? '');
-    picked = await requestSelectEvents(
-      request,
-      ids.flatMap(id => services.get(todoManagerKey).getTodo(id) ?? []),
+  return meantItems(request, picked);
+}
+
+/** Those that the question may name first, however far off they are, then all that is near. */
+function itemsNamed({ services, question, askedAt, context }: ActionRequest): readonly AgendaItem[] {
+  const [first, last] = [askedAt.date.addDays(-daysBefore), askedAt.date.addDays(daysAhead)];
+  const around = agendaForAi(services, first, last).filter(({ id }) => findItemById(services, id) !== null);
+  const known = new Set(around.map(seriesIdOf));
+  const relevance = relevanceTest(buildKeywordSet(question));
+  const isNamed = ({ title }: AgendaItem) => relevance([title]) > 0;
+  const events = services
+    .get(eventManagerKey)
+    .events.filter(isNamed)
+    .map(item => nextDayItem(services, item))
+    .filter(({ start }) => start?.isAfter(askedAt));
+  const todos = context.todoMaps
+    .filter(todo => todo.is_completed !== true)
+    .flatMap(({ id }) => services.get(todoManagerKey).getTodo(textForm(id) ?? '') ?? []);
+  const others = [...events, ...todos].filter(
+    item => !known.has(seriesIdOf(item)) && !isPrivate(services, item),
+  );
+  const all = [...namedSpecialDays(services, question), ...others, ...around];
+  return [...all.filter(isNamed), ...all.filter(item => !isNamed(item))];
+}
+
+function meantItems(request: ActionRequest, picked: readonly AgendaItem[]): readonly AgendaItem[] {
+  return [...groupBy(picked, seriesIdOf).values()]
+    .flatMap(days => meantDays(request, days))
+    .filter(item => isSpecialMeant(request, item));
+}
+
+/** 把周五的日程都推迟 says nothing of the birthday on that day. */
+function isSpecialMeant({ question, intent }: ActionRequest, item: AgendaItem): boolean {
+  const refersToShown =
+    (intent.contextMinutes ?? 0) >= 1 || (isContextDependent(question) && !intent.startDate);
+  if (!isSpecialDay(item) || refersToShown) return true;
+  return question.includes(item.title) || specialKinds.some(([, words]) => words.test(question));
+}
+
+const place = /第([一二三四五六七八九十]+|\d+)[个条项]|最后一?[个条项]/g;
+const besidePlace =
+  /^(?:[把将给就选按那和与跟、,，。\s]|删[掉除]?|取消|去掉|还有)*(?:$|改|推|提|延|换|挪|调|删|取消|去掉|标|设|加|都|完成|不)/;
+
+/** 第二个 and 把第一个和第三个删掉 count as the user does, down each list of the answer. Null when they name more. */
+function itemsByPlace({ services, context, question, intent }: ActionRequest): readonly AgendaItem[] | null {
+  const places = [...question.matchAll(place)];
+  const isOfList = places.length > 0 && !intent.startDate && besidePlace.test(question.replace(place, ''));
+  if (!isOfList || context.shownLists.length === 0) return null;
+  return context.shownLists.flatMap(items => {
+    const rows = itemDays(services, items).flatMap(day => day.rows);
+    const ids = places.map(
+      ([, number]) => rows.at(number ? (parseNumberOrNumeral(number) ?? 0) - 1 : -1)?.entry.id,
     );
-  }
-  return [...groupBy(picked, seriesIdOf).values()].flatMap(days => meantDays(request, days));
+    return items.filter(({ id }) => ids.includes(id));
+  });
 }
 
 const specialKinds: readonly (readonly [SpecialDayKind, RegExp])[] = [
@@ -58,15 +117,20 @@ const specialKinds: readonly (readonly [SpecialDayKind, RegExp])[] = [
 ];
 
 /** Their next day may be far off. */
-function namedSpecialDays({ services, question }: ActionRequest): readonly AgendaItem[] {
+function namedSpecialDays(services: Services, question: string): readonly AgendaItem[] {
   return specialKinds
     .filter(([, words]) => words.test(question))
-    .flatMap(([kind]) => specialDaysOf(services, kind).map(({ item }) => item))
+    .flatMap(([kind]) => specialDaysOf(services, kind).map(({ item }) => nextDayItem(services, item)))
     .filter(item => !isPrivate(services, item));
 }
 
 /** Then all that fit are meant. */
 const several = /都|全部|所有|这些|那些|(?<!第)[两三四五六七八九十几]个/;
+
+/** Of a day that was chosen: whether all later ones are meant too. */
+export function scopeAsked({ question }: ActionRequest, item: AgendaItem): SeriesScope {
+  return item.id.includes('__') && fromNowOn.test(question) ? 'future' : scopeOfItem(item);
+}
 
 /** Whether different items fit, and not days of the same, while the question speaks of one. */
 export function isOneOfSeveral({ question }: ActionRequest, items: readonly AgendaItem[]): boolean {
@@ -84,6 +148,7 @@ function meantDays(
 ): readonly AgendaItem[] {
   const series = findItemById(services, seriesIdOf(days[0]));
   const isWithin = Boolean(intent.startDate);
+  if (series?.recurrence && fromNowOn.test(question)) return [nextDayItem(services, series)];
   const isWhole = allDays.test(question) || (!isWithin && every.test(question));
   if (series && (isSpecialDay(series) || (series.recurrence && isWhole))) return [series];
   const meant = days.map(item => meantItem(services, memory, item));

@@ -5,6 +5,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { isReadOnlyCategory } from '../../events/operations/calendar_rights.ts';
 import { deleteEventDay } from '../../events/operations/delete_event.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
+import type { SeriesScope } from '../../events/series/series_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { deleteTodoDay, findTodoDay } from '../../todos/actions/delete_todo.ts';
@@ -32,7 +33,8 @@ export async function confirmDeletion(
     let count = 0;
     for (const item of chosen) {
       try {
-        if (await deleteItem(services, item)) count++;
+        const isEnding = card.content.endingIds?.includes(item.id);
+        if (await deleteItem(services, item, isEnding ? 'future' : scopeOfItem(item))) count++;
         gone.add(item.id);
       } catch (error) {
         reasons.add(reasonOf(error));
@@ -52,8 +54,7 @@ export async function confirmDeletion(
 }
 
 /** False for what is gone already. */
-async function deleteItem(services: Services, item: AgendaItem): Promise<boolean> {
-  const scope = scopeOfItem(item);
+async function deleteItem(services: Services, item: AgendaItem, scope: SeriesScope): Promise<boolean> {
   if (item instanceof TodoItem) {
     const day = findTodoDay(services, item.id);
     const date = item.start ?? day?.date;

@@ -18,6 +18,8 @@ import { nextDayItem, scopeOfItem } from './meant_item.ts';
 import { TickRow } from './tick_row.tsx';
 import { isTicked, tickedItems, withAllTicked, withTick } from './ticked_items.ts';
 
+const none: readonly string[] = [];
+
 interface DeleteConfirmListProps {
   readonly card: ChatCard<ContentOf<'deleteConfirm'>>;
 }
@@ -32,15 +34,15 @@ function wholeText(services: Services, item: AgendaItem): string | null {
 export function DeleteConfirmListWidget({ card }: DeleteConfirmListProps) {
   const services = useContext(ServicesContext);
   const { content, isWorking } = card;
-  const { items, isDone = false } = content;
+  const { items, isDone = false, endingIds = none } = content;
   const days = useMemo(
     () =>
       itemDays(
         services,
         items.map(item => nextDayItem(services, item).copyWith({ id: item.id, recurrence: item.recurrence })),
-        item => wholeText(services, item),
+        item => (endingIds.includes(item.id) ? '本次及以后' : wholeText(services, item)),
       ),
-    [services, items],
+    [services, items, endingIds],
   );
   const [{ toggle, open }] = useState(() => ({
     toggle: (id: string) => card.change(withTick(card.content, id)),

@@ -1,5 +1,5 @@
 import type { ActionHandler } from '../conversation/action_request.ts';
-import { chooseItems, isOneOfSeveral } from './choose_items.ts';
+import { chooseItems, isOneOfSeveral, scopeAsked } from './choose_items.ts';
 
 /** Nothing is deleted before the user has said so on the card. */
 function deletionHandler(progress: string, nothingFound: string): ActionHandler {
@@ -9,7 +9,8 @@ function deletionHandler(progress: string, nothingFound: string): ActionHandler 
     if (items.length === 0) return request.addAssistantText(nothingFound);
     // Where several fit and one was meant, the user ticks it.
     const untickedIds = isOneOfSeveral(request, items) ? items.map(({ id }) => id) : [];
-    request.addCard({ kind: 'deleteConfirm', items, untickedIds });
+    const endingIds = items.filter(item => scopeAsked(request, item) === 'future').map(({ id }) => id);
+    request.addCard({ kind: 'deleteConfirm', items, untickedIds, endingIds });
   };
 }
 

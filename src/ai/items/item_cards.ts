@@ -20,6 +20,8 @@ export interface TickedItems {
 interface ItemsToDelete extends TickedItems {
   readonly kind: 'deleteConfirm';
   readonly items: readonly AgendaItem[];
+  /** Those that go with all later days of their series. */
+  readonly endingIds?: readonly string[];
 }
 
 interface DraftList<Kind extends string> extends TickedItems {

@@ -14,7 +14,7 @@ import { accountTypeOf } from '../../events/operations/calendar_rights.ts';
 import { endsBeforeStart } from '../../events/operations/item_dates.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { moveItem } from '../../events/series/move_item.ts';
-import type { SeriesItem } from '../../events/series/series_item.ts';
+import type { SeriesItem, SeriesScope } from '../../events/series/series_item.ts';
 import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
@@ -29,6 +29,7 @@ export async function updateItem(
   services: Services,
   item: AgendaItem,
   fields: JsonObject,
+  scope?: SeriesScope,
 ): Promise<AgendaItem> {
   const isTodo = item instanceof TodoItem;
   const priority = priorityIn(item, fields);
@@ -47,7 +48,7 @@ export async function updateItem(
         },
         ...(priority && { todoFields: { priority } }),
         // A rule is one for all days.
-        ...(recurrence && { scope: 'all' }),
+        scope: recurrence ? 'all' : scope,
       })
     : item;
   if (isTick) await completeTodo(services, changed, isCompleted);

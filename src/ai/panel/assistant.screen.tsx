@@ -1,10 +1,7 @@
-import { useContext } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
-import { besideOf } from '../../ui_common/menus/menu_place.ts';
-import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { leavePlan, longAnswer, SampleConversation, type SampleRow } from './fixtures/sample_conversation.ts';
-import { showPlannerPanel } from './show_ai_popover.tsx';
+import { SamplePanel } from './sample_card.tsx';
 
 const tripQuestion = '帮我规划三天两夜的成都行程，住在春熙路附近，不想太赶';
 /** With what an answer must not do. */
@@ -34,22 +31,13 @@ interface SampleProps {
 }
 
 function Sample({ rows = [], actions = answered, options }: SampleProps) {
-  const services = useContext(ServicesContext);
   return (
-    <main style={{ height: '100dvh', display: 'grid', alignItems: 'end', padding: 12 }}>
-      <button
-        type="button"
-        style={{ justifySelf: 'start' }}
-        ref={button => {
-          if (!button || button.dataset.opened !== undefined) return;
-          button.dataset.opened = '';
-          const chat = new SampleConversation(services.get(deviceKey).clock, rows, options);
-          void showPlannerPanel(services, { chat, actions: new Set(actions) }, besideOf(button));
-        }}
-      >
-        助
-      </button>
-    </main>
+    <SamplePanel
+      prepare={services => ({
+        chat: new SampleConversation(services.get(deviceKey).clock, rows, options),
+        actions: new Set(actions),
+      })}
+    />
   );
 }
 

@@ -14,6 +14,24 @@ interface SampleCardProps {
 
 /** In the gallery: a card in a conversation of its own. */
 export function SampleCard({ card }: SampleCardProps) {
+  return (
+    <SamplePanel
+      prepare={services => {
+        const { clock } = services.get(deviceKey);
+        const chat = new AiChatSession({ clock, answer: async () => {} });
+        chat.insertMessage(card(services, clock.today));
+        return { chat, actions: new Set() };
+      }}
+    />
+  );
+}
+
+interface SamplePanelProps {
+  readonly prepare: (services: Services) => Parameters<typeof showPlannerPanel>[1];
+}
+
+/** In the gallery: opens by itself. */
+export function SamplePanel({ prepare }: SamplePanelProps) {
   const services = useContext(ServicesContext);
   return (
     <main style={{ height: '100dvh', display: 'grid', alignItems: 'end', padding: 12 }}>
@@ -23,10 +41,7 @@ export function SampleCard({ card }: SampleCardProps) {
         ref={button => {
           if (!button || button.dataset.opened !== undefined) return;
           button.dataset.opened = '';
-          const { clock } = services.get(deviceKey);
-          const chat = new AiChatSession({ clock, answer: async () => {} });
-          chat.insertMessage(card(services, clock.today));
-          void showPlannerPanel(services, { chat, actions: new Set() }, besideOf(button));
+          void showPlannerPanel(services, prepare(services), besideOf(button));
         }}
       >
         助

@@ -7,6 +7,7 @@ import { buildContextualInput } from '../conversation/contextual_input.ts';
 import { subjectsOf } from '../conversation/conversation_memory.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { postNextStepHints } from '../routing/next_step_hints.ts';
+import { choicesTitle } from '../routing/rewrite_choice.ts';
 import { describeLocalDataChanges, formatLocalDataItems } from './describe_local_data.ts';
 import {
   domainNames,
@@ -152,10 +153,8 @@ async function requestOperation(
   if (asksBack !== '') {
     // 第二条 is one of these then.
     const relatedIds = withIds(sent, idsOf(answer)).map(({ id }) => id);
-    request.recordQueryResult(asksBack, `待选的${domainNames[domain]}`, {
-      relatedIds,
-      targetEntityType: domain,
-    });
+    const result = { relatedIds, targetEntityType: domain };
+    if (relatedIds.length > 0) request.recordQueryResult(asksBack, choicesTitle, result);
     throw new FormatError(asksBack);
   }
   return {

@@ -2,6 +2,9 @@ import { AiServiceClient } from '../../ai_client/ai_service_client.ts';
 import { SkillError } from '../../ai_client/skill_error.ts';
 import type { Services } from '../../app_state/services.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
+import { courseManagerKey } from '../../courses/data/course_manager.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import type { ActionHandler, IntentRecord } from '../conversation/action_request.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { AnswerRows } from '../conversation/answer_rows.ts';
@@ -15,6 +18,7 @@ import { outOfScopeReply } from './blocked_topics.ts';
 import { rewriteHolidayFollowUp } from './holiday_follow_up.ts';
 import { isOcrTextWithDates } from './input_tests.ts';
 import { readIntents } from './read_intents.ts';
+import { rewriteChoice } from './rewrite_choice.ts';
 import { routeIntentLocally } from './route_intent_locally.ts';
 import { changeTargetDomain } from './target_domain.ts';
 import { mentionsClockTime } from './text_tests.ts';
@@ -42,7 +46,7 @@ const unsupportedText = `我目前只支持Corvel日历相关内容：
 export async function answerInput(asked: Asked, rows: AnswerRows): Promise<void> {
   const { services, chat, input } = asked;
   services.get(usageEventsKey).record('ai_chat');
-  const text = rewriteHolidayFollowUp(input, recentTurns(chat.messages, input));
+  const text = rewriteChoice(rewriteHolidayFollowUp(input, recentTurns(chat.messages, input)), chat.memory);
   const local = routeIntentLocally(text);
   const intents = local ? [local] : await requestIntentions(asked, text, rows);
   const [only, ...others] = intents;
@@ -125,11 +129,27 @@ export function newRequest(
 }
 
 /** A change of a note may be called one of an event, and a note with a time is an event. */
-function actionOf({ intent: { action }, question, context }: ChatRequest): string {
+function actionOf({ intent: { action }, question, context, services }: ChatRequest): string {
+  if (action === 'manage_course' && isLessonOfCalendar(services, question))
+    return /删|取消|停|不[上去]/.test(question) ? 'delete' : 'update';
   const domain = changeTargetDomain(action, question, context.recentEntityMaps);
   if (domain === 'note' || domain === 'record') return `manage_${domain}`;
   if (domain === 'course' && action !== 'query_course') return 'manage_course';
   return action === 'create_note' && mentionsClockTime(question) ? 'create' : action;
+}
+
+/** 钢琴课 stands on the calendar, and in no timetable. */
+function isLessonOfCalendar(services: Services, question: string): boolean {
+  const isNamed = (title: string) => {
+    const [lesson] = /[^\s的]{2}课/.exec(title) ?? [];
+    return lesson !== undefined && question.includes(lesson);
+  };
+  const courses = services.get(courseManagerKey);
+  const names = courses.timetables
+    .flatMap(({ uuid }) => courses.coursesOfTimetable(uuid))
+    .map(({ name }) => name);
+  const items = [...services.get(eventManagerKey).events, ...services.get(todoManagerKey).todos];
+  return !names.some(name => question.includes(name)) && items.some(({ title }) => isNamed(title));
 }
 
 /** Nobody can list the events of no days. */

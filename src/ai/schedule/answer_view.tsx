@@ -17,6 +17,9 @@ interface AnswerViewProps {
   readonly isGrowing: boolean;
 }
 
+/** What is to be deleted waits on a card of its own. */
+const appliedTexts = { update: '已应用', delete: '请在下方确认' };
+
 /** An answer with its charts, and with buttons for what it suggests. */
 export function AnswerView({ chat, card, isGrowing }: AnswerViewProps) {
   const services = useContext(ServicesContext);
@@ -38,7 +41,7 @@ export function AnswerView({ chat, card, isGrowing }: AnswerViewProps) {
         disabled={isGrowing || isApplied || card.isWorking}
         onClick={() => void applySuggestion({ services, chat, card }, suggestion)}
       >
-        {isApplied ? '已应用' : '应用建议'}
+        {isApplied ? appliedTexts[suggestion.action] : '应用建议'}
       </ButtonBase>
     );
   };

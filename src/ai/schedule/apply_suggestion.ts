@@ -20,6 +20,7 @@ export async function applySuggestion(
   { services, chat, card }: Place,
   { id, action, text, eventIds }: Suggestion,
 ): Promise<void> {
+  if (card.content.appliedIds?.includes(id)) return;
   const items = eventIds.flatMap(eventId => findItemById(services, eventId) ?? []);
   if (items.length === 0) {
     card.addMessage({ kind: 'text', text: '未找到需要更新的日程。' });

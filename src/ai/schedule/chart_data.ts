@@ -37,8 +37,8 @@ export function valueWithUnit(value: number, unit: string): string {
 
 /** From 0, unless there is something below. */
 export function lineRange(values: readonly number[]) {
-  const [least, most] = [Math.min(...values), Math.max(...values)];
-  return { min: Math.min(least, 0), max: most + Math.max(1, 0.2 * (most - least)) };
+  const [min, most] = [Math.min(0, ...values), Math.max(...values)];
+  return { min, max: most + Math.max(1, 0.2 * (most - min)) };
 }
 
 export function barRange(values: readonly number[]) {

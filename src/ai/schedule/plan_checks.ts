@@ -2,8 +2,8 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { itemOverlapsRange, type ShownSpan } from '../../events/range/item_days.ts';
-import type { BusyTimes } from './busy_times.ts';
 import { plainMarkdown } from '../records/plain_markdown.ts';
+import type { BusyTimes } from './busy_times.ts';
 import { isNightRequest, learnPlanningWindow, minuteOfDay } from './plan_times.ts';
 import type { PlannedEvent, RejectedSuggestion } from './planned_events.ts';
 

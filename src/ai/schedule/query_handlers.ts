@@ -1,21 +1,20 @@
+import { nextTurn } from '../../base/async/in_turns.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
-import { findItemById } from '../conversation/candidate_items.ts';
+import { findItemById, mostCandidates } from '../conversation/candidate_items.ts';
+import { agendaForAi } from '../conversation/private_items.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { isAppointment } from '../items/busy_entries.ts';
+import { readAiTime } from '../items/read_drafts.ts';
 import { postNextStepHints } from '../routing/next_step_hints.ts';
 import { readObjectLines } from './planned_events.ts';
 
 export const queryEvent: ActionHandler = async request => {
-  const { services, context } = request;
-  await services.get(agendaItemsKey).whenLoaded();
-  await showFoundItems(
-    request,
-    context.candidates.filter(item => isAppointment(services, item)),
-  );
+  await request.services.get(agendaItemsKey).whenLoaded();
+  await showFoundItems(request, await appointmentsOf(request));
 };
 
 export const queryTodo: ActionHandler = async request => {
@@ -24,8 +23,24 @@ export const queryTodo: ActionHandler = async request => {
   postNextStepHints(request, request.intent.nextActions);
 };
 
+/** With notes, records and festivals, the usual candidates of a full month end after some days. */
+async function appointmentsOf({ services, context, intent }: ActionRequest): Promise<readonly AgendaItem[]> {
+  const { candidates } = context;
+  const [first, last] = [readAiTime(intent.startDate), readAiTime(intent.endDate)];
+  const found = new Map(candidates.map(item => [item.id, item]));
+  if (first && last && candidates.length >= mostCandidates) {
+    for (let day = first.date; !day.isAfter(last) && found.size < mostFound; day = day.addDays(7)) {
+      await nextTurn();
+      const end = day.addDays(6);
+      for (const item of agendaForAi(services, day, end.isAfter(last) ? last : end)) found.set(item.id, item);
+    }
+  }
+  return [...found.values()].filter(item => isAppointment(services, item));
+}
+
+const mostFound = 2000;
 /** Titles and times are what is asked for, not long texts. */
-const limits = { maxFieldChars: 500, maxItems: 200 };
+const limits = { maxFieldChars: 200, maxItems: 500, maxTotalBytes: 200_000 };
 
 /** Of these and of the todos, those that answer the question, as the service picks them. */
 async function showFoundItems(request: ActionRequest, items: readonly AgendaItem[]): Promise<void> {

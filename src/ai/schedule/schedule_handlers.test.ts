@@ -147,3 +147,16 @@ test('a plan proposes what fits, under ids of its own', async () => {
     expect.stringMatching('没有通过本地校验'),
   ]);
 });
+
+test('a full month is looked through to its end', async () => {
+  const events = services.get(eventManagerKey);
+  const hours = Array.from({ length: 10 }, (_, hour) => DateTime.wall(2027, 5, 1, 8 + hour));
+  const recurrence = new RecurrenceRule({ frequency: 'daily', count: 31 });
+  for (const start of hours) await events.addEvent(new CalendarEvent({ title: '练习', start, recurrence }));
+  await events.addEvent(
+    new CalendarEvent({ id: 'exam', title: '考试', start: DateTime.wall(2027, 5, 30, 9) }),
+  );
+  const intent = { ...days('query'), start_date: '2027-05-01', end_date: '2027-05-31T23:59:59' };
+  const answer = { 'query-schedule': '{"id":"exam"}' };
+  expect((await newTalk().ask('5月哪天考试', intent, answer))[0]).toBe('找到1个相关日程');
+});

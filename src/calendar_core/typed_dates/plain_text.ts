@@ -38,6 +38,8 @@ const ordinaryCharacter =
   /[^ -~零〇一二两三四五六七八九十今明后天日儿大下本这个周星期礼拜末年月号底初以前之当起开始到至半小时分钟头刻点整早上中午晚夜里凌晨清傍深工作每逢隔次最第农历阴旧正冬腊闰廿除夕全从左右多间和及与]/;
 /** 月底盘点 is taken for 底盘 by the dictionary, and 周一是几号 for 一是. */
 const misreadWords = /^(?:底盘|一是)$/;
+/** 点画 of 上午10点画画 begins with the hour. */
+const isAfterHour = (text: string, index: number) => /\d点$/.test(text.slice(0, index + 1));
 
 /**
  * The text as the rules read it: simplified characters, half-width digits, and █ for words in which a date would only be
@@ -47,7 +49,10 @@ export function plainText(text: string): string {
   const plain = usualForms(text);
   const covered = plain.replace(ordinaryWords, cover);
   const pieces = Array.from(words.segment(plain), ({ segment, index }) =>
-    segment.length < 2 || !ordinaryCharacter.test(segment) || misreadWords.test(segment)
+    segment.length < 2 ||
+    !ordinaryCharacter.test(segment) ||
+    misreadWords.test(segment) ||
+    isAfterHour(plain, index)
       ? covered.slice(index, index + segment.length)
       : cover(segment),
   );

@@ -6,8 +6,8 @@ import { periodRangeLabel } from './lesson_texts.ts';
 test.each([
   [1, 1, '早读'],
   [1, 2, '早读—第1节'],
-  [2, 3, '第2—3节'],
-  [3, 4, '第3—4节'],
+  [2, 3, '第1—2节'],
+  [3, 4, '第2—4节'],
   [4, 4, '第4节'],
   [4, 9, '第4—9节'],
 ])('periods %i to %i are %s', (start, end, text) => {

@@ -16,8 +16,9 @@ export function periodRangeLabel({ periods }: Timetable, start: number, end: num
     periods.find(period => period.index === index)?.name.trim() || lessonPeriodText(index, index);
   const [first, last] = [nameOf(start), nameOf(end)];
   if (start === end) return first;
-  const isNumbered = [first, last].every(name => /^第\s*\d+\s*节$/.test(name));
-  return isNumbered ? lessonPeriodText(start, end) : `${first}—${last}`;
+  // A break between them has a place in the term, but no number.
+  const [from, to] = [first, last].map(name => Number(/^第\s*(\d+)\s*节$/.exec(name)?.[1]));
+  return from && to ? lessonPeriodText(from, to) : `${first}—${last}`;
 }
 
 /** "08:00—09:35", or its periods where those have no times. */

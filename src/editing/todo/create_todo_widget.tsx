@@ -131,8 +131,9 @@ function Parts({ form }: PartProps) {
         onChange={text => form.setTexts({ description: text })}
       />
       <Collapse in={areSubTasksShown} unmountOnExit>
-        <BreakdownButton form={form} />
-        <SubTaskList form={form} field={nextSubTask} readOnly={isSaving} />
+        <SubTaskList form={form} field={nextSubTask} readOnly={isSaving}>
+          <BreakdownButton form={form} />
+        </SubTaskList>
       </Collapse>
       <div inert={isSaving}>
         <TodoToolbar form={form} nextSubTask={nextSubTask} />
@@ -149,12 +150,11 @@ function BreakdownButton({ form }: PartProps) {
     inSight.current = new AbortController();
     return () => inSight.current.abort();
   }, []);
-  if (!isOffered) return null;
-  return (
+  return isOffered ? (
     <div className={styles.breakdown}>
       <TaskBreakdownButton onClick={() => form.breakDownIntoSubtasks(inSight.current.signal)} />
     </div>
-  );
+  ) : null;
 }
 
 function Dates({ form }: PartProps) {

@@ -3,7 +3,7 @@ import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import DragIndicatorRounded from '@mui/icons-material/DragIndicatorRounded';
 import RadioButtonUncheckedRounded from '@mui/icons-material/RadioButtonUncheckedRounded';
 import IconButton from '@mui/material/IconButton';
-import { type Ref, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, type Ref, useLayoutEffect, useRef } from 'react';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { useDragToSort } from '../../ui_common/sorting/use_drag_to_sort.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -18,10 +18,12 @@ interface SubTaskListProps {
   /** For the next one. */
   readonly field: Ref<HTMLInputElement>;
   readonly readOnly: boolean;
+  /** Stands above them. */
+  readonly children?: ReactNode;
 }
 
 /** The sub-tasks, and below them the field for the next one. */
-export function SubTaskList({ form, field, readOnly }: SubTaskListProps) {
+export function SubTaskList({ form, field, readOnly, children }: SubTaskListProps) {
   const { subTasks } = form;
   const rows = useNotifier(form.revision, () => subTasks.rows);
   const newText = useNotifier(form.revision, () => subTasks.newText);
@@ -39,6 +41,7 @@ export function SubTaskList({ form, field, readOnly }: SubTaskListProps) {
 
   return (
     <div className={styles.subTasks}>
+      {children}
       <ul ref={list} aria-label="子任务" inert={readOnly}>
         {rows.map(row => (
           <li key={row.key} className={styles.row}>

@@ -14,6 +14,7 @@ import { TodoItem } from '../../events/model/todo_item.ts';
 import { todoTicksKey } from '../../events/todo_toggle/todo_ticks.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SqlError } from '../../platform/sqlite.ts';
+import { taskBreakdownKey } from '../../todos/breakdown/task_breakdown.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { TodoList } from '../../todos/store/todo_list.ts';
@@ -50,6 +51,31 @@ function dateOf({ start, allDay }: Pick<TodoItem, 'start' | 'allDay'>): string {
       .replace('T', ' ') ?? ''
   );
 }
+
+test('the steps of its title join the sub-tasks, unless the form holds the next todo by then', async () => {
+  const { signal } = new AbortController();
+  const answers: (() => void)[] = [];
+  const steps = ['提纲', '初稿'].map(content => new TodoChecklistItem({ content }));
+  const ask = vi.fn(() => new Promise<typeof steps>(resolve => answers.push(() => resolve(steps))));
+  vi.spyOn(services.get(taskBreakdownKey), 'requestTaskBreakdown').mockImplementation(ask);
+  const form = open();
+  form.title.onTextChanged('明天述职');
+  form.subTasks.setNewText('订会议室');
+  form.addSubTask();
+  const first = form.breakDownIntoSubtasks(signal);
+  answers[0]?.();
+  await first;
+  expect([ask.mock.lastCall, form.subTasks.texts]).toEqual([
+    ['述职', signal],
+    ['订会议室', '提纲', '初稿', ''],
+  ]);
+
+  const late = form.breakDownIntoSubtasks(signal);
+  await form.saveAndGoOn();
+  answers[1]?.();
+  await late;
+  expect(form.subTasks.isEmpty).toBe(true);
+});
 
 test('several todos in a row: each has its own date, list and tags stay', async () => {
   const form = open({ listId: 'work', tagIds: ['default_tag_work'] });

@@ -6,13 +6,19 @@ import { microsPerHour } from '../../base/time/duration.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { allAbilities } from '../../platform/device.ts';
 import { notificationManagerKey } from '../plan/notification_manager.ts';
+import { windowNoticesKey } from '../ringing/window_notices.ts';
 import { backgroundRingingKey } from './background_ringing.ts';
 
-test('asks once, after the first reminder, whether to ring without a window', async () => {
+test.each([
+  ['to ring without a window', allAbilities, false],
+  ['on a phone, to show notices', { ...allAbilities, ringsWhenClosed: false }, true],
+])('asks once, after the first reminder, for the right %s', async (_, abilities, isAskable) => {
   vi.spyOn(console, 'info').mockReturnValue();
-  await using device = await createTestDevice();
+  await using device = await createTestDevice({ abilities });
   const services = await startServices(device);
+  services.get(windowNoticesKey).isAskable.value = isAskable;
   const { isAsking } = services.get(backgroundRingingKey);
   const add = async (reminders: readonly EventReminder[]) => {
     const start = device.clock.now.add(microsPerHour);

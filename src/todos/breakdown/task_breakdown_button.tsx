@@ -5,6 +5,7 @@ import { useEffect, useState } from 'react';
 import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import styles from './task_breakdown_button.module.css';
 
 /** Whether tasks can be cut into steps: only with a language model. */
 export function useTaskBreakdown(): boolean {
@@ -32,6 +33,7 @@ export function TaskBreakdownButton({ label = '智能分解任务', onClick }: T
   return (
     <Button
       size="small"
+      className={styles.button}
       disabled={isBusy}
       startIcon={isBusy ? <CircularProgress size={14} /> : <AutoFixHighRounded />}
       onClick={() => void run()}

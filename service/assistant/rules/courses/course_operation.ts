@@ -29,17 +29,17 @@ export function parseCourseOperation({ text, now }: Question, { courseData }: Js
   const found = data.resolved_query;
   if (!isJsonObject(found)) return lessonsOf(name, first, last);
 
-  const number = periodsIn(about)?.first;
+  const number = periodsIn(about, data)?.first;
   const lessons = sentObjects(sentObject(found.result).occurrences).filter(
     lesson => lesson.name === name && (number === undefined || lesson.start_period === number),
   );
   const [lesson, ...others] = lessons;
   if (!lesson) return ask(`这段时间没有找到${name}课，请说明日期和节次。`);
   if (others.length > 0) {
-    const list = lessons.map(each => `${textForm(each.date)} 第${textForm(each.start_period)}节`).join('、');
+    const list = lessons.map(each => `${textForm(each.date)} ${periodName(each, data)}`).join('、');
     return ask(`有 ${lessons.length} 节${name}：${list}。请说明是哪一节。`);
   }
-  const adjustment = cancels.test(text) ? { action: 'cancel' } : adjustmentIn(text, lesson, now);
+  const adjustment = cancels.test(text) ? { action: 'cancel' } : adjustmentIn(text, lesson, data, now);
   if (!adjustment) return ask('请说明调到哪一天、第几节，或换到哪个教室。');
   const scope = /以后|往后|之后都/.test(text)
     ? 'future'
@@ -77,17 +77,41 @@ function courseIn(text: string, { courses }: JsonObject): string {
   return best > 1 ? (names[shares.indexOf(best)] ?? '') : '';
 }
 
-function periodsIn(text: string): { readonly first: number; readonly last: number } | null {
+interface Periods {
+  readonly first: number;
+  readonly last: number;
+}
+
+/** By their places in the term, where a break may stand before 第3节. */
+function periodsIn(text: string, data: JsonObject): Periods | null {
+  const said = numbersIn(text);
+  const named = (number: number) =>
+    periodsOfTerm(data).find(({ name }) => numbersIn(textForm(name) ?? '')?.first === number);
+  const placeOf = (number: number) => Number(named(number)?.index ?? number);
+  return said && { first: placeOf(said.first), last: placeOf(said.last) };
+}
+
+function periodName({ start_period: place }: JsonObject, data: JsonObject): string {
+  const period = periodsOfTerm(data).find(({ index }) => index === place);
+  return textForm(period?.name) || `第${textForm(place)}节`;
+}
+
+/** Of the term that the user looks at. */
+function periodsOfTerm({ timetables, selected_timetable_uuid: uuid }: JsonObject): readonly JsonObject[] {
+  return sentObjects(sentObjects(timetables).find(term => term.uuid === uuid)?.periods);
+}
+
+function numbersIn(text: string): Periods | null {
   const { first, last = first } = periods.exec(text)?.groups ?? {};
   if (!first || !last) return null;
   return { first: parseNumberOrNumeral(first) ?? 0, last: parseNumberOrNumeral(last) ?? 0 };
 }
 
 /** 周五第3节, 302教室 */
-function adjustmentIn(text: string, lesson: JsonObject, now: DateTime): object | null {
+function adjustmentIn(text: string, lesson: JsonObject, data: JsonObject, now: DateTime): object | null {
   const target = targetIn(text) ?? '';
   const [day, ...otherDays] = readSpans(target, now.date);
-  const number = periodsIn(target);
+  const number = periodsIn(target, data);
   if (otherDays.length > 0 || (day && !day.first.isSameDay(day.last))) return null;
   if (day || number) {
     return {

@@ -37,7 +37,7 @@ export const dayRequests: readonly RequestKind[] = [
   { action: 'query_almanac', says: /黄历|老皇历|宜忌|诸事|禁忌|忌[讳什啥]|(?<![便适不])宜(?![家宾昌春兴])/ },
   {
     action: 'query_almanac',
-    says: /适合|能|可以|[行好]吗|[行好]不[行好]|吉利/,
+    says: /适合|合适|能|可以|[行好]吗|[行好]不[行好]|吉利/,
     not: anyOf(outdoors.source, '几点|什么时候'),
     when: { isAsking: true, hasActivity: true },
   },

@@ -13,12 +13,15 @@ import { splitRequests } from './several_requests.ts';
 /** What the user asks for, as a list of requests. */
 export function readIntentions({ typed, text, now, earlier }: Question): readonly object[] {
   const last = earlier.at(-1);
-  if (last !== undefined && isChoice(text)) return [intentionOf(typed, now, kindOf(last, now))];
+  // 下周排期会那个 is the name of one, and no day.
+  if (last !== undefined && isChoice(text))
+    return [{ ...intentionOf(typed, now, kindOf(last, now)), start_date: undefined, end_date: undefined }];
   if (last !== undefined && isOnlyTime(text)) return [intentionOf(typed, now, 'update')];
   return splitRequests(typed, now).map(request => {
     const found = intentionOf(request, now);
     // 再推迟半小时 is about what was just spoken of.
-    const refersBack = isChange.test(found.action) && namesNothing(meantText(request), now);
+    const refersBack =
+      isChange.test(found.action) && !/所有|全部|清空/.test(request) && namesNothing(meantText(request), now);
     return refersBack ? { context_time: justNow, ...found } : found;
   });
 }

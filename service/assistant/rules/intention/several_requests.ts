@@ -1,6 +1,7 @@
 import { isWholeQuestion } from '../../../../src/ai/routing/text_tests.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { resolveFollowUp } from '../follow_up.ts';
+import { readSpans } from '../named_spans.ts';
 import { meantText } from '../question.ts';
 import { kindOfRequest, unclear } from './request_kinds.ts';
 
@@ -26,7 +27,20 @@ export function splitRequests(typed: string, now: DateTime): readonly string[] {
       requests[requests.length - 1] = previous + part;
     else requests.push(part);
   }
-  return requests.slice(0, mostRequests).map(request => request.replace(joints, ''));
+  const all = requests.slice(0, mostRequests).map(request => request.replace(joints, ''));
+  return withThatDay(all, now.date);
+}
+
+/** 那天 is the day that was named before. */
+function withThatDay(requests: readonly string[], today: DateTime): readonly string[] {
+  let day = '那天';
+  return requests.map(request => {
+    const text = meantText(request);
+    const span = readSpans(text, today).at(-1);
+    if (!span) return request.replace('那天', day);
+    day = text.slice(span.start, span.end);
+    return request;
+  });
 }
 
 /** With their marks. */
@@ -43,10 +57,10 @@ const question = /^(?:[今明后]天|[这本下上]个?[周月]|我).*(?:什么|
 function isOneOfItsOwn(previous: string, part: string, now: DateTime): boolean {
   const text = meantText(part).replace(/[,。;!?]+$/, '');
   const said = meantText(previous);
-  const isAskedBeside =
-    (order.test(said) && question.test(text)) ||
-    (isWholeQuestion(said) && isWholeQuestion(text) && resolveFollowUp(text, [said], now.date) === null);
-  if (!(nextRequest.test(text) || isAskedBeside) || onlyCommand.test(text)) return false;
+  const isAskedBeside = order.test(said) && question.test(text);
+  const areQuestions =
+    isWholeQuestion(said) && isWholeQuestion(text) && resolveFollowUp(text, [said], now.date) === null;
+  if (!(nextRequest.test(text) || isAskedBeside || areQuestions) || onlyCommand.test(text)) return false;
   const [before, after] = [previous, part].map(each => kindOfRequest(meantText(each), now));
-  return before !== unclear && after !== unclear && before !== after;
+  return before !== unclear && after !== unclear && (areQuestions || before !== after);
 }

@@ -26,10 +26,10 @@ export function beforeChoice(question: Question): Question {
 
 /** Where a change says what it leads to: 把周五的会推迟到下周一 is about Friday. */
 const target =
-  /(?:改期?|推迟|推|延后?|延期|挪|顺延|换|调整?|提前|移)(?:到|成|为|至|在)(?<rest>.*)$|改(?<time>(?:[\d一二两三四五六七八九十]{1,3}[点:号月]|[今明]|后天|周|星期|下|[早晚]|[上中]午).*)$/;
+  /(?:改[期回]?|推迟|推|延后?|延期|挪|顺延|换|调整?|提前|移)(?:到|成|为|至|在)(?<rest>.*)$|改回?(?<time>(?:[\d一二两三四五六七八九十]{1,3}[点:号月]|[今明]|后天|周|星期|下|[早晚]|[上中]午).*)$/;
 /** How far it reaches: 提前半小时, 标记为完成. */
 const change =
-  /(?:提前|推迟|延[后迟长期]|往[前后][推挪]?|顺延|晚|缩短)(?:半|一|两|几|\d+|[三四五六七八九十]).*$|(?:标[记为成]|设[为成置]|优先级|加个?备注|备注|改名|重命名|(?:标题|名字|地点|描述)[改写设换]).*$/;
+  /(?:提前|推迟|延[后迟长期]|往[前后][推挪]?|顺延|晚|缩短)了?(?:半|几|\d+|[一两二三四五六七八九十]+)个?半?(?:小时|分钟|钟头|刻钟|天|日|周|星期|礼拜|月).*$|(?:标[记为成]|设[为成置]|优先级|加个?备注|备注|改名|重命名|(?:标题|名字|地点|描述|时长|长度)[改写设换调]).*$/;
 
 export function textBeforeTarget(text: string): string {
   return onlyTime.test(text) ? '' : text.replace(target, '');
@@ -43,5 +43,5 @@ export function targetIn(text: string): string | undefined {
 
 /** What says which item is meant, and not what becomes of it. */
 export function textAboutItem(text: string): string {
-  return withoutReminders(textBeforeTarget(text)).replace(change, '');
+  return textBeforeTarget(withoutReminders(text).replace(change, ''));
 }

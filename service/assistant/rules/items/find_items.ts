@@ -9,7 +9,7 @@ import type { SentItem } from './sent_items.ts';
 const otherWords = new RegExp(
   [
     '把|将|给|的|[那这](?:[个条场项]|天)?|它|刚[才刚]?|我们?|你|他|她|请|帮|麻烦|一下|一个|有些?|没有?|还|都|是|在|和|跟|与|到|了|过|吗|呢|吧|呀|啊',
-    '删掉?|删除|取消|去掉|清空|划掉|撤掉|不去|不开|不用|不要|不|别|全部|所有|统统|批量|一键|安排|日程|行程|待办|任务|事项|事情?|活动|计划',
+    '删掉?|删除|取消|去掉|清空|划掉|撤掉|推迟|提前|延后|不[去开用要上做参]加?|不|别|全部|所有|统统|批量|一键|安排|日程|行程|待办|任务|事项|事情?|活动|计划',
     '一共|总共|几?次|什么时候|什么|啥时候|啥|哪些|哪个|哪天|哪里|哪|几点|几号|多少|怎么|查|找|看看?|列出?|显示|告诉|来着|约|预约|相关|关于|有关',
     '每[天日次周]|排(?=[了满好])|以后|往后|[做写弄办][完好]|再|[完好]了|截止|时间|日期|开始|结束|忙不忙|忙|要|[叫喊]我|通知|准时|到点|就行|就好|可以|提醒|闹钟|设置|设|加|添|改|换|已经?|完成|提交|处理|搞定|标记?|勾|成|为|做|[,，。!！?？、:：;；\\s]',
   ].join('|'),
@@ -18,7 +18,7 @@ const otherWords = new RegExp(
 const anyItem = /安排|日程|行程|待办|任务|事|活动|计划|它|[那这][个条场项]|都|全|忙|什么|啥/;
 /** Any of them may be called a meeting. */
 const meeting = /^(?:开?会议?|例会|开)$/;
-const meetingTitle = /(?:会议?|评审|讨论|沟通|复盘|汇报|对齐|面谈)[^一-龥]*$/;
+const meetingTitle = /(?:会议?|评审|讨论|沟通|复盘|汇报|对齐|面谈|彩排|联排|工作坊|培训)[^一-龥]*$/;
 
 const leastScore = 0.5;
 /** What is longer was pasted, and would take its time. */
@@ -27,6 +27,8 @@ const longestName = 40;
 interface Search {
   /** Nothing was said that the item does not have: 和老李吃饭 is not 和老王吃饭. */
   readonly isWhole?: boolean;
+  /** 季度复盘 for 整理季度目标复盘文档 */
+  readonly mayBeSplit?: boolean;
 }
 
 /** Those that fit equally well, in their order. */
@@ -34,7 +36,7 @@ export function findItems(
   text: string,
   all: readonly SentItem[],
   now: DateTime,
-  { isWhole = false }: Search = {},
+  { isWhole = false, mayBeSplit = !isWhole }: Search = {},
 ): readonly SentItem[] {
   // The day in 整理本月账单 is part of the title.
   const quoted = all.filter(
@@ -53,21 +55,35 @@ export function findItems(
   const items = today.length > 0 ? today : atTime;
   const names = namesIn(withoutSpans(text, [...spans, ...said.spans], ' '));
   // 把国庆假期改到下周 is about no item at all.
-  if (names.length === 0) return spans.length === 0 || anyItem.test(text) ? items : [];
+  if (names.length === 0) return !isWhole || spans.length === 0 || anyItem.test(text) ? items : [];
   for (const wordsOf of [(item: SentItem) => item.name, (item: SentItem) => item.words]) {
     const scores = items.map(item => scoreOf(names, wordsOf(item)));
     const best = Math.max(...scores);
     // 交房租和写周报 are two.
-    const each = names.map(name => items.filter(item => wordsOf(item).includes(name)));
+    const each = names.map(name => bestFor(name, items, wordsOf));
     const areAll = names.every((name, at) => name.length > 1 && each[at]?.length);
     if (best < 1 && areAll) return [...new Set(each.flat())];
     if (best < leastScore) continue;
     const found = items.filter(
-      (item, at) => scores[at] === best && !(isWhole && lacks(wordsOf(item), names)),
+      (item, at) =>
+        scores[at] === best &&
+        !(isWhole && lacks(wordsOf(item), names)) &&
+        (mayBeSplit || !areSplit(names, wordsOf(item))),
     );
     if (found.length > 0) return found;
   }
   return [];
+}
+
+/** 工作坊 is 续约工作坊, and not 打印工作坊签到表. */
+function bestFor(
+  name: string,
+  items: readonly SentItem[],
+  wordsOf: (item: SentItem) => string,
+): readonly SentItem[] {
+  const holding = items.filter(item => wordsOf(item).includes(name));
+  const scores = holding.map(item => scoreOf([name], wordsOf(item)));
+  return holding.filter((_, at) => scores[at] === Math.max(...scores));
 }
 
 function namesIn(text: string): readonly string[] {
@@ -84,6 +100,26 @@ function isOnDays({ start, end }: SentItem, days: readonly Span[]): boolean {
   if (days.length === 0) return true;
   const [first, last] = [start?.epochDay, (end ?? start)?.epochDay];
   return days.some(span => first && last && first <= span.last.epochDay && last >= span.first.epochDay);
+}
+
+/** Not 明天的日程, which may be any. */
+export function namesItem(text: string, now: DateTime): boolean {
+  return namesWithoutDays(text, now).length > 0;
+}
+
+function namesWithoutDays(text: string, now: DateTime): readonly string[] {
+  return namesIn(withoutSpans(text, [...readSpans(text, now.date), ...readSaidDates(text, now).spans], ' '));
+}
+
+/** Whether the text says what the item is, not only what it is about: that stands at the end of its title or before 与. */
+export function isCalled({ name: title }: SentItem, text: string, now: DateTime): boolean {
+  const name = namesWithoutDays(text, now).at(-1);
+  if (!name || meeting.test(name) || text.includes(title)) return true;
+  return [name.replace(/会议?$/, ''), name.slice(0, -1)].some(part => {
+    const tail = part.slice(-2);
+    const rest = title.split(tail).slice(1);
+    return tail !== '' && rest.some(after => /^(?:会议?)?(?:$|[^一-龥、]|[与并及])/.test(after));
+  });
 }
 
 /** From and until which hour. */
@@ -127,6 +163,14 @@ function scoreOf(names: readonly string[], words: string): number {
 function lacks(words: string, names: readonly string[]): boolean {
   const said = names.filter(name => !meeting.test(name)).map(name => name.replace(/会议?$/, ''));
   return [...said.join('')].some(character => !words.includes(character));
+}
+
+/** In pieces, of which the last does not say what the item is, as 评审 does for 述职报告评审. */
+function areSplit(names: readonly string[], words: string): boolean {
+  return names.some(name => {
+    const isWhole = [name, name.slice(1), name.slice(0, -1)].some(part => part && words.includes(part));
+    return !isWhole && !meeting.test(name) && !words.endsWith(name.replace(/会议?$/, '').slice(-2));
+  });
 }
 
 /** How many characters of the name stand in the words, in pieces: one alone of a longer name is chance. */

@@ -1,14 +1,19 @@
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { parseNumberOrNumeral } from '../../../../src/calendar_core/typed_dates/numerals.ts';
+import { readSpans } from '../named_spans.ts';
 import type { Question } from '../question.ts';
 import { textAboutItem } from './change_words.ts';
-import { findItems, namesNothing } from './find_items.ts';
+import { findItems, isCalled, namesItem, namesNothing } from './find_items.ts';
 import { readSentItems, type SentItem } from './sent_items.ts';
 
 const several = /都|全|统统|所有|清空|批量|一键|这些|那些|两个/;
 const choice =
   /第(?<number>[一二三四五六七八九十\d]+)[个条项]|(?<last>最后一?[个条项])|^(?:选|按|就)*(?<plain>\d)$/;
+/** Nothing is deleted before the user has seen it. */
+const removal = /删|取消|不.{1,6}了$/;
+/** 合同那个 need not say more. */
+const pointing = /[那这][个条场项]/;
 /** 取消完成买牛奶, 删掉已完成的待办 */
 const undone = /取消(?:完成|标记|勾选)|(?:完成|做完)的/;
 const done = /已经?|完成|搞定|[好完]了|勾|标[记为]/;
@@ -19,18 +24,33 @@ const mostToAsk = 8;
 export function selectEvents({ text, now }: Question, { calendarData }: JsonObject): object | undefined {
   const all = readSentItems(calendarData);
   const named = textAboutItem(text);
-  const about = named.replace(choice, '');
+  const about = named.replace(choice, '').replace('倒计时', '倒数日');
   const isAboutDone = undone.test(text);
-  const open = isAboutDone || done.test(text) ? all.filter(({ isDone }) => isDone === isAboutDone) : all;
-  const items = findItems(about, open.filter(isOfKind(about)), now, { isWhole: true });
-  if (about !== named) {
-    // 第二个 is that of the list that was shown, 明天的第一个会 that of the day.
-    const chosen = chosenByNumber(named, namesNothing(about, now) ? open : items.toSorted(byStart));
-    return chosen && { ids: [chosen.id] };
+  const ofState = isAboutDone || done.test(text) ? all.filter(item => item.isDone === isAboutDone) : all;
+  const hasDay = readSpans(about, now.date).length > 0;
+  const open = hasDay ? ofState : ofState.filter(item => !isOver(item, now));
+  const mayBeSplit = removal.test(text) || pointing.test(text);
+  const items = findItems(about, open.filter(isOfKind(about)), now, {
+    isWhole: true,
+    mayBeSplit,
+  });
+  if (choice.test(named)) {
+    // 第二个 is that of the list that was shown, 明天的第一个会 that of the day. What counts as 日程, nobody knows.
+    const isOfList = namesNothing(about, now);
+    const chosen = chosenByNumber(named, isOfList ? open : items.toSorted(byStart));
+    if (isOfList || namesItem(about, now)) return chosen && { ids: [chosen.id] };
   }
   const next = several.test(text) ? items : nextOfEach(items, now);
-  const isClear = next.length > 0 && (next.length <= mostToAsk || !namesNothing(text, now));
-  return isClear ? { ids: next.map(({ id }) => id) } : undefined;
+  const isClear = next.length <= mostToAsk || several.test(text) || !namesNothing(text, now);
+  const [only, ...others] = next;
+  // 预算评审 is not 准备预算评审材料, even if nothing else is called so.
+  if (only && others.length === 0 && !mayBeSplit && !isCalled(only, about, now)) return undefined;
+  return only && isClear ? { ids: next.map(({ id }) => id) } : undefined;
+}
+
+/** What was yesterday is only meant by its day. */
+function isOver({ end, isTodo }: SentItem, now: DateTime): boolean {
+  return !isTodo && end !== null && end.epochDay < now.epochDay;
 }
 
 /** 明天的日程 are no todos. */

@@ -4,6 +4,7 @@ import { lunarToSolar } from '../../../../src/calendar_core/lunar/lunar_to_solar
 import { findLunarDay, type NamedLunarDay } from '../date_questions.ts';
 import { corrected, type Question } from '../question.ts';
 import { withoutSpans } from '../without_spans.ts';
+import { targetIn } from './change_words.ts';
 import { readSaidDates } from './said_dates.ts';
 import { withoutCommand } from './said_title.ts';
 
@@ -43,8 +44,11 @@ interface NamedDay {
 function readSpecialDay(text: string, type: string, now: DateTime): object | null {
   const digits = yearWords.exec(text)?.groups?.year;
   const year = digits && (digits.length === 2 ? 1900 + Number(digits) : Number(digits));
-  const { date, lunar, rest } = readDay(text.replace(yearWords, ''), year || null, now);
-  const title = withoutCommand([1, 2, 3].reduce(name => name.replace(otherWords, ''), rest));
+  // 3月5日的生日改到3月8日 asks for the later one.
+  const target = targetIn(text);
+  const { date, lunar, rest } = readDay((target ?? text).replace(yearWords, ''), year || null, now);
+  const name = target === undefined ? rest : text;
+  const title = withoutCommand([1, 2, 3].reduce(words => words.replace(otherWords, ''), name));
   if (!date || title === '') return null;
   return {
     type,

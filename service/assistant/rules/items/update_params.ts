@@ -3,7 +3,7 @@ import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { microsPerMinute } from '../../../../src/base/time/duration.ts';
 import { firstDayOfWeek } from '../../../../src/calendar_core/days/weeks.ts';
 import { countOf, moveBy, someCount } from '../named_spans.ts';
-import { corrected, type Question } from '../question.ts';
+import { corrected, meantText, type Question } from '../question.ts';
 import { sentObject } from '../sent_data.ts';
 import { withoutSpans } from '../without_spans.ts';
 import { beforeChoice, targetIn } from './change_words.ts';
@@ -18,10 +18,20 @@ type Change = (question: Question, item: SentItem) => JsonObject | undefined;
 export function updateParams(asked: Question, { originalEvent }: JsonObject): object | undefined {
   const item = readSentItem(sentObject(originalEvent));
   const question = beforeChoice(asked);
-  const text = withoutReminders(question.text);
+  const pieces = question.typed.split(nextChange).map(piece => changeIn({ ...question, typed: piece }, item));
+  const fields = pieces.flatMap(piece => Object.keys(piece ?? {}));
+  const isUnderstood = pieces.every(Boolean) && new Set(fields).size === fields.length;
+  return isUnderstood ? { event: Object.assign({}, ...pieces) } : undefined;
+}
+
+/** 提前半小时，地点改到3楼 */
+const nextChange = /[,，;；](?=[^,，;；]*(?:[改换挪]|设[为成]|推迟|提前(?!.*(?:提醒|通知|叫我))|延[后长]))/;
+
+function changeIn(question: Question, item: SentItem): JsonObject | undefined {
+  const text = withoutReminders(meantText(question.typed));
   for (const change of changes) {
     const event = change({ ...question, text }, item);
-    if (event) return { event };
+    if (event) return event;
   }
   return undefined;
 }
@@ -40,7 +50,10 @@ function changeCompletion({ text }: Question, { isTodo }: SentItem): JsonObject 
   if (!isTodo || targetIn(text)) return undefined;
   if (/取消(?:完成|标记|勾选)|没有?(?:做|完成)|未完成/.test(text)) return { is_completed: false };
   if (/[不没别]/.test(text)) return undefined;
-  const isDone = /完成|搞定|打勾|勾[掉上选]|已经?.*了|[好完过]了|[交买还付寄拿取办做写洗修订发]了/.test(text);
+  const isDone =
+    /完成|搞定|打勾|勾[掉上选]|已经?.*了|[好完过]了|[交买还付寄拿取办做写洗修订发读看学背带装印]了/.test(
+      text,
+    );
   return isDone ? { is_completed: true } : undefined;
 }
 
@@ -70,8 +83,6 @@ function changeWords({ typed, now }: Question, { title }: SentItem): JsonObject 
   for (const [field, pattern] of wordFields) {
     const { words, name } = pattern.exec(text)?.groups ?? {};
     const value = words ?? name;
-    // 地点改到A座，时间改到4点 says more than a place.
-    if (value && /[,，;；].*(?:[改换设]|推迟|提前|提醒)/.test(value)) return undefined;
     if (value) return { [field]: value };
   }
   const location = place.exec(text)?.groups?.words;
@@ -102,7 +113,12 @@ function moveByStep({ text }: Question, { start }: SentItem): JsonObject | undef
   return day ? { start: timeText(day.with({ hour, minute })) } : undefined;
 }
 
-function minutesOf({ count = '', more, half, unit = '' }: Readonly<Record<string, string | undefined>>): number {
+function minutesOf({
+  count = '',
+  more,
+  half,
+  unit = '',
+}: Readonly<Record<string, string | undefined>>): number {
   const each = { 分钟: 1, 刻钟: 15, 小时: 60, 钟头: 60 }[unit] ?? 0;
   return (count === '半' ? 0.5 : countOf(count) + (more || half ? 0.5 : 0)) * each;
 }
@@ -122,7 +138,7 @@ function changeLength({ text }: Question, { start, end, allDay }: SentItem): Jso
 
 /** What may stand beside the new time. */
 const besideTime =
-  /^(?:[\s,.。!的]|吧|呀|可以|就行|好了|谢谢|开始|举行|进行|再?[开去做]|那天|左右|全天|同[一样]的?时间|老时间)*$/;
+  /^(?:[\s,.。!的]|吧|呀|可以|就行|好了|谢谢|开始|举行|进行|再?[开去做交办写弄看]|那天|左右|全天|同[一样]的?时间|老时间)*$/;
 
 /** 改到周五, 十点吧 */
 function moveToTime({ text, now }: Question, item: SentItem): JsonObject | undefined {

@@ -134,7 +134,8 @@ function describeTime(items: readonly SentItem[], span: Span): string {
     return { ...part, count: ofPart.length, minutes };
   });
   const used = parts.filter(({ count }) => count > 0);
-  const period = `${monthDayText(span.first)}至${monthDayText(span.last)}`;
+  const [from, until] = [monthDayText(span.first), monthDayText(span.last)];
+  const period = from === until ? from : `${from}至${until}`;
   const done = items.filter(item => item.isDone && isInSpan(item, span)).length;
   const doneText = done > 0 ? `，完成了 ${done} 个待办` : '';
   if (busy.length === 0) return `${period}没有占用时间的安排${doneText}。`;

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../../host/testing/test_device.ts';
+import { accountSyncKey } from '../../../accounts/sync/account_sync.ts';
 import { startServices } from '../../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../../app_state/services.ts';
+import { allAbilities } from '../../../platform/device.ts';
 import { SqlError } from '../../../platform/sqlite.ts';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../../ui_common/feedback/toast_center.ts';
@@ -10,6 +12,7 @@ import { type CalendarAccountManager, calendarAccountManagerKey } from '../calen
 import { calendarActionsKey } from '../calendar_actions.ts';
 import { CalendarCategory } from '../calendar_category.ts';
 import { calendarDeleterKey } from '../calendar_deleter.ts';
+import { calendarSubscriptionsKey } from '../calendar_subscriptions.ts';
 import { type CategoryFilter, categoryFilterKey } from '../category_filter.ts';
 import { syncMarksKey } from '../sync_marks.ts';
 import { CalendarAccountsListState } from './calendar_accounts_list.ts';
@@ -63,6 +66,20 @@ test('an account without calendars is listed only where one can be added', async
   expect(idsOf({ hideAccountsWithoutCalendars: true })).toEqual([]);
   await addCalendar({ name: '赛程', accountId: 'subscription_account' });
   expect(idsOf({ hideAccountsWithoutCalendars: true })).toEqual(['subscription_account']);
+});
+
+test('where other servers are out of reach, none is offered, and subscriptions stay unseen and as they are', async () => {
+  await using phone = await createTestDevice({ abilities: { ...allAbilities, otherServers: false } });
+  services = await startServices(phone);
+  calendars = services.get(calendarAccountManagerKey);
+  const feed = { accountId: 'subscription_account', calendarUrl: 'https://example.com/a.ics' };
+  await addCalendar({ ...feed, id: 'matches', name: '赛程' });
+  await services.get(accountSyncKey).pullOtherAccounts();
+  const { accounts } = new CalendarAccountsListState({ services, showBuiltInAccounts: true });
+  expect(accounts.map(({ id }) => id)).toEqual(['default_account', 'special_account']);
+  expect(services.get(calendarActionsKey).addAccount).toBeUndefined();
+  expect(services.find(calendarSubscriptionsKey)).toBeNull();
+  expect(find('matches').calendarUrl).toBe(feed.calendarUrl);
 });
 
 test('a singled out calendar is seen for the moment, however it is switched', async () => {

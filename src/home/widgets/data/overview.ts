@@ -91,8 +91,11 @@ function listsOf(input: WidgetDataInput, ofCountdowns: readonly WidgetSpecialDay
     agenda: upcomingItems(input)
       .slice(0, mostRows)
       .map(item => ({ ...item, time: item.dayLabel === '今天' ? item.time : item.dayLabel })),
-    // Their day: there is no room for the time as well.
-    todos: importantTodos(input, mostRows).map(todo => ({ ...todo, time: todo.time.split(' ')[0] ?? '' })),
+    // Their day: there is no room for the year and the time as well.
+    todos: importantTodos(input, mostRows).map(todo => ({
+      ...todo,
+      time: todo.time.replace(/^\d+年| .*/g, ''),
+    })),
     festivals: rowsOf(festivals(input)),
     birthdays: rowsOf(birthdays(input)),
     anniversaries: rowsOf(anniversaries(input)),

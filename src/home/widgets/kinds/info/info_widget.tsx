@@ -87,7 +87,7 @@ function DateLine({ today }: { readonly today: number }) {
       </Press>
       {festival && (
         <Press target={{ type: 'holiday', day: today + festival.days }} className={styles.festival}>
-          {`${festival.info.label} ${festival.days}天`}
+          {`${festival.info.label} ${festival.days === 0 ? '今天' : `${festival.days}天`}`}
         </Press>
       )}
     </div>

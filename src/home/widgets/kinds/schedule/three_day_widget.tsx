@@ -5,6 +5,7 @@ import { weekdayLabel } from '../../../../calendar_core/days/weeks.ts';
 import { cssColor } from '../../../../ui_common/look/color.ts';
 import { useService } from '../../../../ui_common/state/services_context.tsx';
 import { DayBadge } from '../parts/day_badge.tsx';
+import { OneByOne } from '../parts/one_by_one.tsx';
 import { Press } from '../parts/press.tsx';
 import { sideBySide } from '../parts/side_by_side.ts';
 import { useDayInfo } from '../parts/use_calendar.tsx';
@@ -94,27 +95,29 @@ function Hours({ today, timed, startMinute, endMinute }: WidgetProps<'threeDay'>
             <span className={styles.axis}>{clockText({ hour, minute: 0 })}</span>
           </div>
         ))}
-        {columns.map(column => (
-          <div key={column} className={styles.column} style={{ '--column': column } as CSSProperties}>
-            {placedItems(timed, today + column).map(({ item, minutes, lane, laneCount }) => (
-              <Press
-                key={item.key}
-                target={item.target}
-                className={itemClass(styles.item, item)}
-                style={{
-                  ...colorOf(item),
-                  top: `calc(${share(item.start - startMinute)} + 1px)`,
-                  height: `calc(${share(minutes)} - 2px)`,
-                  left: `calc(${(100 * lane) / laneCount}% + 2px)`,
-                  width: `calc(${100 / laneCount}% - 4px)`,
-                }}
-              >
-                <b className={styles.title}>{item.title}</b>
-                <span className={styles.time}>{item.time}</span>
-              </Press>
-            ))}
-          </div>
-        ))}
+        <OneByOne>
+          {columns.map(column => (
+            <div key={column} className={styles.column} style={{ '--column': column } as CSSProperties}>
+              {placedItems(timed, today + column).map(({ item, minutes, lane, laneCount }) => (
+                <Press
+                  key={item.key}
+                  target={item.target}
+                  className={itemClass(styles.item, item)}
+                  style={{
+                    ...colorOf(item),
+                    top: `calc(${share(item.start - startMinute)} + 1px)`,
+                    height: `calc(${share(minutes)} - 2px)`,
+                    left: `calc(${(100 * lane) / laneCount}% + 2px)`,
+                    width: `calc(${100 / laneCount}% - 4px)`,
+                  }}
+                >
+                  <b className={styles.title}>{item.title}</b>
+                  <span className={styles.time}>{item.time}</span>
+                </Press>
+              ))}
+            </div>
+          ))}
+        </OneByOne>
       </div>
     </div>
   );
