@@ -46,7 +46,8 @@ const anyYear = new RegExp(someYear);
 export const someCount = String.raw`(?<count>\d{1,4}|半|几|[零一二两三四五六七八九十百千]{1,7})`;
 export const someUnit = `(?<unit>天|日|个?${week}|个月|年)`;
 const someWeek = `个?${week}(?:(?=一起(?![床飞草诉]))|(?!${weekdayCharacter}|末))`;
-const which = '(?<which>上+|下+|[本这当](?:一)?)';
+/** 看一下周末 is about this week. */
+const which = '(?<which>上+|(?<!一)下+|[本这当](?:一)?)';
 const partOfMonth = '(?:(?<part>[上中下]旬|初|底|末)|份)?';
 
 const spanRules: readonly PatternRule<Span, SpanContext>[] = [
@@ -83,7 +84,7 @@ const spanRules: readonly PatternRule<Span, SpanContext>[] = [
     const first = monday.addDays(5);
     return { first: first.isBefore(today) && !which ? today : first, last: monday.addDays(6) };
   }),
-  rule(`(?<which>上+|下+|[本这当]一?)${someWeek}`, ({ which }, { today }) => {
+  rule(`(?<which>上+|(?<!一)下+|[本这当]一?)${someWeek}`, ({ which }, { today }) => {
     const first = firstDayOfWeek(today, 1).addDays(stepsOf(which) * 7);
     return { first, last: first.addDays(6) };
   }),

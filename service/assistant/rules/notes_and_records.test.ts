@@ -126,6 +126,7 @@ test('a birthday, an anniversary and a countdown', () => {
     把爸爸3月5日的生日改成3月8日: 'birthday 把爸爸3月5日改成3月8日 2027-03-08',
     高考倒计时6月7日: 'countdown 高考 2027-06-07',
     小明2月30日生日: '',
+    妈妈生日好像是3月5日: '',
     妈妈生日: '',
   };
   const read = Object.keys(table).map(text => {

@@ -89,7 +89,11 @@ describe.skipIf(isMissing)('a calendar server', () => {
 
   const update = (options = {}) => sync.syncAccountOnce(account(), options);
   const calendar = (id = work) => calendars.findCalendarCategory(id, 'nas');
-  const names = () => account().calendars.map(({ name }) => name);
+  /** The server gives them in any order. */
+  const names = () =>
+    account()
+      .calendars.map(({ name }) => name)
+      .sort();
   const titles = () =>
     events
       .eventsOfCategory(work)
@@ -307,7 +311,7 @@ describe.skipIf(isMissing)('a calendar server', () => {
     await server.ask('DELETE', '/anna/old/');
     server.mannerOf = ({ target }) => (target.startsWith('PROPFIND') ? 'cut' : 'pass');
     await expect(update()).rejects.toThrow();
-    expect([names(), events.events.length]).toEqual([['work', 'old'], 1]);
+    expect([names(), events.events.length]).toEqual([['old', 'work'], 1]);
     server.mannerOf = () => 'pass';
     await update();
     expect([names(), events.events.length]).toEqual([['work'], 0]);

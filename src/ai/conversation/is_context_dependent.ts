@@ -1,4 +1,5 @@
-const endsInNe = /呢[？?。！!]*$/;
+/** Also 那端午呢，最多请1天. */
+const endsInNe = /呢(?:[？?。！!]*$|[，,])/;
 /** 这个月的安排 points at no item that was shown. */
 const periods = /[这那]个(?=月|年|周|季度|星期|学期|假期)/g;
 

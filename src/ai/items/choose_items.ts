@@ -148,7 +148,9 @@ function meantDays(
 ): readonly AgendaItem[] {
   const series = findItemById(services, seriesIdOf(days[0]));
   const isWithin = Boolean(intent.startDate);
-  if (series?.recurrence && fromNowOn.test(question)) return [nextDayItem(services, series)];
+  // 从下周一起 begins on that day.
+  if (series?.recurrence && fromNowOn.test(question))
+    return [isWithin && days[0].id !== series.id ? days[0] : nextDayItem(services, series)];
   const isWhole = allDays.test(question) || (!isWithin && every.test(question));
   if (series && (isSpecialDay(series) || (series.recurrence && isWhole))) return [series];
   const meant = days.map(item => meantItem(services, memory, item));

@@ -15,7 +15,7 @@ export function routeIntentLocally(text: string): IntentRecord | null {
   const plain = normalizeForMatching(text);
   if (isContextDependent(text) || isLeftToService(plain, text)) return null;
   if (isCourseQuestion(plain)) {
-    const isChange = /添加|创建|新增|修改|[改调换挪]到|改成|删除|调课|停课|恢复|取消/.test(plain);
+    const isChange = /添加|创建|新增|修改|[改调换挪]到|改成|换[个间]|删除|调课|停课|恢复|取消/.test(plain);
     return { action: isChange ? 'manage_course' : 'query_course', needData: true, fields: {} };
   }
   const action = actionOf(plain);

@@ -24,7 +24,8 @@ import {
 } from './weekday_lists.ts';
 
 const weekday = `${week}(?<day>${weekdayCharacter})`;
-const next = '(?<next>下+|[本这])个?';
+/** 看一下周三的安排 is about this week. */
+const next = '(?<next>(?<!一)下+|[本这])个?';
 const someDay = `(?<day>${number})`;
 export const someTime = String.raw`(?:\d{1,2}[:点]|[上下中]午|早|晚|凌晨|傍晚)`;
 

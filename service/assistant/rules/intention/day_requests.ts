@@ -94,6 +94,8 @@ export const dayRequests: readonly RequestKind[] = [
     action: 'query_countdown',
     says: [/还有|还剩|还要|离|距/, /(?:几|多少)(?:天|日子|个?月|个?星期|周|年)|多久|多长时间/],
   },
+  // No event answers these.
+  { action: 'chat', says: /闰[年月]|第几[周天]/, when: { isAsking: true } },
   // Nobody notes down a day alone.
   { action: 'query_holiday_date', rest: /^节?$/, when: { hasFestival: true } },
   { action: 'query', rest: /^$/, when: { hasDay: true } },

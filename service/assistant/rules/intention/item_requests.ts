@@ -76,6 +76,12 @@ export const itemRequests: readonly RequestKind[] = [
     when: { isAsking: true },
   },
 
+  {
+    action: 'create',
+    says: [/生日|纪念日/, /一起|吃饭|聚|订(?!婚)|买|送|记得|庆祝|给.{1,5}过/],
+    not: changing,
+    when: { isAsking: false, hasDay: true },
+  },
   { action: 'create_birthday', says: birthday, not: changing, when: { isAsking: false, hasDay: true } },
   { action: 'create_birthday', says: [birthday, adding], when: { isAsking: false } },
   { action: 'query_birthday', says: birthday, not: changing },
@@ -152,10 +158,13 @@ export const recordRequests: readonly RequestKind[] = [
 const removal = anyOf(
   '删|取消(?!订阅|续费|会员|关注|自动)|去掉|清[空除掉]|撤掉|划掉|作废',
   '[不别](?:去|开|用|办|约|参加|见|上|吃|看|做|要|搞|弄|聚|跑|练|游)[^,]{0,8}了$',
+  '[^去上]不[去上]$',
 );
 
 /** Of events and todos. */
 export const changeRequests: readonly RequestKind[] = [
+  // 不要把会改到后天 asks for nothing.
+  { action: 'chat', says: /(?:不要|不用|不想|不必|别|先不)再?(?:把|改|推迟|提前|延|挪|换|动|删|取消)/ },
   { action: 'update', says: /取消(?:完成|标记|勾选)/ },
   {
     action: 'batch_delete',

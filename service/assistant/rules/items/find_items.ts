@@ -8,8 +8,8 @@ import type { SentItem } from './sent_items.ts';
 /** What stands around the name of an item. */
 const otherWords = new RegExp(
   [
-    '把|将|给|的|[那这](?:[个条场项]|天)?|它|刚[才刚]?|我们?|你|他|她|请|帮|麻烦|一下|一个|有些?|没有?|还|都|是|在|和|跟|与|到|了|过|吗|呢|吧|呀|啊',
-    '删掉?|删除|取消|去掉|清空|划掉|撤掉|推迟|提前|延后|不[去开用要上做参]加?|不|别|全部|所有|统统|批量|一键|安排|日程|行程|待办|任务|事项|事情?|活动|计划',
+    '把|将|给|的|[那这](?:[个条场项]|天)?|它们?|刚[才刚]?|我们?|你|他|她|请|帮|麻烦|一下|一个|有些?|没有?|还|都|是|在|和|跟|与|到|了|过|吗|呢|吧|呀|啊',
+    '删掉?|删除|取消|去掉|清空|划掉|撤掉|推迟|提前|延后|不[去开用要上做参]加?|不|别|全部?|所有|从|起|统统|批量|一键|安排|日程|行程|待办|任务|事项|事情?|活动|计划',
     '一共|总共|几?次|什么时候|什么|啥时候|啥|哪些|哪个|哪天|哪里|哪|几点|几号|多少|怎么|查|找|看看?|列出?|显示|告诉|来着|约|预约|相关|关于|有关',
     '每[天日次周]|排(?=[了满好])|以后|往后|[做写弄办][完好]|再|[完好]了|截止|时间|日期|开始|结束|忙不忙|忙|要|[叫喊]我|通知|准时|到点|就行|就好|可以|提醒|闹钟|设置|设|加|添|改|换|已经?|完成|提交|处理|搞定|标记?|勾|成|为|做|[,，。!！?？、:：;；\\s]',
   ].join('|'),
@@ -52,8 +52,9 @@ export function findItems(
   const atTime = all.filter(item => isOnDays(item, spans) && isAtTime(item, timeWords, said));
   // 下午的会 is that of today.
   const today = timeWords && spans.length === 0 ? atTime.filter(({ start }) => start?.isSameDay(now)) : [];
-  const items = today.length > 0 ? today : atTime;
   const names = namesIn(withoutSpans(text, [...spans, ...said.spans], ' '));
+  const areMeetings = names.length > 0 && names.every(name => meeting.test(name));
+  const items = (today.length > 0 ? today : atTime).filter(({ isTodo }) => !(isTodo && areMeetings));
   // 把国庆假期改到下周 is about no item at all.
   if (names.length === 0) return !isWhole || spans.length === 0 || anyItem.test(text) ? items : [];
   for (const wordsOf of [(item: SentItem) => item.name, (item: SentItem) => item.words]) {

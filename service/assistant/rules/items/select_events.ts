@@ -15,7 +15,7 @@ const removal = /删|取消|不.{1,6}了$/;
 /** 合同那个 need not say more. */
 const pointing = /[那这][个条场项]/;
 /** 取消完成买牛奶, 删掉已完成的待办 */
-const undone = /取消(?:完成|标记|勾选)|(?:完成|做完)的/;
+const undone = /取消(?:完成|标记|勾选)|(?<![没未])(?:完成|做完)的/;
 const done = /已经?|完成|搞定|[好完]了|勾|标[记为]/;
 /** Of more the app cannot ask which one is meant by 改到4点. */
 const mostToAsk = 8;

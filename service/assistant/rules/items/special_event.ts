@@ -16,6 +16,7 @@ const kinds: readonly (readonly [RegExp, string])[] = [
 /** Birthdays, anniversaries and countdowns. They are stored at once: each has a name and a real date, or none is. */
 export function extractSpecialEvent({ typed, now }: Question): readonly object[] | undefined {
   const text = corrected(typed).trim();
+  if (unsure.test(text)) return undefined;
   const typeOf = (words: string) => kinds.find(([pattern]) => pattern.test(words))?.[1];
   const isOne = (text.match(someDay)?.length ?? 0) < 2;
   const pieces = (isOne ? [text.replace(/[,，。]/g, ' ')] : text.split(/[\n;；。]+|[,，、](?=[^,，、]*月)/))
@@ -25,6 +26,7 @@ export function extractSpecialEvent({ typed, now }: Question): readonly object[]
   return days.length > 0 && days.every(day => day !== null) ? days : undefined;
 }
 
+const unsure = /好像|可能|大概|应该|也许|似乎|还是|或者/;
 const someDay = /月\s*(?:\d|初|廿|[一二三四五六七八九十])/g;
 const lunarWords = /[农阴旧]历|正月|冬月|腊月|闰|月(?:初|廿)/;
 const yearWords =
@@ -32,7 +34,7 @@ const yearWords =
 const solarDay = /(?<month>\d{1,2})\s*[-/.月]\s*(?<day>\d{1,2})[日号]?/;
 /** What stands around the name: 妈妈的生日是每年农历八月十五. */
 const otherWords =
-  /每年的?|(?:[公阳新农阴旧]历)的?|的?(?:出生的?|过?生日|纪念日|倒数日|倒计时|倒数)|[是在为](?=[\s,，:：]|$)|^(?:一?个|距离?|离)|(?:帮我)?加一?个|[\s,，:：的]+$|^[\s,，:：的]+/g;
+  /每年的?|(?:[公阳新农阴旧]历)的?|的?(?:出生的?|过?生日|纪念日|倒数日|倒计时|倒数)|^[是给]|[是在为](?=[\s,，:：]|$)|^(?:一?个|距离?|离)|(?:帮我)?加一?个|[\s,，:：的]+$|^[\s,，:：的]+/g;
 
 interface NamedDay {
   readonly date: DateTime | null;

@@ -1,6 +1,6 @@
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
-import { microsPerMinute } from '../../../../src/base/time/duration.ts';
+import { microsPerHour, microsPerMinute } from '../../../../src/base/time/duration.ts';
 import { firstDayOfWeek } from '../../../../src/calendar_core/days/weeks.ts';
 import { countOf, moveBy, someCount } from '../named_spans.ts';
 import { corrected, meantText, type Question } from '../question.ts';
@@ -138,7 +138,7 @@ function changeLength({ text }: Question, { start, end, allDay }: SentItem): Jso
 
 /** What may stand beside the new time. */
 const besideTime =
-  /^(?:[\s,.。!的]|吧|呀|可以|就行|好了|谢谢|开始|举行|进行|再?[开去做交办写弄看]|那天|左右|全天|同[一样]的?时间|老时间)*$/;
+  /^(?:[\s,.。!的]|[吧呀呗哈哦啊啦嘛]|可以|就行|好了|谢谢|开始|举行|进行|再?[开去做交办写弄看]|那天|左右|全天|同[一样]的?时间|老时间)*$/;
 
 /** 改到周五, 十点吧 */
 function moveToTime({ text, now }: Question, item: SentItem): JsonObject | undefined {
@@ -148,6 +148,9 @@ function moveToTime({ text, now }: Question, item: SentItem): JsonObject | undef
   const { start, end, allDay, fields, recurrence } = said;
   if (!start || !end) return /全天/.test(target) ? { allDay: true } : undefined;
   if (recurrence) return { recurrence: recurrence.toJson() };
+  // 下午4点到3点 is no night.
+  if (start.hour < 18 && !end.isSameDay(start) && end.since(start) < 24 * microsPerHour && !allDay)
+    return undefined;
   const isEarlier = text.includes('提前');
   const day = fields.has('day')
     ? dayMeant(target, said, { item, now, isEarlier })
