@@ -26,7 +26,11 @@ function startWorker() {
   fillGaps();
   // This script was asked for with the name of its version.
   const { search } = new URL(document.currentScript.src);
-  const worker = new Worker(`/phone/worker.js${search}`, { type: 'module' });
+  const worker = new Worker(`/phone/worker.js${search}`, { type: 'module', name: 'SQLite follows' });
+  // The worker's own script takes a while to load.
+  WebAssembly.compileStreaming(fetch(document.documentElement.dataset.sqlite))
+    .catch(() => null)
+    .then(program => worker.postMessage(program));
   // It fetches all of the app, so that the next start needs no network. That can wait until this one is there.
   addEventListener('load', () => {
     navigator.serviceWorker?.register('/service_worker.js').catch(error => console.info(String(error)));

@@ -73,6 +73,8 @@ listenForSight(async isHidden => {
   if (isHidden) return;
   if (!windows.hasOwner) await windows.lookAgain();
   else if (!(await data.isOurs())) windows.startAnew();
+  // Else a tab in a window beside it could take them, and this one would not notice.
+  else await data.use(() => {});
 });
 
 serveWindow(pageSocket, {

@@ -25,9 +25,10 @@ export async function readAppFiles(build: string): Promise<ReadonlyMap<string, B
   files.delete(serviceWorker);
   const contents = [...files].map(([path, content]) => path + hashOf(content));
   const name = createHash('sha256').update(contents.join()).digest('hex').slice(0, 12);
+  const sqlite = [...files.keys()].find(path => path.endsWith('.wasm')) ?? '';
   // It tells the page that there is no host but a bar above it, and its first script which version it belongs to.
   const marked = html
-    .replace('<html', '<html data-device="browser"')
+    .replace('<html', `<html data-device="browser" data-sqlite="${sqlite}"`)
     .replace('<head>', '<head><meta name="theme-color" content="#f7f8fa">')
     .replace('"/first_moment.js"', `"/first_moment.js?${name}"`);
   files.set(page, Buffer.from(marked));

@@ -31,9 +31,10 @@ test('phones get the built app and nothing beside it, and only its pages run scr
     return { status, type: headers.get('content-type'), runsScripts, text: await response.text() };
   };
   const page = await get('/?link=1');
-  const version = /^<html data-device="browser"><script src="\/first_moment\.js\?(\w+)">/.exec(
-    page.text,
-  )?.[1];
+  const version =
+    /^<html data-device="browser" data-sqlite="\/phone\/assets\/sqlite.wasm"><script src="\/first_moment\.js\?(\w+)">/.exec(
+      page.text,
+    )?.[1];
   expect(page).toMatchObject({ type: 'text/html; charset=utf-8', runsScripts: true });
   expect(await get('/phone/assets/sqlite.wasm')).toMatchObject({ type: 'application/wasm', text: 'program' });
   expect(await get('/assets/月.js')).toMatchObject({ status: 200 });

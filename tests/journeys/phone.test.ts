@@ -103,7 +103,7 @@ test('a phone keeps what was saved when it dies, starts without a network, and r
   const again = await phone.open();
   await again.getByRole('dialog').getByText('家长会').waitFor();
   await again.keyboard.press('Escape');
-  await again.getByText('牙医').waitFor();
+  await again.getByText('牙医').last().waitFor();
   await phone.fly(false);
   await again.getByRole('button', { name: '菜单' }).click();
   await again.getByText('登录/注册').click();

@@ -19,7 +19,7 @@ const schema: DatabaseSchema = {
 
 const insert = 'INSERT INTO notes VALUES (?)';
 
-test('a full storage and a damaged file keep nobody from the rest, also after a start', async () => {
+test('a full storage, a damaged file and a lost connection keep nobody from the rest, also after a start', async () => {
   using server = await startPhoneServer();
   const { page, databases, look } = await openPhoneTab(server.address);
   onTestFinished(() => page.close());
@@ -51,6 +51,11 @@ test('a full storage and a damaged file keep nobody from the rest, also after a 
   }
   await leave();
   await again.batch([long, long]);
+
+  // As an iPhone does while the app is in the background.
+  await storage.send('Storage.clearDataForOrigin', { origin: server.address, storageTypes: 'indexeddb' });
+  const write = () => next.preferences.write({ answer: 42 });
+  await expect.poll(() => write().then(() => 'stored', String)).toBe('stored');
 });
 
 test('one tab at a time works on the data, and a hidden one stands in nobody’s way, even frozen', async () => {
@@ -66,6 +71,8 @@ test('one tab at a time works on the data, and a hidden one stands in nobody’s
     if (beside) {
       await expect.poll(() => beside.page.evaluate(() => document.hidden)).toBe(true);
       await beside.look(true);
+      const locks = () => beside.page.evaluate(() => navigator.locks.query());
+      await expect.poll(async () => (await locks()).held).toHaveLength(1);
     }
     const tab = await phoneTabOn(page);
     return { ...tab, notes: tab.databases.openWhenUsed('notes.db', schema) };

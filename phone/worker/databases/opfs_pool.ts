@@ -1,17 +1,13 @@
-import init, { type Database, type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import type { Database, SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { SerialQueue } from '../../../src/base/async/serial_queue.ts';
-
-/** What SQLite is told before it starts: there is one way to the files, and no look for others. */
-Object.assign(globalThis, {
-  sqlite3ApiConfig: { disable: { vfs: { kvvfs: true, opfs: true, 'opfs-vfs': true, 'opfs-wl': true } } },
-});
+import { loadSqlite } from './load_sqlite.ts';
 
 /** So many times a tab that has just been closed may still hold the files, every 20 ms. */
 const mostTries = 100;
 
 /** The files of all databases. One tab can have them open, and has all of them then. */
 export class OpfsPool {
-  private readonly loading = init();
+  private readonly loading = loadSqlite();
   private sqlite: Sqlite3Static | null = null;
   private files: SAHPoolUtil | null = null;
   private readonly names = new Set<string>();
