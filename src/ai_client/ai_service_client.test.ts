@@ -4,6 +4,7 @@ import type { FaultName, FaultOptions } from '../../service/faults/faults.ts';
 import { TestService } from '../../tests/servers/test_service.ts';
 import { signedInUsers } from '../cloud/session/fixtures/signed_in_users.ts';
 import type { UserManager } from '../cloud/session/user_manager.ts';
+import type { Device } from '../platform/device.ts';
 import { AiServiceClient } from './ai_service_client.ts';
 
 const body = { inputText: '讲个笑话', localTime: '2027-01-06 10:00' };
@@ -125,8 +126,8 @@ test('whoever has an account asks its service, all others the one of this app', 
   const config = { ai_demo_token: 'demo' };
   http.on(`GET ${service}/1.0/app/config`, () => ({ body: JSON.stringify(config) }));
   http.on('POST https://*', () => ({ body: '{}' }));
-  const ask = async (users: UserManager | null) => {
-    await new AiServiceClient({ device, users }).request('intention', body, never).catch(() => {});
+  const ask = async (users: UserManager | null, on: Device = device) => {
+    await new AiServiceClient({ device: on, users }).request('intention', body, never).catch(() => {});
     const { url, headers } = http.requests.at(-1) ?? {};
     return [new URL(url ?? '').origin, headers?.authorization];
   };
@@ -146,4 +147,6 @@ test('whoever has an account asks its service, all others the one of this app', 
   await ask(anna);
   expect(anna.isSessionExpired).toBe(true);
   expect(await ask(anna)).toEqual([assistant.address, 'Bearer own']);
+  const phone = { ...device, abilities: { ...device.abilities, ownAssistant: false } };
+  expect(await ask(anna, phone)).toEqual([service, 'Bearer demo']);
 });

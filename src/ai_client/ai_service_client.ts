@@ -13,7 +13,7 @@ import { SkillError } from './skill_error.ts';
 import { type Abilities, type SkillBody, type Skills, skillsKey } from './skills.ts';
 
 interface Needs {
-  readonly device: Pick<Device, 'assistant' | 'clock' | 'http' | 'isDemo' | 'servers'>;
+  readonly device: Pick<Device, 'abilities' | 'assistant' | 'clock' | 'http' | 'isDemo' | 'servers'>;
   /** Null without a service for accounts. */
   readonly users: UserManager | null;
 }
@@ -105,8 +105,8 @@ export class AiServiceClient implements Skills {
     if (address === undefined || !users) return null;
     const token = users.hasUsableCloudSession ? users.tokenFor(`${address}/1.0/`) : null;
     if (token !== null) return { address, token };
-    const isDemo = device.isDemo || users.isDemoSession;
-    const demoToken = isDemo ? textForm((await this.readConfig(address, signal)).ai_demo_token) : null;
+    const isGuest = device.isDemo || users.isDemoSession || !device.abilities.ownAssistant;
+    const demoToken = isGuest ? textForm((await this.readConfig(address, signal)).ai_demo_token) : null;
     return demoToken ? { address, token: demoToken } : null;
   }
 

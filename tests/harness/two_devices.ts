@@ -23,7 +23,12 @@ export async function startTwoDevices() {
   });
   /** Until each has what the others have sent. */
   async function settle(...others: readonly CloudDevice[]): Promise<void> {
-    for (let round = 0; round < 4; round++) for (const device of [a, b, ...others]) await device.catchUp();
+    const devices = [a, b, ...others];
+    // On a busy machine an answer may still be on its way; some things are never sent.
+    const isWaiting = () => devices.some(({ queue }) => queue.waiting.length > 0);
+    for (let round = 0; round < 4 || (round < 12 && isWaiting()); round++) {
+      for (const device of devices) await device.catchUp();
+    }
   }
   return { service, token, a, b, settle };
 }

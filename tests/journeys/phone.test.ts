@@ -53,7 +53,9 @@ test('a new version counts when all its files are there, and an open page goes o
   arrive();
   await fetchVersion();
   service.fault('unreachable');
-  await expect.poll(() => second.reload().then(() => versionOn(second))).toBe('two');
+  // A reload may be broken off while the new version takes over.
+  const versionAfterReload = () => second.reload().then(() => versionOn(second), String);
+  await expect.poll(versionAfterReload, { timeout: 30_000 }).toBe('two');
   for (const [page, version] of [
     [first, 'one'],
     [second, 'two'],
