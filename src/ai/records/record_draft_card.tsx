@@ -1,4 +1,5 @@
 import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
+import EditOutlined from '@mui/icons-material/EditOutlined';
 import Button from '@mui/material/Button';
 import Checkbox from '@mui/material/Checkbox';
 import { useContext } from 'react';
@@ -95,7 +96,10 @@ function DraftRow({ card, record }: DraftRowProps) {
         className={styles.texts ?? ''}
         onClick={event => edit(event.currentTarget)}
       >
-        <span className={styles.name}>{name}</span>
+        <span className={styles.name}>
+          {name}
+          {!isDone && <EditOutlined titleAccess="点击编辑记录" />}
+        </span>
         <span className={styles.note}>{[type, desc].filter(Boolean).join(' · ')}</span>
         <span className={styles.note}>{`${dateText(time)} ${clockText(time)}`}</span>
       </RowButton>
