@@ -16,7 +16,6 @@ export function readServerAddresses(): ServerAddresses {
     googleToken: env.GOOGLE_TOKEN_URL,
     googleApi: env.GOOGLE_API_URL,
     reportToken: env.REPORT_TOKEN,
-    languageModel: env.MODEL_URL || undefined,
     feedbackEmail: env.FEEDBACK_EMAIL,
   };
 }

@@ -118,6 +118,7 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     settleFile: () => launches.settleFile(window().id),
 
     startAssistant: () => assistant.start(),
+    findAssistantAbilities: () => assistant.findAbilities(),
   };
   const peer = new Peer<WindowCalls>(socket, calls);
   socket.addEventListener('close', () => {

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
-import type { Assistant, AssistantService } from '../../src/platform/assistant.ts';
+import type { Assistant, AssistantAbilities, AssistantService } from '../../src/platform/assistant.ts';
 
 /** A service for the assistant alone, in a process of its own: it needs none of the memory of a start without it. */
 export class OwnAssistant implements Assistant {
@@ -13,6 +13,11 @@ export class OwnAssistant implements Assistant {
   start(): Promise<AssistantService> {
     this.running ??= this.open();
     return this.running;
+  }
+
+  async findAbilities(): Promise<AssistantAbilities> {
+    const { MODEL_URL, SPEECH_URL } = process.env;
+    return { model: Boolean(MODEL_URL), speech: Boolean(SPEECH_URL), pictures: false };
   }
 
   stop(): void {

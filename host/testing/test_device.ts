@@ -6,7 +6,7 @@ import { HostReminders } from '../../device/reminders/host_reminders.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { deviceTimeZone } from '../../src/base/time/device_zone.ts';
 import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
-import type { AssistantService } from '../../src/platform/assistant.ts';
+import { type AssistantService, noAssistantAbilities } from '../../src/platform/assistant.ts';
 import { allAbilities, type Device, type DeviceAbilities } from '../../src/platform/device.ts';
 import type { DatabaseRepair } from '../../src/platform/sqlite.ts';
 import { AppFolders } from '../device/app_folders.ts';
@@ -111,6 +111,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
           if (!options.assistant) throw new Error('The test has no service for the assistant');
           return options.assistant;
         },
+        findAbilities: async () => noAssistantAbilities,
       },
       ringer,
       reopen,

@@ -4,6 +4,7 @@ import { instantOfReading } from '../../device/reminders/instant_of_reading.ts';
 import { OpenWindows } from '../../device/windows/open_windows.ts';
 import { serveWindow } from '../../device/windows/serve_window.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
+import { noAssistantAbilities } from '../../src/platform/assistant.ts';
 import { BrowserStore } from './browser_store.ts';
 import { OpfsPool } from './databases/opfs_pool.ts';
 import { PoolDatabases } from './databases/pool_databases.ts';
@@ -92,7 +93,7 @@ serveWindow(pageSocket, {
   windows,
   memory: { rememberSize() {}, rememberCookies() {}, findSaveProblem: () => null },
   demoSession: { open: missing, close: missing },
-  assistant: { start: missing },
+  assistant: { start: missing, findAbilities: async () => noAssistantAbilities },
   servers: { service: location.origin },
   system: { name: 'browser', version: '', processor: '' },
   abilities: { otherServers: false, ringsWhenClosed: false, ownAssistant: false, keepsData: false },

@@ -4,22 +4,23 @@ import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { ValueNotifier } from '../base/change/change_notifier.ts';
 import { userManagerKey } from '../cloud/session/user_manager.ts';
+import { noAssistantAbilities } from '../platform/assistant.ts';
 import { taskBreakdownKey } from '../todos/breakdown/task_breakdown.ts';
 
 export function startAssistant(services: Services): FolderStart {
-  const hasModel = new ValueNotifier(false);
+  const abilities = new ValueNotifier(noAssistantAbilities);
   /** Whoever signs in has another service. */
   let askedFor: number | null | undefined;
 
   services.provide(assistantEntryKey, {
     isOffered: new ValueNotifier(true),
-    hasModel,
-    async lookForModel() {
+    abilities,
+    async lookForAbilities() {
       const user = services.find(userManagerKey)?.currentUser?.id ?? null;
       if (user === askedFor) return;
       askedFor = user;
       try {
-        hasModel.value = await AiServiceClient.of(services).hasModel();
+        abilities.value = await AiServiceClient.of(services).findAbilities();
       } catch {
         askedFor = undefined;
       }

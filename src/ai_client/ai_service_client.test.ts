@@ -4,6 +4,7 @@ import type { FaultName, FaultOptions } from '../../service/faults/faults.ts';
 import { TestService } from '../../tests/servers/test_service.ts';
 import { signedInUsers } from '../cloud/session/fixtures/signed_in_users.ts';
 import type { UserManager } from '../cloud/session/user_manager.ts';
+import { noAssistantAbilities } from '../platform/assistant.ts';
 import type { Device } from '../platform/device.ts';
 import { AiServiceClient } from './ai_service_client.ts';
 
@@ -136,12 +137,9 @@ test('whoever has an account asks its service, all others the one of this app', 
   expect(await ask(signedInUsers({ isDemo: true }))).toEqual([service, 'Bearer demo']);
   expect(await ask(null)).toEqual([assistant.address, 'Bearer own']);
 
-  const own = { ...device, servers: { languageModel: 'http://127.0.0.1:11434/v1' } };
-  const hasModel = (on: typeof device | typeof own, users: UserManager | null) =>
-    new AiServiceClient({ device: on, users }).hasModel();
-  expect(await Promise.all([hasModel(device, anna), hasModel(device, null), hasModel(own, null)])).toEqual([
-    ...[true, false, true],
-  ]);
+  const findAbilities = (users: UserManager | null) => new AiServiceClient({ device, users }).findAbilities();
+  expect(await findAbilities(anna)).toEqual({ model: true, speech: true, pictures: true });
+  expect(await findAbilities(null)).toEqual(noAssistantAbilities);
 
   http.on(`POST ${service}/*`, () => ({ status: 401 }));
   await ask(anna);

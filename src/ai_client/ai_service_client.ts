@@ -4,13 +4,17 @@ import type { JsonObject } from '../base/text/json_object.ts';
 import { textForm } from '../base/text/stored_values.ts';
 import { parseApiResult } from '../cloud/session/api_result.ts';
 import { type UserManager, userManagerKey } from '../cloud/session/user_manager.ts';
-import type { AssistantService } from '../platform/assistant.ts';
+import {
+  type AssistantAbilities,
+  type AssistantService,
+  noAssistantAbilities,
+} from '../platform/assistant.ts';
 import type { Device } from '../platform/device.ts';
 import type { HttpResponse } from '../platform/http.ts';
 import { Patience } from './patience.ts';
 import { readAnswer } from './read_answer.ts';
 import { SkillError } from './skill_error.ts';
-import { type Abilities, type SkillBody, type Skills, skillsKey } from './skills.ts';
+import { type SkillBody, type Skills, skillsKey } from './skills.ts';
 
 interface Needs {
   readonly device: Pick<Device, 'abilities' | 'assistant' | 'clock' | 'http' | 'isDemo' | 'servers'>;
@@ -45,23 +49,18 @@ export class AiServiceClient implements Skills {
     }
   }
 
-  async readAbilities(): Promise<Abilities> {
-    const config = await this.patiently(new AbortController().signal, async limit => {
+  readAbilities(): Promise<AssistantAbilities> {
+    return this.patiently(new AbortController().signal, async limit => {
       const { address } = await this.findService(limit);
-      return this.readConfig(address, limit);
-    }).catch((): JsonObject => ({ ai_model: false, ai_speech: false, ai_pictures: false }));
-    return {
-      model: config.ai_model !== false,
-      speech: config.ai_speech !== false,
-      pictures: config.ai_pictures !== false,
-    };
+      return abilitiesOf(await this.readConfig(address, limit));
+    }).catch(() => noAssistantAbilities);
   }
 
-  hasModel(): Promise<boolean> {
+  findAbilities(): Promise<AssistantAbilities> {
     return this.patiently(new AbortController().signal, async limit => {
       const service = await this.findAccountService(limit);
-      if (!service) return this.needs.device.servers.languageModel !== undefined;
-      return (await this.readConfig(service.address, limit)).ai_model !== false;
+      if (!service) return this.needs.device.assistant.findAbilities();
+      return abilitiesOf(await this.readConfig(service.address, limit));
     });
   }
 
@@ -114,6 +113,14 @@ export class AiServiceClient implements Skills {
     const response = await this.needs.device.http.send({ url: `${address}/1.0/app/config`, signal });
     return objectOf(await answered(response));
   }
+}
+
+function abilitiesOf(config: JsonObject): AssistantAbilities {
+  return {
+    model: config.ai_model !== false,
+    speech: config.ai_speech !== false,
+    pictures: config.ai_pictures !== false,
+  };
 }
 
 async function answered(response: HttpResponse): Promise<HttpResponse> {

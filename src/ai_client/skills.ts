@@ -1,14 +1,8 @@
 import { ServiceKey } from '../app_state/services.ts';
+import type { AssistantAbilities } from '../platform/assistant.ts';
 
 /** What a skill is given: plain texts. A list or a record goes as its JSON text. */
 export type SkillBody = Readonly<Record<string, string>>;
-
-/** What the service can do beyond its rules. What it cannot is not offered. */
-export interface Abilities {
-  readonly model: boolean;
-  readonly speech: boolean;
-  readonly pictures: boolean;
-}
 
 /** The assistant's service, for whoever uses the app now. Both ways end at once when the signal does. */
 export interface Skills {
@@ -17,9 +11,9 @@ export interface Skills {
   /** The answer as it comes. What was given stays, however it ends. */
   stream(skill: string, body: SkillBody, signal: AbortSignal): AsyncIterable<string>;
   /** Ask when the assistant is opened: its own service is then there before the first question. */
-  readAbilities(): Promise<Abilities>;
+  readAbilities(): Promise<AssistantAbilities>;
   /** Starts nothing for it. Fails when nobody can tell. */
-  hasModel(): Promise<boolean>;
+  findAbilities(): Promise<AssistantAbilities>;
 }
 
 /** In place of the real ones. */

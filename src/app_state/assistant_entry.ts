@@ -1,4 +1,5 @@
 import type { ValueNotifier } from '../base/change/change_notifier.ts';
+import type { AssistantAbilities } from '../platform/assistant.ts';
 import { ServiceKey } from './services.ts';
 
 export interface AssistantRequest {
@@ -19,10 +20,10 @@ export interface AssistantRequest {
 export interface AssistantEntry {
   /** The service may switch it off: then nothing leads there. */
   readonly isOffered: ValueNotifier<boolean>;
-  /** What only a language model can do is offered with one. False until that is known. */
-  readonly hasModel: ValueNotifier<boolean>;
+  /** What needs a language model, or somebody who reads pictures or listens, is offered with one. Nothing until it is known. */
+  readonly abilities: ValueNotifier<AssistantAbilities>;
   /** For whatever offers such a thing, when it comes into sight. */
-  lookForModel(): void;
+  lookForAbilities(): void;
   /** One that is open already only takes the text. The home page shows it: without one there is none. */
   showAIPopover: (request?: AssistantRequest) => void;
 }

@@ -27,8 +27,6 @@ export interface ServerAddresses {
   readonly service?: string | undefined;
   /** That service counts what is done only for those who know it. */
   readonly reportToken?: string | undefined;
-  /** Of the language model that the app's own assistant asks. */
-  readonly languageModel?: string | undefined;
   /** Who hears of an answer of the assistant that should not have been given. */
   readonly feedbackEmail?: string | undefined;
   readonly outlookClientId?: string | undefined;

@@ -103,7 +103,7 @@ function Suggestions({ actions, onChoose, onOpenSettings }: SuggestionsProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another object of the same day changes nothing.
   const holiday = useMemo(() => buildHolidayPrompts(holidays, today), [holidays, day]);
   const isCompact = useCompactScreen();
-  const hasModel = useNotifier(useService(assistantEntryKey).hasModel);
+  const hasModel = useNotifier(useService(assistantEntryKey).abilities).model;
   const isAnswered = ({ action }: { readonly action: string }) =>
     actions.has(action) && (hasModel || !needsModel.has(action));
   return (

@@ -21,8 +21,8 @@ export async function showAIPopover(
   // Its own service is there by the time something is asked.
   void AiServiceClient.of(services)
     .readAbilities()
-    .then(({ model }) => {
-      services.get(assistantEntryKey).hasModel.value = model;
+    .then(abilities => {
+      services.get(assistantEntryKey).abilities.value = abilities;
     });
   await showPlannerPanel(services, { chat, actions: actionHandlers }, anchor);
   open.delete(services);

@@ -108,6 +108,6 @@ export async function connectToHost(
       takeFile: host.takeFile,
       settleFile: host.settleFile,
     },
-    assistant: { start: host.startAssistant },
+    assistant: { start: host.startAssistant, findAbilities: host.findAssistantAbilities },
   };
 }

@@ -1,4 +1,4 @@
-import type { AssistantService } from '../assistant.ts';
+import type { AssistantAbilities, AssistantService } from '../assistant.ts';
 import type { BrowserAnswer, LoopbackName } from '../browser_sign_ins.ts';
 import type { DeviceAbilities, OperatingSystem, ServerAddresses } from '../device.ts';
 import type { FileFolder, PickedFile } from '../files.ts';
@@ -71,6 +71,7 @@ export interface HostCalls {
   settleFile(): Promise<void>;
 
   startAssistant(): Promise<AssistantService>;
+  findAssistantAbilities(): Promise<AssistantAbilities>;
 }
 
 export interface Welcome {

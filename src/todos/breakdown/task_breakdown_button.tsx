@@ -10,10 +10,10 @@ import styles from './task_breakdown_button.module.css';
 /** Whether tasks can be cut into steps: only with a language model. */
 export function useTaskBreakdown(): boolean {
   const assistant = useService(assistantEntryKey);
-  useEffect(() => void assistant.lookForModel(), [assistant]);
+  useEffect(() => void assistant.lookForAbilities(), [assistant]);
   const isOffered = useNotifier(assistant.isOffered);
-  const hasModel = useNotifier(assistant.hasModel);
-  return isOffered && hasModel;
+  const { model } = useNotifier(assistant.abilities);
+  return isOffered && model;
 }
 
 interface TaskBreakdownButtonProps {
