@@ -1,4 +1,5 @@
 import type { Listenable } from '../src/base/change/change_notifier.ts';
+import type { DeviceCalendars } from '../src/platform/device_calendars.ts';
 import type { AppFiles, PickedFile } from '../src/platform/files.ts';
 import type { Http } from '../src/platform/http.ts';
 import type { Links } from '../src/platform/links.ts';
@@ -17,6 +18,7 @@ export interface DevicePorts {
   readonly links: Links;
   readonly reminders: Reminders;
   readonly launches: WindowLaunches;
+  readonly deviceCalendars: DeviceCalendars;
 }
 
 /** `Launches` for several windows, each of which says who it is. */

@@ -3,7 +3,12 @@ import { arch, platform, release } from 'node:os';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 import { OpenWindows } from '../device/windows/open_windows.ts';
-import { type ShownFolder, serveWindow, type WindowMemory } from '../device/windows/serve_window.ts';
+import {
+  type ShownFolder,
+  serveWindow,
+  type WindowMemory,
+  type WindowTray,
+} from '../device/windows/serve_window.ts';
 import { SerialQueue } from '../src/base/async/serial_queue.ts';
 import { type Cancel, type Clock, SystemClock } from '../src/base/time/clock.ts';
 import type { Assistant } from '../src/platform/assistant.ts';
@@ -44,6 +49,7 @@ export interface AppHostOptions {
   readonly port: number;
   readonly memory: HostMemory;
   readonly assistant: Assistant;
+  readonly tray: WindowTray;
   /** Called when the last window was closed and is not merely loading again. */
   allWindowsClosed(): void;
 }
@@ -113,9 +119,13 @@ export class AppHost {
     return new AppHost(options, frontEnd, servers, port);
   }
 
+  get windows(): OpenWindows {
+    return this.shown.windows;
+  }
+
   /** Somebody sees the user's data. */
   get hasWindow(): boolean {
-    return this.shown.windows.hasOwner;
+    return this.windows.hasOwner;
   }
 
   /** Opens the app in any browser of this machine, and holds the key to it. */
@@ -163,11 +173,12 @@ export class AppHost {
         if (this.sockets.clients.size === 0) this.endAfter(reloadTime);
       });
       socket.send(this.access.countersign);
-      const { memory, assistant } = this.options;
+      const { memory, assistant, tray } = this.options;
       serveWindow(socket, {
         ...this.shown,
         memory,
         assistant,
+        tray,
         demoSession: this.demoSession,
         servers: { ...readServerAddresses(), service: memory.service?.address },
         system: { name: platform(), version: release(), processor: arch() },

@@ -46,26 +46,27 @@ export function openAppWindow(
   browser: string,
   dataFolder: string,
   address: string,
-  { width, height }: WindowSize,
+  size: WindowSize,
 ): ChildProcess {
   let profile = profileFolder(browser, dataFolder);
   try {
-    writeOpener(profile, address);
+    writeOpener(profile, address, size);
     carryPermissions(profile, address);
   } catch {
     // Where the disk is full, there may be room elsewhere.
     profile = mkdtempSync(join(tmpdir(), 'corvel-calendar-'));
-    writeOpener(profile, address);
+    writeOpener(profile, address, size);
   }
 
   const values = [
     `--app=${pathToFileURL(openerIn(profile)).href}`,
     `--user-data-dir=${profile}`,
-    `--window-size=${width},${height}`,
     '--no-first-run',
     '--no-default-browser-check',
     // Else a page that has a history could not close its own window.
     '--blink-settings=allowScriptsToCloseWindows=true',
+    // The small calendar opens after a press on the icon in the tray, and not in the page.
+    '--disable-popup-blocking',
     // A reminder may be due before the user has pressed anything.
     '--autoplay-policy=no-user-gesture-required',
   ];
@@ -92,10 +93,11 @@ function openerIn(profile: string): string {
 }
 
 /** Other users see the options of a program, and with them would see the key in the address; a file they cannot read. */
-function writeOpener(profile: string, address: string): void {
+function writeOpener(profile: string, address: string, size: WindowSize): void {
   mkdirSync(profile, { recursive: true, mode: privateFolder });
   closeToOthers(profile, privateFolder);
-  const script = `location.replace(${JSON.stringify(address)})`;
+  // As an option of the browser, the size would count for all later windows, too.
+  const script = `resizeTo(${size.width}, ${size.height});location.replace(${JSON.stringify(address)})`;
   const page = `<!doctype html><title>Corvel日历</title><script>${script}</script>`;
   writeFileSync(openerIn(profile), page, { mode: privateFile });
 }

@@ -11,6 +11,7 @@ import { FolderDatabases } from './device/folder_databases.ts';
 import type { HeldFile } from './device/held_file.ts';
 import { NodeHttp } from './device/node_http.ts';
 import { SystemLinks } from './device/system_links.ts';
+import { DesktopCalendars } from './device_calendars/desktop_calendars.ts';
 import { instantInNewestZone } from './reminders/local_time.ts';
 import { ReminderFile } from './reminders/reminder_file.ts';
 
@@ -49,5 +50,6 @@ export async function openHostPorts(
     links: new SystemLinks(),
     reminders,
     launches: new HostLaunches(clock),
+    deviceCalendars: new DesktopCalendars(),
   };
 }

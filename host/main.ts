@@ -9,11 +9,14 @@ const folders = {
   front: fileURLToPath(new URL('../front/', import.meta.url)),
   assistant: fileURLToPath(new URL('../service/main.js', import.meta.url)),
   sounds: fileURLToPath(new URL('../../../assets/sounds/reminder/', import.meta.url)),
+  trayIcon: fileURLToPath(new URL('../../../assets/images/tray_icon.argb', import.meta.url)),
+  start: fileURLToPath(new URL('../../../scripts/start.mjs', import.meta.url)),
 };
 const values = process.argv.slice(2);
 let app: RunningApp | null = null;
+let isEnding = false;
 try {
-  app = await startApp(readStartOptions(values), folders, console.log, () => void closed());
+  app = await startApp(readStartOptions(values), folders, console.log, isForGood => void closed(isForGood));
 } catch (error) {
   if (!(error instanceof StartError)) throw error;
   console.error(error.message);
@@ -41,9 +44,12 @@ async function end(): Promise<void> {
   process.exit();
 }
 
-/** The terminal is free again, and reminders go on ringing where the user wants that. */
-async function closed(): Promise<void> {
-  const goesOn = app?.ringsInBackground === true;
+/** The terminal is free again, and the app goes on ringing where the user wants that. */
+async function closed(isForGood: boolean): Promise<void> {
+  // With its last window, for example.
+  if (isEnding) return;
+  isEnding = true;
+  const goesOn = !isForGood && app?.goesOnWithoutWindow === true;
   await app?.stop();
   if (goesOn) {
     const options = [fileURLToPath(import.meta.url), ...values, '--background'];

@@ -15,6 +15,8 @@ export function readServerAddresses(): ServerAddresses {
     googleSignIn: env.GOOGLE_SIGN_IN_URL,
     googleToken: env.GOOGLE_TOKEN_URL,
     googleApi: env.GOOGLE_API_URL,
+    pictures: env.PICTURES_URL,
+    recordings: env.RECORDINGS_URL,
     reportToken: env.REPORT_TOKEN,
     feedbackEmail: env.FEEDBACK_EMAIL,
   };

@@ -37,7 +37,13 @@ async function start(
   await writeFile(join(front, 'index.html'), 'the page');
   const app = await startApp(
     readStartOptions(values),
-    { front, sounds: front, assistant: join(front, 'assistant.js') },
+    {
+      front,
+      sounds: front,
+      assistant: join(front, 'assistant.js'),
+      trayIcon: join(front, 'icon'),
+      start: join(front, 'start.mjs'),
+    },
     say,
     () => {},
   );

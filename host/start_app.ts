@@ -1,4 +1,3 @@
-import type { ChildProcess } from 'node:child_process';
 import { existsSync, readdirSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
@@ -7,8 +6,8 @@ import type { Opened } from '../device/launches/host_launches.ts';
 import type { Ringer } from '../device/reminders/host_reminders.ts';
 import { SystemClock } from '../src/base/time/clock.ts';
 import { AppHost } from './app_host.ts';
+import { AppWindows } from './app_windows.ts';
 import { OwnAssistant } from './assistant/own_assistant.ts';
-import { findBrowser, openAppWindow, type WindowSize } from './browser.ts';
 import { DataFolder } from './data_folder.ts';
 import { DemoFolder } from './demo_folder.ts';
 import { errorCode } from './device/disk.ts';
@@ -19,12 +18,14 @@ import { readServiceAddress, type ServiceAddress } from './service_address.ts';
 import { StartError } from './start_error.ts';
 import { isAppLink, type StartOptions } from './start_options.ts';
 import { StartRecord } from './start_record.ts';
+import { AppTray, noTray } from './tray/app_tray.ts';
+import { LogInStart } from './tray/log_in_start.ts';
 import { reachApp } from './web/hand_over.ts';
 
 export interface RunningApp {
   readonly address: string;
-  /** Reminders are to ring after the last window is closed, and the user has agreed to that. */
-  readonly ringsInBackground: boolean;
+  /** Without a window it still has something to do, and the user has agreed to that. */
+  readonly goesOnWithoutWindow: boolean;
   stop(): Promise<void>;
 }
 
@@ -35,6 +36,10 @@ export interface AppFolders {
   readonly sounds: string;
   /** The script of the assistant's own service. */
   readonly assistant: string;
+  /** The icon, drawn for the panels of Linux desktops. */
+  readonly trayIcon: string;
+  /** The script that builds and starts the app, wherever its newest version comes to lie. */
+  readonly start: string;
 }
 
 type Say = (text: string) => void;
@@ -44,13 +49,13 @@ const largestFile = 50_000_000;
 
 /**
  * Starts the app for a data folder. Where it runs already, that one is shown and the answer is null. `end` is called
- * when the user has closed all windows.
+ * when the user has closed all windows, or does not want the app to go on without them either.
  */
 export async function startApp(
   { dataFolder, port, hasWindow, isDemo, isBackground, service, toOpen }: StartOptions,
   folders: AppFolders,
   say: Say,
-  end: () => void,
+  end: (isForGood: boolean) => void,
 ): Promise<RunningApp | null> {
   if (isDemo && !new StartRecord(dataFolder).isDemo && !isUnusedFolder(dataFolder)) {
     throw new StartError(
@@ -59,10 +64,10 @@ export async function startApp(
   }
   const opened = await Promise.all(toOpen.map(readOpened));
   let host: AppHost | null = null;
-  let browser: ChildProcess | null = null;
-  const show = (app: AppHost) => {
+  const windows = new AppWindows(dataFolder, say);
+  const show = (address: string) => {
     record.noteWaiting(false);
-    browser = openWindow(dataFolder, app.address, record.windowSize, say);
+    windows.openMain(address, record.windowSize);
   };
   const soundFolders = [folders.sounds, join(dataFolder, 'files', 'support', 'Sounds')];
   const isWindowOpen = () => host?.hasWindow === true;
@@ -70,7 +75,7 @@ export async function startApp(
     notices: new DesktopNotices(),
     sounds: new DesktopSounds(soundFolders, isWindowOpen),
     hasWindow: isWindowOpen,
-    openWindow: hasWindow ? () => host && show(host) : null,
+    openWindow: hasWindow ? () => host && show(host.address) : null,
   });
   const claimed = await claimFolder(dataFolder, isDemo, ringer, { mayReplace: !isBackground, opened });
   if ('address' in claimed) {
@@ -80,7 +85,7 @@ export async function startApp(
     if (service !== null && isOther(service, running.service)) {
       say('要更换服务地址，请先关闭它。 (Close it first to use another service.)');
     }
-    if (hasWindow && !isBackground && !isShown) openWindow(dataFolder, address, running.windowSize, say);
+    if (hasWindow && !isBackground && !isShown) windows.openMain(address, running.windowSize);
     return null;
   }
 
@@ -98,8 +103,28 @@ export async function startApp(
   const { address: trusted, fingerprint } = record.service ?? {};
   if (trusted && fingerprint) ports.http.trust(trusted, fingerprint);
   for (const one of opened) ports.launches.receive(one);
-  const ringsInBackground = () =>
-    ports.preferences.getBool('reminder.background') === true && ports.reminders.hasPlan;
+  const tray = new AppTray({
+    pictures: { pixmaps: folders.trayIcon, picture: join(folders.front, 'icon_192.png') },
+    logInStart: isDemo ? null : new LogInStart(dataFolder, folders.start),
+    presses: {
+      async openCalendar(place) {
+        if (!host || (await host.windows.pressTray(place))) return;
+        record.noteWaiting(false);
+        windows.openSmallCalendar(host.address, { place, mainSize: record.windowSize });
+      },
+      openApp: () => host && show(host.address),
+      async quit() {
+        if (await host?.windows.mayQuit()) end(true);
+      },
+    },
+  });
+  const showIcon = () => tray.show(ports.preferences.getBool('enableTrayIcon') !== false);
+  showIcon();
+  ports.preferences.changes.listen(showIcon);
+  const goesOnWithoutWindow = () => {
+    const isWanted = ports.preferences.getBool('reminder.background') === true;
+    return (isWanted || (isBackground && tray.startsAtLogIn)) && (ports.reminders.hasPlan || tray.hasIcon);
+  };
   const demo = new DemoFolder(dataFolder, ports);
   // Only where there are accounts can the user sign out again.
   if (record.service) await demo.reopen();
@@ -112,11 +137,12 @@ export async function startApp(
     port: port ?? 0,
     memory: record,
     assistant,
+    tray: hasWindow ? tray : noTray,
     allWindowsClosed: () => {
       assistant.stop();
       if (!hasWindow) return;
-      if (isBackground && ringsInBackground()) record.noteWaiting(true);
-      else end();
+      if (isBackground && goesOnWithoutWindow()) record.noteWaiting(true);
+      else end(false);
     },
   });
   const { address } = host;
@@ -130,20 +156,22 @@ export async function startApp(
   }
   say(`Corvel日历: ${address}`);
   if (isBackground) record.noteWaiting(true);
-  else if (hasWindow) show(host);
+  else if (hasWindow) show(address);
+  if (hasWindow) tray.openSoon(isBackground);
   // Whoever tries the app out finds everything ready. Where this fails, the first question tries again.
   if (isDemo && !record.service) assistant.start().catch(() => {});
   return {
     address,
-    get ringsInBackground() {
-      return ringsInBackground();
+    get goesOnWithoutWindow() {
+      return goesOnWithoutWindow();
     },
     async stop() {
+      tray.close();
       await host?.stop();
       assistant.stop();
       await demo.close();
       await claimed.close();
-      browser?.kill();
+      windows.close();
     },
   };
 }
@@ -231,28 +259,5 @@ async function openFolder(dataFolder: string, isDemo: boolean, ringer: Ringer): 
         ? `磁盘已满，无法创建 ${dataFolder}。 (The disk is full: ${dataFolder} cannot be made.)`
         : `数据文件夹 ${dataFolder} 无法读写。 (The data folder ${dataFolder} cannot be read and written.)`,
     );
-  }
-}
-
-/** Gives the browser's process. Without a window, the user hears what else to do. */
-function openWindow(dataFolder: string, address: string, size: WindowSize, say: Say): ChildProcess | null {
-  const otherwise = '请在任意浏览器中打开上面的地址。 (Please open the address above in any browser.)';
-  const browser = findBrowser();
-  if (!browser) {
-    say(`没有找到 Chromium、Chrome 或 Edge。${otherwise}`);
-    return null;
-  }
-  const apologize = () => say(`窗口没有打开。${otherwise}`);
-  try {
-    const window = openAppWindow(browser, dataFolder, address, size);
-    window.on('error', apologize).on('exit', code => {
-      if (code) apologize();
-    });
-    window.unref();
-    return window;
-  } catch (error) {
-    console.error('[openWindow]', error);
-    apologize();
-    return null;
   }
 }

@@ -15,8 +15,9 @@ const settings = [
   'package-lock.json',
   'scripts/build.mjs',
 ];
-/** Runs in a process of its own. */
+/** Each runs in a process of its own. */
 const assistant = ['--ssr', 'service/assistant/main.ts'];
+const pictures = ['--ssr', 'service/pictures/reader/main.ts'];
 const day = 24 * 60 * 60 * 1000;
 
 /**
@@ -53,6 +54,7 @@ async function buildInto(folder, environment) {
       runVite('vite.phone.config.ts', join(unfinished, 'phone'), environment, ['--mode', 'service_worker']),
       runVite('vite.host.config.ts', join(unfinished, 'host'), environment),
       runVite('vite.host.config.ts', join(unfinished, 'service'), environment, assistant),
+      runVite('vite.host.config.ts', join(unfinished, 'pictures'), environment, pictures),
     ]);
     if (!existsSync(folder)) renameSync(unfinished, folder);
   } finally {

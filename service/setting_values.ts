@@ -1,3 +1,5 @@
+import { reachOf } from '../src/platform/private_hosts.ts';
+
 export type Environment = Readonly<Record<string, string | undefined>>;
 
 /** Without a slash at its end. */
@@ -6,6 +8,15 @@ export function readAddress(env: Environment, name: string): string | undefined 
   if (!address) return undefined;
   if (!/^https?:/.test(address) || !URL.canParse(address)) throw wrong(name);
   return address.replace(/\/+$/, '');
+}
+
+/** Of a server that hears what people say. That, and its key, cross no network in plain text. */
+export function readTrustedAddress(env: Environment, name: string): string | undefined {
+  const address = readAddress(env, name);
+  if (address === undefined) return undefined;
+  const { protocol, hostname } = new URL(address);
+  if (protocol === 'http:' && reachOf(hostname) !== 'this_computer') throw wrong(name);
+  return address;
 }
 
 export function wrong(settings: string): Error {

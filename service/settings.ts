@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { readModelSettings } from './assistant/model/model_settings.ts';
+import { readSpeechSettings } from './assistant/recognition/speech.ts';
 import { fingerprintOf, loadOwnCertificate } from './own_certificate.ts';
 import { type Environment, readAddress, wrong } from './setting_values.ts';
 import type { ServiceOptions } from './start_service.ts';
@@ -34,6 +35,7 @@ export async function readSettings(env: Environment): Promise<Settings> {
         airQuality: readAddress(env, 'AIR_QUALITY_URL'),
       },
       model: readModelSettings(env),
+      speech: readSpeechSettings(env),
       mail: readMail(env),
       smsUrl: env.SMS_URL || undefined,
       reportToken: env.REPORT_TOKEN || undefined,

@@ -15,9 +15,12 @@ import { assistantRoutes } from './assistant/assistant_routes.ts';
 import { loadDemoToken } from './assistant/demo_token.ts';
 import type { ModelSettings } from './assistant/model/chat_completions.ts';
 import { PromptedModel } from './assistant/model/prompted_model.ts';
+import { recognitionRoutes } from './assistant/recognition/recognition_routes.ts';
+import { type SpeechSettings, Transcriptions } from './assistant/recognition/speech.ts';
 import { AssistantScript } from './faults/assistant_script.ts';
 import { type FaultName, type FaultOptions, Faults } from './faults/faults.ts';
 import { type MessageSettings, Outgoing, type SentMessage } from './messages/outgoing.ts';
+import type { PictureReader } from './pictures/picture_reader.ts';
 import { PushSender } from './push/push_sender.ts';
 import { Pushes } from './push/pushes.ts';
 import { subscriptionRoutes } from './push/subscriptions.ts';
@@ -55,6 +58,10 @@ export interface ServiceOptions extends MessageSettings {
   readonly reportToken?: string | undefined;
   /** Without one the assistant answers by rules. */
   readonly model?: ModelSettings | undefined;
+  /** Without one nobody's recordings are understood. */
+  readonly speech?: SpeechSettings | undefined;
+  /** Ends with the service. */
+  readonly pictures?: PictureReader | undefined;
   /** What apps are told of the assistant. That is what it can do unless told. */
   readonly abilities?: Abilities;
   readonly clock?: ServiceClock;
@@ -116,11 +123,19 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   const pushes = new Pushes({ clock, database, sender, print });
   const reminders = new DueReminders({ clock, database, outgoing, pushes, print });
   const model = options.model ? new PromptedModel(options.model, print) : null;
+  const speech = options.speech ? new Transcriptions(options.speech) : null;
+  const { pictures = null } = options;
   // Anybody can try the demo, and a model may cost something.
-  const isForAll = reachOf(host) !== 'this_computer' || options.isBehindProxy === true;
-  const demo = { token: loadDemoToken(options.dataFolder), model: isForAll ? null : model };
+  const isTrusted = reachOf(host) === 'this_computer' && !options.isBehindProxy;
+  const demo = { token: loadDemoToken(options.dataFolder), isTrusted };
+  const scripted = options.faults ? script.recognize : undefined;
+  const recognition = recognitionRoutes({ clock, demo, pictures, speech, scripted, print });
   const web = new WebServer({
-    pages: { ...(options.app !== undefined && (await appPages(options.app))), ...shares.pages },
+    pages: {
+      ...(options.app !== undefined && (await appPages(options.app))),
+      ...shares.pages,
+      ...recognition.pages,
+    },
     routes: {
       ...accounts,
       ...shares.routes,
@@ -128,10 +143,11 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
       ...reminderRoutes(clock, database),
       ...subscriptionRoutes({ clock, database, sender, begin: () => reminders.start() }),
       ...assistantRoutes({ clock, model, demo, print }),
-      ...updateRoutes(options.dataFolder, print, {
-        ...(options.abilities ?? abilitiesOf(model)),
+      ...recognition.routes,
+      ...updateRoutes(options.dataFolder, print, () => ({
+        ...(options.abilities ?? { ...abilitiesOf({ model, speech, pictures }), ...script.abilities }),
         ai_demo_token: demo.token,
-      }),
+      })),
       ...(await weatherRoutes(clock, options.forecast)),
       ...(options.reportToken && reportRoutes(database, clock, options.reportToken)),
     },
@@ -150,6 +166,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
         return closed;
       }),
     );
+    pictures?.stop();
     await web.rest();
     await reminders.stop();
     await pushes.rest();

@@ -59,10 +59,9 @@ test('the role waits for an owner as long as it is at work, and not for one that
   expect(first.windows.role).toBe('owner');
 });
 
-test('a full window inherits from one that vanished in the middle of a transaction', async () => {
+test('a window inherits from one that vanished in the middle of a transaction', async () => {
   await using host = await startTestHost();
   const crashing = await host.openWindow();
-  const small = await host.openWindow({ isSmall: true });
   const next = await host.openWindow();
   const notes = await crashing.databases.open('notes.db', schema);
   await notes.execute(insert, ['whole']);
@@ -76,7 +75,6 @@ test('a full window inherits from one that vanished in the middle of a transacti
 
   crashing.disconnect(true);
   await vi.waitFor(() => expect(next.windows.role).toBe('owner'), 30_000);
-  expect(small.windows.role).toBe('guest');
   const inherited = await next.databases.open('notes.db', schema);
   expect(await inherited.query('SELECT text FROM notes')).toEqual([{ text: 'whole' }]);
 });
@@ -120,7 +118,7 @@ test('after a break the connection comes back: calls under way fail, later ones 
 test('windows answer one another and see the same preferences', async () => {
   await using host = await startTestHost();
   const owner = await host.openWindow();
-  const guest = await host.openWindow({ isSmall: true });
+  const guest = await host.openWindow();
   owner.windows.answer(async (message, from) => {
     if (message === 'fail') throw new Error('failed there');
     return { message, from };
@@ -166,4 +164,28 @@ test('a sign-in in the browser ends with the window that waits for it', async ()
   window.disconnect(true);
   await expect(forgotten).rejects.toThrow();
   await expect.poll(() => fetch(wayBack(links.opened[1])).catch(() => 'nobody')).toBe('nobody');
+});
+
+test('the tray speaks with the window that has the data, which may first ask before the app ends', async () => {
+  await using host = await startTestHost();
+  const { windows } = host;
+  expect([await windows.pressTray(null), await windows.mayQuit()]).toEqual([false, true]);
+
+  const window = await host.openWindow();
+  await host.openWindow();
+  const place = { x: 1201, y: 14 };
+  expect(await windows.pressTray(place)).toBe(true);
+  // The window was still starting.
+  const pressed = vi.fn();
+  window.tray.listen(pressed);
+  expect(pressed.mock.calls).toEqual([[place]]);
+
+  const answers = [async () => false, () => never];
+  window.tray.answerQuit(() => answers.shift()?.() ?? never);
+  expect(await windows.mayQuit()).toBe(false);
+  // The user has left it without saving.
+  const leaving = windows.mayQuit();
+  await expect.poll(() => answers.length).toBe(0);
+  window.disconnect(true);
+  expect(await leaving).toBe(true);
 });

@@ -3,13 +3,13 @@ import { TimeLimitError, withTimeLimit } from '../../src/base/async/time_limit.t
 import type { Clock } from '../../src/base/time/clock.ts';
 import type { WindowCalls } from '../../src/platform/remote/host_calls.ts';
 import { SqlError } from '../../src/platform/sqlite.ts';
+import type { TrayPlace } from '../../src/platform/tray.ts';
 import type { WindowRole } from '../../src/platform/windows.ts';
 import type { SqliteDatabases } from '../databases/sqlite_databases.ts';
 import { WindowDatabases } from './window_databases.ts';
 
 export interface OpenWindow {
   readonly id: string;
-  readonly isSmall: boolean;
   readonly calls: WindowCalls;
 }
 
@@ -27,6 +27,8 @@ const finishLimit = 60;
 
 /** So long the others wait until the owner is there again, in milliseconds. */
 const ownerFirst = 3_000;
+/** A window answers at once, in milliseconds, unless it hangs. */
+const answerLimit = 5_000;
 
 /**
  * Asked before a window gets the databases. Gives false while somebody else works on them, who is made to stop when it
@@ -70,7 +72,7 @@ export class OpenWindows {
       this.windows.set(window.id, window);
       // Another window may have changed the data since. This one starts anew when it hears that its role is gone.
       const isOutdated = wasOwner && window.id !== this.lastOwnerId;
-      if (!this.owner && !window.isSmall && !isOutdated) await this.offerTo(window);
+      if (!this.owner && !isOutdated) await this.offerTo(window);
       return this.isOwner(window) ? 'owner' : 'guest';
     });
   }
@@ -134,12 +136,27 @@ export class OpenWindows {
     return window.calls.answer(message, from);
   }
 
+  /** False when no window is there to answer. */
+  async pressTray(place: TrayPlace | null): Promise<boolean> {
+    if (!this.owner) return false;
+    const heard = withTimeLimit(this.clock, answerLimit, this.owner.window.calls.trayPressed(place));
+    return heard.then(
+      () => true,
+      () => false,
+    );
+  }
+
+  /** The user may take their time. A window that is closed meanwhile has nothing against it. */
+  async mayQuit(): Promise<boolean> {
+    return (await this.owner?.window.calls.mayQuit().catch(() => true)) ?? true;
+  }
+
   tellAll(tell: (calls: WindowCalls) => Promise<void>): void {
     for (const { calls } of this.windows.values()) inform(tell(calls));
   }
 
   private async offerToNext(): Promise<void> {
-    const next = [...this.windows.values()].find(({ isSmall }) => !isSmall);
+    const [next] = this.windows.values();
     if (next) await this.offerTo(next);
   }
 

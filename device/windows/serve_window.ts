@@ -5,6 +5,7 @@ import type { DeviceAbilities, OperatingSystem, ServerAddresses } from '../../sr
 import type { HostCalls, WindowCalls } from '../../src/platform/remote/host_calls.ts';
 import { Peer, type Socket } from '../../src/platform/remote/peer.ts';
 import type { SqlErrorKind } from '../../src/platform/sqlite.ts';
+import type { Tray } from '../../src/platform/tray.ts';
 import type { DevicePorts } from '../device_ports.ts';
 import type { OpenWindow, OpenWindows } from './open_windows.ts';
 import { WindowRequests } from './window_requests.ts';
@@ -23,11 +24,15 @@ export interface ShownFolder {
   readonly isDemo: boolean;
 }
 
+/** Its presses go to the owner among the `OpenWindows`. */
+export type WindowTray = Omit<Tray, 'listen' | 'answerQuit'>;
+
 export interface WindowHost extends ShownFolder {
   readonly windows: OpenWindows;
   readonly memory: WindowMemory;
   readonly demoSession: DemoSession;
   readonly assistant: Assistant;
+  readonly tray: WindowTray;
   readonly servers: ServerAddresses;
   readonly system: OperatingSystem;
   readonly abilities: DeviceAbilities;
@@ -37,8 +42,8 @@ export interface WindowHost extends ShownFolder {
 
 /** Answers one window until its connection ends. */
 export function serveWindow(socket: Socket, host: WindowHost): void {
-  const { ports, windows, isDemo, memory, demoSession, assistant, servers, system, abilities } = host;
-  const { preferences, files, secrets, links, reminders, launches } = ports;
+  const { ports, windows, isDemo, memory, demoSession, assistant, tray, servers, system, abilities } = host;
+  const { preferences, files, secrets, links, reminders, launches, deviceCalendars } = ports;
   const requests = new WindowRequests(ports.http);
   const signIns = host.openSignIns();
   let entered: OpenWindow | null = null;
@@ -49,8 +54,8 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
   const databases = () => windows.databasesOf(window());
 
   const calls: HostCalls = {
-    async enter(id, isSmall, wasOwner, folder) {
-      entered = { id, isSmall, calls: peer.there };
+    async enter(id, wasOwner, folder) {
+      entered = { id, calls: peer.there };
       return {
         role: await windows.enter(entered, wasOwner, folder),
         folder: windows.folder,
@@ -119,6 +124,15 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
 
     startAssistant: () => assistant.start(),
     findAssistantAbilities: () => assistant.findAbilities(),
+
+    findTrayAbilities: () => tray.abilities(),
+    startAtLogIn: isWanted => tray.startAtLogIn(isWanted),
+
+    hasDeviceCalendars: () => deviceCalendars.areThere(),
+    listDeviceCalendars: () => deviceCalendars.list(),
+    readDeviceEvents: (...asked) => deviceCalendars.readEvents(...asked),
+    readDeviceTimeZone: (...asked) => deviceCalendars.readTimeZone(...asked),
+    writeDeviceEvents: (...steps) => deviceCalendars.write(...steps),
   };
   const peer = new Peer<WindowCalls>(socket, calls);
   socket.addEventListener('close', () => {

@@ -1,13 +1,15 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { dirname, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import type { Assistant, AssistantAbilities, AssistantService } from '../../src/platform/assistant.ts';
+import { PicturePackages } from './picture_packages.ts';
 
 /** A service for the assistant alone, in a process of its own: it needs none of the memory of a start without it. */
 export class OwnAssistant implements Assistant {
   private child: ChildProcess | null = null;
   private running: Promise<AssistantService> | null = null;
 
-  /** The script that it runs. */
+  /** The script that it runs: a part of the build, which lies in the folder of the project. */
   constructor(private readonly script: string) {}
 
   start(): Promise<AssistantService> {
@@ -17,7 +19,8 @@ export class OwnAssistant implements Assistant {
 
   async findAbilities(): Promise<AssistantAbilities> {
     const { MODEL_URL, SPEECH_URL } = process.env;
-    return { model: Boolean(MODEL_URL), speech: Boolean(SPEECH_URL), pictures: false };
+    const packages = new PicturePackages(join(dirname(this.script), '..', '..', '..'));
+    return { model: Boolean(MODEL_URL), speech: Boolean(SPEECH_URL), pictures: packages.areInstalled };
   }
 
   stop(): void {

@@ -1,6 +1,7 @@
 import { isUtf8 } from 'node:buffer';
 import { basename } from 'node:path';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
+import { ChangeNotifier } from '../../src/base/change/change_notifier.ts';
 import {
   isPreferenceValue,
   LoadedPreferences,
@@ -12,6 +13,7 @@ import type { FileNeeds } from './held_file.ts';
 
 /** Preferences in one JSON file with an entry a line, so that damage to one line leaves the others readable. */
 export class FilePreferences extends LoadedPreferences {
+  readonly changes = new ChangeNotifier();
   private isDamaged = false;
   private readonly writes = new SerialQueue();
 
@@ -62,6 +64,7 @@ export class FilePreferences extends LoadedPreferences {
     await replaceFile(this.path, `{\n${lines.join(',\n')}\n}\n`);
     this.needs.folder?.check();
     this.entries = entries;
+    this.changes.notify();
   }
 }
 

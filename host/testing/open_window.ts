@@ -5,7 +5,14 @@ import type { Device } from '../../src/platform/device.ts';
 import { connectToHost } from '../../src/platform/remote/connect_to_host.ts';
 import type { HostAddress } from '../../src/platform/remote/host_connection.ts';
 import { hostAddressOf } from './host_address.ts';
-import { frameOfNothing, MemoryClipboard, TestPositions, TestTimeZone, TestUserFiles } from './stand_ins.ts';
+import {
+  frameOfNothing,
+  MemoryClipboard,
+  TestMicrophone,
+  TestPositions,
+  TestTimeZone,
+  TestUserFiles,
+} from './stand_ins.ts';
 
 /** A window without a page: its code runs here, before the host at this address. */
 export function openWindow(address: string | HostAddress): Promise<Device> {
@@ -16,5 +23,6 @@ export function openWindow(address: string | HostAddress): Promise<Device> {
     userFiles: new TestUserFiles(),
     clipboard: new MemoryClipboard(),
     positions: new TestPositions(),
+    microphone: new TestMicrophone(),
   });
 }

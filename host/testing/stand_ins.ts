@@ -5,14 +5,16 @@ import { setDeviceTimeZone } from '../../src/base/time/device_zone.ts';
 import type { ZoneRules } from '../../src/base/time/zone_rules.ts';
 import type { Clipboard, ClipboardContent } from '../../src/platform/clipboard.ts';
 import type { DemoSession } from '../../src/platform/demo_session.ts';
-import type { PickedFile, UserFiles } from '../../src/platform/files.ts';
+import type { PickedFile, PickOptions, UserFiles } from '../../src/platform/files.ts';
 import type { Links } from '../../src/platform/links.ts';
 import { harmlessAddress } from '../../src/platform/links.ts';
+import type { Microphone, OpenMicrophone } from '../../src/platform/microphone.ts';
 import type { PositionAnswer, Positions } from '../../src/platform/position.ts';
 import type { PreferenceChanges } from '../../src/platform/preferences.ts';
 import type { PlannedReminder, ReminderAbilities, ReminderPlan } from '../../src/platform/reminders.ts';
 import type { WindowFrame } from '../../src/platform/remote/remote_windows.ts';
 import type { TimeZonePort } from '../../src/platform/time_zone.ts';
+import type { Tray, TrayAbilities, TrayPlace } from '../../src/platform/tray.ts';
 import type { Windows } from '../../src/platform/windows.ts';
 
 /** The only window there is. What it sends to the owner it answers itself. */
@@ -99,12 +101,16 @@ export class TestTimeZone implements TimeZonePort {
 
 export class MemoryClipboard implements Clipboard {
   content: ClipboardContent | null = null;
+  copiedHere = '';
+
+  canBeWatched = async () => true;
 
   async read(): Promise<ClipboardContent | null> {
     return this.content;
   }
 
   async write(content: ClipboardContent): Promise<void> {
+    this.copiedHere = content.text;
     this.content = content;
   }
 }
@@ -113,8 +119,9 @@ export class TestUserFiles implements UserFiles {
   /** What the user will pick; nothing cancels. */
   picked: readonly PickedFile[] = [];
   readonly saved: PickedFile[] = [];
+  canTakePhotos = false;
 
-  async pick(): Promise<readonly PickedFile[]> {
+  async pick(_options?: PickOptions): Promise<readonly PickedFile[]> {
     return this.picked;
   }
 
@@ -147,6 +154,60 @@ export class TestPositions implements Positions {
   async find({ mayAsk }: { readonly mayAsk: boolean }): Promise<PositionAnswer> {
     return this.isAllowed || mayAsk ? this.answer : 'refused';
   }
+}
+
+/** Hears nothing. The test says how long. */
+export class TestMicrophone implements Microphone {
+  isMissing = false;
+  /** What the user says when asked. */
+  answer: Promise<'allowed' | 'refused'> | 'allowed' | 'refused' = 'allowed';
+  /** Samples that come when it is closed. */
+  heard = 16_000;
+  /** How many have not been freed. */
+  openCount = 0;
+
+  async isThere(): Promise<boolean> {
+    return !this.isMissing;
+  }
+
+  async open(): Promise<OpenMicrophone | 'refused'> {
+    if (this.isMissing) throw new Error('There is no microphone');
+    if ((await this.answer) === 'refused') return 'refused';
+    this.openCount++;
+    const free = () => void this.openCount--;
+    return {
+      finish: async () => {
+        free();
+        return new Float32Array(this.heard);
+      },
+      cancel: free,
+    };
+  }
+}
+
+/** A desktop with a tray. */
+export class TestTray implements Tray {
+  icon = true;
+  startsAtLogIn: boolean | null = false;
+  /** Presses the icon. */
+  press: (place: TrayPlace | null) => void = () => {};
+
+  async abilities(): Promise<TrayAbilities> {
+    return { icon: this.icon, startsAtLogIn: this.startsAtLogIn };
+  }
+
+  listen(pressed: (place: TrayPlace | null) => void): Cancel {
+    this.press = pressed;
+    return () => {
+      this.press = () => {};
+    };
+  }
+
+  async startAtLogIn(isWanted: boolean): Promise<void> {
+    this.startsAtLogIn = isWanted;
+  }
+
+  answerQuit(): void {}
 }
 
 interface Rung {

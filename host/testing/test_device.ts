@@ -21,11 +21,14 @@ import {
   SingleWindow,
   TestDemoSession,
   TestLinks,
+  TestMicrophone,
   TestPositions,
   TestRinger,
   TestTimeZone,
+  TestTray,
   TestUserFiles,
 } from './stand_ins.ts';
+import { TestCalendars } from './test_calendars.ts';
 import { TestHttp } from './test_http.ts';
 
 export interface TestDevice extends Device, AsyncDisposable {
@@ -43,6 +46,9 @@ export interface TestDevice extends Device, AsyncDisposable {
   readonly reminders: HostReminders;
   readonly launches: HostLaunches;
   readonly positions: TestPositions;
+  readonly microphone: TestMicrophone;
+  readonly tray: TestTray;
+  readonly deviceCalendars: TestCalendars;
   /** What has rung, also before the app was started again. */
   readonly ringer: TestRinger;
   /** The same machine after the app was ended and started again. This device is of no use any more. */
@@ -77,6 +83,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
   const http = new TestHttp();
   const clipboard = new MemoryClipboard();
   const ringer = new TestRinger();
+  const deviceCalendars = new TestCalendars();
   let reminders = await startReminders();
 
   async function open(): Promise<TestDevice> {
@@ -106,6 +113,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       reminders,
       launches: new HostLaunches(clock),
       positions: new TestPositions(),
+      microphone: new TestMicrophone(),
       assistant: {
         async start() {
           if (!options.assistant) throw new Error('The test has no service for the assistant');
@@ -113,6 +121,8 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
         },
         findAbilities: async () => noAssistantAbilities,
       },
+      tray: new TestTray(),
+      deviceCalendars,
       ringer,
       reopen,
       dispose,

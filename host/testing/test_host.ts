@@ -4,8 +4,9 @@ import { type IncomingHttpHeaders, type IncomingMessage, request } from 'node:ht
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import type { WebSocket } from 'ws';
+import type { OpenWindows } from '../../device/windows/open_windows.ts';
 import type { Device } from '../../src/platform/device.ts';
-import { connectToHost, type WindowOptions } from '../../src/platform/remote/connect_to_host.ts';
+import { connectToHost } from '../../src/platform/remote/connect_to_host.ts';
 import { AppHost } from '../app_host.ts';
 import { DemoFolder } from '../demo_folder.ts';
 import { hostAddressOf, openSocket } from './host_address.ts';
@@ -23,12 +24,13 @@ interface Answer {
 export interface TestHost extends AsyncDisposable {
   /** What the host has behind it. */
   readonly device: TestDevice;
+  readonly windows: OpenWindows;
   /** Opens the app in any browser. */
   readonly address: URL;
   /** What the browser that has opened it sends with every request. */
   readonly cookie: string;
   get(path: string, headers?: Headers): Promise<Answer>;
-  openWindow(options?: WindowOptions): Promise<TestWindow>;
+  openWindow(): Promise<TestWindow>;
   hasEnded(): boolean;
 }
 
@@ -65,6 +67,7 @@ export async function startTestHost(): Promise<TestHost> {
     port: 0,
     memory,
     assistant: device.assistant,
+    tray: device.tray,
     allWindowsClosed() {
       hasEnded = true;
     },
@@ -81,7 +84,7 @@ export async function startTestHost(): Promise<TestHost> {
   const { headers } = await get(`/${address.search}`);
   const cookie = headers['set-cookie']?.[0]?.split(';')[0] ?? '';
 
-  async function openWindow(options?: WindowOptions): Promise<TestWindow> {
+  async function openWindow(): Promise<TestWindow> {
     const { countersign, createSocket } = hostAddressOf(app.address);
     let socket: WebSocket | undefined;
     let isGone = false;
@@ -89,12 +92,7 @@ export async function startTestHost(): Promise<TestHost> {
       socket = isGone ? openSocket(address.port, '/', { host }) : createSocket();
       return socket;
     };
-    const window = await connectToHost(
-      { createSocket: reconnect, countersign },
-      frameOfNothing,
-      device,
-      options,
-    );
+    const window = await connectToHost({ createSocket: reconnect, countersign }, frameOfNothing, device);
     return {
       ...window,
       disconnect(isForGood = false) {
@@ -109,6 +107,7 @@ export async function startTestHost(): Promise<TestHost> {
 
   return {
     device,
+    windows: app.windows,
     address,
     cookie,
     get,

@@ -5,6 +5,7 @@ import { OpenWindows } from '../../device/windows/open_windows.ts';
 import { serveWindow } from '../../device/windows/serve_window.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { noAssistantAbilities } from '../../src/platform/assistant.ts';
+import { noDeviceCalendars } from '../../src/platform/device_calendars.ts';
 import { BrowserStore } from './browser_store.ts';
 import { OpfsPool } from './databases/opfs_pool.ts';
 import { PoolDatabases } from './databases/pool_databases.ts';
@@ -88,12 +89,17 @@ serveWindow(pageSocket, {
     links: { open: missing },
     reminders,
     launches,
+    deviceCalendars: noDeviceCalendars,
   },
   isDemo: false,
   windows,
   memory: { rememberSize() {}, rememberCookies() {}, findSaveProblem: () => null },
   demoSession: { open: missing, close: missing },
   assistant: { start: missing, findAbilities: async () => noAssistantAbilities },
+  tray: {
+    abilities: async () => ({ icon: false, startsAtLogIn: null }),
+    startAtLogIn: missing,
+  },
   servers: { service: location.origin },
   system: { name: 'browser', version: '', processor: '' },
   abilities: { otherServers: false, ringsWhenClosed: false, ownAssistant: false, keepsData: false },

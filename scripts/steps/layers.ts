@@ -36,6 +36,9 @@ const layers = [
   ['app'],
 ];
 
+/** Which addresses lead inside, and where what reads pictures lies, has one home. */
+const sharedByHost = ['host/device/outside.ts', 'host/assistant/picture_packages.ts'];
+
 interface Fault {
   file: string;
   reason: string;
@@ -89,8 +92,7 @@ function reasonAgainst(file: string, target: string): string | undefined {
     return side !== 'host' && isBuiltin(target) ? 'only the host uses Node.js' : undefined;
   }
   if (file.startsWith('service/')) {
-    // Which addresses lead inside has one home.
-    if (target === 'host/device/outside.ts') return undefined;
+    if (sharedByHost.includes(target)) return undefined;
     return /^(device|host|phone)\//.test(target) ? 'the service stands beside the host' : undefined;
   }
   if (isBuiltin(target)) return 'only the host uses Node.js';

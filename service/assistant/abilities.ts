@@ -1,4 +1,6 @@
+import type { PictureReader } from '../pictures/picture_reader.ts';
 import type { Model } from './answer_source.ts';
+import type { Listener } from './recognition/speech.ts';
 
 /** As apps are told. They offer nothing else. */
 export interface Abilities {
@@ -7,6 +9,13 @@ export interface Abilities {
   readonly ai_pictures: boolean;
 }
 
-export function abilitiesOf(model: Model | null): Abilities {
-  return { ai_model: model !== null, ai_speech: false, ai_pictures: false };
+interface AbilityNeeds {
+  readonly model: Model | null;
+  readonly speech: Listener | null;
+  readonly pictures: PictureReader | null;
+}
+
+/** Now: what reads pictures may still be on its way. */
+export function abilitiesOf({ model, speech, pictures }: AbilityNeeds): Abilities {
+  return { ai_model: model !== null, ai_speech: speech !== null, ai_pictures: pictures?.isReady === true };
 }

@@ -14,7 +14,7 @@ interface AssistantNeeds {
   readonly clock: ServiceClock;
   readonly model: Model | null;
   /** For whoever has no account. All of them share the limits of one. */
-  readonly demo: { readonly token: string; readonly model: Model | null };
+  readonly demo: { readonly token: string; readonly isTrusted: boolean };
   readonly print: (line: string) => void;
 }
 
@@ -35,7 +35,7 @@ export function assistantRoutes({ clock, model, demo, print }: AssistantNeeds): 
     perMinute.count(key, tooMany, 429, 60);
     underWay.set(key, count + 1);
     signal.addEventListener('abort', () => underWay.set(key, (underWay.get(key) ?? 1) - 1));
-    return new AnswerSource(sessionId === null ? demo.model : model);
+    return new AnswerSource(sessionId === null && !demo.isTrusted ? null : model);
   }
 
   async function answer(skill: SkillName, call: Call) {

@@ -1,21 +1,35 @@
+import { fileURLToPath } from 'node:url';
+import { installedPictures } from '../pictures/installed_pictures.ts';
 import { readModelSettings } from './model/model_settings.ts';
 import { PromptedModel } from './model/prompted_model.ts';
+import { readSpeechSettings, Transcriptions } from './recognition/speech.ts';
 import { answerByRules } from './rules/answer_by_rules.ts';
 import { startAssistant } from './start_assistant.ts';
 
+const model = readOrTell(readModelSettings);
+const speech = readOrTell(readSpeechSettings);
+const service = await startAssistant({
+  model: model ? new PromptedModel(model) : null,
+  speech: speech ? new Transcriptions(speech) : null,
+  pictures: installedPictures(pathOf('../../../'), pathOf('../pictures/main.js')),
+});
 // The app reads where it is, and this process ends with the app.
-console.log(JSON.stringify(await startAssistant(findModel())));
+console.log(JSON.stringify(service));
 // The first question finds all tables read.
 answerByRules('intention', { localTime: '2027-01-06 10:00:00', inputText: '100天后是几号' });
 process.stdin.resume().on('end', () => process.exit());
 
-function findModel(): PromptedModel | null {
+/** From where this script lies once it is built. */
+function pathOf(place: string): string {
+  return fileURLToPath(new URL(place, import.meta.url));
+}
+
+function readOrTell<Settings>(read: (env: NodeJS.ProcessEnv) => Settings): Settings | undefined {
   try {
-    const settings = readModelSettings(process.env);
-    return settings ? new PromptedModel(settings) : null;
+    return read(process.env);
   } catch (error) {
     // The rules answer all the same.
     console.error(error instanceof Error ? error.message : error);
-    return null;
+    return undefined;
   }
 }

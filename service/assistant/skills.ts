@@ -40,6 +40,9 @@ export const skills = {
   'generate-checklist': { isStreamed: true },
   'summarize-schedule': { isStreamed: true },
   'plan-schedule': { isStreamed: true },
+  'process-text': { isStreamed: true },
+  'analyze-record': { isStreamed: true },
   'local-data-operation': {},
   'parse-course-operation': {},
+  'recognize-course': { hasExactRules: true },
 } satisfies Record<string, Skill>;

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { AssistantService } from '../../src/platform/assistant.ts';
+import type { PictureReader } from '../pictures/picture_reader.ts';
 import { systemClock } from '../service_clock.ts';
 import { open } from '../web/call.ts';
 import { WebServer } from '../web/web_server.ts';
@@ -9,15 +10,26 @@ import { abilitiesOf } from './abilities.ts';
 import type { Model } from './answer_source.ts';
 import { assistantRoutes } from './assistant_routes.ts';
 import { newDemoToken } from './demo_token.ts';
+import { recognitionRoutes } from './recognition/recognition_routes.ts';
+import type { Listener } from './recognition/speech.ts';
+
+interface AssistantParts {
+  readonly model: Model | null;
+  readonly speech: Listener | null;
+  readonly pictures: PictureReader | null;
+}
 
 /** The assistant alone, for the app that has started it: without accounts, and without a file. */
-export async function startAssistant(model: Model | null): Promise<AssistantService> {
+export async function startAssistant(parts: AssistantParts): Promise<AssistantService> {
   const token = newDemoToken();
+  const common = { ...parts, clock: systemClock, demo: { token, isTrusted: true }, print() {} };
+  const recognition = recognitionRoutes(common);
   const web = new WebServer({
-    pages: {},
+    pages: recognition.pages,
     routes: {
-      ...assistantRoutes({ clock: systemClock, model, demo: { token, model }, print() {} }),
-      'GET /app/config': open(() => abilitiesOf(model)),
+      ...assistantRoutes(common),
+      ...recognition.routes,
+      'GET /app/config': open(() => abilitiesOf(parts)),
     },
     sessions: { find: async () => null },
     isBehindProxy: false,

@@ -1,14 +1,24 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { JsonObject } from '../../src/base/text/json_object.ts';
+import type { Abilities } from '../assistant/abilities.ts';
 import { answerInPieces } from '../assistant/answer_pieces.ts';
 import { skillPath } from '../assistant/assistant_routes.ts';
+import {
+  type Recognition,
+  speechAnswer,
+  tableAnswer,
+  wordsAnswer,
+} from '../assistant/recognition/recognition_routes.ts';
 import { answerByRules } from '../assistant/rules/answer_by_rules.ts';
 import { skills } from '../assistant/skills.ts';
+import type { Call } from '../web/call.ts';
 import type { Answer, Asked } from '../web/web_server.ts';
 import { type SkillSpoiler, skillSpoilers } from './spoiled_skills.ts';
 
 interface SkillRequest {
+  /** Or what was to be recognised. */
   readonly skill: string;
+  /** Without pictures and recordings. */
   readonly body: JsonObject;
   /** Where it came in. */
   readonly port: number | undefined;
@@ -42,7 +52,11 @@ export class AssistantScript {
   readonly requests: SkillRequest[] = [];
   private readonly answers = new Set<ScriptedSkill>();
 
-  /** The last one for a skill counts. A function gets what the app has sent, and may take its time. Gives what ends it. */
+  /**
+   * The last one for a skill counts. A function gets what the app has sent, and may take its time. Gives what ends it.
+   *
+   * `speech` is what a recording says, `table` the rows of a timetable in a picture, `general` the lines of any other.
+   */
   answer(skill: string, answer: SkillAnswer | AnswerOf, options: ScriptOptions = {}): () => void {
     const answerOf = typeof answer === 'function' ? (answer as AnswerOf) : () => answer;
     const scripted = { skill, answerOf, options };
@@ -65,9 +79,7 @@ export class AssistantScript {
     if (!path.startsWith(skillPath)) return given;
     const skill = path.slice(skillPath.length);
     this.requests.push({ skill, body, port });
-    const found = [...this.answers].findLast(
-      ({ skill: name, options }) => name === skill && [undefined, port].includes(options.port),
-    );
+    const found = this.find(skill, port);
     if (!found || (given.status >= 400 && given.status < 500)) return given;
     const answer = await found.answerOf(body);
     const text = typeof answer === 'string' ? answer : JSON.stringify(answer);
@@ -76,6 +88,64 @@ export class AssistantScript {
     const pieces = isPieces(answer) ? answer : piecesOf(text, found.options.pace);
     return { status: 200, text: '', open: await answerInPieces(pieces) };
   }
+
+  /** Null where nothing is scripted. */
+  readonly recognize = async (name: Recognition, { fields, port }: Call): Promise<object | null> => {
+    const body = Object.entries(fields.values).filter(([key]) => key !== 'speech' && key !== 'image');
+    this.requests.push({ skill: name, body: Object.fromEntries(body), port });
+    const found = this.find(name === 'general_basic' ? 'general' : name, port);
+    return found ? recognitionForms[name](await found.answerOf(fields.values)) : null;
+  };
+
+  /** What apps are told that the service can do, since a script does it. */
+  get abilities(): Partial<Abilities> {
+    const has = (...names: readonly string[]) => [...this.answers].some(({ skill }) => names.includes(skill));
+    return {
+      ...(has('speech') && { ai_speech: true }),
+      ...(has('table', 'general') && { ai_pictures: true }),
+    };
+  }
+
+  private find(skill: string, port: number | undefined): ScriptedSkill | undefined {
+    return [...this.answers].findLast(
+      ({ skill: name, options }) => name === skill && [undefined, port].includes(options.port),
+    );
+  }
+}
+
+const recognitionForms: Readonly<Record<Recognition, (answer: SkillAnswer) => object>> = {
+  speech: answer => (typeof answer === 'string' ? speechAnswer(answer) : answer),
+  table: answer => tableOf(typeof answer === 'string' ? JSON.parse(answer) : answer),
+  general: linesOf,
+  general_basic: linesOf,
+};
+
+function tableOf(answer: object): object {
+  if (!Array.isArray(answer)) return answer;
+  const rows = answer as readonly (readonly string[])[];
+  const cells = rows.flatMap((row, y) =>
+    row.map((words, x) => ({ row_start: y, row_end: y + 1, col_start: x, col_end: x + 1, words })),
+  );
+  return tableAnswer(cells);
+}
+
+function linesOf(answer: SkillAnswer): object {
+  if (typeof answer !== 'string') return answer;
+  const lines = answer.split('\n').filter(line => line !== '');
+  return wordsAnswer(
+    lines.map((words, index) => {
+      const [top, right] = [40 + 60 * index, 40 + 30 * words.length];
+      return {
+        words,
+        corners: [
+          [40, top],
+          [right, top],
+          [right, top + 30],
+          [40, top + 30],
+        ],
+      };
+    }),
+  );
 }
 
 function isPieces(answer: SkillAnswer): answer is AsyncIterable<string> {

@@ -8,7 +8,7 @@ import { WrittenFile } from './written_file.ts';
 export function updateRoutes(
   folder: string | undefined,
   print: (line: string) => void,
-  abilities: object = {},
+  abilities: () => object = () => ({}),
 ): Routes {
   const fileOf = <Content>(name: string, read: (json: unknown) => Content | null) =>
     folder === undefined ? null : new WrittenFile(join(folder, name), read, print);
@@ -29,7 +29,7 @@ export function updateRoutes(
     'GET /update/check': open(checkUpdate),
     // Apps keep no settings that come with a code of their own.
     'GET /app/config': open(async () => ({
-      ...{ ai_enabled: true, ...abilities },
+      ...{ ai_enabled: true, ...abilities() },
       ...(await config?.load()),
       errcode: 0,
     })),

@@ -17,6 +17,8 @@ export class Call {
     readonly query: Fields = fields,
     /** Whoever asks does not wait any more. */
     readonly signal: AbortSignal = new AbortController().signal,
+    /** Where it came in. */
+    readonly port?: number,
   ) {}
 
   get token(): string {

@@ -13,7 +13,9 @@ export async function readBody(request: IncomingMessage, mostBytes: number): Pro
     if (length <= mostBytes) pieces.push(piece);
   }
   if (length > mostBytes) throw new TooLong();
-  const body = parse(Buffer.concat(pieces).toString());
+  const text = Buffer.concat(pieces).toString();
+  const isForm = request.headers['content-type']?.startsWith('application/x-www-form-urlencoded');
+  const body = isForm ? Object.fromEntries(new URLSearchParams(text)) : parse(text);
   if (typeof body !== 'object' || body === null || Array.isArray(body)) throw new Refusal(badForm);
   return body as Values;
 }

@@ -47,7 +47,7 @@ export interface Interference {
 
 interface WebServerNeeds {
   readonly routes: Routes;
-  /** What people open in a browser, at addresses without the beginning that all others have. */
+  /** What has an address without the beginning that all others have, such as pages that people open in a browser. */
   readonly pages: Routes;
   readonly sessions: Pick<Sessions, 'find'>;
   readonly isBehindProxy: boolean;
@@ -123,7 +123,9 @@ export class WebServer {
       }
       const fields = request.method === 'GET' ? query : new Fields(asked.body);
       const origin = originOf(request, this.needs.isBehindProxy);
-      const result = await route.handle(new Call(fields, origin, request.headers, session, query, gone));
+      const result = await route.handle(
+        new Call(fields, origin, request.headers, session, query, gone, asked.port),
+      );
       // One opening of the app asks for hundreds.
       if (result instanceof FileAnswer) return { status: 200, text: '', ...result };
       log(`${name} 0 ${session?.userId ?? ''}`);

@@ -1,23 +1,20 @@
 import { appMomentsKey } from '../app_state/app_moments.ts';
 import { deviceKey } from '../app_state/device_services.ts';
-import type { CalendarAccountType } from '../app_state/enumerations.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
-import { StartOnce } from '../base/async/start_once.ts';
 import { calendarMoveLockKey } from '../cloud/calendar_move_lock.ts';
-import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
 import { userManagerKey } from '../cloud/session/user_manager.ts';
 import { syncOverviewKey } from '../cloud/unsent/sync_overview.ts';
 import { calendarAccountManagerKey } from '../events/calendars/calendar_account_manager.ts';
 import { calendarActionsKey } from '../events/calendars/calendar_actions.ts';
 import { calendarSubscriptionsKey } from '../events/calendars/calendar_subscriptions.ts';
 import { syncMarksKey } from '../events/calendars/sync_marks.ts';
-import type { CalendarEvent } from '../events/model/calendar_event.ts';
 import { eventManagerKey } from '../events/store/event_manager.ts';
 import { formDraftsKey } from '../form_parts/drafts/form_drafts.ts';
+import { startDeviceCalendars } from './device/start_device_calendars.ts';
 import { AccountSync, accountSyncKey } from './sync/account_sync.ts';
+import { addAccounts } from './sync/add_accounts.ts';
 import { MergedEvents, mergedEventsKey } from './sync/merged_events.ts';
-import type { OutsideAccounts } from './sync/outside_client.ts';
 import { RefreshSchedule } from './sync/refresh_schedule.ts';
 import { pullWhenSwitchedOn } from './sync/switched_on.ts';
 import { tellProblems } from './sync/tell_problems.ts';
@@ -50,7 +47,8 @@ export function startAccounts(services: Services): FolderStart {
       refresh: () => sync.pullOtherAccounts(),
     };
   }
-  const schedule = new RefreshSchedule(sync, clock);
+  startDeviceCalendars(services);
+  const schedule = new RefreshSchedule(() => sync.pullOtherAccounts(), clock);
   services.get(appMomentsKey).join('RefreshSchedule', {
     started() {
       schedule.start();
@@ -66,31 +64,22 @@ export function startAccounts(services: Services): FolderStart {
 /** Of all that other servers keep. */
 function addClients(services: Services, sync: AccountSync): void {
   const { servers } = services.get(deviceKey);
-  const queue = services.get(syncQueueManagerKey);
-  const moves = services.get(calendarMoveLockKey);
   const drafts = services.get(formDraftsKey);
   const fetchSubscriptions = async () => {
     const { Subscriptions } = await import('./subscriptions/subscriptions.ts');
     return new Subscriptions(services);
   };
   sync.addClient('subscription', fetchSubscriptions);
-  const addAccounts = (type: CalendarAccountType, open: () => Promise<OutsideAccounts>): void => {
-    const opened = new StartOnce(open);
-    sync.addClient(type, async () => (await opened.run()).client);
-    queue.addSender<CalendarEvent>(type, {
-      async send(change) {
-        // The move takes it along, or finds it changed.
-        if (moves.isEventMoving(change.id)) return { isSent: false, text: '日程正在移动，稍后自动重试同步' };
-        return (await opened.run()).sender.send(change);
-      },
-    });
-  };
-  addAccounts('caldav', async () => (await import('./caldav/open_caldav.ts')).openCalDav(services));
+  addAccounts(services, 'caldav', async () => (await import('./caldav/open_caldav.ts')).openCalDav(services));
   if (servers.googleClientId) {
-    addAccounts('google', async () => (await import('./google/open_google.ts')).openGoogle(services));
+    addAccounts(services, 'google', async () =>
+      (await import('./google/open_google.ts')).openGoogle(services),
+    );
   }
   if (servers.outlookClientId) {
-    addAccounts('outlook', async () => (await import('./outlook/open_outlook.ts')).openOutlook(services));
+    addAccounts(services, 'outlook', async () =>
+      (await import('./outlook/open_outlook.ts')).openOutlook(services),
+    );
   }
   services.provide(calendarSubscriptionsKey, {
     fetchEvents: async (...asked) => (await fetchSubscriptions()).fetchEvents(...asked),

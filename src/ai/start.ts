@@ -4,6 +4,7 @@ import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { ValueNotifier } from '../base/change/change_notifier.ts';
 import { userManagerKey } from '../cloud/session/user_manager.ts';
+import { foundItemsReviewKey } from '../events/operations/found_items_review.ts';
 import { noAssistantAbilities } from '../platform/assistant.ts';
 import { taskBreakdownKey } from '../todos/breakdown/task_breakdown.ts';
 
@@ -26,6 +27,7 @@ export function startAssistant(services: Services): FolderStart {
       }
     },
     showAIPopover() {},
+    speakWhileHeld() {},
   });
   services.provide(taskBreakdownKey, {
     async requestTaskBreakdown(title, signal) {
@@ -34,5 +36,6 @@ export function startAssistant(services: Services): FolderStart {
     },
     async reviewSteps() {},
   });
+  services.provide(foundItemsReviewKey, { async reviewEvents() {}, async reviewTodos() {} });
   return {};
 }

@@ -4,6 +4,27 @@ import { SkillError } from './skill_error.ts';
 
 const longestWait = 60_000;
 
+interface Limits {
+  readonly clock: Pick<Clock, 'after'>;
+  readonly signal: AbortSignal;
+  readonly longest?: number;
+}
+
+/** For what is there all at once. */
+export async function patiently<T>(
+  { clock, signal, longest }: Limits,
+  work: (limit: AbortSignal) => Promise<T>,
+): Promise<T> {
+  const patience = new Patience(clock, signal, longest);
+  try {
+    return await patience.limit(() => work(patience.signal));
+  } catch (error) {
+    throw patience.reasonOf(error);
+  } finally {
+    patience.end();
+  }
+}
+
 /** Ends a request when the user has stopped it, or when nothing comes any more. */
 export class Patience {
   private readonly controller = new AbortController();
@@ -14,6 +35,7 @@ export class Patience {
   constructor(
     private readonly clock: Pick<Clock, 'after'>,
     private readonly stopped: AbortSignal,
+    private readonly longest = longestWait,
   ) {
     stopped.addEventListener('abort', this.stop);
     if (stopped.aborted) this.stop();
@@ -60,7 +82,7 @@ export class Patience {
 
   private renew(): void {
     this.cancelTimer();
-    this.cancelTimer = this.clock.after(longestWait, () => {
+    this.cancelTimer = this.clock.after(this.longest, () => {
       this.isLate = true;
       this.stop();
     });

@@ -1,8 +1,9 @@
 import { ServiceKey } from '../app_state/services.ts';
+import type { JsonObject } from '../base/text/json_object.ts';
 import type { AssistantAbilities } from '../platform/assistant.ts';
 
-/** What a skill is given: plain texts. A list or a record goes as its JSON text. */
-export type SkillBody = Readonly<Record<string, string>>;
+/** What a skill is given. Most take a list or a record as its JSON text. */
+export type SkillBody = JsonObject;
 
 /** The assistant's service, for whoever uses the app now. Both ways end at once when the signal does. */
 export interface Skills {

@@ -12,8 +12,15 @@ export interface AssistantRequest {
       readonly bottom: number;
     };
   };
-  /** Stands in its field, for the user to send. */
+  /** Stands in its field, below what is being written there, for the user to send. */
   readonly text?: string;
+}
+
+/** A finger that rests on the button of Corvi助手 and lets go when all is said. */
+export interface HeldPress {
+  /** Letting go there sends nothing. */
+  readonly isInCancelZone: ValueNotifier<boolean>;
+  readonly outcome: Promise<'sent' | 'canceled'>;
 }
 
 /** The way to Corvi助手, from wherever there is one. */
@@ -26,6 +33,8 @@ export interface AssistantEntry {
   lookForAbilities(): void;
   /** One that is open already only takes the text. The home page shows it: without one there is none. */
   showAIPopover: (request?: AssistantRequest) => void;
+  /** Listens as long as the finger rests, and asks what was said. */
+  speakWhileHeld: (press: HeldPress) => void;
 }
 
 export const assistantEntryKey = new ServiceKey<AssistantEntry>('assistantEntry');

@@ -28,4 +28,3 @@ export const searchPageKey = new PageKey('search');
 export const toolsPageKey = new PageKey('tools');
 /** Only where the app has the address of a service: see `AccountEntry`. */
 export const accountPageKey = new PageKey('account');
-export const assistantPageKey = new PageKey('assistant');

@@ -1,33 +1,25 @@
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
-import { appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { calendarInSightKey } from '../events/operations/tell_where_hidden.ts';
 import { itemOpenerKey, openItemByIdKey } from '../events/range/item_opener.ts';
-import { DayMarkSources, dayMarkSourcesKey } from '../month_grid/cell/day_marks.ts';
+import { dayMarkSourcesKey } from '../month_grid/cell/day_marks.ts';
 import { DaySelection, selectedDayKey } from '../month_grid/grid/day_selection.ts';
-import { ShiftMarks } from '../special_days/shifts/shift_marks.ts';
-import { arrangeManagerKey } from '../special_days/shifts/store/arrange_manager.ts';
-import { WeatherMarks } from '../weather/days/weather_marks.ts';
+import { dayMarksOf } from './day/day_marks_of.ts';
 import { openItemById } from './items/open_item_by_id.ts';
 import { CalendarPages, calendarPagesKey } from './page/calendar_pages.ts';
 import { followToday } from './page/follow_today.ts';
 import { ItemPanels, itemPanelsKey } from './panel/item_panels.ts';
-import { TicketSaleMarks } from './tickets/ticket_sale_marks.ts';
 import { hourHeightKey, usualHourHeight } from './time_grid/hour_height.ts';
 
 export function startCalendarUi(services: Services): FolderStart {
   const panels = new ItemPanels(services);
   const pages = new CalendarPages();
-  const dayMarks = new DayMarkSources();
-  dayMarks.addSource(new TicketSaleMarks(services.get(appSettingsKey)));
-  dayMarks.addSource(new ShiftMarks(services.get(arrangeManagerKey)));
-  dayMarks.addSource(new WeatherMarks(services));
   services
     .provide(itemPanelsKey, panels)
     .provide(itemOpenerKey, panels)
     .provide(openItemByIdKey, id => openItemById(services, id))
     .provide(selectedDayKey, new DaySelection())
-    .provide(dayMarkSourcesKey, dayMarks)
+    .provide(dayMarkSourcesKey, dayMarksOf(services))
     .provide(calendarPagesKey, pages)
     .provide(calendarInSightKey, pages)
     .provide(hourHeightKey, usualHourHeight());

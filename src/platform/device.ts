@@ -3,16 +3,19 @@ import type { Assistant } from './assistant.ts';
 import type { BrowserSignIns } from './browser_sign_ins.ts';
 import type { Clipboard } from './clipboard.ts';
 import type { DemoSession } from './demo_session.ts';
+import type { DeviceCalendars } from './device_calendars.ts';
 import type { AppFiles, UserFiles } from './files.ts';
 import type { Http } from './http.ts';
 import type { Launches } from './launches.ts';
 import type { Links } from './links.ts';
+import type { Microphone } from './microphone.ts';
 import type { Positions } from './position.ts';
 import type { Preferences } from './preferences.ts';
 import type { Reminders } from './reminders.ts';
 import type { Secrets } from './secrets.ts';
 import type { Databases, SqlErrorKind } from './sqlite.ts';
 import type { TimeZonePort } from './time_zone.ts';
+import type { Tray } from './tray.ts';
 import type { Windows } from './windows.ts';
 
 /** Where the app was told to look for these when it was started, in place of the usual address. */
@@ -25,6 +28,9 @@ export interface ServerAddresses {
   readonly daysOff?: string | undefined;
   /** That of accounts, without a slash at its end. There is no usual one: without it the app is alone. */
   readonly service?: string | undefined;
+  /** Whoever reads pictures, and who understands recordings, in place of the service of the assistant. */
+  readonly pictures?: string | undefined;
+  readonly recordings?: string | undefined;
   /** That service counts what is done only for those who know it. */
   readonly reportToken?: string | undefined;
   /** Who hears of an answer of the assistant that should not have been given. */
@@ -90,5 +96,8 @@ export interface Device {
   readonly reminders: Reminders;
   readonly launches: Launches;
   readonly positions: Positions;
+  readonly microphone: Microphone;
   readonly assistant: Assistant;
+  readonly tray: Tray;
+  readonly deviceCalendars: DeviceCalendars;
 }

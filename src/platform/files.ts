@@ -11,6 +11,8 @@ export interface PickOptions {
   /** Endings such as ".ics" or types such as "image/*". */
   readonly accept?: readonly string[];
   readonly multiple?: boolean;
+  /** The user takes a photo in place of choosing a file. */
+  readonly fromCamera?: boolean;
 }
 
 /** The app's own files, by a path inside one of its folders. A path that would leave the folder is refused. */
@@ -27,6 +29,8 @@ export interface AppFiles {
 
 /** Files that the user chooses. */
 export interface UserFiles {
+  /** `fromCamera` does what it says. */
+  readonly canTakePhotos: boolean;
   /** Empty when the user cancels. */
   pick(options?: PickOptions): Promise<readonly PickedFile[]>;
   /** False when the user cancels. */

@@ -1,6 +1,23 @@
 import type { Listenable } from '../base/change/change_notifier.ts';
 import type { Cancel } from '../base/time/clock.ts';
 
+const goOnParameter = 'here';
+
+/** For a window that the user has just opened to go on with the app: another one that has it makes room. */
+export function addressToGoOn(app: string): string {
+  const address = new URL(app);
+  address.searchParams.set(goOnParameter, '');
+  return address.href;
+}
+
+/** Gives the address without it as well: loaded again, the window has no such wish any more. */
+export function readAddressToGoOn(page: string): { readonly goesOn: boolean; readonly address: string } {
+  const address = new URL(page);
+  const goesOn = address.searchParams.has(goOnParameter);
+  address.searchParams.delete(goOnParameter);
+  return { goesOn, address: address.href };
+}
+
 /** The owner works on the databases; every other window shows its data and sends it changes. */
 export type WindowRole = 'owner' | 'guest';
 

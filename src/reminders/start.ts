@@ -86,7 +86,15 @@ export function startReminders(services: Services): FolderStart {
     usage: services.get(usageEventsKey),
     openItemById: id => services.get(openItemByIdKey)(id),
   });
-  const background = new BackgroundRinging({ device, settings, effects, calendars, notifications, desktop });
+  const background = new BackgroundRinging({
+    device,
+    settings,
+    effects,
+    calendars,
+    notifications,
+    desktop,
+    toasts: services.get(toastCenterKey),
+  });
   services
     .provide(reminderSoundsKey, sounds)
     .provide(notificationManagerKey, notifications)

@@ -82,7 +82,7 @@ async function startHost(
   const child = spawn(process.execPath, [...nodeArgs, mainScript(), ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
     // No test depends on what strangers answer.
-    env: { DAYS_OFF_URL: '', ...process.env },
+    env: { DAYS_OFF_URL: '', PICTURES: '0', ...process.env },
   });
   const ended = once(child, 'exit');
   let output = '';

@@ -14,6 +14,7 @@ import { deleteFromEventSeries, editEventSeries } from '../../src/events/series/
 import { daysOfSeries } from '../../src/events/series/series_days.ts';
 import { eventManagerKey } from '../../src/events/store/event_manager.ts';
 import type { ServerAddresses } from '../../src/platform/device.ts';
+import type { DeviceCalendars } from '../../src/platform/device_calendars.ts';
 import { hurry, letPass } from './hurry.ts';
 import { randomFrom } from './random.ts';
 
@@ -21,6 +22,8 @@ import { randomFrom } from './random.ts';
 export interface EditedServer extends AsyncDisposable {
   /** What the app has to be told, if anything. */
   readonly addresses?: ServerAddresses;
+  /** Where it is the desktop itself. */
+  readonly deviceCalendars?: DeviceCalendars;
   /** As the app calls them. New events go into the first. */
   readonly calendars: readonly string[];
   /** Whether later days get an edit of their own. */
@@ -99,6 +102,7 @@ class Copy {
   static async start(server: EditedServer): Promise<Copy> {
     const device = await createTestDevice();
     Object.assign(device.servers, server.addresses);
+    if (server.deviceCalendars) Object.assign(device, { deviceCalendars: server.deviceCalendars });
     const services = await startServices(device);
     await services.get(syncQueueManagerKey).init();
     const account = server.newAccount();

@@ -1,3 +1,5 @@
+import { TestCalendars } from '../../host/testing/test_calendars.ts';
+import { systemAccount } from '../../src/accounts/device/system_account.ts';
 import { readGoogleEvents } from '../../src/accounts/google/event_from_google.ts';
 import { eventFromGraph } from '../../src/accounts/outlook/graph_event.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
@@ -13,7 +15,12 @@ import type { EditedServer } from './edit_calendar.ts';
 const timeZone = 'Asia/Shanghai';
 
 /** By the types of their accounts. */
-export const editedServers = { caldav: startCalDav, google: startGoogle, outlook: startOutlook };
+export const editedServers = {
+  caldav: startCalDav,
+  google: startGoogle,
+  outlook: startOutlook,
+  system: startDesktop,
+};
 
 async function startCalDav(): Promise<EditedServer> {
   const server = await CalDavServer.start();
@@ -166,5 +173,51 @@ async function startOutlook(): Promise<EditedServer> {
       };
     },
     [Symbol.asyncDispose]: () => server[Symbol.asyncDispose](),
+  };
+}
+
+async function startDesktop(): Promise<EditedServer> {
+  const deviceCalendars = new TestCalendars();
+  deviceCalendars.make('work');
+  const written: string[] = [];
+  const uidOf = (number: number) => `UID:event${number}`;
+  return {
+    deviceCalendars,
+    calendars: ['work'],
+    splitsSeries: true,
+    set mannerOf(manner: EditedServer['mannerOf']) {
+      deviceCalendars.mannerOf = manner;
+    },
+    newAccount: () => systemAccount,
+    async makeEvent(number, repeats) {
+      deviceCalendars.put(
+        'work',
+        uidOf(number),
+        `SUMMARY:${number}`,
+        `DTSTART;TZID=${timeZone}:2025062${number}T090000`,
+        'DURATION:PT1H',
+        ...(repeats ? ['RRULE:FREQ=DAILY;COUNT=9'] : []),
+      );
+    },
+    async addTo(number, added) {
+      const isSeries = (text: string) =>
+        text.includes(`${uidOf(number)}\r\n`) && !text.includes('RECURRENCE-ID');
+      const event = deviceCalendars.textsOf('work').find(isSeries);
+      if (!event) return;
+      const line = `COMMENT:${added}`;
+      written.push(line);
+      deviceCalendars.put('work', line, ...event.split('\r\n').slice(1, -2));
+    },
+    async read() {
+      const text = deviceCalendars.textsOf('work').join('');
+      const { events } = parseIcsText(`BEGIN:VCALENDAR\r\n${text}END:VCALENDAR`, { categoryId: 'work' });
+      const names = events.map(({ icsUid, recurrenceId }) => `${icsUid} ${recurrenceId}`);
+      return {
+        events,
+        twice: names.filter((name, at) => names.indexOf(name) !== at),
+        lost: written.filter(line => !text.includes(`${line}\r\n`)),
+      };
+    },
+    async [Symbol.asyncDispose]() {},
   };
 }

@@ -168,6 +168,12 @@ test('of an answer in pieces each object goes out once it is complete and right'
       ],
       '改一项```json\n{"user_data":{"event_ids":["1"]}}\n```。',
     ],
+    [
+      'process-text',
+      { content: '【当前输入】\n<p>牛奶<img src="a"><img src="b"></p>' },
+      ['<p>两箱牛奶〔图', '片2〕〔图片2〕<', '\\/p>'],
+      '<p>两箱牛奶<img src="b"></p><p><img src="a"></p>',
+    ],
   ];
   for (const [skill, data, says, expected] of table) {
     model.answer = () => ({ says });

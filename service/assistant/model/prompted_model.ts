@@ -64,7 +64,7 @@ export class PromptedModel implements Model {
     if (!prompt) throw needsModel();
     const asked = askedBy(body);
     const limit = new TimeLimit(gone, pieceByPiece);
-    const messages = messagesFor(prompt.task, body, this.settings.context);
+    const messages = messagesFor(prompt.task, prompt.send?.(body) ?? body, this.settings.context);
     let isEmpty = true;
     let isCutShort = false;
     const said = this.chat.stream(messages, prompt.temperature, limit.signal);

@@ -2,6 +2,7 @@ import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { isJsonObject } from '../../../src/base/text/json_object.ts';
 import { sentList, sentObjects } from '../rules/sent_data.ts';
 import { withCheckedBlocks } from './checked_blocks.ts';
+import { notePrompt } from './note_prompt.ts';
 import type { StreamedPrompt } from './streamed_prompt.ts';
 
 const aboutTheApp =
@@ -32,6 +33,14 @@ const tasks: Readonly<Record<string, string>> = {
 {"type":"bar","title":"每天的安排","unit":"小时","series":[{"label":"周一","value":3.5}]}
 \`\`\`
 type 可以是 bar、line、pie，或 table（用 columns 和 rows 代替 series）。`,
+
+  'analyze-record': `statsPayload 是用户追踪项目 recordName 的统计，列表里最新的在前。按 action 写一段话，亲切、具体，不超过 200 字：
+- summarize：记录有什么规律和变化
+- habit_suggest：照他现在的频率，两三个容易坚持的办法
+- next_predict：下一次最好在哪天，为什么；predictionHint 是按平均间隔推算的日子，过了就建议尽快
+- trend_analyze：数值怎样变化，说明什么
+- goal_advisor：一个两周内做得到的目标，怎么开始
+只说给出的数字，不要编造，不要提字段名，不作医疗判断。`,
 };
 
 /** Whether the app can do something with a block of JSON in the text. */
@@ -46,14 +55,17 @@ const blocks: Readonly<Record<string, (block: JsonObject, body: JsonObject) => b
 };
 
 /** Skills whose answer is a text for the user. */
-export const textPrompts: Readonly<Record<string, StreamedPrompt>> = Object.fromEntries(
-  Object.entries(tasks).map(([skill, task]) => [
-    skill,
-    {
-      task,
-      temperature: 0.4,
-      mayBeCutShort: true,
-      write: (said, { body }) => withCheckedBlocks(said, block => blocks[skill]?.(block, body) ?? true),
-    },
-  ]),
-);
+export const textPrompts: Readonly<Record<string, StreamedPrompt>> = {
+  ...Object.fromEntries(
+    Object.entries(tasks).map(([skill, task]) => [
+      skill,
+      {
+        task,
+        temperature: 0.4,
+        mayBeCutShort: true,
+        write: (said, { body }) => withCheckedBlocks(said, block => blocks[skill]?.(block, body) ?? true),
+      },
+    ]),
+  ),
+  'process-text': notePrompt,
+};

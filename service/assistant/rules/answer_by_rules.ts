@@ -1,6 +1,7 @@
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
 import { parseAlmanacQuery, parseAuspiciousDayQuery } from './almanac_questions.ts';
 import { parseCourseOperation } from './courses/course_operation.ts';
+import { recognizeCourses } from './courses/recognize_courses.ts';
 import {
   calculateDate,
   countWorkdays,
@@ -19,6 +20,7 @@ import { selectEvents } from './items/select_events.ts';
 import { extractSpecialEvent } from './items/special_event.ts';
 import { updateParams } from './items/update_params.ts';
 import { type Question, readQuestion } from './question.ts';
+import { analyzeRecord } from './records/analyze_record.ts';
 import { extractNote } from './records/extract_note.ts';
 import { extractRecord } from './records/extract_record.ts';
 import { localDataOperation } from './records/local_data_operation.ts';
@@ -36,6 +38,9 @@ import { describeWeather, parseWeatherQuery } from './weather_questions.ts';
 export type RuleAnswer = string | object | undefined;
 
 export function answerByRules(skill: string, body: JsonObject): RuleAnswer {
+  // Nothing is asked there.
+  if (skill === 'recognize-course') return recognizeCourses(body);
+  if (skill === 'analyze-record') return analyzeRecord(body);
   const question = readQuestion(body);
   if (!question) return undefined;
   const meant = resolveFollowUp(question.text, question.earlier, question.now.date);

@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
+import { DateTime } from '../../../src/base/time/date_time.ts';
+import { buildAnalysisStatsPayload } from '../../../src/trackers/ai/analysis_stats_payload.ts';
+import { recordTimeOf, TrackerRecord } from '../../../src/trackers/data/tracker_record.ts';
+import { answerByRules } from './answer_by_rules.ts';
 import { ask } from './fixtures/ask_rules.ts';
 
 test('a note is what was said, without the asking', () => {
@@ -191,4 +195,63 @@ test.each([
   const { operation, params, clarification } =
     isQuery || first.clarification ? first : answer({ resolved_query: { result: { occurrences } } });
   expect(clarification ?? [operation, ...Object.values(params)].join(' ')).toBe(expected);
+});
+
+test('a tracker is explained by its numbers; advice takes a model', () => {
+  const today = DateTime.wall(2027, 1, 6);
+  const explain = (recordName: string, action: string, values: readonly string[], daysAgo = 1) => {
+    const [newest, ...older] = values.map((value, index) => {
+      const time = today.addDays(-daysAgo - 3 * index);
+      return new TrackerRecord({ value, unit: value && '公里', ...recordTimeOf(time) });
+    });
+    if (!newest) return;
+    const statsPayload = buildAnalysisStatsPayload([newest, ...older], 'nextPredict', today);
+    return answerByRules('analyze-record', {
+      localTime: '2027-01-06 10:00:00',
+      action,
+      recordName,
+      statsPayload,
+    });
+  };
+  const runs = ['8', '9', '7', '5', '4', '6'];
+  const table: readonly [answer: unknown, lines: readonly string[]][] = [
+    [
+      explain('跑步', 'summarize', runs),
+      [
+        '「跑步」从2026年12月21日起共记录 **6 次**，平均 2.5 天一次。',
+        '',
+        '- 近 7 天 2 次，再往前 7 天 3 次',
+        '- 本月 2 次，上月 4 次',
+        '- 合计 39 公里，其中本月 17，上月 22',
+        '- 数值（公里）：平均 6.5，最高 9（1月2日），最低 4（2026年12月24日），最近一次 8',
+      ],
+    ],
+    [
+      explain('跑步', 'trend_analyze', runs),
+      [
+        '**数值（公里）**在上升：最近 6 次里，前一半平均 5，后一半平均 8。',
+        '',
+        '- 平均 6.5，最高 9（1月2日），最低 4（2026年12月24日），最近一次 8',
+        '- 每月合计：12月 22、1月 17',
+      ],
+    ],
+    [
+      explain('体重', 'trend_analyze', ['60', '60']),
+      ['**数值（公里）**的记录还不多，看不出明显的趋势。', '', '- 每次都是 60'],
+    ],
+    [
+      explain('健身', 'next_predict', ['', '', ''], 9),
+      [
+        '按平均间隔，下一次「健身」在 **12月30日 周三**，已经过了 7 天，可以尽快安排。',
+        '',
+        '- 上一次是 12月28日 周一，平均 2 天一次',
+      ],
+    ],
+    [
+      explain('健身', 'next_predict', ['']),
+      ['「健身」只有一天的记录，还看不出间隔。再记录几次，就能预测下一次了。'],
+    ],
+    [explain('跑步', 'habit_suggest', runs), []],
+  ];
+  for (const [answer, lines] of table) expect.soft(answer ?? '').toBe(lines.join('\n'));
 });

@@ -2,27 +2,20 @@ import { inTurns, nextTurn } from '../../base/async/in_turns.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { compactDateKey } from '../../calendar_core/days/calendar_dates.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
-import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { daysAfterStart, mayShow } from '../../events/range/occurrences.ts';
 import { IcsParseException, parseIcsText } from '../../exchange/ics/read/read_ics.ts';
 import { parseIcsTextInBackground } from '../../exchange/ics/read/read_in_background.ts';
 import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import { dayMonthsLater } from '../../month_grid/day_keys.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
+import type { EventFiles, FileChanges } from '../sync/asked_files.ts';
+import type { CalendarFile } from '../sync/merge_file.ts';
 import { addressKey } from './addresses.ts';
 import { isServerError } from './ask_server.ts';
 import { type CalendarQuestion, requestEventData, requestEventList } from './event_requests.ts';
-import type { CalendarFile } from './merge_file.ts';
 import type { DavResource } from './multistatus.ts';
 
-/** Stored events by the address of their file: a series and its changed days lie in one. */
-export type EventFiles = ReadonlyMap<string, readonly CalendarEvent[]>;
-
-export interface FetchedChanges {
-  /** New ones and those with another etag, by their address. */
-  readonly files: ReadonlyMap<string, CalendarFile>;
-  /** The addresses of those that the server does not have any more. */
-  readonly gone: ReadonlySet<string>;
+export interface FetchedChanges extends FileChanges {
   /** False when something is still to be fetched. */
   readonly isComplete: boolean;
   /** How many files could not be read, or did not come. */

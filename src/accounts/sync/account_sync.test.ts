@@ -130,7 +130,7 @@ test('a sign-out stops what is being fetched, and all of it comes later', async 
 test('accounts are fetched at start, every 15 minutes, and when somebody comes back', () => {
   const { clock } = device;
   const pullOtherAccounts = vi.fn(async () => {});
-  const schedule = new RefreshSchedule({ pullOtherAccounts }, clock);
+  const schedule = new RefreshSchedule(pullOtherAccounts, clock);
   const countAfter = (change: () => void) => {
     pullOtherAccounts.mockClear();
     change();

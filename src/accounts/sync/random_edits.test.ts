@@ -5,8 +5,8 @@ import { CalDavServer } from '../../../tests/servers/caldav_server.ts';
 
 // Always the same edits: `calendar_edits` looks for new faults with others.
 const kinds = CalDavServer.isInstalled
-  ? (['caldav', 'google', 'outlook'] as const)
-  : (['google', 'outlook'] as const);
+  ? (['caldav', 'google', 'outlook', 'system'] as const)
+  : (['google', 'outlook', 'system'] as const);
 
 test.each(kinds)(
   'whoever changes a calendar at %s, all agree in the end, nothing is there twice and nothing is lost',

@@ -1,28 +1,36 @@
 import type { Clock } from '../../base/time/clock.ts';
-import type { AccountSync } from './account_sync.ts';
 
 const minute = 60_000;
-const interval = 15 * minute;
-/** Whoever looks away for a moment misses little. */
-const longAbsence = 5 * minute;
+
+/** In milliseconds. */
+interface Rhythm {
+  readonly interval: number;
+  /** Whoever looks away for a moment misses little. */
+  readonly longAbsence: number;
+  /** At least so long lies between two times. */
+  readonly pause: number;
+}
+
+const ofServers: Rhythm = { interval: 15 * minute, longAbsence: 5 * minute, pause: minute };
 
 /** When outside accounts are fetched by themselves. */
 export class RefreshSchedule {
   private pulledAt = Number.NEGATIVE_INFINITY;
 
   constructor(
-    private readonly sync: Pick<AccountSync, 'pullOtherAccounts'>,
+    private readonly pull: () => Promise<unknown>,
     private readonly clock: Clock,
+    private readonly rhythm = ofServers,
   ) {}
 
   start(): void {
-    this.pullUnlessSince(interval);
+    this.pullUnlessSince(this.rhythm.interval);
     // Timers stand still while the machine sleeps, so the clock decides.
     this.clock.after(minute, () => this.start());
   }
 
   back(away: number): void {
-    if (away > longAbsence) this.pullUnlessSince(minute);
+    if (away > this.rhythm.longAbsence) this.pullUnlessSince(this.rhythm.pause);
   }
 
   /** Nobody knows how far the last time has come. */
@@ -35,6 +43,6 @@ export class RefreshSchedule {
     // Somebody may have set the clock back.
     if (Math.abs(instant - this.pulledAt) < milliseconds) return;
     this.pulledAt = instant;
-    this.sync.pullOtherAccounts().catch(error => console.error('[RefreshSchedule]', error));
+    this.pull().catch(error => console.error('[RefreshSchedule]', error));
   }
 }

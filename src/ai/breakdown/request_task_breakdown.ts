@@ -1,10 +1,10 @@
 import { AiServiceClient } from '../../ai_client/ai_service_client.ts';
+import { describeTodayForAi } from '../../ai_client/describe_today.ts';
 import { SkillError } from '../../ai_client/skill_error.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { CanceledException } from '../../base/async/canceled_exception.ts';
 import type { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
-import { describeTodayForAi } from '../conversation/contextual_input.ts';
 import { readChecklist } from './checklist_from_answer.ts';
 
 /** Only the title leaves the app. */

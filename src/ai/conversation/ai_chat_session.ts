@@ -1,6 +1,8 @@
 import { SkillError } from '../../ai_client/skill_error.ts';
+import type { SpeechRecording } from '../../ai_client/speech/speech_recorder.ts';
 import { ChangeNotifier, ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
+import type { PickedFile } from '../../platform/files.ts';
 import { progressTextFor } from '../routing/progress_texts.ts';
 import { AnswerRows, type ChatTurn, type MessageList, type MessagePlace } from './answer_rows.ts';
 import { ConversationMemory } from './conversation_memory.ts';
@@ -13,6 +15,8 @@ interface SessionNeeds {
   readonly clock: Clock;
   /** Finds out what a question is about, and answers it. */
   answer(input: string, rows: AnswerRows): Promise<void>;
+  /** What these messages ask together, if anything. Without it, only what is typed is understood. */
+  readInput?(sent: readonly number[], rows: AnswerRows): Promise<string | null>;
 }
 
 interface FailedAnswer {
@@ -25,6 +29,8 @@ export class AiChatSession implements MessageList {
   readonly changes = new ChangeNotifier();
   /** What is being written, also while the panel is closed. */
   readonly inputText = new ValueNotifier('');
+  /** Pictures that the next question takes along. */
+  readonly attachments = new ValueNotifier<readonly PickedFile[]>([]);
   /** Each conversation has its own: what is still being stored when it is cleared does not belong to the next one. */
   memory: ConversationMemory;
   private list: readonly AiChatMessage[] = [];
@@ -50,9 +56,13 @@ export class AiChatSession implements MessageList {
   /** Done when the answer has ended. Does nothing while another one is under way. */
   async submit(text: string): Promise<void> {
     const question = text.trim();
-    if (this.busy || question === '') return;
-    this.add({ kind: 'text', text: question }, { isUser: true });
-    await this.perform(rows => this.needs.answer(question, rows));
+    if (this.busy || (question === '' && this.attachments.value.length === 0)) return;
+    await this.send(question === '' ? [] : [{ kind: 'text', text: question }]);
+  }
+
+  /** What was said is a question of its own, which waits for the answer that is under way. */
+  async say(recording: SpeechRecording): Promise<void> {
+    await this.send([{ kind: 'voice', recording }]);
   }
 
   /** What the user has asked for without a word, such as by a button of an answer. */
@@ -83,6 +93,7 @@ export class AiChatSession implements MessageList {
     this.memory = new ConversationMemory(this.needs.clock);
     this.list = [];
     this.inputText.value = '';
+    this.attachments.value = [];
     this.changes.notify();
   }
 
@@ -113,6 +124,32 @@ export class AiChatSession implements MessageList {
   removeMessage(id: number): void {
     this.list = this.list.filter(message => message.id !== id);
     this.changes.notify();
+  }
+
+  private async send(words: readonly MessageContent[]): Promise<void> {
+    const pictures = this.attachments.value.map(picture => ({ kind: 'image', picture }) as const);
+    this.attachments.value = [];
+    const sent = [...pictures, ...words].map(content =>
+      this.add(content, { isUser: true, pending: content.kind !== 'text' }),
+    );
+    while (this.busy) await this.nextChange();
+    // The conversation may have been cleared meanwhile.
+    if (!this.list.some(({ id }) => id === sent[0])) return;
+    await this.perform(async rows => {
+      const [only] = words;
+      const isTyped = sent.length === 1 && only?.kind === 'text';
+      const question = isTyped ? only.text : await this.needs.readInput?.(sent, rows);
+      if (question) await this.needs.answer(question, rows);
+    });
+  }
+
+  private nextChange(): Promise<void> {
+    return new Promise(resolve => {
+      const end = this.changes.listen(() => {
+        end();
+        resolve();
+      });
+    });
   }
 
   private add(

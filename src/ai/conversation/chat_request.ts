@@ -1,3 +1,4 @@
+import { describeTodayForAi } from '../../ai_client/describe_today.ts';
 import { extractJsonBlock } from '../../ai_client/extract_json_block.ts';
 import { SkillError } from '../../ai_client/skill_error.ts';
 import type { SkillBody, Skills } from '../../ai_client/skills.ts';
@@ -5,7 +6,7 @@ import type { Services } from '../../app_state/services.ts';
 import { progressTextFor } from '../routing/progress_texts.ts';
 import type { ActionRequest, IntentRecord, QueryResult } from './action_request.ts';
 import type { AnswerRows } from './answer_rows.ts';
-import { buildContextualInput, describeTodayForAi } from './contextual_input.ts';
+import { buildContextualInput } from './contextual_input.ts';
 import type { ConversationMemory } from './conversation_memory.ts';
 import type { AnswerLink, MarkdownAnswer, MessageContent } from './messages.ts';
 import { cutText } from './recent_turns.ts';

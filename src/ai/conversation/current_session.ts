@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import { ServiceKey, type Services } from '../../app_state/services.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
+import { readInput } from '../input/read_input.ts';
 import { actionHandlers } from '../routing/action_handlers.ts';
 import { answerInput } from '../routing/submit.ts';
 import { AiChatSession } from './ai_chat_session.ts';
@@ -13,6 +14,7 @@ export function currentChatSession(services: Services): AiChatSession {
   if (known) return known;
   const chat: AiChatSession = new AiChatSession({
     clock: services.get(deviceKey).clock,
+    readInput: (sent, rows) => readInput(services, { chat, sent, rows }),
     answer: (input, rows) => answerInput({ services, chat, handlers: actionHandlers, input }, rows),
   });
   services.provide(aiChatSessionKey, chat);

@@ -1,4 +1,6 @@
+import type { SpeechRecording } from '../../ai_client/speech/speech_recorder.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import type { PickedFile } from '../../platform/files.ts';
 import type { TaskBreakdownContent } from '../breakdown/breakdown_card.ts';
 import type { CourseCard } from '../courses/course_cards.ts';
 import type { LeavePlanData } from '../dates/leave_plan_data.ts';
@@ -39,6 +41,14 @@ export type MessageContent =
   /** `isStatus`: a step that was done. `canRetry`: the request failed and can be asked again. */
   | { readonly kind: 'text'; readonly text: string; readonly isStatus?: boolean; readonly canRetry?: boolean }
   | MarkdownAnswer
+  /** `text`: what it says, once it was read; `failure`: why it was not. */
+  | {
+      readonly kind: 'image';
+      readonly picture: PickedFile;
+      readonly text?: string;
+      readonly failure?: string | undefined;
+    }
+  | { readonly kind: 'voice'; readonly recording: SpeechRecording; readonly text?: string }
   | { readonly kind: 'leavePlan'; readonly plan: LeavePlanData }
   | { readonly kind: 'navLink'; readonly text: string; readonly link: AnswerLink }
   | ItemCards
@@ -51,8 +61,10 @@ export type ContentOf<Kind extends MessageContent['kind']> = Extract<MessageCont
 export interface AiChatMessage {
   readonly id: number;
   readonly isUser: boolean;
-  /** The assistant still works on it. */
+  /** The assistant still works on it, or still reads what the user has sent. */
   readonly pending: boolean;
+  /** Of the last one that was sent with pictures or speech: what all of them ask together. */
+  readonly asked?: string;
   /** A card does what the user has pressed. */
   readonly isWorking?: boolean;
   /** What its request has found. */

@@ -18,10 +18,10 @@ export function recentTurns(
   { maxChars = 240, maxTurns = 10 }: TurnLimits = {},
 ): readonly RecentTurn[] {
   const asked = messages.findLastIndex(
-    ({ isUser, content }) => isUser && spokenText(content) === question.trim(),
+    message => message.isUser && textOfMessage(message) === question.trim(),
   );
   const said = messages.slice(0, asked < 0 ? undefined : asked).flatMap(message => {
-    const text = message.pending ? '' : spokenText(message.content);
+    const text = message.pending ? '' : textOfMessage(message);
     return text === ''
       ? []
       : ({ role: message.isUser ? 'user' : 'assistant', content: cutText(text, maxChars) } as const);
@@ -47,6 +47,10 @@ export function latestAssistantContent(messages: readonly AiChatMessage[]): stri
 export function cutText(text: string, most: number): string {
   const line = text.replace(/\s+/g, ' ').trim();
   return line.length > most ? `${line.slice(0, most)}...` : line;
+}
+
+function textOfMessage({ asked, content }: AiChatMessage): string {
+  return asked ?? spokenText(content);
 }
 
 /** Empty for what belongs to the form of the conversation: steps, failures, links, cards. */

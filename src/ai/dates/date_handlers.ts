@@ -1,3 +1,4 @@
+import { describeTodayForAi } from '../../ai_client/describe_today.ts';
 import { FormatError } from '../../base/text/format_error.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { dateText } from '../../calendar_core/days/date_texts.ts';
@@ -5,7 +6,6 @@ import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_tab
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
-import { describeTodayForAi } from '../conversation/contextual_input.ts';
 import type { AnswerLink } from '../conversation/messages.ts';
 import { explainFailure } from './answer_steps.ts';
 import { countWorkdaysLocal, dayCountsText } from './day_counts.ts';

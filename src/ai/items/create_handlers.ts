@@ -1,5 +1,6 @@
 import { SkillError } from '../../ai_client/skill_error.ts';
 import { textForm } from '../../base/text/stored_values.ts';
+import { todosFromAnswer } from '../../events/operations/todos_from_answer.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
 import { buildContextualInput } from '../conversation/contextual_input.ts';
 import { isContextDependent } from '../conversation/is_context_dependent.ts';
@@ -9,7 +10,6 @@ import { calendarCategoriesForAi } from './calendar_categories.ts';
 import { eventImportCard, todoImportCard } from './event_list_import.ts';
 import { eventFromDraft, todoFromDraft } from './read_drafts.ts';
 import { collectStreamedEvents, draftEventsText, draftsFromExtractAnswer } from './schedule_drafts.ts';
-import { todosFromAnswer } from './todos_from_answer.ts';
 
 /** Proposes the events and todos of a text. Nothing is stored before the user has said so on the cards. */
 export const createFromTextHandler: ActionHandler = request => proposeItems(request, request.question);

@@ -42,7 +42,7 @@ export function EventListImportWidget({ card }: EventListImportProps) {
   const isBusy = isDone || isWorking;
   return (
     <article>
-      <strong className={styles.heading}>{content.text}</strong>
+      {content.text !== '' && <strong className={styles.heading}>{content.text}</strong>}
       <ItemDays
         days={days}
         draw={row => {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { DateTime } from '../../base/time/date_time.ts';
+import { todosFromAnswer } from '../../events/operations/todos_from_answer.ts';
 import { deadlineNoticeTitle, findDeadlineNotice } from './deadline_notice.ts';
 import { collectStreamedEvents, draftEventsText, draftsFromExtractAnswer } from './schedule_drafts.ts';
-import { todosFromAnswer } from './todos_from_answer.ts';
 
 const today = DateTime.wall(2026, 2, 10);
 const meeting = {

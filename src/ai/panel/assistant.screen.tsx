@@ -1,5 +1,11 @@
+import { writeWav } from '../../ai_client/speech/write_wav.ts';
+import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import { allAssistantAbilities } from '../../platform/assistant.ts';
+import type { PickedFile } from '../../platform/files.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
+import { samplePicture } from '../input/fixtures/sample_picture.ts';
 import { leavePlan, longAnswer, SampleConversation, type SampleRow } from './fixtures/sample_conversation.ts';
 import { SamplePanel } from './sample_card.tsx';
 
@@ -24,19 +30,30 @@ const answered = [
 ];
 const further = ['plan', 'create', 'query', 'update', 'summarize', 'conflict', 'split_todo', 'extract_todos'];
 
+const photos = [
+  samplePicture(600, 450, 0x8fb8de),
+  samplePicture(300, 650, 0xf2c14e),
+  samplePicture(90, 60, 0x7fb069),
+];
+const speech = { wav: writeWav(new Float32Array(64_000)), seconds: 4 };
+
 interface SampleProps {
   readonly rows?: readonly SampleRow[];
   readonly actions?: readonly string[];
   readonly options?: ConstructorParameters<typeof SampleConversation>[2];
+  readonly attachments?: readonly PickedFile[];
 }
 
-function Sample({ rows = [], actions = answered, options }: SampleProps) {
+function Sample({ rows = [], actions = answered, options, attachments = [] }: SampleProps) {
   return (
     <SamplePanel
-      prepare={services => ({
-        chat: new SampleConversation(services.get(deviceKey).clock, rows, options),
-        actions: new Set(actions),
-      })}
+      prepare={services => {
+        const abilities = new ValueNotifier(allAssistantAbilities);
+        Object.assign(services.get(assistantEntryKey), { abilities, lookForAbilities() {} });
+        const chat = new SampleConversation(services.get(deviceKey).clock, rows, options);
+        chat.attachments.value = attachments;
+        return { chat, actions: new Set(actions) };
+      }}
     />
   );
 }
@@ -74,6 +91,26 @@ export const screen: RegisteredScreen = {
           { ask: '讲个笑话' },
           { say: { kind: 'markdown', markdown: '从前有一个日历，它每天都掉一页，最后它说：' } },
           { say: { kind: 'text', text: offline, canRetry: true } },
+        ]}
+      />
+    ),
+    图片和语音: () => (
+      <Sample
+        attachments={photos}
+        rows={[
+          { ask: '', say: { kind: 'image', picture: photos[0] as PickedFile, text: '家长会' } },
+          { ask: '', say: { kind: 'image', picture: photos[2] as PickedFile }, pending: true },
+          {
+            ask: '',
+            say: {
+              kind: 'image',
+              picture: photos[1] as PickedFile,
+              failure: '图片过大，请裁剪到课表区域后重试，保留星期和节次表头。',
+            },
+          },
+          { say: { kind: 'text', text: '我先看看内容里提到了什么安排...' }, pending: true },
+          { ask: '', say: { kind: 'voice', recording: speech }, pending: true },
+          { ask: '', say: { kind: 'voice', recording: { ...speech, seconds: 58 }, text: '春节还有多久' } },
         ]}
       />
     ),

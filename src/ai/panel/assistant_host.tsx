@@ -1,20 +1,47 @@
-import { useContext, useLayoutEffect } from 'react';
+import { type ReactNode, useContext, useEffect, useLayoutEffect, useState } from 'react';
+import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { type FoundItemsReview, foundItemsReviewKey } from '../../events/operations/found_items_review.ts';
 import { taskBreakdownKey } from '../../todos/breakdown/task_breakdown.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 
 /** Stands once, on the home page. All of the assistant is fetched when it is first opened. */
 export function AssistantHost() {
   const services = useContext(ServicesContext);
+  const [overlay, setOverlay] = useState<ReactNode>(null);
   useLayoutEffect(() => {
     services.get(assistantEntryKey).showAIPopover = async (request = {}) => {
       const { showAIPopover } = await import('./show_ai_popover.tsx');
       await showAIPopover(services, request);
     };
+    services.get(assistantEntryKey).speakWhileHeld = async press => {
+      const { askWhileHeld } = await import('../input/held_speech.tsx');
+      await askWhileHeld(services, press, setOverlay);
+    };
     services.get(taskBreakdownKey).reviewSteps = async (todo, options) => {
       const { showTaskBreakdown } = await import('../breakdown/show_task_breakdown.tsx');
       await showTaskBreakdown(services, todo, options);
     };
+    const review = async () => (await import('../review/review_found_items.tsx')).foundItemsReview(services);
+    Object.assign(services.get(foundItemsReviewKey), {
+      reviewEvents: async events => (await review()).reviewEvents(events),
+      reviewTodos: async todos => (await review()).reviewTodos(todos),
+    } satisfies FoundItemsReview);
   }, [services]);
-  return null;
+  useEffect(() => {
+    const look = async () => {
+      if (!services.get(appSettingsKey).autoWatchClipboard) return;
+      const { clipboardOffers } = await import('../offers/clipboard_offers.ts');
+      await clipboardOffers(services).lookWhenUndisturbed();
+    };
+    // A window that was only behind others is not told that it is back.
+    window.addEventListener('focus', look);
+    const leave = services.get(appMomentsKey).join('ClipboardOffers', { back: look });
+    return () => {
+      window.removeEventListener('focus', look);
+      leave();
+    };
+  }, [services]);
+  return overlay;
 }

@@ -2,12 +2,15 @@ import ArrowForwardRounded from '@mui/icons-material/ArrowForwardRounded';
 import RefreshRounded from '@mui/icons-material/RefreshRounded';
 import ButtonBase from '@mui/material/ButtonBase';
 import type { ReactNode } from 'react';
+import { AnswerMarkdown } from '../../ui_common/markdown/answer_markdown.tsx';
 import { TaskBreakdownCard } from '../breakdown/task_breakdown_card.tsx';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { ChatCard } from '../conversation/chat_card.ts';
 import type { AiChatMessage, AnswerLink, MessageContent } from '../conversation/messages.ts';
 import { CourseOperationCard } from '../courses/course_operation_card.tsx';
 import { LeavePlanCard } from '../dates/leave_plan_card.tsx';
+import { SentPicture } from '../input/sent_picture.tsx';
+import { SentSpeech } from '../input/sent_speech.tsx';
 import { DeleteConfirmListWidget } from '../items/delete_confirm_list.tsx';
 import { EventCardListWidget } from '../items/event_card_list.tsx';
 import { EventListImportWidget } from '../items/event_list_import.tsx';
@@ -15,7 +18,6 @@ import { CreatedSpecialDays } from '../records/created_special_days.tsx';
 import { LocalDataPlanCard } from '../records/local_data_plan_card.tsx';
 import { RecordDraftCard } from '../records/record_draft_card.tsx';
 import { AnswerView } from '../schedule/answer_view.tsx';
-import { ChatMarkdown } from './chat_markdown.tsx';
 import { ChatBubble, ChatStatusLine } from './chat_parts.tsx';
 import styles from './message_content.module.css';
 
@@ -47,13 +49,21 @@ export function buildMessageContent(message: AiChatMessage, actions: MessageActi
           )}
         </ChatBubble>
       );
+    case 'image':
+      return <SentPicture content={content} isRead={!pending} />;
+    case 'voice':
+      return (
+        <ChatBubble isUser={isUser}>
+          <SentSpeech recording={content.recording} isRead={!pending} />
+        </ChatBubble>
+      );
     case 'markdown':
       return (
         <ChatBubble isUser={isUser}>
           {content.holds ? (
             <AnswerView chat={actions.chat} card={cardOf(content)} isGrowing={pending} />
           ) : (
-            <ChatMarkdown text={content.markdown} isGrowing={pending} />
+            <AnswerMarkdown text={content.markdown} isGrowing={pending} />
           )}
         </ChatBubble>
       );

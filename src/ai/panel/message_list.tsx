@@ -1,9 +1,9 @@
 import CircularProgress from '@mui/material/CircularProgress';
 import { memo, useEffect, useRef, useState } from 'react';
+import { useEndInSight } from '../../ui_common/scroll/use_end_in_sight.tsx';
 import type { AiChatMessage } from '../conversation/messages.ts';
 import { buildMessageContent, type MessageActions } from './message_content.tsx';
 import styles from './message_list.module.css';
-import { useEndInSight } from './use_end_in_sight.tsx';
 
 interface MessageListProps {
   readonly messages: readonly AiChatMessage[];

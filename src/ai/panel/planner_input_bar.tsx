@@ -1,6 +1,10 @@
 import ArrowUpwardRounded from '@mui/icons-material/ArrowUpwardRounded';
+import ImageOutlined from '@mui/icons-material/ImageOutlined';
+import MicNoneRounded from '@mui/icons-material/MicNoneRounded';
+import PhotoCameraOutlined from '@mui/icons-material/PhotoCameraOutlined';
 import StopRounded from '@mui/icons-material/StopRounded';
 import type { RefObject } from 'react';
+import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import styles from './planner_input_bar.module.css';
 
@@ -8,15 +12,41 @@ interface PlannerInputBarProps {
   readonly field: RefObject<HTMLTextAreaElement | null>;
   readonly text: string;
   readonly onChange: (text: string) => void;
+  /** Typed or attached. */
+  readonly hasInput: boolean;
   readonly busy: boolean;
+  readonly onSpeak: (() => void) | undefined;
+  readonly onPickPicture: (() => void) | undefined;
+  readonly onPastePicture: ((file: File) => void) | undefined;
   readonly onSubmit: () => void;
   readonly onStop: () => void;
 }
 
 /** Enter begins a new line: nothing is sent by accident. */
-export function PlannerInputBar({ field, text, onChange, busy, onSubmit, onStop }: PlannerInputBarProps) {
+export function PlannerInputBar({
+  field,
+  text,
+  onChange,
+  hasInput,
+  busy,
+  onSpeak,
+  onPickPicture,
+  onPastePicture,
+  onSubmit,
+  onStop,
+}: PlannerInputBarProps) {
+  const isCompact = useCompactScreen();
   return (
     <div className={styles.bar}>
+      {onSpeak && (
+        <CvAppBarActionButton
+          icon={<MicNoneRounded />}
+          tooltip="语音输入"
+          size={44}
+          iconSize={22}
+          onClick={onSpeak}
+        />
+      )}
       <textarea
         ref={field}
         rows={1}
@@ -25,8 +55,24 @@ export function PlannerInputBar({ field, text, onChange, busy, onSubmit, onStop 
         aria-label="输入任何问题"
         className={styles.field}
         onChange={event => onChange(event.target.value)}
+        onPaste={event => {
+          const picture = Array.from(event.clipboardData.files).find(({ type }) => type.startsWith('image/'));
+          // Programs that copy texts add a picture of them.
+          if (!onPastePicture || !picture || event.clipboardData.types.includes('text/plain')) return;
+          event.preventDefault();
+          onPastePicture(picture);
+        }}
       />
-      {(busy || text.trim() !== '') && (
+      {onPickPicture && (
+        <CvAppBarActionButton
+          icon={isCompact ? <PhotoCameraOutlined /> : <ImageOutlined />}
+          tooltip="图片"
+          size={44}
+          iconSize={22}
+          onClick={onPickPicture}
+        />
+      )}
+      {(busy || hasInput) && (
         // One button, which keeps the focus.
         <CvAppBarActionButton
           icon={busy ? <StopRounded /> : <ArrowUpwardRounded />}

@@ -2,6 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
+import type { PickedFile } from '../../platform/files.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
@@ -21,6 +22,7 @@ export class AIPlannerPopover extends ViewState<PlannerPopoverProps> {
     const { chat } = this.props;
     this.listen(chat.changes, () => this.update());
     this.listen(chat.inputText, () => this.update());
+    this.listen(chat.attachments, () => this.update());
   }
 
   get chat(): AiChatSession {
@@ -43,8 +45,35 @@ export class AIPlannerPopover extends ViewState<PlannerPopoverProps> {
     this.props.chat.inputText.value = text;
   }
 
+  /** Pictures that the next question takes along. */
+  get attachments(): readonly PickedFile[] {
+    return this.props.chat.attachments.value;
+  }
+
+  /** There is something to send, now or when the answer has ended. */
+  get hasInput(): boolean {
+    return this.inputText.trim() !== '' || this.attachments.length > 0;
+  }
+
   get canSubmit(): boolean {
-    return !this.busy && this.inputText.trim() !== '';
+    return !this.busy && this.hasInput;
+  }
+
+  /** It may still be read. */
+  async addImageFile(reading: Promise<PickedFile | null>): Promise<void> {
+    const { services, chat } = this.props;
+    try {
+      const picture = await reading;
+      if (picture) chat.attachments.value = [...chat.attachments.value, picture];
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : '';
+      services.get(toastCenterKey).showErrorToast(`选择图片失败：${reason}`);
+    }
+  }
+
+  removeAttachment(picture: PickedFile): void {
+    const { attachments } = this.props.chat;
+    attachments.value = attachments.value.toSpliced(attachments.value.indexOf(picture), 1);
   }
 
   submit(): void {

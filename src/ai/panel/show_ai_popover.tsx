@@ -3,7 +3,9 @@ import { type AssistantRequest, assistantEntryKey } from '../../app_state/assist
 import type { Services } from '../../app_state/services.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import { currentChatSession } from '../conversation/current_session.ts';
+import { clipboardOffers } from '../offers/clipboard_offers.ts';
 import { actionHandlers } from '../routing/action_handlers.ts';
 import { PlannerPanel, type PlannerPanelProps } from './planner_panel.tsx';
 
@@ -15,7 +17,7 @@ export async function showAIPopover(
   { anchor, text = '' }: AssistantRequest,
 ): Promise<void> {
   const chat = currentChatSession(services);
-  if (text !== '') chat.inputText.value = text;
+  addToInput(chat, text);
   if (open.has(services)) return;
   open.add(services);
   // Its own service is there by the time something is asked.
@@ -24,8 +26,16 @@ export async function showAIPopover(
     .then(abilities => {
       services.get(assistantEntryKey).abilities.value = abilities;
     });
-  await showPlannerPanel(services, { chat, actions: actionHandlers }, anchor);
+  const closed = showPlannerPanel(services, { chat, actions: actionHandlers }, anchor);
+  void clipboardOffers(services)
+    .offerInPanel(() => chat.inputText.value)
+    .then(copied => addToInput(chat, copied ?? ''));
+  await closed;
   open.delete(services);
+}
+
+function addToInput({ inputText }: AiChatSession, text: string): void {
+  inputText.value = [inputText.value, text].filter(part => part.trim() !== '').join('\n');
 }
 
 /** At a control or in the middle of a wide window; on phones it is a sheet. */

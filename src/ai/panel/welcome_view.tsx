@@ -1,3 +1,4 @@
+import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import ButtonBase from '@mui/material/ButtonBase';
 import type { CSSProperties } from 'react';
@@ -12,12 +13,14 @@ interface WelcomeViewProps {
   readonly onChoose: (text: string) => void;
   /** Phones have another way there. */
   readonly onOpenSettings: (() => void) | undefined;
+  /** It understands speech and pictures, too. */
+  readonly showsInputTip: boolean;
 }
 
 const rowCount = 4;
 
 /** What there is until the first question. */
-export function WelcomeView({ prompts, onChoose, onOpenSettings }: WelcomeViewProps) {
+export function WelcomeView({ prompts, onChoose, onOpenSettings, showsInputTip }: WelcomeViewProps) {
   return (
     <div className={styles.welcome}>
       <header className={styles.greeting}>
@@ -52,6 +55,13 @@ export function WelcomeView({ prompts, onChoose, onOpenSettings }: WelcomeViewPr
           ))}
         </div>
       </ScrollEdgeRow>
+      {showsInputTip && (
+        <p className={styles.tip}>
+          <LightbulbOutlined />
+          也可以直接给我发语音 🎤、截图 📸、相册图片 🖼️ 或现场拍照
+          📷，我会先帮你识别内容，再顺手整理成可用的信息。
+        </p>
+      )}
     </div>
   );
 }

@@ -1,10 +1,10 @@
 import ButtonBase from '@mui/material/ButtonBase';
 import { useContext, useMemo } from 'react';
+import { AnswerMarkdown } from '../../ui_common/markdown/answer_markdown.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import type { ChatCard } from '../conversation/chat_card.ts';
 import type { MarkdownAnswer } from '../conversation/messages.ts';
-import { ChatMarkdown } from '../panel/chat_markdown.tsx';
 import { type AnswerSegment, segmentsOf } from './answer_segments.ts';
 import styles from './answer_view.module.css';
 import { applySuggestion } from './apply_suggestion.ts';
@@ -30,7 +30,7 @@ export function AnswerView({ chat, card, isGrowing }: AnswerViewProps) {
   );
   const draw = (segment: AnswerSegment, place: number) => {
     if ('markdown' in segment)
-      return <ChatMarkdown key={place} text={segment.markdown} isGrowing={isGrowing} />;
+      return <AnswerMarkdown key={place} text={segment.markdown} isGrowing={isGrowing} />;
     if ('chart' in segment) return <ChartBlockCard key={place} chart={segment.chart} />;
     const { suggestion } = segment;
     const isApplied = appliedIds.includes(suggestion.id);

@@ -1,8 +1,13 @@
 import { ServiceKey, type Services } from '../../app_state/services.ts';
+import { SerialQueue } from '../../base/async/serial_queue.ts';
+import type { JsonObject } from '../../base/text/json_object.ts';
 import type { PickedFile } from '../../platform/files.ts';
-
-/** Rows of equal length. A cell that spans several has its text in each place. */
-export type OcrTable = readonly (readonly string[])[];
+import { joinBytes } from '../../platform/join_bytes.ts';
+import { RecognitionClient } from '../recognition_client.ts';
+import { type ServiceNeeds, serviceNeedsOf } from '../service_finder.ts';
+import { imageFieldInBackground } from './image_field_in_background.ts';
+import { type OcrTable, parseTableResult, tableToMarkdown } from './ocr_table.ts';
+import { textOfLines, textOfWords } from './word_lines.ts';
 
 /** Reads what pictures say. Both ways fail with a message for the user, or end at once when the signal does. */
 export interface PictureReader {
@@ -12,19 +17,73 @@ export interface PictureReader {
   recognizeTable(picture: PickedFile, signal: AbortSignal): Promise<OcrTable | null>;
 }
 
-/** In place of the real one. */
+/** The one reader of the app. Tests provide their own. */
 export const pictureReaderKey = new ServiceKey<PictureReader>('pictureReader');
 
+/** Where lines stand, so that they can be put in order. */
+const withPlaces = new TextEncoder().encode(
+  '&detect_direction=true&vertexes_location=true&probability=false&paragraph=false&recognize_granularity=big&language_type=CHN_ENG',
+);
+const imageName = new TextEncoder().encode('image=');
+
 export class OcrService implements PictureReader {
+  private readonly client: RecognitionClient;
+  /** The service does one thing at a time, and what waits there would lose its time. */
+  private readonly requests = new SerialQueue();
+
+  constructor(needs: ServiceNeeds) {
+    this.client = new RecognitionClient(needs, 'ocr');
+  }
+
   static of(services: Services): PictureReader {
-    return services.find(pictureReaderKey) ?? new OcrService();
+    const known = services.find(pictureReaderKey);
+    if (known) return known;
+    const reader = new OcrService(serviceNeedsOf(services));
+    services.provide(pictureReaderKey, reader);
+    return reader;
   }
 
-  async recognizeText(): Promise<string> {
-    throw new Error('Pictures are not read yet');
+  async recognizeText(picture: PickedFile, signal: AbortSignal): Promise<string> {
+    const image = await imageFieldInBackground(picture.bytes, signal);
+    /** Another way may still work. */
+    const attempt = <T>(read: Promise<T>) =>
+      read.catch((error: Error) => {
+        if (signal.aborted) throw error;
+        console.warn('[OcrService]', error.message);
+        return null;
+      });
+    const table = await attempt(this.readTable(image, signal));
+    if (table) return tableToMarkdown(table);
+    const lines = await attempt(this.readWords('general', [image, withPlaces], signal));
+    if (lines) return textOfWords(lines);
+    return textOfLines(await this.readWords('general_basic', [image], signal));
   }
 
-  async recognizeTable(): Promise<OcrTable | null> {
-    throw new Error('Pictures are not read yet');
+  async recognizeTable(picture: PickedFile, signal: AbortSignal): Promise<OcrTable | null> {
+    return this.readTable(await imageFieldInBackground(picture.bytes, signal), signal);
+  }
+
+  private async readTable(image: Uint8Array, signal: AbortSignal): Promise<OcrTable | null> {
+    return parseTableResult(await this.ask('table', [image], signal));
+  }
+
+  private async readWords(
+    way: string,
+    fields: readonly Uint8Array[],
+    signal: AbortSignal,
+  ): Promise<readonly unknown[]> {
+    const { words_result: words } = await this.ask(way, fields, signal);
+    return Array.isArray(words) ? words : [];
+  }
+
+  private ask(way: string, fields: readonly Uint8Array[], signal: AbortSignal): Promise<JsonObject> {
+    const body = joinBytes([imageName, ...fields]);
+    const write = (token: string) => ({
+      url: `/rest/2.0/ocr/v1/${way}?access_token=${encodeURIComponent(token)}`,
+      headers: { 'content-type': 'application/x-www-form-urlencoded' },
+      body,
+    });
+    const failure = way === 'table' ? '表格识别失败' : '图片识别失败';
+    return this.requests.run(() => this.client.ask(write, { signal, failure }));
   }
 }

@@ -2,7 +2,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { ServiceKey, type Services } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { Device } from '../../platform/device.ts';
-import { whenUndisturbed } from '../updates/when_undisturbed.ts';
+import { whenUndisturbed } from '../../ui_common/dialogs/when_undisturbed.ts';
 import type { RemoteAdSlot } from './remote_ad_slot.ts';
 import type { RemoteConfigManager } from './remote_config_manager.ts';
 

@@ -1,4 +1,5 @@
 import AutoAwesomeRounded from '@mui/icons-material/AutoAwesomeRounded';
+import { useRef } from 'react';
 import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
 import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
@@ -9,6 +10,7 @@ import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { HomePageState } from './home_page.ts';
 import styles from './home_tab_bar.module.css';
+import { useHeldSpeech } from './use_held_speech.tsx';
 
 interface HomeTabBarProps {
   readonly home: HomePageState;
@@ -49,9 +51,17 @@ function AssistantItem() {
   const assistant = useService(assistantEntryKey);
   const settings = useService(appSettingsKey);
   const isWanted = useNotifier(settings.settingsChanges, () => settings.showMobileAiButton);
-  if (!useNotifier(assistant.isOffered) || !isWanted) return null;
+  const isOffered = useNotifier(assistant.isOffered) && isWanted;
+  return isOffered && <AssistantButton />;
+}
+
+function AssistantButton() {
+  const assistant = useService(assistantEntryKey);
+  const button = useRef<HTMLButtonElement>(null);
+  useHeldSpeech(button);
   return (
     <button
+      ref={button}
       type="button"
       className={`${styles.item} ${styles.assistant}`}
       aria-label="Corvi助手"

@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { frameOfNothing } from '../../../host/testing/stand_ins.ts';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
+import { startTestHost } from '../../../host/testing/test_host.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { ZoneRules } from '../../base/time/zone_rules.ts';
 import { timeZoneHelperKey } from '../../calendar_core/time/time_zone_helper.ts';
 import type { Device } from '../../platform/device.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { OpenedPages } from '../shell/opened_pages.ts';
 import { AppRootState } from './app_root.ts';
@@ -15,10 +18,10 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-function openApp(device: Device) {
+function openApp(device: Device, goesOn = false) {
   const window = { isVisible: new ValueNotifier(true), vibrate() {} };
   const services = createServices(device, window, new OpenedPages([]));
-  const root = new AppRootState(services, { reload() {}, async whenIdle() {} });
+  const root = new AppRootState(services, { goesOn, reload() {}, async whenIdle() {} });
   return { root, services, message: () => services.get(toastCenterKey).toast.value?.text };
 }
 
@@ -73,4 +76,24 @@ test('declining ends the app', async () => {
   openApp(device).root.declinePolicies();
   expect(device.windows.isClosed).toBe(true);
   expect(device.preferences.has('policiesAccepted')).toBe(false);
+});
+
+test('a window in which the user goes on takes the place of the other one, unless text would be lost there', async () => {
+  await using host = await startTestHost();
+  await host.device.preferences.write({ policiesAccepted: true });
+  const close = vi.spyOn(frameOfNothing, 'close');
+  const first = await host.openWindow();
+  const { services } = openApp(first);
+  const presenter = services.get(presenterKey);
+  const holdsText = vi.spyOn(presenter, 'holdsUnsavedText', 'get').mockReturnValue(true);
+  const asked = openApp(await host.openWindow(), true).root;
+  expect(asked.firstPage).toBe('cover');
+  await vi.waitFor(() => expect(asked.firstPage).toBe('elsewhere'), 10_000);
+
+  holdsText.mockReturnValue(false);
+  const second = await host.openWindow();
+  const { root } = openApp(second, true);
+  await vi.waitFor(() => expect(root.firstPage).toBe('home'), 10_000);
+  await vi.waitFor(() => expect(close).toHaveBeenCalledOnce(), 10_000);
+  expect([first.windows.role, second.windows.role]).toEqual(['guest', 'owner']);
 });

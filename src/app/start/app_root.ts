@@ -4,11 +4,14 @@ import type { Services } from '../../app_state/services.ts';
 import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { type ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { _appInit, type StartedPage } from './app_init.ts';
 
 /** What the page does for its state. */
 interface AppPage extends Pick<StartedPage, 'whenIdle'> {
+  /** The user has opened it to go on here, wherever the app was open before. */
+  readonly goesOn: boolean;
   /** Loads it anew. */
   reload(): void;
 }
@@ -26,6 +29,9 @@ export class AppRootState extends ChangeNotifier {
   private declined = false;
   private initFuture: Promise<void> | null = null;
   private homeShown = false;
+  /** To a window that goes on in its place. */
+  private givesWay = false;
+  private isTakingOver = false;
 
   constructor(
     private readonly services: Services,
@@ -38,13 +44,18 @@ export class AppRootState extends ChangeNotifier {
     const { windows } = this.device;
     windows.roleChanges.listen(() => this.onRoleChanged());
     windows.isConnected.listen(() => this.notify());
+    windows.answer(async () => {
+      this.givesWay = !services.get(presenterKey).holdsUnsavedText;
+      return this.givesWay;
+    });
     this.startInit();
+    if (page.goesOn && windows.role === 'guest') void this.goOnHere();
   }
 
   get firstPage(): 'ended' | 'elsewhere' | 'declined' | 'consent' | 'busyConsent' | 'cover' | 'home' {
     const { windows } = this.device;
     if (!windows.isConnected.value) return 'ended';
-    if (windows.role === 'guest') return 'elsewhere';
+    if (windows.role === 'guest') return this.isTakingOver ? 'cover' : 'elsewhere';
     if (this.homeShown) return 'home';
     if (this.policiesAccepted) return this.acceptedNow ? 'busyConsent' : 'cover';
     return this.declined ? 'declined' : 'consent';
@@ -79,6 +90,15 @@ export class AppRootState extends ChangeNotifier {
     }
   }
 
+  /** Unless text would be lost there: then the user is asked. */
+  private async goOnHere(): Promise<void> {
+    const { windows } = this.device;
+    this.isTakingOver = true;
+    if (await windows.send('owner', 'giveWay').catch(() => false)) await this.takeOver();
+    this.isTakingOver = false;
+    this.notify();
+  }
+
   private get policiesAccepted(): boolean {
     return this.device.preferences.getBool('policiesAccepted') === true;
   }
@@ -89,9 +109,10 @@ export class AppRootState extends ChangeNotifier {
       // As the other window has left them.
       this.settings.loadSettings();
       this.startInit();
-    } else if (this.initFuture) {
+    } else {
+      if (this.givesWay) this.device.windows.close();
       // Nothing that has worked on the data may stay at work.
-      this.page.reload();
+      if (this.initFuture) this.page.reload();
     }
   }
 

@@ -1,23 +1,43 @@
 import Button from '@mui/material/Button';
+import { type ComponentType, useCallback, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { readSmallCalendarAddress } from '../../platform/tray.ts';
 import { RemindersHost } from '../../reminders/ringing/reminders_host.tsx';
 import { useFetched } from '../../ui_common/state/use_fetched.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { HomePage } from '../shell/home_page.tsx';
+import { moveToMiddle } from '../windows/place_window.tsx';
 import type { AppRootState } from './app_root.ts';
 import { NoticePage } from './notice_page.tsx';
 
 const fetchConsentPage = async () => (await import('./welcome_consent_page.tsx')).WelcomeConsentPage;
 
+const fetchSmallCalendar = async () => (await import('../windows/own_small_calendar.tsx')).OwnSmallCalendar;
+
+async function fetchTray(): Promise<ComponentType> {
+  await new Promise(resolve => requestIdleCallback(resolve, { timeout: 3_000 }));
+  try {
+    return (await import('../windows/tray_host.tsx')).TrayHost;
+  } catch {
+    // The app is just ending.
+    return () => null;
+  }
+}
+
 export function AppRoot({ root }: { readonly root: AppRootState }) {
   const firstPage = useNotifier(root, () => root.firstPage);
   const isBusy = firstPage === 'busyConsent';
   const ConsentPage = useFetched(fetchConsentPage, isBusy || firstPage === 'consent');
+  const [isSmall, showMain] = useSmallWindow();
+  const Small = useFetched(fetchSmallCalendar, isSmall);
+  const Tray = useFetched(fetchTray, firstPage === 'home' && !isSmall);
   switch (firstPage) {
     case 'home':
       return (
         <>
-          <HomePage />
+          {isSmall ? Small && <Small showMain={showMain} /> : <HomePage />}
           <RemindersHost />
+          {Tray && <Tray />}
         </>
       );
     case 'cover':
@@ -50,4 +70,17 @@ export function AppRoot({ root }: { readonly root: AppRootState }) {
         )
       );
   }
+}
+
+/** Whether this is the app's own window in the size of the small calendar, and what makes it the main one. */
+function useSmallWindow(): readonly [isSmall: boolean, showMain: () => void] {
+  const [small, setSmall] = useState(() => readSmallCalendarAddress(location.href));
+  const showMain = useCallback(() => {
+    if (!small) return;
+    history.replaceState(history.state, '', '/');
+    moveToMiddle(small.mainSize);
+    // Whatever led here opens on the home page next.
+    flushSync(() => setSmall(null));
+  }, [small]);
+  return [small !== null, showMain];
 }

@@ -9,18 +9,27 @@ import { PageSounds } from '../../platform/browser/page_sounds.tsx';
 import { reloadPage } from '../../platform/browser/reload_page.tsx';
 import { followKeyboard } from '../../platform/browser/screen_keyboard.tsx';
 import type { Device } from '../../platform/device.ts';
+import { readSmallCalendarAddress } from '../../platform/tray.ts';
+import { readAddressToGoOn } from '../../platform/windows.ts';
 import { pushServiceKey } from '../../reminders/push/push_service.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { IdentityCheck } from '../../ui_common/identity/identity_check.ts';
 import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
+import { ownWindows } from '../../ui_common/own_window/own_windows.tsx';
+import { mayQuit } from '../lifecycle/may_quit.tsx';
 import { OpenedPages } from '../shell/opened_pages.ts';
+import { moveToTray } from '../windows/place_window.tsx';
 import { AppRootState } from './app_root.ts';
 import { createServices } from './app_services.ts';
 import { keepStoredData } from './stored_data.ts';
 import { UnsavedChanges } from './unsaved_changes.ts';
 
 export async function openWindow(connected: Promise<Device>): Promise<void> {
+  const small = readSmallCalendarAddress(location.href);
+  if (small) moveToTray(small.place);
   const device = await connected;
+  // The icon was pressed once more before the first one was there.
+  if (small && device.windows.role === 'guest') device.windows.close();
   const isVisible = new ValueNotifier(!document.hidden);
   followSight(isVisible);
   followKeyboard();
@@ -57,12 +66,16 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
     if (wouldLose && device.windows.role === 'owner') event.preventDefault();
   });
 
+  device.tray.answerQuit(() => mayQuit(device.windows, services.get(presenterKey).holdsUnsavedText));
+
   const isGallery = location.pathname.startsWith('/gallery');
   const whenIdle = async () => {
     await drawn;
     await new Promise(resolve => requestIdleCallback(resolve, { timeout: 1_000 }));
   };
-  const root = isGallery ? null : new AppRootState(services, { reload: reloadPage, whenIdle });
+  const { goesOn, address } = readAddressToGoOn(location.href);
+  history.replaceState(history.state, '', address);
+  const root = isGallery ? null : new AppRootState(services, { goesOn, reload: reloadPage, whenIdle });
   // The views take a while to run. The host has been asked for the data before, and answers meanwhile.
   const drawn = import('./draw_window.tsx').then(({ drawWindow }) => drawWindow(services, pages, root));
   await drawn;
@@ -70,13 +83,9 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
 
 /** A small window of the app's, such as a widget, is seen also while the page is not. */
 function followSight(isVisible: ValueNotifier<boolean>): void {
-  const small = 'documentPictureInPicture' in window ? window.documentPictureInPicture : null;
   const look = () => {
-    isVisible.value = !document.hidden || Boolean(small?.window);
+    isVisible.value = !document.hidden || ownWindows.value.length > 0;
   };
   document.addEventListener('visibilitychange', look);
-  // When it is closing, it is still there.
-  small?.addEventListener('enter', event =>
-    event.window.addEventListener('pagehide', () => setTimeout(look)),
-  );
+  ownWindows.listen(look);
 }

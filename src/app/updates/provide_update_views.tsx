@@ -1,5 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
-import { isTypingKey } from './when_undisturbed.ts';
+import { isTypingKey } from '../../ui_common/dialogs/when_undisturbed.ts';
 import { upgradeDialogKey } from './work_state.ts';
 
 const typedIn = 'input:not([type="checkbox"], [type="radio"]), textarea, [contenteditable="true"]';

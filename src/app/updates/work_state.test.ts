@@ -7,9 +7,9 @@ import { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.
 import { signedInUsers } from '../../cloud/session/fixtures/signed_in_users.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { OpenLayers, openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
+import { isTypingKey } from '../../ui_common/dialogs/when_undisturbed.ts';
 import { ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { UpgradeInfo } from './upgrade_info.ts';
-import { isTypingKey } from './when_undisturbed.ts';
 import { upgradeDialogKey, WorkState } from './work_state.ts';
 import { WorkStateCache } from './work_state_cache.ts';
 

@@ -4,11 +4,11 @@ import type { UpdateCheck } from '../../app_state/update_check.ts';
 import { isJsonObject } from '../../base/text/json_object.ts';
 import { syncErrorMessage } from '../../cloud/result_codes.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
+import { whenUndisturbed } from '../../ui_common/dialogs/when_undisturbed.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { openOutside } from '../../ui_common/links/open_outside.ts';
 import { askDaysOff } from './ask_days_off.ts';
 import { UpgradeInfo } from './upgrade_info.ts';
-import { whenUndisturbed } from './when_undisturbed.ts';
 import type { WorkStateCache } from './work_state_cache.ts';
 
 export const upgradeDialogKey = new ServiceKey<(offer: UpgradeInfo) => unknown>('upgradeDialog');

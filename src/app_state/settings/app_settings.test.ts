@@ -193,35 +193,3 @@ test('a change tells whom it concerns', async () => {
   expect(hearsOf(() => settings.setSyncScopeEnabled('notes', true))).toEqual(['sync', 'settings']);
   expect(hearsOf(() => settings.setSyncScopeEnabled('notes', true))).toEqual([]);
 });
-
-test('another window takes over what the owner sends and stores only what was changed there', async () => {
-  const owner = await start();
-  owner.change({
-    weekStart: 7,
-    customWeekStartDate: DateTime.wall(2025, 2, 17),
-    mobileNavTabs: ['todo', 'note'],
-    colorPresetKey: 'teal',
-    imageThemeKey: 'cloud_water_jade',
-  });
-  owner.applyTrayClockStyle({ titleFormat: 'M月d日', color: 0xff202020 });
-  const payload = structuredClone(owner.settingsPayload());
-  const other = await start();
-  await other.saveAllSettings();
-  const write = vi.spyOn(device.preferences, 'write');
-
-  other.change({ showWeeks: false });
-  other.applySettingsPayload(payload);
-  expect(other.settingsPayload()).toEqual({ ...payload, showWeeks: false });
-  await other.saveAllSettings();
-  expect(write.mock.calls).toEqual([[{ showWeeks: false }]]);
-
-  other.applySettingsPayload({});
-  expect(other.imageThemeKey).toBe('cloud_water_jade');
-  other.applySettingsPayload({ mobileNavTabs: ['todo', 'todo'], colorPresetKey: '' });
-  expect(other).toMatchObject({
-    customWeekStartDate: null,
-    imageThemeKey: 'none',
-    colorPresetKey: 'teal',
-    mobileNavTabs: ['todo', 'note'],
-  });
-});

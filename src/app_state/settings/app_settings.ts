@@ -1,14 +1,12 @@
 import { Debouncer } from '../../base/async/debouncer.ts';
 import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { ChangeNotifier, RevisionCounter } from '../../base/change/change_notifier.ts';
-import { isJsonObject } from '../../base/text/json_object.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { PreferenceChanges, Preferences, PreferenceValue } from '../../platform/preferences.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { type ChangeEffects, noEffects } from '../effects.ts';
 import type { CloudSyncModule } from '../enumerations.ts';
 import { ServiceKey } from '../services.ts';
-import { mirroredDefaults, mirroredSettings } from './mirrored_settings.ts';
 import { defaultNavigationTabs } from './navigation_tabs.ts';
 import { readOlderSettings } from './older_settings.ts';
 import {
@@ -21,7 +19,6 @@ import {
   shownSettings,
   syncSettings,
 } from './settings_table.ts';
-import { initialTrayClockStyle, readTrayClockStyle } from './tray_clock_style.ts';
 
 /** One field for each setting; `loadSettings` gives them their values. */
 const SettingFields = class {} as new () => SettingValues;
@@ -38,8 +35,6 @@ export class AppSettings extends SettingFields {
   readonly calendarDisplayRevision = new RevisionCounter();
   readonly themeRevision = new RevisionCounter();
   readonly syncScopeRevision = new RevisionCounter();
-
-  trayClockStyle = initialTrayClockStyle;
 
   /** What the preferences hold, so that a save writes only what differs and leaves a damaged value in place. */
   private readonly saved = new Map<SettingName, string>();
@@ -147,33 +142,6 @@ export class AppSettings extends SettingFields {
       preferences.getBool('localAutomationOptIn') ??
       (preferences.getBool('enableMcpTools') === true || preferences.getBool('enableCliTools') === true)
     );
-  }
-
-  /** What the owner of the settings sends to the other windows. */
-  settingsPayload(): Readonly<Record<string, unknown>> {
-    const values = mirroredSettings.map(name => [name, this.storedForm(name)]);
-    return { ...Object.fromEntries(values), trayClock: this.trayClockStyle };
-  }
-
-  /** Takes over what the owner sent, which is stored already. What was changed here and is not saved yet stays. */
-  applySettingsPayload(payload: Readonly<Record<string, unknown>>): void {
-    if (Object.keys(payload).length === 0) return;
-    for (const name of mirroredSettings) {
-      if (this.isUnsaved(name)) continue;
-      const otherwise = name in mirroredDefaults ? mirroredDefaults[name] : this[name];
-      Object.assign(this, { [name]: this.read(name, payload[name]) ?? otherwise });
-      this.saved.set(name, JSON.stringify(this.storedForm(name)));
-    }
-    if (isJsonObject(payload.trayClock)) this.applyTrayClockStyle(payload.trayClock);
-
-    this.settingsRevision.increment();
-    this.calendarDisplayRevision.increment();
-    this.themeRevision.increment();
-    this.settingsChanges.notify();
-  }
-
-  applyTrayClockStyle(style: Readonly<Record<string, unknown>>): void {
-    this.trayClockStyle = readTrayClockStyle(style, this.trayClockStyle);
   }
 
   private async write(changes: PreferenceChanges): Promise<void> {

@@ -3,7 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { type AuditInstance, instanceKey } from './schedule_analysis.ts';
 
-interface DeviceOccurrence {
+export interface DeviceOccurrence {
   readonly calendarId: string;
   /** As the device knows it. */
   readonly eventId: string;

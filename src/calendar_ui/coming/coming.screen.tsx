@@ -1,5 +1,4 @@
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
-import { UpcomingStrip } from './upcoming_strip.tsx';
 import { UpcomingTabPage } from './upcoming_tab_page.tsx';
 
 export const screen: RegisteredScreen = {
@@ -8,12 +7,6 @@ export const screen: RegisteredScreen = {
     近期事件: () => (
       <main style={{ minHeight: '100dvh', background: 'var(--cv-surface)' }}>
         <UpcomingTabPage />
-      </main>
-    ),
-    卡片: () => (
-      <main style={{ display: 'flex', flexDirection: 'column', gap: 16, padding: 16 }}>
-        <UpcomingStrip cardMode />
-        <UpcomingStrip />
       </main>
     ),
   },

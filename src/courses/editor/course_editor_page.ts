@@ -47,7 +47,11 @@ export class CourseEditorState extends FieldForm<CourseFields> {
   /** The user knows that the term is gone, and that saving brings it back. */
   private restoresTerm = false;
 
-  constructor(services: Services, { term, course, weekday = 1, startPeriod }: CourseEditorOptions) {
+  constructor(
+    services: Services,
+    private readonly options: CourseEditorOptions,
+  ) {
+    const { term, course, weekday = 1, startPeriod, isRecognized } = options;
     const others = services.get(courseManagerKey).coursesOfTimetable(term.uuid);
     const opened = fieldsOf(course ?? new Course({ uuid: '' }), term);
     super(
@@ -61,7 +65,7 @@ export class CourseEditorState extends FieldForm<CourseFields> {
     this.readSuggestions();
     this.uuid = course?.uuid ?? crypto.randomUUID();
     // Who has pressed a period of a day wants the course there.
-    if (startPeriod === undefined) this.restore();
+    if (startPeriod === undefined && !isRecognized) this.restore();
     else this.leaveDraft();
   }
 
@@ -142,8 +146,9 @@ export class CourseEditorState extends FieldForm<CourseFields> {
   }
 
   protected override async store(): Promise<SaveOutcome> {
-    const { courses, isNew, uuid, term } = this;
-    const stored = isNew ? new Course({ uuid, timetableUuid: term.uuid }) : courses.courseById(uuid);
+    const { courses, isNew, uuid, term, options } = this;
+    const known = options.isRecognized ? options.course : courses.courseById(uuid);
+    const stored = isNew ? new Course({ uuid, timetableUuid: term.uuid }) : known;
     if (!stored) return 'gone';
     const { slots, color, ...others } = this.changes;
     const course = stored.copyWith({
@@ -151,6 +156,10 @@ export class CourseEditorState extends FieldForm<CourseFields> {
       colorArgb: color === undefined ? undefined : `FF${colorDigits(color).slice(1)}`,
       meetings: slots && expandSlotsToMeetings(slots, stored.meetings),
     });
+    if (options.isRecognized) {
+      this.savedCourse = course;
+      return 'saved';
+    }
     await (courses.timetableById(term.uuid)
       ? courses.saveCourse(course)
       : courses.saveTogether([term, course]));
@@ -189,7 +198,8 @@ export class CourseEditorState extends FieldForm<CourseFields> {
 
   /** Nobody would find a course without one. */
   private hasTerm(): boolean {
-    if (this.restoresTerm || this.courses.timetableById(this.term.uuid)) return true;
+    if (this.options.isRecognized || this.restoresTerm || this.courses.timetableById(this.term.uuid))
+      return true;
     this.restoresTerm = true;
     this.toasts.showWarningToast('这个学期已被删除，再次保存会重新创建');
     return false;

@@ -19,7 +19,7 @@ import styles from './course_editor_page.module.css';
 import { CourseEditorState } from './course_editor_page.ts';
 import { CourseInformation } from './course_information.tsx';
 import { MeetingSlotEditor } from './meeting_slot_editor.tsx';
-import type { CourseEditorInput } from './open_course_editor.ts';
+import { type CourseEditorInput, courseEditorTitle } from './open_course_editor.ts';
 
 /** A course: what it is, when it is held, and when it reminds. */
 export function CourseEditorPage({ input }: { readonly input: CourseEditorInput }) {
@@ -40,7 +40,12 @@ export function CourseEditorPage({ input }: { readonly input: CourseEditorInput 
   }
 
   return (
-    <FormPage title={form.isNew ? '新建课程' : '编辑课程'} form={form} onSave={save} onLeft={leave}>
+    <FormPage
+      title={form.isNew ? '新建课程' : courseEditorTitle(input)}
+      form={form}
+      onSave={save}
+      onLeft={leave}
+    >
       <div ref={fields} className={styles.fields} onKeyDownCapture={leadOnAtEnter}>
         <FormSection title="课程信息">
           <SettingsGroup>

@@ -41,7 +41,7 @@ export function CourseInformation({ form }: CourseInformationProps) {
 
   return (
     <>
-      <TermRow form={form} />
+      {form.term.name !== '' && <TermRow form={form} />}
       <NameRow form={form} />
       <div className={styles.pair}>
         <TextRow

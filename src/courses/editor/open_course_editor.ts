@@ -10,6 +10,8 @@ export interface CourseEditorOptions {
   /** When a new one is held: 1 Monday to 7 Sunday. */
   readonly weekday?: number | undefined;
   readonly startPeriod?: number | undefined;
+  /** As a picture shows it, and not stored: it only goes back to the caller. */
+  readonly isRecognized?: boolean | undefined;
 }
 
 export interface CourseEditorInput extends CourseEditorOptions {
@@ -18,6 +20,11 @@ export interface CourseEditorInput extends CourseEditorOptions {
 }
 
 export const courseEditorPageKey = new PageKey<CourseEditorInput>('course_editor');
+
+export function courseEditorTitle({ course, isRecognized }: CourseEditorOptions): string {
+  if (isRecognized) return '修正识别结果';
+  return course ? '编辑课程' : '新建课程';
+}
 
 /** Gives the saved course, or null when the user turned away. */
 export function openCourseEditor(services: Services, options: CourseEditorOptions): Promise<Course | null> {

@@ -24,11 +24,14 @@ interface CourseWeekGridProps extends WeekGridProps {
   readonly isWide?: boolean;
   readonly snapDays?: number | undefined;
   readonly onDayHeaderTap?: ((day: DateTime) => void) | undefined;
+  /** Its only week stands for any: its days have no dates. */
+  readonly isAnyWeek?: boolean;
 }
 
 /** All days of a term side by side, its periods below one another. */
 export function CourseWeekGrid(props: CourseWeekGridProps) {
   const { term, lessonsBetween, display, actions, Tile, isWide = false, snapDays, onDayHeaderTap } = props;
+  const { isAnyWeek = false } = props;
   const { showWeekends, week, onVisibleWeekChanged, zoom, onZoomCommitted, columnCount, sizes } = props;
   const services = useContext(ServicesContext);
   const state = useViewState(CourseWeekGridState, {
@@ -60,7 +63,7 @@ export function CourseWeekGrid(props: CourseWeekGridProps) {
       <div className={`${scrollStyles.axis} ${styles.corner}`}>节次</div>
       {columns.map(({ day, isToday, place }) => (
         <div key={day.epochDay} className={styles.header} {...place}>
-          <DayHeader {...{ term, day, isToday, isWide, onDayHeaderTap }} />
+          <DayHeader {...{ term, day, isToday, isWide, isAnyWeek, onDayHeaderTap }} />
         </div>
       ))}
     </>
@@ -77,7 +80,7 @@ export function CourseWeekGrid(props: CourseWeekGridProps) {
         {columns.map(({ day, isToday, firstDay, place }) => (
           <div key={day.epochDay} className={scrollStyles.day} {...place}>
             <DayColumn
-              {...{ term, day, isToday, display, actions, Tile, isWide }}
+              {...{ term, day, isToday, display, actions, Tile, isWide, isAnyWeek }}
               lessons={lessonsBetween(firstDay, firstDay.addDays(6))}
             />
           </div>

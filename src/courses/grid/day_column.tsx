@@ -1,6 +1,7 @@
 import { type ComponentType, type CSSProperties, type MouseEvent, memo } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { dayText } from '../../calendar_core/days/date_texts.ts';
+import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import type { Timetable } from '../data/timetable.ts';
 import type { CourseDisplay, LessonActions } from '../lessons/lesson_actions.ts';
 import { useTermTime } from '../lessons/use_term_time.tsx';
@@ -19,24 +20,26 @@ interface DayColumnProps {
   readonly actions: LessonActions;
   readonly Tile: ComponentType<LessonTileProps>;
   readonly isWide: boolean;
+  readonly isAnyWeek: boolean;
 }
 
 /** The periods of a day with its lessons. A busy term has thousands, so that it draws again only for a change of its own. */
 export const DayColumn = memo(function DayColumn(props: DayColumnProps) {
-  const { term, day, isToday, lessons, display, actions, Tile, isWide } = props;
+  const { term, day, isToday, lessons, display, actions, Tile, isWide, isAnyWeek } = props;
   const { periods } = term;
   const { addOn } = actions;
+  const dayName = isAnyWeek ? weekdayLabel(day.weekday, '周') : dayText(day);
   const isOutside = !term.covers(day);
   let className = `${styles.day}`;
   if (isOutside) className += ` ${styles.outside}`;
   else if (isToday) className += ` ${styles.today}`;
   const ofDay = lessons.filter(({ date }) => date.isSameDay(day));
   return (
-    <ul className={className} aria-label={dayText(day)}>
+    <ul className={className} aria-label={dayName}>
       {periods.map(({ index, name }, row) => (
         <EmptyCell
           key={index}
-          label={`${dayText(day)} ${name}${isOutside ? '（学期外）' : ''}`}
+          label={`${dayName} ${name}${isOutside ? '（学期外）' : ''}`}
           row={row}
           isWide={isWide}
           onAdd={addOn && (() => addOn(day, index))}

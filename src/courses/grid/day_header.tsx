@@ -9,6 +9,7 @@ interface DayHeaderProps {
   readonly day: DateTime;
   readonly isToday: boolean;
   readonly isWide: boolean;
+  readonly isAnyWeek: boolean;
   readonly onDayHeaderTap?: ((day: DateTime) => void) | undefined;
 }
 
@@ -18,6 +19,7 @@ export const DayHeader = memo(function DayHeader({
   day,
   isToday,
   isWide,
+  isAnyWeek,
   onDayHeaderTap,
 }: DayHeaderProps) {
   let className = `${styles.header}`;
@@ -27,9 +29,11 @@ export const DayHeader = memo(function DayHeader({
   const text = (
     <>
       <span className={styles.weekday}>{weekdayLabel(day.weekday, '周')}</span>
-      <span className={styles.date}>
-        {day.month}/{day.day}
-      </span>
+      {!isAnyWeek && (
+        <span className={styles.date}>
+          {day.month}/{day.day}
+        </span>
+      )}
     </>
   );
   return onDayHeaderTap ? (

@@ -116,7 +116,7 @@ function lessonOf({ courseUuid, meetingUuid, originalDate }: CourseException): s
 }
 
 /** The same course, whoever entered it. */
-function courseMergeKey({ name, teacher }: Course): string {
+export function courseMergeKey({ name, teacher }: Course): string {
   return `${plain(name)}\0${plain(teacher)}`;
 }
 

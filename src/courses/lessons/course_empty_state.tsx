@@ -1,14 +1,25 @@
 import type { SvgIconComponent } from '@mui/icons-material';
 import AddRounded from '@mui/icons-material/AddRounded';
 import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
+import PhotoCameraOutlined from '@mui/icons-material/PhotoCameraOutlined';
+import PhotoLibraryOutlined from '@mui/icons-material/PhotoLibraryOutlined';
 import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import TableChartOutlined from '@mui/icons-material/TableChartOutlined';
+import Button from '@mui/material/Button';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import styles from './course_empty_state.module.css';
 
 interface CourseEmptyStateProps {
-  /** The ways to a first term. Without them it only says that there is none. */
-  readonly actions?: { readonly createTerm: () => void; readonly importFile: () => void } | undefined;
+  /** Without them it only says that there is no term. */
+  readonly actions?: WaysToTerm | undefined;
+}
+
+interface WaysToTerm {
+  readonly createTerm: () => void;
+  readonly importFile: () => void;
+  /** Where somebody can read what a picture shows. */
+  readonly choosePicture?: (() => void) | undefined;
+  readonly takePhoto?: (() => void) | undefined;
 }
 
 /** In place of the timetable while there is no term. */
@@ -23,22 +34,77 @@ export function CourseEmptyState({ actions }: CourseEmptyStateProps) {
           <SchoolOutlined fontSize="inherit" />
         </span>
         <h2 className={styles.title}>开始你的第一张课程表</h2>
+        <Ways {...actions} />
+      </div>
+    </div>
+  );
+}
+
+/** The best one first. */
+function Ways({ createTerm, importFile, choosePicture, takePhoto }: WaysToTerm) {
+  const fileCard = (
+    <ActionCard
+      icon={TableChartOutlined}
+      title="从文件导入"
+      subtitle="导入由Corvel日历导出的 Excel 或 CSV 文件"
+      onClick={importFile}
+    />
+  );
+  if (!choosePicture) {
+    return (
+      <>
         <p className={styles.text}>可以手动创建，也可以导入文件。</p>
         <ActionCard
           icon={AddRounded}
           title="手动创建学期"
           subtitle="设置学期和节次，再添加课程"
           isEmphasised
-          onClick={actions.createTerm}
+          onClick={createTerm}
         />
-        <ActionCard
-          icon={TableChartOutlined}
-          title="从文件导入"
-          subtitle="导入由Corvel日历导出的 Excel 或 CSV 文件"
-          onClick={actions.importFile}
-        />
-      </div>
-    </div>
+        {fileCard}
+      </>
+    );
+  }
+  return (
+    <>
+      <p className={styles.text}>
+        {takePhoto ? '拍照或选择' : '选择'}
+        课程表图片，也可以导入文件或手动创建。识别后仍可调整节次、教室和单双周。
+      </p>
+      {takePhoto ? (
+        <>
+          <ActionCard
+            icon={PhotoCameraOutlined}
+            title="拍照识别"
+            subtitle="拍摄完整、平整的课程表"
+            isEmphasised
+            onClick={takePhoto}
+          />
+          <div className={styles.others}>
+            <Button variant="outlined" startIcon={<PhotoLibraryOutlined />} onClick={choosePicture}>
+              从图片识别
+            </Button>
+            <Button variant="outlined" startIcon={<TableChartOutlined />} onClick={importFile}>
+              从文件导入
+            </Button>
+          </div>
+        </>
+      ) : (
+        <>
+          <ActionCard
+            icon={PhotoLibraryOutlined}
+            title="从图片识别"
+            subtitle="选择已有课表图片并自动识别"
+            isEmphasised
+            onClick={choosePicture}
+          />
+          {fileCard}
+        </>
+      )}
+      <Button startIcon={<AddRounded />} onClick={createTerm}>
+        手动创建学期
+      </Button>
+    </>
   );
 }
 

@@ -35,6 +35,18 @@ export const screen: RegisteredScreen = {
         <CourseEmptyState actions={{ createTerm() {}, importFile() {} }} />
       </main>
     ),
+    从图片开始: () => (
+      <main className={styles.whole}>
+        <CourseEmptyState actions={{ createTerm() {}, importFile() {}, choosePicture() {} }} />
+      </main>
+    ),
+    拍照开始: () => (
+      <main className={styles.whole}>
+        <CourseEmptyState
+          actions={{ createTerm() {}, importFile() {}, choosePicture() {}, takePhoto() {} }}
+        />
+      </main>
+    ),
   },
 };
 

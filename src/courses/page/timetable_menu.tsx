@@ -1,4 +1,5 @@
 import AddCircleOutlineRounded from '@mui/icons-material/AddCircleOutlineRounded';
+import DocumentScannerOutlined from '@mui/icons-material/DocumentScannerOutlined';
 import FileDownloadOutlined from '@mui/icons-material/FileDownloadOutlined';
 import MoreVertRounded from '@mui/icons-material/MoreVertRounded';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
@@ -6,8 +7,10 @@ import ShareOutlined from '@mui/icons-material/ShareOutlined';
 import TuneRounded from '@mui/icons-material/TuneRounded';
 import { settingsPageKey } from '../../app_state/main_pages.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import { useAssistantAbilities } from '../../ui_common/assistant/use_assistant_abilities.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { MenuEntry, MenuSection } from '../../ui_common/menus/menu_section.ts';
+import { pickPicture } from '../../ui_common/picture/pick_picture.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { courseViewOptions } from '../lessons/course_view_switch.tsx';
 import { showDisplaySettings } from './show_display_settings.tsx';
@@ -15,30 +18,31 @@ import type { CourseTimetablePage } from './timetable_page.ts';
 
 type Run = (page: CourseTimetablePage) => unknown;
 
+const recognitionEntry: MenuEntry<Run> = {
+  ...{ label: '识别课表', icon: DocumentScannerOutlined },
+  value: page => page.recognizePicture(pickPicture(page.props.services)),
+};
+
 const fileEntries: readonly MenuEntry<Run>[] = [
   { label: '导入文件', icon: FileDownloadOutlined, value: page => page.importFile() },
   { label: '导出课表', icon: ShareOutlined, value: page => page.openExport() },
 ];
 
-/** What can be done with the whole timetable. */
-const timetableSections: readonly MenuSection<Run>[] = [
-  {
-    entries: [
-      { label: '添加课程', icon: AddCircleOutlineRounded, value: page => page.addCourseOn() },
-      ...fileEntries,
-    ],
-  },
-  {
-    entries: [
-      { label: '显示设置', icon: TuneRounded, value: page => showDisplaySettings(page.props.services) },
-      {
-        label: '设置',
-        icon: SettingsOutlined,
-        value: page => page.props.services.get(pageOpenerKey).open(settingsPageKey),
-      },
-    ],
-  },
-];
+const addEntry: MenuEntry<Run> = {
+  ...{ label: '添加课程', icon: AddCircleOutlineRounded },
+  value: page => page.addCourseOn(),
+};
+
+const settings: MenuSection<Run> = {
+  entries: [
+    { label: '显示设置', icon: TuneRounded, value: page => showDisplaySettings(page.props.services) },
+    {
+      label: '设置',
+      icon: SettingsOutlined,
+      value: page => page.props.services.get(pageOpenerKey).open(settingsPageKey),
+    },
+  ],
+};
 
 interface TimetableMenuProps {
   readonly page: CourseTimetablePage;
@@ -48,12 +52,16 @@ interface TimetableMenuProps {
   readonly hasOnlyFiles?: boolean;
 }
 
-/** Where there is no room for buttons. */
+/** What can be done with the whole timetable, where there is no room for buttons. */
 export function TimetableMenu({ page, hasViews = false, hasOnlyFiles = false }: TimetableMenuProps) {
   const { services } = page.props;
+  const canSee = useAssistantAbilities()?.pictures;
 
   async function openMenu(button: HTMLElement): Promise<void> {
-    const actions = hasOnlyFiles ? [{ entries: fileEntries }] : timetableSections;
+    const recognition = canSee ? [recognitionEntry] : [];
+    const actions = hasOnlyFiles
+      ? [{ entries: [...recognition, ...fileEntries] }]
+      : [{ entries: [...recognition, addEntry, ...fileEntries] }, settings];
     const sections = hasViews ? [viewSection(page), ...actions] : actions;
     const run = await services.get(presenterKey).showAnchoredMenu(sections, button, { width: 180 });
     run?.(page);

@@ -6,6 +6,7 @@ import { shortened } from '../../base/text/shortened.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clockText, monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { firstDayOfWeek, weekColumnOfDate, weekdayLabel } from '../../calendar_core/days/weeks.ts';
+import type { PickedFile } from '../../platform/files.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { openLessonAdjustment } from '../adjusting/open_lesson_adjustment.ts';
@@ -24,6 +25,7 @@ import type { LessonsBetween } from '../lessons/next_lesson.ts';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
 import { termLessonsKey } from '../lessons_of_days/term_lessons.ts';
 import { openCourseExport } from '../poster/open_course_export.ts';
+import { openPhotoRecognition } from '../recognition/open_photo_recognition.ts';
 import { openTermEditor } from '../term/open_term_editor.ts';
 import { shownTimetableKey } from './shown_timetable.ts';
 
@@ -187,6 +189,17 @@ export class CourseTimetablePage extends ViewState<TimetablePageInput> {
   async importFile(): Promise<void> {
     const term = await importCourseFile(this.props.services);
     if (term && !this.isGone) this.switchTerm(term);
+  }
+
+  /** `picking`: the picture of a timetable, as soon as the user has chosen one. */
+  async recognizePicture(picking: Promise<PickedFile | null | undefined>): Promise<void> {
+    const term = await openPhotoRecognition(this.props.services, picking, this.currentTerm);
+    if (!term || this.isGone) return;
+    this.switchTerm(term);
+    // An empty week would look as if nothing had come.
+    const week = this.displayedWeekStart;
+    const [first] = this.lessonsBetween(term.termStart, term.termEnd);
+    if (first && this.lessonsBetween(week, week.addDays(6)).length === 0) this.selectDate(first.date);
   }
 
   /** Leads to a lesson of it, in this week if there is one, and says when that is. */

@@ -1,6 +1,8 @@
 import { useContext, useSyncExternalStore } from 'react';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { useAssistantAbilities } from '../../ui_common/assistant/use_assistant_abilities.tsx';
 import { TabHeader } from '../../ui_common/pages/tab_header.tsx';
-import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { isCompactTimetableLayout } from '../lessons/compact_timetable_layout.ts';
 import { CourseEmptyState } from '../lessons/course_empty_state.tsx';
@@ -12,6 +14,10 @@ import { CourseTimetablePage } from './timetable_page.ts';
 /** 课程表: the lessons of a term, week by week or day by day. */
 export function TimetablePage() {
   const page = useViewState(CourseTimetablePage, { services: useContext(ServicesContext) });
+  const canSee = useAssistantAbilities()?.pictures;
+  const { userFiles } = useService(deviceKey);
+  const pick = (fromCamera: boolean) => () =>
+    page.recognizePicture(userFiles.pick({ accept: ['image/*'], fromCamera }).then(([picture]) => picture));
   const isCompact = useSyncExternalStore(listenToSize, isWindowCompact);
   const { currentTerm: term, isLoaded } = page;
   const isEmpty = !term && isLoaded;
@@ -26,6 +32,8 @@ export function TimetablePage() {
             actions={{
               createTerm: () => page.openTermSettings(),
               importFile: () => page.importFile(),
+              choosePicture: canSee ? pick(false) : undefined,
+              takePhoto: canSee && userFiles.canTakePhotos ? pick(true) : undefined,
             }}
           />
         </>

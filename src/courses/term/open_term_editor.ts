@@ -1,12 +1,13 @@
 import { PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
+import type { TermChange } from '../data/fit_to_term.ts';
 import type { Timetable } from '../data/timetable.ts';
 
 export interface TermEditorOptions {
   /** Without it a new one is begun. */
   readonly term?: Timetable | undefined;
-  /** If not said, true. Else the edited term only goes back to the caller. */
-  readonly stores?: boolean;
+  /** Takes the edited term in place of the store, with what becomes of the periods that it had. */
+  readonly save?: ((term: Timetable, change: TermChange) => void) | undefined;
   /** Whether a period can be put into a break. If not said, false. */
   readonly insertsPeriods?: boolean;
 }

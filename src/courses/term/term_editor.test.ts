@@ -207,9 +207,13 @@ test('a term goes with its courses once the user is sure, and can be saved anew 
 
 test('a term that is not to be stored only goes back', async () => {
   const term = autumn.copyWith({ uuid: 'recognised', name: '' });
-  const editor = new TermEditor(services, { term, stores: false });
+  const save = vi.fn();
+  const editor = new TermEditor(services, { term, save });
   editor.change({ name: '三年级' });
+  remove(editor, '早读');
   await editor.save();
   expect(editor.saved).toMatchObject({ uuid: 'recognised', name: '三年级' });
+  const movedPeriods = new Map([2, 3, 4].map(before => [before, before - 1]));
+  expect(save).toHaveBeenCalledExactlyOnceWith(editor.saved, expect.objectContaining({ movedPeriods }));
   expect(courses.timetableById('recognised')).toBeNull();
 });

@@ -40,14 +40,16 @@ export class TermEditor extends FieldForm<TermFields> {
   saved: Timetable | null = null;
   /** Has what the form does not show. */
   private term: Timetable;
-  private readonly stores: boolean;
 
-  constructor(services: Services, { term: given, stores = true }: TermEditorOptions) {
+  constructor(
+    services: Services,
+    private readonly options: TermEditorOptions,
+  ) {
+    const { term: given } = options;
     const stored = services.get(courseManagerKey).timetableById(given?.uuid ?? '');
     const term = stored ?? given ?? newTermDraft(services.get(deviceKey).clock.today);
     super(services, { kind: 'term', noun: '学期', id: stored?.uuid }, fieldsOf(term));
     this.term = term;
-    this.stores = stores;
     if (given && !stored) this.leaveDraft();
     else this.restore();
   }
@@ -155,11 +157,14 @@ export class TermEditor extends FieldForm<TermFields> {
     if (!stored) return 'gone';
     if (this.hasChangedPeriods && !this.isNew && !this.knowsPeriodsOf(stored)) return 'refused';
     const term = stored.copyWith(this.written);
-    if (this.stores) {
-      await this.courses.saveTimetable(term, { extendWeekPattern, movedPeriods: this.movedPeriods });
+    const change = { extendWeekPattern, movedPeriods: this.movedPeriods };
+    const { save } = this.options;
+    if (save) save(term, change);
+    else {
+      await this.courses.saveTimetable(term, change);
       trackCourseAction(this.services, 'timetable_save');
     }
-    this.saved = this.stores ? this.courses.timetableById(term.uuid) : term;
+    this.saved = save ? term : this.courses.timetableById(term.uuid);
     return 'saved';
   }
 

@@ -27,17 +27,20 @@ export async function showCategoryPickerSheet(
       maxWidth: 600,
       isTitleHidden: true,
       hasUnsavedText: () => sheet.isChanged,
-      mayClose: async () =>
-        !sheet.isChanged ||
-        presenter.showConfirmDialog({
-          title: '放弃导入？',
-          message: '这些日程还没有导入，刚才的修改也会丢失。',
-          confirmLabel: '放弃',
-          cancelLabel: '继续',
-          destructive: true,
-        }),
+      mayClose: async () => !sheet.isChanged || mayGiveUpImport(services, '日程'),
     },
   );
   options?.onShown?.();
   return (await closed) === true;
+}
+
+/** For items that were changed before their import. */
+export function mayGiveUpImport(services: Services, noun: '日程' | '待办'): Promise<boolean> {
+  return services.get(presenterKey).showConfirmDialog({
+    title: '放弃导入？',
+    message: `这些${noun}还没有导入，刚才的修改也会丢失。`,
+    confirmLabel: '放弃',
+    cancelLabel: '继续',
+    destructive: true,
+  });
 }

@@ -47,6 +47,7 @@ export function MonthList({ state, page, list }: MonthListProps) {
     };
     // When all around it has its place, but not only with the next frame.
     queueMicrotask(measure);
+    const { ResizeObserver } = element.ownerDocument.defaultView ?? window;
     const observer = new ResizeObserver(measure);
     observer.observe(element);
     return () => observer.disconnect();

@@ -154,6 +154,15 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     else this.refused();
   }
 
+  /** False when the note would be too long. */
+  replaceText(document: DeltaDocument): boolean {
+    if (!this.surface?.replace(document)) return false;
+    // The caret is elsewhere.
+    this.refreshToolbar();
+    void this.note.save();
+    return true;
+  }
+
   async deleteNote(): Promise<void> {
     const { note } = this.note;
     if (note) await deleteNoteWithConfirm(this.props.services, note, '确定要删除这篇笔记吗？');

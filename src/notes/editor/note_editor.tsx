@@ -1,6 +1,7 @@
 import CircularProgress from '@mui/material/CircularProgress';
 import type { KeyboardEvent } from 'react';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { NoteAiButton } from '../ai_help/note_ai_button.tsx';
 import { noteColors } from '../list/note_colors.tsx';
 import { FindBar } from './find/find_bar.tsx';
 import styles from './note_editor.module.css';
@@ -58,6 +59,7 @@ export function NoteEditor({ editor, isWide, onBack, fullScreen }: NoteEditorPro
             <CircularProgress size={28} aria-label="正在打开" className={styles.waiting} />
           )}
           <NoteSurface editor={editor} />
+          {note.phase === 'open' && <NoteAiButton editor={editor} />}
           {note.note && (
             <div className={styles.status}>
               {isWide ? (

@@ -6,6 +6,7 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { useKeepOpen } from '../../ui_common/dialogs/keep_open.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { SheetHeader } from '../../ui_common/dialogs/sheet_header.tsx';
 import { pictureOfElement } from '../../ui_common/picture/picture_of_element.tsx';
 import { PillChip } from '../../ui_common/rows/pill_chip.tsx';
 import { ScrollEdgeRow } from '../../ui_common/segments/scroll_edge_row.tsx';
@@ -17,7 +18,6 @@ import { type CardPalette, cardPalettes } from './card_palettes.ts';
 import styles from './export_sheets.module.css';
 import { type CardOptions, NoteImageState } from './note_image.ts';
 import { NoteImageCard } from './note_image_card.tsx';
-import { SheetHeader } from './sheet_header.tsx';
 
 const title = '导出便签图片';
 /** Pixels of the picture for one of the card. */

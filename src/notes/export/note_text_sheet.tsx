@@ -7,11 +7,11 @@ import type { Services } from '../../app_state/services.ts';
 import type { NoteExportFormat } from '../../richtext/export/note_export.ts';
 import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { SheetHeader } from '../../ui_common/dialogs/sheet_header.tsx';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import type { Note } from '../store/note.ts';
 import styles from './export_sheets.module.css';
 import { noteExportText } from './note_export_text.ts';
-import { SheetHeader } from './sheet_header.tsx';
 
 const looks = {
   markdown: {
@@ -62,18 +62,10 @@ interface NoteTextSheetProps {
 }
 
 export function NoteTextSheet({ format, text, onCopy, onClose }: NoteTextSheetProps) {
-  const { title, copy, icon: Icon, color } = looks[format];
+  const { title, copy, icon, color } = looks[format];
   return (
     <div className={`${styles.sheet} ${styles.textSheet}`} style={{ '--format': color } as CSSProperties}>
-      <SheetHeader
-        title={title}
-        icon={
-          <span className={styles.icon}>
-            <Icon />
-          </span>
-        }
-        onClose={onClose}
-      />
+      <SheetHeader title={title} icon={icon} color={color} onClose={onClose} />
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: so that the keyboard can scroll it. */}
       <section aria-label="导出内容" tabIndex={0} className={styles.text}>
         {text}

@@ -10,8 +10,7 @@ import SmartToyOutlined from '@mui/icons-material/SmartToyOutlined';
 import TodayRounded from '@mui/icons-material/TodayRounded';
 import Button from '@mui/material/Button';
 import { useMemo } from 'react';
-import { assistantPageKey } from '../../app_state/main_pages.ts';
-import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import { useAssistantAbilities } from '../../ui_common/assistant/use_assistant_abilities.tsx';
 import { type Feature, FeatureTiles } from '../../ui_common/quick_start/features.tsx';
 import { FirstStepsPage } from '../../ui_common/quick_start/first_steps_page.tsx';
 import { OverviewFrame } from '../../ui_common/quick_start/overview_frame.tsx';
@@ -68,7 +67,7 @@ function FirstNote({ page, onChoose }: PartProps) {
 
 function NotesOverview({ page, onChoose }: PartProps) {
   const { notes } = useService(noteManagerKey);
-  const hasAssistant = useService(pageOpenerKey).canOpen(assistantPageKey);
+  const hasModel = useAssistantAbilities()?.model;
   const { today, counts } = page;
   const ofToday = useMemo(() => countNotesOfDay(notes, today), [notes, today]);
   const stats = [
@@ -82,7 +81,7 @@ function NotesOverview({ page, onChoose }: PartProps) {
       <SectionTitle text="快速新建" trailing={<BlankNote page={page} label="空白便签" />} />
       <TemplateStrip templates={noteTemplates} onChoose={onChoose} />
       <SectionTitle text="功能速览" />
-      <FeatureTiles features={hasAssistant ? [...features, assistantFeature] : features} />
+      <FeatureTiles features={hasModel ? [...features, assistantFeature] : features} />
     </OverviewFrame>
   );
 }

@@ -4,6 +4,25 @@ const plain = 'text/plain';
 const html = 'text/html';
 
 export class BrowserClipboard implements Clipboard {
+  copiedHere = '';
+
+  constructor() {
+    const copied = ({ clipboardData, defaultPrevented }: ClipboardEvent) => {
+      this.copiedHere = (defaultPrevented && clipboardData?.getData(plain)) || String(getSelection());
+    };
+    addEventListener('copy', copied);
+    addEventListener('cut', copied);
+  }
+
+  canBeWatched(): Promise<boolean> {
+    // Only Chromium knows it, and so do not the types.
+    const name = 'clipboard-read' as PermissionName;
+    return navigator.permissions.query({ name }).then(
+      () => true,
+      () => false,
+    );
+  }
+
   async read(): Promise<ClipboardContent | null> {
     const [item] = await navigator.clipboard.read();
     if (!item?.types.includes(plain)) return null;
@@ -13,6 +32,7 @@ export class BrowserClipboard implements Clipboard {
 
   write(content: ClipboardContent): Promise<void> {
     const forms = { [plain]: content.text, ...(content.html !== undefined && { [html]: content.html }) };
+    this.copiedHere = content.text;
     return navigator.clipboard.write([new ClipboardItem(forms)]);
   }
 }

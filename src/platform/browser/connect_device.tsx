@@ -1,8 +1,9 @@
 import { SystemClock } from '../../base/time/clock.ts';
 import type { Device } from '../device.ts';
-import { connectToHost, type WindowOptions } from '../remote/connect_to_host.ts';
+import { connectToHost } from '../remote/connect_to_host.ts';
 import { BrowserClipboard } from './clipboard.tsx';
 import { IntlTimeZone } from './intl_time_zone.ts';
+import { BrowserMicrophone } from './microphone.tsx';
 import { PageLinks } from './page_links.tsx';
 import { BrowserPositions } from './positions.tsx';
 import { BrowserUserFiles, SharedUserFiles } from './user_files.tsx';
@@ -22,7 +23,7 @@ declare global {
 }
 
 /** The device of this window: what the page can do itself, and for the rest the host that served it. */
-export function connectDevice(options?: WindowOptions): Promise<Device> {
+export function connectDevice(): Promise<Device> {
   const given = new URL(location.href).searchParams.get('key');
   const [key, countersign = ''] = (given ?? localStorage.getItem('key') ?? '').split('.');
   const clock = new SystemClock();
@@ -35,10 +36,10 @@ export function connectDevice(options?: WindowOptions): Promise<Device> {
       timeZone: new IntlTimeZone(clock),
       clipboard: new BrowserClipboard(),
       positions: new BrowserPositions(),
+      microphone: new BrowserMicrophone(),
       userFiles: new BrowserUserFiles(),
       ...(isOnPhone && { links: new PageLinks(), userFiles: new SharedUserFiles() }),
     },
-    options,
   );
   // The browser takes a while for it, and the host answers meanwhile.
   if (given !== null) keepKey(given);

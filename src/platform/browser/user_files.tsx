@@ -1,13 +1,21 @@
 import type { PickedFile, PickOptions, UserFiles } from '../files.ts';
 
 export class BrowserUserFiles implements UserFiles {
-  pick({ accept = [], multiple = false }: PickOptions = {}): Promise<readonly PickedFile[]> {
+  /** Only browsers of phones know it. */
+  readonly canTakePhotos = 'capture' in HTMLInputElement.prototype;
+
+  pick({
+    accept = [],
+    multiple = false,
+    fromCamera = false,
+  }: PickOptions = {}): Promise<readonly PickedFile[]> {
     const input = document.createElement('input');
+    if (fromCamera) input.setAttribute('capture', 'environment');
     Object.assign(input, { type: 'file', accept: accept.join(), multiple });
     return new Promise((resolve, reject) => {
       input.addEventListener('cancel', () => resolve([]));
       input.addEventListener('change', () => {
-        Promise.all(Array.from(input.files ?? [], readFile)).then(resolve, reject);
+        Promise.all(Array.from(input.files ?? [], readPickedFile)).then(resolve, reject);
       });
       input.click();
     });
@@ -42,6 +50,7 @@ export class SharedUserFiles extends BrowserUserFiles {
   }
 }
 
-async function readFile(file: File): Promise<PickedFile> {
+/** Of a file that the page was given: chosen, dropped or pasted. */
+export async function readPickedFile(file: File): Promise<PickedFile> {
   return { name: file.name, type: file.type, bytes: new Uint8Array(await file.arrayBuffer()) };
 }

@@ -6,16 +6,15 @@ import { RemoteDatabases } from './remote_databases.ts';
 import { RemoteHttp } from './remote_http.ts';
 import { RemotePreferences } from './remote_preferences.ts';
 import { RemoteReminders } from './remote_reminders.ts';
+import { RemoteTray } from './remote_tray.ts';
 import { RemoteWindows, type WindowFrame } from './remote_windows.ts';
 
 /** The ports that need no host. On a phone, only the page can open links. */
-export type OwnPorts = Pick<Device, 'userFiles' | 'clock' | 'timeZone' | 'clipboard' | 'positions'> &
+export type OwnPorts = Pick<
+  Device,
+  'userFiles' | 'clock' | 'timeZone' | 'clipboard' | 'positions' | 'microphone'
+> &
   Partial<Pick<Device, 'links'>>;
-
-export interface WindowOptions {
-  /** A small window only shows another window's data and never owns it. */
-  readonly isSmall?: boolean;
-}
 
 /** The page ends before. */
 const never = new Promise<never>(() => {});
@@ -24,7 +23,6 @@ export async function connectToHost(
   address: HostAddress,
   frame: WindowFrame,
   ownPorts: OwnPorts,
-  { isSmall = false }: WindowOptions = {},
 ): Promise<Device> {
   let opening: Partial<Pick<Welcome, 'folder'>> &
     Pick<Welcome, 'isDemo' | 'saveProblem' | 'servers' | 'system' | 'abilities'> = {
@@ -50,10 +48,12 @@ export async function connectToHost(
         reminders.told.value = told;
       },
       tellArrival: async () => arrivals.notify(),
+      trayPressed: async place => tray.press(place),
+      mayQuit: () => tray.mayQuit(),
       upgradeDatabase: (database, from) => databases.upgrade(database, from),
     },
     async host => {
-      const welcome = await host.enter(windows.id, isSmall, windows.role === 'owner', opening.folder);
+      const welcome = await host.enter(windows.id, windows.role === 'owner', opening.folder);
       opening = welcome;
       databases.repairs.value = welcome.repairs;
       reminders.capacity = welcome.reminderCapacity;
@@ -70,6 +70,7 @@ export async function connectToHost(
   const databases = new RemoteDatabases(connection, windows.roleChanges);
   const reminders = new RemoteReminders(host);
   const arrivals = new ChangeNotifier();
+  const tray = new RemoteTray(host, ownPorts.clock);
   await connection.open();
   return {
     ...ownPorts,
@@ -109,5 +110,13 @@ export async function connectToHost(
       settleFile: host.settleFile,
     },
     assistant: { start: host.startAssistant, findAbilities: host.findAssistantAbilities },
+    tray,
+    deviceCalendars: {
+      areThere: host.hasDeviceCalendars,
+      list: host.listDeviceCalendars,
+      readEvents: host.readDeviceEvents,
+      readTimeZone: host.readDeviceTimeZone,
+      write: host.writeDeviceEvents,
+    },
   };
 }

@@ -1,12 +1,14 @@
 import type { AssistantAbilities, AssistantService } from '../assistant.ts';
 import type { BrowserAnswer, LoopbackName } from '../browser_sign_ins.ts';
 import type { DeviceAbilities, OperatingSystem, ServerAddresses } from '../device.ts';
+import type { DeviceCalendar, DeviceCalendarStep, SeenEvent } from '../device_calendars.ts';
 import type { FileFolder, PickedFile } from '../files.ts';
 import type { HttpRequest } from '../http.ts';
 import type { PreferenceChanges, PreferenceValue } from '../preferences.ts';
 import type { ReminderAbilities, ReminderPlan, ToldReminder } from '../reminders.ts';
 import type { DatabaseRepair, SqlErrorKind, SqlValue, Statement } from '../sqlite.ts';
 import type { SqlTable } from '../sqlite_rows.ts';
+import type { TrayAbilities, TrayPlace } from '../tray.ts';
 import type { WindowRole } from '../windows.ts';
 
 /** What a window asks of the host. Databases, transactions and requests go by numbers that the window gives them. */
@@ -15,7 +17,7 @@ export interface HostCalls {
    * The first call of a window, and of one whose connection broke off: that one says whether it was the owner, and of
    * which folder. A small one, which only shows another window's data, never becomes the owner.
    */
-  enter(id: string, isSmall: boolean, wasOwner: boolean, folder?: string): Promise<Welcome>;
+  enter(id: string, wasOwner: boolean, folder?: string): Promise<Welcome>;
   takeOver(): Promise<void>;
   sendToWindow(to: string, message: unknown): Promise<unknown>;
   rememberSize(width: number, height: number): Promise<void>;
@@ -72,6 +74,19 @@ export interface HostCalls {
 
   startAssistant(): Promise<AssistantService>;
   findAssistantAbilities(): Promise<AssistantAbilities>;
+
+  findTrayAbilities(): Promise<TrayAbilities>;
+  startAtLogIn(isWanted: boolean): Promise<void>;
+
+  hasDeviceCalendars(): Promise<boolean>;
+  listDeviceCalendars(): Promise<readonly DeviceCalendar[]>;
+  readDeviceEvents(calendar: string, uid?: string): Promise<readonly string[]>;
+  readDeviceTimeZone(calendar: string, name: string): Promise<string | null>;
+  writeDeviceEvents(
+    calendar: string,
+    steps: readonly DeviceCalendarStep[],
+    seen?: SeenEvent,
+  ): Promise<boolean>;
 }
 
 export interface Welcome {
@@ -107,6 +122,9 @@ export interface WindowCalls {
   changeTold(told: readonly ToldReminder[]): Promise<void>;
   /** There are links or files to take. */
   tellArrival(): Promise<void>;
+  /** For the window that works on the data, as is the next one. */
+  trayPressed(place: TrayPlace | null): Promise<void>;
+  mayQuit(): Promise<boolean>;
   /** Within `openDatabase`, in its transaction. */
   upgradeDatabase(database: number, from: number): Promise<void>;
 }

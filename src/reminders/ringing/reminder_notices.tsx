@@ -1,7 +1,9 @@
 import CloseRounded from '@mui/icons-material/CloseRounded';
 import NotificationsActiveOutlined from '@mui/icons-material/NotificationsActiveOutlined';
 import Button from '@mui/material/Button';
-import { useRef } from 'react';
+import Checkbox from '@mui/material/Checkbox';
+import FormControlLabel from '@mui/material/FormControlLabel';
+import { useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { clockText, dayText } from '../../calendar_core/days/date_texts.ts';
@@ -24,10 +26,11 @@ export function ReminderNotices() {
   const desktop = useService(windowNoticesKey);
   const { ringsWhenClosed } = useService(deviceKey).abilities;
   const region = useRef<HTMLDivElement>(null);
+  const [startsAtLogIn, setStartsAtLogIn] = useState(true);
   useHeardOverDialogs(region);
 
   function agree() {
-    background.answer(true);
+    background.answer(true, background.canStartAtLogIn && startsAtLogIn);
     void desktop.ask();
   }
 
@@ -70,6 +73,20 @@ export function ReminderNotices() {
               ? 'Corvel日历会留在后台，到点照常响铃。以后可以在“声音与提醒”中更改。'
               : '登录账号后，关闭 Corvel日历也能收到。以后可以在“声音与提醒”中更改。'}
           </p>
+          {background.canStartAtLogIn && (
+            <FormControlLabel
+              className={styles.choice ?? ''}
+              label="开机自启，重启电脑后也能提醒"
+              slotProps={{ typography: { variant: 'caption' } }}
+              control={
+                <Checkbox
+                  size="small"
+                  checked={startsAtLogIn}
+                  onChange={event => setStartsAtLogIn(event.target.checked)}
+                />
+              }
+            />
+          )}
           <div className={styles.buttons}>
             <Button onClick={() => background.answer(false)}>不用</Button>
             <Button variant="contained" onClick={agree}>

@@ -51,6 +51,7 @@ function Sample({ alarms = [], notices = [], isMissed = false, isAsking = false 
   useEffect(() => {
     ringing.alarms.value = alarms;
     ringing.notices.value = notices.map(reminder => ({ reminder, isMissed, since: 0 }));
+    background.canStartAtLogIn = true;
     background.isAsking.value = isAsking;
   });
   return <RemindersHost />;

@@ -36,5 +36,10 @@ test.each([
   expect(isAsking.value).toBe(false);
   await services.get(appSettingsKey).saveAllSettings();
   expect(device.preferences.getBool('reminder.background')).toBe(false);
+
+  // Else nothing rings after the machine was started again.
+  expect(services.get(backgroundRingingKey).canStartAtLogIn).toBe(true);
+  services.get(backgroundRingingKey).answer(true, true);
+  expect(device.tray.startsAtLogIn).toBe(true);
   vi.restoreAllMocks();
 });

@@ -6,24 +6,28 @@ import type { CalendarAccountManager } from '../../events/calendars/calendar_acc
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { CalendarItem } from '../../events/model/calendar_item.ts';
 import type { Device } from '../../platform/device.ts';
+import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import type { NotificationManager } from '../plan/notification_manager.ts';
 import type { WindowNotices } from '../ringing/window_notices.ts';
 
 export const backgroundRingingKey = new ServiceKey<BackgroundRinging>('backgroundRinging');
 
 interface BackgroundRingingNeeds {
-  readonly device: Pick<Device, 'reminders' | 'isDemo' | 'abilities'>;
+  readonly device: Pick<Device, 'reminders' | 'isDemo' | 'abilities' | 'tray'>;
   readonly settings: Pick<AppSettings, 'ringsInBackground' | 'enableAppNotifications' | 'change'>;
   readonly effects: Pick<JoinedEffects, 'join'>;
   readonly calendars: Pick<CalendarAccountManager, 'findCalendarCategory'>;
   readonly notifications: Pick<NotificationManager, 'rebuildLocalReminders'>;
   readonly desktop: Pick<WindowNotices, 'isAskable'>;
+  readonly toasts: Pick<ToastCenter, 'showErrorToast'>;
 }
 
 /** Whether reminders ring after the last window is closed. Nothing stays behind that the user has not agreed to. */
 export class BackgroundRinging {
   /** Asked when the user has saved a reminder for the first time, until it is answered. */
   readonly isAsking = new ValueNotifier(false);
+  /** The question offers 开机自启, too: else nothing rings after the machine was started again. */
+  canStartAtLogIn = false;
 
   constructor(private readonly needs: BackgroundRingingNeeds) {}
 
@@ -42,9 +46,14 @@ export class BackgroundRinging {
     this.askIfNew().catch(error => console.error('[BackgroundRinging]', error));
   }
 
-  answer(ringsInBackground: boolean): void {
+  answer(ringsInBackground: boolean, startsAtLogIn = false): void {
     this.isAsking.value = false;
     this.needs.settings.change({ ringsInBackground });
+    if (!startsAtLogIn) return;
+    this.needs.device.tray.startAtLogIn(true).catch(error => {
+      console.error('[BackgroundRinging]', error);
+      this.needs.toasts.showErrorToast('开机自启没有开启，请在“软件设置”中重试');
+    });
   }
 
   private reminds(item: CalendarItem): boolean {
@@ -64,6 +73,7 @@ export class BackgroundRinging {
     if (!canRing) return;
     await notifications.rebuildLocalReminders();
     const plan = await device.reminders.readPlan();
+    this.canStartAtLogIn = (await device.tray.abilities()).startsAtLogIn === false;
     this.isAsking.value = isOpen() && (plan?.reminders.length ?? 0) > 0;
   }
 }

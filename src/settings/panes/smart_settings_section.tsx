@@ -1,5 +1,12 @@
 import Collapse from '@mui/material/Collapse';
+import { useContext, useEffect, useState } from 'react';
+import { watchClipboard } from '../../ai/offers/watch_clipboard.ts';
+import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
+import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { SwitchRow, useSettings } from './setting_rows.tsx';
 
 /** 智能设置 */
@@ -19,6 +26,28 @@ export function SmartSettingsSection() {
           subtitle="开启后“今晚8点去吃火锅”保存为“去吃火锅”"
         />
       </Collapse>
+      <ClipboardRow />
     </SettingsGroup>
+  );
+}
+
+function ClipboardRow() {
+  const services = useContext(ServicesContext);
+  const { autoWatchClipboard } = useSettings();
+  const isOffered = useNotifier(services.get(assistantEntryKey).isOffered);
+  const [canBeWatched, setCanBeWatched] = useState(false);
+  useEffect(() => {
+    void services.get(deviceKey).clipboard.canBeWatched().then(setCanBeWatched);
+  }, [services]);
+  return (
+    isOffered &&
+    canBeWatched && (
+      <SettingsSwitchRow
+        title="自动监听剪贴板"
+        subtitle="复制文字后自动填入 AI 输入框"
+        value={autoWatchClipboard}
+        onChange={isOn => watchClipboard(services, isOn)}
+      />
+    )
   );
 }

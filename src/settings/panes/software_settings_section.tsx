@@ -3,6 +3,7 @@ import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { railIcon, tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
+import { DesktopRows } from './desktop_rows.tsx';
 import { launchTabIds } from './launch_tabs.ts';
 import { ChoiceRow, SegmentsRow, useSettings } from './setting_rows.tsx';
 
@@ -15,48 +16,51 @@ export function SoftwareSettingsSection() {
   const labelOf = (id: string) => (!isPhone && id === 'calendar' ? '日历' : tabLabel(id));
   const iconOf = isPhone ? tabIcon : railIcon;
   return (
-    <SettingsGroup>
-      <SegmentsRow
-        setting="datePickerStyle"
-        title="日期选择器风格"
-        subtitle="新建日程/待办等纯公历日期选择使用的交互样式"
-        options={[
-          { value: 'calendar', label: '日历视图' },
-          { value: 'dropdown', label: '下拉选择' },
-        ]}
-      />
-      <ChoiceRow
-        setting="dateCardPriorityProgress"
-        title="日期卡片显示进度"
-        subtitle="日期详情卡片中第一个展示的进度类型"
-        options={[
-          { value: 'year', label: '年进度' },
-          { value: 'month', label: '月进度' },
-          { value: 'week', label: '周进度' },
-          { value: 'day', label: '日进度' },
-          { value: 'life', label: '人生进度' },
-        ]}
-      />
-      <ChoiceRow
-        setting="homeTabMode"
-        title="启动页面"
-        subtitle="启动 App 时默认显示的页面"
-        options={[
-          { value: '__last__', label: '上次使用' },
-          ...launchIds.map(id => ({ value: id, label: labelOf(id), icon: iconOf(id) })),
-        ]}
-        otherwise={tabLabel(homeTabMode) || '上次使用'}
-      />
-      <ChoiceRow
-        setting="formAllDayMode"
-        title="全天状态"
-        subtitle="新建日程/待办时的默认全天状态"
-        options={[
-          { value: '__last__', label: '上次使用' },
-          { value: 'false', label: '关' },
-          { value: 'true', label: '开' },
-        ]}
-      />
-    </SettingsGroup>
+    <>
+      <DesktopRows />
+      <SettingsGroup>
+        <SegmentsRow
+          setting="datePickerStyle"
+          title="日期选择器风格"
+          subtitle="新建日程/待办等纯公历日期选择使用的交互样式"
+          options={[
+            { value: 'calendar', label: '日历视图' },
+            { value: 'dropdown', label: '下拉选择' },
+          ]}
+        />
+        <ChoiceRow
+          setting="dateCardPriorityProgress"
+          title="日期卡片显示进度"
+          subtitle="日期详情卡片中第一个展示的进度类型"
+          options={[
+            { value: 'year', label: '年进度' },
+            { value: 'month', label: '月进度' },
+            { value: 'week', label: '周进度' },
+            { value: 'day', label: '日进度' },
+            { value: 'life', label: '人生进度' },
+          ]}
+        />
+        <ChoiceRow
+          setting="homeTabMode"
+          title="启动页面"
+          subtitle="启动 App 时默认显示的页面"
+          options={[
+            { value: '__last__', label: '上次使用' },
+            ...launchIds.map(id => ({ value: id, label: labelOf(id), icon: iconOf(id) })),
+          ]}
+          otherwise={tabLabel(homeTabMode) || '上次使用'}
+        />
+        <ChoiceRow
+          setting="formAllDayMode"
+          title="全天状态"
+          subtitle="新建日程/待办时的默认全天状态"
+          options={[
+            { value: '__last__', label: '上次使用' },
+            { value: 'false', label: '关' },
+            { value: 'true', label: '开' },
+          ]}
+        />
+      </SettingsGroup>
+    </>
   );
 }

@@ -1,19 +1,13 @@
 import AutoFixHighRounded from '@mui/icons-material/AutoFixHighRounded';
 import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
-import { useEffect, useState } from 'react';
-import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
-import { useService } from '../../ui_common/state/services_context.tsx';
-import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import { useState } from 'react';
+import { useAssistantAbilities } from '../../ui_common/assistant/use_assistant_abilities.tsx';
 import styles from './task_breakdown_button.module.css';
 
 /** Whether tasks can be cut into steps: only with a language model. */
 export function useTaskBreakdown(): boolean {
-  const assistant = useService(assistantEntryKey);
-  useEffect(() => void assistant.lookForAbilities(), [assistant]);
-  const isOffered = useNotifier(assistant.isOffered);
-  const { model } = useNotifier(assistant.abilities);
-  return isOffered && model;
+  return useAssistantAbilities()?.model ?? false;
 }
 
 interface TaskBreakdownButtonProps {

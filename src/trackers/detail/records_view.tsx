@@ -2,6 +2,7 @@ import FormatListBulletedRounded from '@mui/icons-material/FormatListBulletedRou
 import InboxOutlined from '@mui/icons-material/InboxOutlined';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
+import { AssistantButton } from './assistant_button.tsx';
 import { OverviewSection } from './overview/overview_section.tsx';
 import { SectionHeader } from './overview/section_header.tsx';
 import { RecordButton } from './record_button.tsx';
@@ -35,11 +36,10 @@ export function RecordsView({ detail, hasNewButton }: RecordsViewProps) {
           <SectionHeader icon={<FormatListBulletedRounded />} title="追踪明细" />
         </RecordTimeline>
       )}
-      {hasButton && (
-        <div className={styles.buttons}>
-          <RecordButton detail={detail} />
-        </div>
-      )}
+      <div className={styles.buttons}>
+        <AssistantButton detail={detail} />
+        {hasButton && <RecordButton detail={detail} />}
+      </div>
     </div>
   );
 }

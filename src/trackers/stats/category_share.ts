@@ -1,6 +1,7 @@
 import { hsvOf } from '../../ui_common/colors/hsv.ts';
 import { type Color, channelsOf, colorOf } from '../../ui_common/look/color.ts';
 import type { TrackerRecord } from '../data/tracker_record.ts';
+import { typeName } from '../figures/type_name.ts';
 import type { RecordValues } from './record_stats.ts';
 
 interface CategoryValue {
@@ -21,8 +22,8 @@ export function computeCategoryShare(
   values: RecordValues,
 ): readonly CategoryShare[] {
   const sums = new Map<string, number>();
-  for (const [place, { type }] of records.entries()) {
-    const name = type.trim() || '未分类';
+  for (const [place, record] of records.entries()) {
+    const name = typeName(record);
     sums.set(name, (sums.get(name) ?? 0) + (values ? (values[place] ?? 0) : 1));
   }
   const all = [...sums].sort(([, a], [, b]) => b - a).map(([name, value]) => ({ name, value }));

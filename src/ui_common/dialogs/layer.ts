@@ -119,4 +119,5 @@ export interface Layer {
   readonly keepOpen: () => Cancel;
   /** What was typed is not to be lost without a question. */
   readonly noteTyping: () => void;
+  readonly hasUnsavedText: () => boolean;
 }

@@ -52,6 +52,11 @@ export class Presenter extends ChangeNotifier {
     });
   }
 
+  /** Whether anything was typed that goes with its dialog. */
+  get holdsTypedText(): boolean {
+    return this.layers.some(({ open, hasUnsavedText }) => open && hasUnsavedText());
+  }
+
   async showConfirmDialog(question: ConfirmQuestion): Promise<boolean> {
     const confirmed = await this.present<boolean>(answer => ({ kind: 'confirm', question, answer }));
     return confirmed === true;
@@ -198,7 +203,10 @@ export class Presenter extends ChangeNotifier {
         if (busyParts === 0 && hasUnsavedText() && !(await this.confirmLeaving())) return false;
         return closeUnlessBusy();
       };
-      this.change([...this.layers, { id, content, open: true, dismiss, keepOpen, noteTyping }]);
+      this.change([
+        ...this.layers,
+        { id, content, open: true, dismiss, keepOpen, noteTyping, hasUnsavedText },
+      ]);
       const leave = this.openLayers.add(dismiss, giveWay);
     });
   }

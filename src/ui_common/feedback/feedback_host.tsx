@@ -3,6 +3,7 @@ import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
 import ErrorRounded from '@mui/icons-material/ErrorRounded';
 import { useEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
+import { usePageWindow } from '../look/use_screen.tsx';
 import { useService } from '../state/services_context.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
 import styles from './feedback_host.module.css';
@@ -16,8 +17,9 @@ const icons = { success: CheckCircleRounded, warning: ErrorRounded, error: Cance
 const tappable =
   'a, button, input, label, [tabindex="0"], [role="menuitem"], [role="option"], [role="tab"], [role="radio"], td[aria-selected]';
 
-/** Draws the short messages and gives taps their vibration. Stands once, at the root of the app. */
+/** Draws the short messages and gives taps their vibration. Stands once in each window. */
 export function FeedbackHost() {
+  const { document } = usePageWindow();
   const center = useService(toastCenterKey);
   const tapFeedback = useService(tapFeedbackKey);
   const toast = useNotifier(center.toast);
@@ -42,7 +44,7 @@ export function FeedbackHost() {
     document.addEventListener('keydown', keydown, options);
     document.addEventListener('pointerdown', pointerdown, options);
     return () => listening.abort();
-  }, [center, tapFeedback]);
+  }, [document, center, tapFeedback]);
 
   return createPortal(
     <div ref={region} role="status">

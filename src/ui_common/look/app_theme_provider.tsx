@@ -20,7 +20,7 @@ import { lookVariables } from './look_variables.ts';
 import type { AppPalette } from './palette.ts';
 import { pictureGround } from './pictures/look_over_picture.ts';
 import { useWindowPicture, WindowPictureContext } from './pictures/window_picture.tsx';
-import { theme } from './theme.tsx';
+import { themeOf } from './theme.tsx';
 
 export const PaletteContext = createContext<AppPalette | null>(null);
 
@@ -49,7 +49,11 @@ interface AppThemeProviderProps extends ChosenTheme {
  */
 export function AppThemeProvider({ page = document, children, ...chosen }: AppThemeProviderProps) {
   const { imageThemeKey, colorPresetKey, themeMode } = usePaintedTheme(chosen);
-  const deviceIsDark = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true });
+  const deviceIsDark = useMediaQuery('(prefers-color-scheme: dark)', {
+    noSsr: true,
+    matchMedia: page.defaultView?.matchMedia,
+  });
+  const ownTheme = useMemo(() => themeOf(page), [page]);
   const light = selectedLightPalette(colorPresetKey);
   const dark = selectedDarkPalette(colorPresetKey);
   const palette = themeModeOf(themeMode, deviceIsDark) === 'dark' ? dark : light;
@@ -65,7 +69,12 @@ export function AppThemeProvider({ page = document, children, ...chosen }: AppTh
 
   return (
     <CacheProvider value={controlStyles}>
-      <ThemeProvider theme={theme} colorSchemeNode={null} storageManager={null} disableStyleSheetGeneration>
+      <ThemeProvider
+        theme={ownTheme}
+        colorSchemeNode={null}
+        storageManager={null}
+        disableStyleSheetGeneration
+      >
         <PaletteContext value={palette}>
           <WindowPictureContext value={picture}>{children}</WindowPictureContext>
         </PaletteContext>

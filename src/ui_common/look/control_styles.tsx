@@ -33,18 +33,17 @@ export function addThemeVariables(): Cancel {
   };
 }
 
+/** What each sheet was made of: the browser does not tell it as it was. */
+const written = new WeakMap<CSSStyleSheet, string>();
+
 /** Small windows, each with a document of its own. */
 const otherPages = new Set<Document>();
 
 /** Gives another document all that the page has, also what comes later. */
 export function shareControlStyles(page: Document): Cancel {
-  addSheet(page, document.adoptedStyleSheets.map(textOfSheet).join(''));
+  addSheet(page, document.adoptedStyleSheets.map(sheet => written.get(sheet) ?? '').join(''));
   otherPages.add(page);
   return () => otherPages.delete(page);
-}
-
-export function textOfSheet({ cssRules }: CSSStyleSheet): string {
-  return Array.from(cssRules, ({ cssText }) => cssText).join('');
 }
 
 /** A sheet belongs to the document for which it was made. */
@@ -52,6 +51,7 @@ export function addSheet(page: Document, text: string): CSSStyleSheet {
   const { CSSStyleSheet } = page.defaultView ?? window;
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(text);
+  written.set(sheet, text);
   page.adoptedStyleSheets.push(sheet);
   return sheet;
 }

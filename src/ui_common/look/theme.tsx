@@ -1,4 +1,4 @@
-import { createTheme } from '@mui/material/styles';
+import { createTheme, type Theme } from '@mui/material/styles';
 import type {} from '@mui/material/themeCssVarsAugmentation';
 import { componentStyles } from './component_styles.tsx';
 
@@ -86,3 +86,18 @@ export const theme = createTheme({
   focusVisible: true,
   components: componentStyles,
 });
+
+/** In a small window, what opens over its page belongs to it, and so does whatever is asked for the room there is. */
+export function themeOf({ body, defaultView }: Document): Theme {
+  if (!defaultView || defaultView === window) return theme;
+  const { matchMedia } = defaultView;
+  const container = { defaultProps: { container: body } };
+  return {
+    ...theme,
+    components: {
+      ...theme.components,
+      ...{ MuiModal: container, MuiPopover: container },
+      MuiUseMediaQuery: { defaultProps: { matchMedia } },
+    },
+  };
+}

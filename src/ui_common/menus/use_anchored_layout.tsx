@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { type Box, dialogPaneOf } from '../look/screen_layout.ts';
-import { readSafeArea, useHingeSplit } from '../look/use_screen.tsx';
+import { readSafeArea, useHingeSplit, usePageWindow } from '../look/use_screen.tsx';
 import { type AnchoredMenuOptions, anchoredMenuLayout, type MenuLayout } from './anchored_menu_layout.ts';
 import type { Anchor } from './menu_place.ts';
 
@@ -11,6 +11,7 @@ export interface AnchoredLayout extends MenuLayout {
 
 /** Follows the control when the window changes. When the control is gone, its menu stays where it was. */
 export function useAnchoredLayout(anchor: Anchor, options: AnchoredMenuOptions): AnchoredLayout {
+  const page = usePageWindow();
   const split = useHingeSplit();
   const [control, setControl] = useState(() => anchor.getBoundingClientRect());
   useEffect(() => {
@@ -19,12 +20,12 @@ export function useAnchoredLayout(anchor: Anchor, options: AnchoredMenuOptions):
       const isGone = box.left === box.right && box.top === box.bottom;
       if (!isGone) setControl(box);
     };
-    window.addEventListener('resize', resized);
-    return () => window.removeEventListener('resize', resized);
-  }, [anchor]);
+    page.addEventListener('resize', resized);
+    return () => page.removeEventListener('resize', resized);
+  }, [anchor, page]);
 
   const pane = split && dialogPaneOf(split, control);
-  const safe = readSafeArea();
+  const safe = readSafeArea(page);
   const room = pane
     ? {
         left: Math.max(pane.left, safe.left),

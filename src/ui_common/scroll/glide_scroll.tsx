@@ -22,20 +22,21 @@ export function glide(
   move: (progress: number) => void,
   arrived: () => void = () => {},
 ): Cancel {
-  if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
+  const page = element.ownerDocument.defaultView ?? window;
+  if (page.matchMedia('(prefers-reduced-motion: reduce)').matches) {
     move(1);
     arrived();
     return () => {};
   }
   // Moves nothing by itself; it only tells how far along the way everything should be.
   const clock = element.animate([], { duration, easing: 'cubic-bezier(0, 0, 0.58, 1)' });
-  let frame = requestAnimationFrame(function step() {
+  let frame = page.requestAnimationFrame(function step() {
     move(clock.effect?.getComputedTiming().progress ?? 1);
     if (clock.playState === 'finished') arrived();
-    else frame = requestAnimationFrame(step);
+    else frame = page.requestAnimationFrame(step);
   });
   return () => {
-    cancelAnimationFrame(frame);
+    page.cancelAnimationFrame(frame);
     clock.cancel();
   };
 }

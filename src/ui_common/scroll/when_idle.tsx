@@ -1,4 +1,5 @@
 import type { Cancel } from '../../base/time/clock.ts';
+import { windowInSight } from '../own_window/own_windows.tsx';
 
 const waiting = new Set<() => void>();
 let isAsked = false;
@@ -17,7 +18,7 @@ export function whenIdle(draw: () => void): Cancel {
 function ask(): void {
   if (isAsked || waiting.size === 0) return;
   isAsked = true;
-  requestIdleCallback(
+  windowInSight().requestIdleCallback(
     () => {
       isAsked = false;
       const [piece] = waiting;

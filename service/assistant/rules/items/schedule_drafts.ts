@@ -8,10 +8,11 @@ import { draftFields } from './draft_fields.ts';
 import { readSaidDates, type SaidDates } from './said_dates.ts';
 import { readReminders, reminderAt, usualMorning, withoutReminders } from './said_reminders.ts';
 import { titleOf, withoutCommand } from './said_title.ts';
+import { wrappedText } from './wrapped_text.ts';
 
 /** The events and todos of a sentence, a list or a notice. */
 export function extractSchedule({ typed, now }: Question, { calendarCategories }: JsonObject): object {
-  const text = corrected(typed, mostPasted).replace(dottedDay, '$1月$2日');
+  const text = corrected(wrappedText(typed), mostPasted).replace(dottedDay, '$1月$2日');
   // The app knows what to call these, and puts them on their last day.
   if (expiry.test(text)) return { events: [], todos: [] };
   const category = sentObjects(calendarCategories).find(({ name }) => text.includes(`${name}日历`));
@@ -54,16 +55,30 @@ function noticeIn(text: string, now: DateTime): readonly Found[] | null {
     ({ groups }) => [groups?.label ?? '', groups?.value ?? ''] as const,
   );
   const find = (pattern: RegExp) => fields.find(([label]) => pattern.test(label))?.[1];
-  const time = find(/时间|日期/);
+  const [announced = ''] = announcement.exec(text) ?? [];
+  const time = find(/时间|日期/) ?? text.split(/[\n。]/).find(line => announced && appointed.test(line));
   const said = time ? readSaidDates(time, now) : null;
   if (!said?.start) return null;
-  const heading = text
-    .split(labelled)[0]
-    ?.replace(/[【】[\]\s:：,，。]/g, '')
-    .replace(/^关于|的?通知$/g, '');
+  const heading = announced ? titleOfAnnouncement(announced, now) : headingOf(text);
   const title = find(/主题|名称|事项|标题/) ?? (heading || find(/内容/));
   if (!title) return null;
   return [{ title: title.slice(0, mostTitle), said, source: text, details: text, location: find(/地|室/) }];
+}
+
+function headingOf(text: string): string | undefined {
+  return text
+    .split(labelled)[0]
+    ?.replace(/[【】[\]\s:：,，。]/g, '')
+    .replace(/^关于|的?通知$/g, '');
+}
+
+/** 关于召开2027年1月家长会的通知 */
+const announcement = /^关于.{2,40}的(?:通知|公告)(?=\n)/;
+const appointed = /定于|将于/;
+
+function titleOfAnnouncement(announced: string, now: DateTime): string {
+  const subject = announced.replace(/^关于(?:召开|举办|举行|开展|组织)?|的(?:通知|公告)$/g, '');
+  return titleOf(subject, readSaidDates(subject, now).spans);
 }
 
 const mostTitle = 40;

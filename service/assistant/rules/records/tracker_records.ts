@@ -9,7 +9,7 @@ import { readAmount, trackerFor } from './extract_record.ts';
 import { askWhich, itemsNamed, type LocalItem } from './local_items.ts';
 
 /** What is measured is not added up. */
-const measured = /体重|身高|血压|血糖|心率|体温|腰围|体脂|尿酸|结余/;
+export const measured = /体重|身高|血压|血糖|心率|体温|腰围|体脂|尿酸|结余/;
 const mostRecords = 20;
 
 export function findRecords({ text, now }: Question, records: readonly LocalItem[]): object {

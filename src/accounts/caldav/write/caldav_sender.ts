@@ -4,14 +4,11 @@ import { appSettingsKey } from '../../../app_state/settings/app_settings.ts';
 import type { ChangeSender, OutgoingChange, SendResult } from '../../../cloud/synced_kind.ts';
 import { calendarAccountManagerKey } from '../../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
-import { noLink } from '../../../events/series/detached_exceptions.ts';
-import { familyOf } from '../../../events/series/series_family.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
 import {
   copyIcsText,
   editIcsText,
   nameInFile,
-  nameOfDeletedDay,
   removeFromIcsText,
 } from '../../../exchange/ics/edit/edit_ics_text.ts';
 import { refuseUnheldRepeat } from '../../../exchange/ics/edit/edit_repeat.ts';
@@ -24,6 +21,7 @@ import {
   stripComponentMarker,
 } from '../../../exchange/ics/write/component_identity.ts';
 import { IcsWriter } from '../../../exchange/ics/write/ics_writer.ts';
+import { nameNow, seriesLeftBy, withoutSeries } from '../../sync/series_in_file.ts';
 import { eventAddress } from '../addresses.ts';
 import { DavStatusError } from '../ask_server.ts';
 import { CalDavHttp } from '../caldav_http.ts';
@@ -211,10 +209,7 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     { account, category, files }: Place,
     record: CalendarEvent,
   ): Promise<string | null> {
-    const family = familyOf(record.id);
-    const origin = this.othersOf(record).find(
-      ({ id, recurrenceId }) => recurrenceId === '' && familyOf(id) === family,
-    );
+    const origin = seriesLeftBy(record, this.othersOf(record));
     const file = origin ? await files.read(eventAddress(account, category, origin.remoteId)) : null;
     const { instant } = this.clock;
     return origin && file ? copyIcsText(file.text, { previous: origin, record, instant }) : null;
@@ -258,7 +253,7 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     for (let tries = 0; tries < mostTries; tries++) {
       const file = await files.read(url);
       if (!file) return;
-      const current = name.recurrenceId === '' ? name : this.nameNow(file.text, name);
+      const current = nameNow(file.text, name, this.services.get(eventManagerKey).events);
       const text = current && removeFromIcsText(file.text, current, this.clock.instant);
       if (!current || text === file.text) return;
       const isDone =
@@ -269,20 +264,6 @@ export class CalDavSender implements ChangeSender<CalendarEvent> {
     }
     throw new DavStatusError(412);
   }
-
-  /** Its series may have moved since, and have taken it along. Null when it is gone. */
-  private nameNow(text: string, name: EventName): EventName | null {
-    const { events } = this.services.get(eventManagerKey);
-    const family = events.filter(({ icsUid, remoteId }) => icsUid === name.uid && remoteId !== '');
-    const series = family.find(({ recurrenceId }) => recurrenceId === '');
-    return series ? nameOfDeletedDay(text, name, series, family) : name;
-  }
-}
-
-/** A changed day whose series is gone, with a name that it gets on all machines of the user. */
-function withoutSeries(day: CalendarEvent): CalendarEvent {
-  const { uid, recurrenceId } = nameInFile(day);
-  return day.copyWith({ ...noLink, icsUid: `${uid}-${recurrenceId}`.replace(/[^\w-]+/g, '-') });
 }
 
 /** By which the server knows it from now on. */

@@ -32,6 +32,8 @@ export interface EditingSurface {
   unlink(ranges: readonly TextRange[]): void;
   /** In place of the selection; the caret goes behind it. False when the note would be too long. */
   insert(document: DeltaDocument): boolean;
+  /** All of it, as one step for undoing. False when the note would be too long. */
+  replace(document: DeltaDocument): boolean;
   undo(): void;
   redo(): void;
 }

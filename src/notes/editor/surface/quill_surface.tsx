@@ -172,6 +172,16 @@ export class QuillSurface implements EditingSurface {
     return true;
   }
 
+  replace(document: DeltaDocument): boolean {
+    const { quill } = this;
+    if (isTooLong(document, this.document)) return false;
+    quill.history.cutoff();
+    quill.setContents(new Delta([...document]), 'user');
+    quill.history.cutoff();
+    this.select({ index: quill.getLength() - 1, length: 0 });
+    return true;
+  }
+
   undo(): void {
     this.quill.focus();
     this.quill.history.undo();

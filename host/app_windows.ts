@@ -1,0 +1,60 @@
+import type { ChildProcess } from 'node:child_process';
+import { type SmallCalendarPage, smallCalendarAddress, smallCalendarSize } from '../src/platform/tray.ts';
+import { addressToGoOn } from '../src/platform/windows.ts';
+import { findBrowser, openAppWindow, type WindowSize } from './browser.ts';
+
+type Say = (text: string) => void;
+
+const otherwise = '请在任意浏览器中打开上面的地址。 (Please open the address above in any browser.)';
+/** So long a window may take to come, in milliseconds. */
+const openingTime = 5_000;
+
+/** The app's windows in the user's browser. */
+export class AppWindows {
+  /** The first one has all windows; those after it only tell it of theirs. */
+  private browser: ChildProcess | null = null;
+  private openedAt = 0;
+
+  constructor(
+    private readonly dataFolder: string,
+    private readonly say: Say,
+  ) {}
+
+  /** The app goes on there, also when another window has it. */
+  openMain(app: string, size: WindowSize): void {
+    this.open(addressToGoOn(app), size);
+  }
+
+  openSmallCalendar(app: string, page: SmallCalendarPage): void {
+    // An icon is easily pressed twice.
+    if (Date.now() - this.openedAt > openingTime)
+      this.open(smallCalendarAddress(app, page), smallCalendarSize);
+  }
+
+  close(): void {
+    this.browser?.kill();
+  }
+
+  /** Without a window, the user hears what else to do. */
+  private open(address: string, size: WindowSize): void {
+    this.openedAt = Date.now();
+    const program = findBrowser();
+    if (!program) {
+      this.say(`没有找到 Chromium、Chrome 或 Edge。${otherwise}`);
+      return;
+    }
+    const apologize = () => this.say(`窗口没有打开。${otherwise}`);
+    try {
+      const browser = openAppWindow(program, this.dataFolder, address, size);
+      browser.on('error', apologize).on('exit', code => {
+        if (code) apologize();
+        if (this.browser === browser) this.browser = null;
+      });
+      browser.unref();
+      this.browser ??= browser;
+    } catch (error) {
+      console.error('[AppWindows]', error);
+      apologize();
+    }
+  }
+}

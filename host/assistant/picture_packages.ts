@@ -1,0 +1,67 @@
+import { spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { once } from 'node:events';
+import { existsSync, readFileSync } from 'node:fs';
+import { cp, mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+
+const day = 24 * 60 * 60 * 1000;
+const lists = ['package.json', 'package-lock.json'];
+
+/**
+ * What reads pictures: 200 MB that the app does not need to start. It lies beside the builds, so that all of them share
+ * it, and has another folder with each change of its versions.
+ */
+export class PicturePackages {
+  readonly folder: string;
+  private readonly source: string;
+
+  /** The folder of the whole project. */
+  constructor(
+    root: string,
+    private readonly env: NodeJS.ProcessEnv = process.env,
+  ) {
+    this.source = join(root, 'service', 'pictures');
+    const versions = createHash('sha256').update(readFileSync(join(this.source, 'package-lock.json')));
+    this.folder = join(root, '.cache', 'pictures', versions.digest('hex').slice(0, 12));
+  }
+
+  get areInstalled(): boolean {
+    return this.env.PICTURES !== '0' && existsSync(this.folder);
+  }
+
+  /** Gives whether they are there. Without a network the next start tries again. */
+  async install(): Promise<boolean> {
+    if (this.env.PICTURES === '0' || this.areInstalled) return this.areInstalled;
+    // Several services may try at a time, and one may be ended half-way.
+    const unfinished = `${this.folder}.${process.pid}`;
+    try {
+      await this.removeOld();
+      await mkdir(unfinished, { recursive: true });
+      for (const list of lists) await cp(join(this.source, list), join(unfinished, list));
+      // Nothing that they bring runs before it is needed.
+      const npm = spawn('npm ci --ignore-scripts --no-audit --no-fund', {
+        cwd: unfinished,
+        shell: true,
+        stdio: 'ignore',
+        windowsHide: true,
+      });
+      const [code] = await once(npm, 'exit');
+      if (code === 0 && !existsSync(this.folder)) await rename(unfinished, this.folder);
+    } catch {
+      // The app goes on without them.
+    }
+    await rm(unfinished, { recursive: true, force: true }).catch(() => {});
+    return this.areInstalled;
+  }
+
+  private async removeOld(): Promise<void> {
+    const parent = dirname(this.folder);
+    await mkdir(parent, { recursive: true });
+    for (const name of await readdir(parent)) {
+      const path = join(parent, name);
+      const isOld = Date.now() - (await stat(path)).mtimeMs > day;
+      if (isOld && name !== basename(this.folder)) await rm(path, { recursive: true, force: true });
+    }
+  }
+}

@@ -1,0 +1,24 @@
+import type { MessageBus } from 'dbus-next';
+
+/** What the programs of a Linux desktop speak over. Null where there is none. */
+export async function openSessionBus(): Promise<MessageBus | null> {
+  const socket = readBusAddress(process.env.DBUS_SESSION_BUS_ADDRESS ?? '');
+  if (socket === null) return null;
+  const { sessionBus } = await import('dbus-next');
+  return new Promise(resolve => {
+    const bus = sessionBus({ busAddress: `unix:socket=${socket}` });
+    bus.once('connect', () => resolve(bus));
+    // Also after it has ended: the app goes on without it.
+    bus.on('error', error => {
+      console.error('[openSessionBus]', String(error));
+      resolve(null);
+    });
+  });
+}
+
+/** The first socket in it, in the form that Node.js takes: the name of one without a file begins with a zero. */
+export function readBusAddress(address: string): string | null {
+  const [, kind, name = ''] = /(?:^|;)unix:(?:[^;]*,)?(path|abstract)=([^,;]+)/.exec(address) ?? [];
+  if (!kind) return null;
+  return (kind === 'abstract' ? '\0' : '') + decodeURIComponent(name);
+}

@@ -1,0 +1,95 @@
+import type { WindowTray } from '../../device/windows/serve_window.ts';
+import type { TrayAbilities } from '../../src/platform/tray.ts';
+import { openSessionBus } from '../device/session_bus.ts';
+import { readPixmaps } from './icon_pixmaps.ts';
+import type { LogInStart } from './log_in_start.ts';
+import { ScriptIcon } from './script_icon.ts';
+import type { TrayIcon, TrayPresses } from './tray_icon.ts';
+
+export interface TrayPictures {
+  /** In the sizes of panels. */
+  readonly pixmaps: string;
+  readonly picture: string;
+}
+
+interface AppTrayNeeds {
+  readonly pictures: TrayPictures;
+  /** Null for examples, which nobody needs each day. */
+  readonly logInStart: LogInStart | null;
+  readonly presses: TrayPresses;
+}
+
+/** For a start that leaves the desktop alone. */
+export const noTray: WindowTray = {
+  abilities: async () => ({ icon: false, startsAtLogIn: null }),
+  async startAtLogIn() {},
+};
+
+/** So long a window may take to start, in milliseconds. */
+const startTime = 2_000;
+
+/** The icon of this start, and what starts the next one. */
+export class AppTray implements WindowTray {
+  private icon: TrayIcon | null = null;
+  private opening: Promise<void> | null = null;
+  private isWanted = true;
+
+  constructor(private readonly needs: AppTrayNeeds) {}
+
+  /** The user can reach the app without a window. */
+  get hasIcon(): boolean {
+    return this.isWanted && this.icon?.hasPlace === true;
+  }
+
+  async abilities(): Promise<TrayAbilities> {
+    await this.open();
+    const startsAtLogIn = (await this.needs.logInStart?.look()) ?? null;
+    return { icon: this.icon?.hasPlace === true, startsAtLogIn };
+  }
+
+  async startAtLogIn(isWanted: boolean): Promise<void> {
+    await this.needs.logInStart?.switch(isWanted);
+  }
+
+  /** The first window has more urgent things to do. */
+  openSoon(isAtOnce: boolean): void {
+    setTimeout(() => void this.open(), isAtOnce ? 0 : startTime).unref();
+  }
+
+  close(): void {
+    this.show(false);
+  }
+
+  get startsAtLogIn(): boolean {
+    return this.needs.logInStart?.isOn === true;
+  }
+
+  show(isWanted: boolean): void {
+    this.isWanted = isWanted;
+    this.icon?.show(isWanted);
+  }
+
+  open(): Promise<void> {
+    this.opening ??= this.findIcon().then(
+      icon => {
+        this.icon = icon;
+        icon?.show(this.isWanted);
+      },
+      // The app is there all the same.
+      error => console.error('[AppTray]', error),
+    );
+    return this.opening;
+  }
+
+  private async findIcon(): Promise<TrayIcon | null> {
+    const { pictures, presses } = this.needs;
+    if (process.platform !== 'linux') return new ScriptIcon(pictures.picture, presses);
+    const bus = await openSessionBus();
+    if (!bus) return null;
+    // Its library is for desktops alone.
+    const { PanelIcon } = await import('./panel_icon.ts');
+    const icon = new PanelIcon(bus, await readPixmaps(pictures.pixmaps), presses);
+    await icon.start();
+    return icon;
+  }
+}

@@ -1,0 +1,14 @@
+import { PicturePackages } from '../../host/assistant/picture_packages.ts';
+import { PictureQueue } from './picture_queue.ts';
+import type { PictureReader } from './picture_reader.ts';
+import { ReadingChild } from './reading_process.ts';
+
+/** Reads pictures as soon as what it needs is there, and sees to that. It is given the built script that reads. */
+export function installedPictures(root: string, script: string): PictureReader {
+  const packages = new PicturePackages(root);
+  void packages.install();
+  return new PictureQueue({
+    isReady: () => packages.areInstalled,
+    start: () => new ReadingChild(script, packages.folder),
+  });
+}

@@ -1,0 +1,63 @@
+import { isRoom, isTeacher } from '../../assistant/rules/courses/recognize_courses.ts';
+import { type FlatWord, mendText } from './flat_words.ts';
+
+interface Line {
+  readonly text: string;
+  readonly left: number;
+  readonly right: number;
+  readonly height: number;
+}
+
+/** Line by line. What did not fit on one line goes on without a break; a room after @ has a line of its own. */
+export function textOfCell(words: readonly FlatWord[]): string {
+  const lines = readLines(words);
+  const cell = words[0]?.upright.cell ?? { left: 0, right: 0 };
+  const [height = 0] = lines.map(line => line.height);
+  // In the middle of a wide cell, nothing is wrapped.
+  const margin = Math.min(height / 2, ...lines.map(({ left }) => left - cell.left));
+  const isCompact = lines.some(({ text }) => text.includes('@'));
+  const text = lines.reduce((before, line, index) => {
+    const previous = lines[index - 1];
+    if (!previous) return line.text;
+    const free = cell.right - cell.left - 2 * margin - (previous.right - previous.left);
+    const isWrapped = free < widthOfFirst(line) && (isCompact || !isNextField(line.text, previous.text));
+    return `${before}${isWrapped ? '' : '\n'}${line.text}`;
+  }, '');
+  return mendText(text.replace(/\n?@\n?/g, '\n'));
+}
+
+function readLines(words: readonly FlatWord[]): readonly Line[] {
+  const lines: FlatWord[][] = [];
+  for (const word of words.toSorted((a, b) => a.upright.area.top - b.upright.area.top)) {
+    const { top, bottom } = word.upright.area;
+    const line = lines.at(-1);
+    const isBeside = line?.some(
+      ({ upright: { area } }) => (area.top + area.bottom) / 2 > top && area.top < bottom,
+    );
+    if (line && isBeside) line.push(word);
+    else lines.push([word]);
+  }
+  return lines.map(line => {
+    const sorted = line.toSorted((a, b) => a.upright.area.left - b.upright.area.left);
+    const areas = sorted.map(({ upright }) => upright.area);
+    return {
+      text: sorted.map(({ text }) => text).join(' '),
+      left: Math.min(...areas.map(({ left }) => left)),
+      right: Math.max(...areas.map(({ right }) => right)),
+      height: Math.max(...areas.map(({ top, bottom }) => bottom - top)),
+    };
+  });
+}
+
+/** Of its first character, with some room to spare. */
+function widthOfFirst({ text, left, right }: Line): number {
+  const widths = [...text].map(character => (character < '\x7f' ? 0.55 : 1));
+  const whole = widths.reduce((sum, width) => sum + width, 0);
+  return (1.1 * (right - left) * (widths[0] ?? 0)) / whole;
+}
+
+/** A column may be just as wide as its longest line: then weeks, a teacher or a room follow, and nothing is wrapped. */
+function isNextField(text: string, before: string): boolean {
+  const weeks = /周(?:[（(][单双][）)])?$/;
+  return weeks.test(text) || weeks.test(before) || (text.length > 1 && (isTeacher(text) || isRoom(text)));
+}

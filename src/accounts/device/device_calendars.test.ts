@@ -1,0 +1,205 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { durationOf } from '../../base/time/duration.ts';
+import { deviceCalendarsKey } from '../../calendar_ui/check/device_calendars.ts';
+import { type SyncQueueManager, syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { calendarActionsKey } from '../../events/calendars/calendar_actions.ts';
+import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { accountSyncKey } from '../sync/account_sync.ts';
+import { offeredAccountKinds } from '../ui/account_kinds.ts';
+
+let device: TestDevice;
+let services: Services;
+let events: EventManager;
+let queue: SyncQueueManager;
+
+const dentist = [
+  'UID:dentist',
+  'SUMMARY:看牙',
+  'DTSTART;TZID=/freeassociation.sourceforge.net/America/New_York:20250620T090000',
+  'DTEND;TZID=/freeassociation.sourceforge.net/America/New_York:20250620T100000',
+  'ATTENDEE:mailto:lin@example.com',
+  'BEGIN:VALARM',
+  'ACTION:DISPLAY',
+  'TRIGGER:-PT10M',
+  'END:VALARM',
+];
+const reading = [
+  'UID:reading',
+  'SUMMARY:晨读',
+  'DTSTART:20250616T073000',
+  'RRULE;X-EVOLUTION-ENDDATE=20250625T073000Z:FREQ=DAILY;COUNT=9',
+];
+
+beforeEach(async () => {
+  for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  device = await createTestDevice();
+  device.deviceCalendars.make('work', { name: '工作' });
+  device.deviceCalendars.put('work', ...dentist);
+  device.deviceCalendars.put('work', ...reading);
+  await start();
+});
+afterEach(() => device.dispose());
+
+async function start(): Promise<void> {
+  services = await startServices(device);
+  events = services.get(eventManagerKey);
+  queue = services.get(syncQueueManagerKey);
+  await queue.init();
+}
+
+const importAll = () => services.get(calendarActionsKey).importSystemCalendar?.();
+const toast = () => services.get(toastCenterKey).toast.value?.text;
+const account = () => services.get(calendarAccountManagerKey).findAccount('system');
+const names = () => account()?.calendars.map(({ name }) => name);
+const titles = () =>
+  events
+    .eventsOfCategory('work')
+    .map(({ title }) => title)
+    .sort();
+
+async function refresh(): Promise<void> {
+  const found = account();
+  if (found) await services.get(accountSyncKey).syncAccountOnce(found);
+}
+
+function find(title: string): CalendarEvent {
+  const event = events.events.find(one => one.title === title);
+  if (!event) throw new Error(`No event ${title}`);
+  return event;
+}
+
+const change = (title: string, changes: Partial<CalendarEvent>) =>
+  events.saveEvent(find(title).id, event => event.copyWith(changes));
+
+/** Until the device has all changes. */
+async function sent(): Promise<void> {
+  await queue.persistAndProcess();
+  await vi.waitFor(() => {
+    device.clock.advance(1_000);
+    if (queue.waiting.length > 0) throw new Error('Something waits');
+  });
+}
+
+const textOnDevice = () => device.deviceCalendars.textsOf('work').join('');
+
+test('calendars of the desktop are offered where there are any, and an unchanged one is read without a write', async () => {
+  expect(offeredAccountKinds(services)[0]?.title).toBe('系统日历');
+  await importAll();
+  expect([toast(), names(), titles()]).toEqual(['系统日历已导入', ['工作'], ['晨读', '看牙']]);
+  const before = [account(), ...events.events];
+  await refresh();
+  device = await device.reopen();
+  await start();
+  await services.get(accountSyncKey).pullOtherAccounts();
+  expect(JSON.stringify([account(), ...events.events])).toBe(JSON.stringify(before));
+  expect(device.deviceCalendars.written).toEqual([]);
+
+  device.deviceCalendars.removeCalendar('work');
+  device = await device.reopen();
+  await start();
+  expect([offeredAccountKinds(services)[0]?.title, importAll()]).toEqual(['iCloud', undefined]);
+});
+
+test('a reminder that is added here stays beside that of the device, and is written once', async () => {
+  await importAll();
+  const after = new EventReminder({
+    trigger: ReminderTrigger.relative('afterStart', durationOf({ minutes: 5 })),
+  });
+  await change('看牙', { reminders: [...(find('看牙').reminders ?? []), after] });
+  await sent();
+  expect(textOnDevice()).toMatch(/TRIGGER:-PT10M[\s\S]*TRIGGER:PT5M/);
+  expect(textOnDevice()).toContain(dentist.slice(0, 5).join('\r\n'));
+  device.deviceCalendars.written.length = 0;
+  await refresh();
+  const stored = find('看牙');
+  await refresh();
+  expect(find('看牙')).toBe(stored);
+  expect(stored.reminders?.map(({ trigger }) => trigger.type)).toEqual(['beforeStart', 'afterStart']);
+  expect(device.deviceCalendars.written).toEqual([]);
+});
+
+test.each(['pass', 'lost', 'silent'] as const)(
+  'three whole days are three here and there, also when the first try is %s',
+  async manner => {
+    await importAll();
+    const [start, end] = [DateTime.wall(2025, 6, 27), DateTime.wall(2025, 6, 29)];
+    const trip = new CalendarEvent({ title: '旅行', categoryId: 'work', allDay: true, start, end });
+    let tries = 0;
+    device.deviceCalendars.mannerOf = () => (tries++ === 1 ? manner : 'pass');
+    await events.addEvent(trip);
+    await sent();
+    await refresh();
+    const text = textOnDevice();
+    expect(text.split('SUMMARY:旅行')).toHaveLength(2);
+    expect(text).toContain('DTSTART;VALUE=DATE:20250627\r\nDTEND;VALUE=DATE:20250630');
+    expect(find('旅行')).toMatchObject({ id: trip.id, start, end, allDay: true, syncStatus: 'synced' });
+  },
+);
+
+test('what is changed on both sides keeps both changes, and a deletion counts on both', async () => {
+  await importAll();
+  await change('看牙', { location: '和平路' });
+  device.deviceCalendars.put('work', ...dentist.with(1, 'SUMMARY:洗牙'));
+  device.deviceCalendars.remove('work', 'reading');
+  await refresh();
+  expect([find('看牙').location, titles()]).toEqual(['和平路', ['看牙']]);
+  await sent();
+  await refresh();
+  expect([find('洗牙').location, titles()]).toEqual(['和平路', ['洗牙']]);
+  expect(textOnDevice()).toMatch(/SUMMARY:洗牙[\s\S]*LOCATION:和平路/);
+  await events.deleteEvent(find('洗牙').id);
+  device.deviceCalendars.remove('work', 'dentist');
+  await sent();
+  expect([textOnDevice(), titles()]).toEqual(['', []]);
+});
+
+test('one day of a series goes alone, as the check for doubled events asks for it', async () => {
+  await importAll();
+  const { remoteId: eventId } = find('晨读');
+  const [start, end] = [DateTime.wall(2025, 6, 18, 7, 30), DateTime.wall(2025, 6, 18, 8)];
+  const day = { calendarId: 'work', eventId, start, end };
+  expect(await services.get(deviceCalendarsKey).deleteEventInstance(day)).toBe(true);
+  expect(textOnDevice()).toContain('EXDATE:20250618T073000');
+  await refresh();
+  expect(find('晨读').exDates).toHaveLength(1);
+});
+
+test('a calendar goes only when the desktop surely has it no more, or the user has linked it here', async () => {
+  const { deviceCalendars } = device;
+  const address = 'https://p12-caldav.example.com/anna/home/';
+  deviceCalendars.make('home', { name: '家', address });
+  deviceCalendars.make('club', { name: '球队', isWritable: false });
+  await importAll();
+  expect(account()?.calendars.map(({ isWritable }) => isWritable)).toEqual([true, true, false]);
+
+  // It cannot be opened at the moment, or its account is not known yet.
+  deviceCalendars.make('work', { isOpen: false });
+  deviceCalendars.removeCalendar('club');
+  await refresh();
+  expect([names(), titles()]).toEqual([
+    ['工作', '家', '球队'],
+    ['晨读', '看牙'],
+  ]);
+  await refresh();
+  expect(names()).toEqual(['工作', '家']);
+
+  const accounts = services.get(calendarAccountManagerKey);
+  const linked = new CalendarCategory({ id: '/anna/home/', name: '家', accountId: 'cloud' });
+  const url = 'https://caldav.example.com';
+  await accounts.addAccount(
+    new CalendarAccount({ id: 'cloud', type: 'caldav', displayName: '云', url, calendars: [linked] }),
+  );
+  await vi.waitFor(() => expect(names()).toEqual(['工作']));
+  await accounts.removeAccount('cloud');
+  await vi.waitFor(() => expect(names()).toEqual(['工作', '家']));
+});

@@ -1,0 +1,102 @@
+import { textHash } from '../../base/text/text_hash.ts';
+import {
+  icsPropertyTimezone,
+  readIcsProperty,
+  valueAfterParameters,
+} from '../../calendar_core/ics/properties.ts';
+import { resolveTimeZone } from '../../calendar_core/time/resolve_time_zone.ts';
+import { IcsBlock } from '../../exchange/ics/edit/ics_block.ts';
+import type { DeviceCalendarStep, DeviceCalendars, SeenEvent } from '../../platform/device_calendars.ts';
+
+/** An event, or a series with its changed days. */
+interface DeviceFile extends SeenEvent {
+  /** Another one whenever something in it has changed. */
+  readonly etag: string;
+}
+
+interface OpenFile extends SeenEvent {
+  readonly text: string;
+}
+
+/** The events of a device calendar as files, the way calendar servers keep them. */
+export class DeviceFiles {
+  private readonly zones = new Map<string, Promise<string | null>>();
+
+  constructor(
+    private readonly device: DeviceCalendars,
+    private readonly calendar: string,
+  ) {}
+
+  async list(): Promise<readonly DeviceFile[]> {
+    const files = new Map<string, string[]>();
+    for (const text of await this.device.readEvents(this.calendar)) {
+      const uid = readIcsProperty(text, 'UID') ?? '';
+      const file = files.get(uid);
+      if (file) file.push(text);
+      else files.set(uid, [text]);
+    }
+    return [...files].map(([uid, events]) => ({ uid, events, etag: textHash(events.join('')).toString(36) }));
+  }
+
+  /** Null when it is gone. */
+  async read(uid: string): Promise<OpenFile | null> {
+    const events = await this.device.readEvents(this.calendar, uid);
+    return events.length > 0 ? { uid, events, text: await this.textOf(events) } : null;
+  }
+
+  async textOf(events: readonly string[]): Promise<string> {
+    const named = events.flatMap(text => ['DTSTART', 'DTEND'].map(name => icsPropertyTimezone(text, name)));
+    const zones = await Promise.all([...new Set(named)].map(name => this.definitionOf(name)));
+    return ['BEGIN:VCALENDAR\r\nVERSION:2.0\r\n', ...zones, ...events, 'END:VCALENDAR\r\n'].join('');
+  }
+
+  /** Tells the device only what differs. False when somebody was faster: then it has to be read again. */
+  write(text: string, former: OpenFile | null = null): Promise<boolean> {
+    const [before, after] = [partsOf(former?.text ?? ''), partsOf(text)];
+    const steps: DeviceCalendarStep[] = [];
+    for (const [name, part] of after) {
+      if (before.get(name)?.toString() !== part.toString()) steps.push(stepFor(part, before.size === 0));
+    }
+    // The days of a series that has moved have other names: the new ones are there before the old ones go.
+    for (const [name, part] of before) {
+      const uid = valueIn(part, 'UID');
+      if (!after.has(name)) steps.push({ kind: 'remove', uid, day: valueIn(part, 'RECURRENCE-ID') });
+    }
+    return this.device.write(
+      this.calendar,
+      steps,
+      former ? { uid: former.uid, events: former.events } : undefined,
+    );
+  }
+
+  async remove(uid: string): Promise<void> {
+    await this.device.write(this.calendar, [{ kind: 'remove', uid, day: '' }]);
+  }
+
+  /** Of a zone that only the device knows. */
+  private async definitionOf(zone: string | null): Promise<string> {
+    if (zone === null || resolveTimeZone(zone)) return '';
+    const asked = this.zones.get(zone) ?? this.device.readTimeZone(this.calendar, zone);
+    this.zones.set(zone, asked);
+    return (await asked) ?? '';
+  }
+}
+
+/** The events and zones of a file, by their names. */
+function partsOf(text: string): ReadonlyMap<string, IcsBlock> {
+  const parts = IcsBlock.read(text).parts.flatMap(calendar => calendar.parts);
+  const nameOf = (part: IcsBlock) =>
+    ['TZID', 'UID', 'RECURRENCE-ID'].map(property => valueIn(part, property)).join(' ');
+  return new Map(parts.map(part => [nameOf(part), part]));
+}
+
+function valueIn(part: IcsBlock, property: string): string {
+  return valueAfterParameters(part.linesOf(property)[0] ?? '');
+}
+
+function stepFor(part: IcsBlock, isNew: boolean): DeviceCalendarStep {
+  const text = part.toString();
+  if (part.name === 'VTIMEZONE') return { kind: 'addTimeZone', text };
+  if (part.linesOf('RECURRENCE-ID').length > 0) return { kind: 'changeDay', text };
+  return { kind: isNew ? 'create' : 'change', text };
+}

@@ -1,0 +1,38 @@
+import type { Services } from '../../app_state/services.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { syncMarksKey } from '../../events/calendars/sync_marks.ts';
+import { loadingOverlayKey, type ReportProgress } from '../../ui_common/feedback/loading_overlay.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { accountSyncKey } from '../sync/account_sync.ts';
+import { addLinkedAccount } from '../ui/link_account.ts';
+import { tellAdded } from '../ui/tell_added.ts';
+import { systemAccount } from './system_account.ts';
+
+/** Links the calendars of the device, or fetches them anew. The user hears how it went. */
+export async function importSystemCalendar(services: Services): Promise<void> {
+  try {
+    await services
+      .get(loadingOverlayKey)
+      .showWhile('正在读取系统日历...', report => fetchAll(services, report));
+    tellAdded(services, '系统日历已导入');
+  } catch (error) {
+    console.error('[importSystemCalendar]', error);
+    const text = await services.get(accountSyncKey).describeError('system', error);
+    services.get(toastCenterKey).showErrorToast(text);
+  }
+}
+
+async function fetchAll(services: Services, report: ReportProgress): Promise<void> {
+  const { id } = systemAccount;
+  const sync = services.get(accountSyncKey);
+  const marks = services.get(syncMarksKey);
+  // Without an answer there is nothing to link.
+  await sync.signIn(systemAccount);
+  const isLinked = services.get(calendarAccountManagerKey).findAccount(id) !== null;
+  if (!isLinked) await addLinkedAccount(services, systemAccount);
+  const stopListening = marks.revision.listen(() => {
+    const { done, total } = marks.accountSyncProgress(id) ?? { done: 0, total: 1 };
+    report(`正在导入系统日历 ${Math.round((100 * done) / total)}%`, done / total);
+  });
+  await sync.syncAccountOnce(systemAccount, { force: true }).finally(stopListening);
+}

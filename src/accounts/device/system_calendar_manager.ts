@@ -1,0 +1,104 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { nextTurn } from '../../base/async/in_turns.ts';
+import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import { parseIcsText } from '../../exchange/ics/read/read_ics.ts';
+import type { DeviceCalendar } from '../../platform/device_calendars.ts';
+import { parseCalendarColor } from '../caldav/calendar_list.ts';
+import { AccountRefresh } from '../sync/account_refresh.ts';
+import { AskedFiles } from '../sync/asked_files.ts';
+import type { ListedCalendar } from '../sync/calendars_in_step.ts';
+import type { CalendarFile } from '../sync/merge_file.ts';
+import type { OutsideClient, SyncRun } from '../sync/outside_client.ts';
+import { DeviceFiles } from './device_files.ts';
+import { isLinkedHere } from './linked_calendars.ts';
+
+const filesPerTurn = 20;
+
+/** The calendars that the desktop keeps for all its programs. */
+export class SystemCalendarManager implements OutsideClient {
+  /** What the last list did not have. */
+  private missing: ReadonlySet<string> = new Set();
+
+  constructor(private readonly services: Services) {}
+
+  /** Nobody has to be let in, but somebody has to answer. */
+  async signIn(): Promise<AccountChanges> {
+    await this.device.list();
+    return {};
+  }
+
+  describeError(): string {
+    return '获取系统日历失败';
+  }
+
+  async refreshCalendars(account: CalendarAccount, run: SyncRun): Promise<void> {
+    const found = await this.device.list();
+    if (run.shouldStop()) return;
+    const refresh = new AccountRefresh(this.services, account, run, {
+      keyOf: id => id,
+      idOfNew: ({ href }) => href,
+    });
+    const shown = found.filter(calendar => !this.isShownElsewhere(calendar));
+    await refresh.removeMissing([...shown.map(({ id }) => id), ...this.newlyMissing(account, found)]);
+    if (run.shouldStop()) return;
+    const listed = shown.flatMap(listedCalendar);
+    await refresh.updateCalendars(listed);
+    await refresh.pullChanged(listed);
+  }
+
+  async pullEvents(category: CalendarCategory, _: CalendarAccount, run: SyncRun): Promise<boolean> {
+    const asked = await AskedFiles.note(this.services, { category, keyOf: uid => uid });
+    const device = new DeviceFiles(this.device, category.id);
+    const listed = await device.list();
+    const files = new Map<string, CalendarFile>();
+    let count = 0;
+    for (const { uid, etag, events: texts } of listed) {
+      if (asked.before.get(uid)?.every(event => event.etag === etag)) continue;
+      const text = await device.textOf(texts);
+      const { events } = parseIcsText(text);
+      // Events without a title are left out, and may be there with one.
+      if (events.length > 0 || /^STATUS:CANCELLED/im.test(text)) files.set(uid, { href: uid, etag, events });
+      if (++count % filesPerTurn === 0) await nextTurn();
+    }
+    const there = new Set(listed.map(({ uid }) => uid));
+    const gone = new Set([...asked.before.keys()].filter(uid => !there.has(uid)));
+    return (await asked.store({ files, gone }, run.shouldStop)) !== null;
+  }
+
+  private get device() {
+    return this.services.get(deviceKey).deviceCalendars;
+  }
+
+  /** Until then it stays: what was changed in it is still on its way. */
+  private isShownElsewhere({ id, address }: DeviceCalendar): boolean {
+    const { accounts } = this.services.get(calendarAccountManagerKey);
+    const { waiting } = this.services.get(syncQueueManagerKey);
+    return isLinkedHere(accounts, address) && !waiting.some(({ categoryId }) => categoryId === id);
+  }
+
+  /** Right after its start, a desktop does not know the calendars of all its accounts: only the second list counts. */
+  private newlyMissing({ calendars }: CalendarAccount, found: readonly DeviceCalendar[]): readonly string[] {
+    const there = new Set(found.map(({ id }) => id));
+    const missing = calendars.map(({ id }) => id).filter(id => !there.has(id));
+    const before = this.missing;
+    this.missing = new Set(missing);
+    return missing.filter(id => !before.has(id));
+  }
+}
+
+/** Nothing while it cannot be opened: then it stays as it is. */
+function listedCalendar({ id, name, color, state }: DeviceCalendar): ListedCalendar | [] {
+  if (!state) return [];
+  const { revision, isWritable } = state;
+  return {
+    href: id,
+    displayName: name,
+    ctag: revision,
+    writable: isWritable,
+    color: parseCalendarColor(color),
+  };
+}

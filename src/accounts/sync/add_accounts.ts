@@ -1,0 +1,26 @@
+import type { CalendarAccountType } from '../../app_state/enumerations.ts';
+import type { Services } from '../../app_state/services.ts';
+import { StartOnce } from '../../base/async/start_once.ts';
+import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
+import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { accountSyncKey } from './account_sync.ts';
+import type { OutsideAccounts } from './outside_client.ts';
+
+/** From now on accounts of this kind can be linked, read and written. `open` is called when one is. */
+export function addAccounts(
+  services: Services,
+  type: CalendarAccountType,
+  open: () => Promise<OutsideAccounts>,
+): void {
+  const moves = services.get(calendarMoveLockKey);
+  const opened = new StartOnce(open);
+  services.get(accountSyncKey).addClient(type, async () => (await opened.run()).client);
+  services.get(syncQueueManagerKey).addSender<CalendarEvent>(type, {
+    async send(change) {
+      // The move takes it along, or finds it changed.
+      if (moves.isEventMoving(change.id)) return { isSent: false, text: '日程正在移动，稍后自动重试同步' };
+      return (await opened.run()).sender.send(change);
+    },
+  });
+}

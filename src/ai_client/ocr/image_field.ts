@@ -1,0 +1,62 @@
+import { encodeBase64 } from '../../base/text/base64.ts';
+import { FormatError } from '../../base/text/format_error.ts';
+import { readPictureSize } from './picture_size.ts';
+
+const mostBytes = 31_457_280;
+const longestSide = 4096;
+const reducedSide = 3200;
+const uploadLimit = 4_194_304;
+
+/** What draws a picture, as far as it is needed here. */
+export interface DrawnPicture {
+  convertToBlob(options: { readonly type: string; readonly quality: number }): Promise<Blob>;
+}
+
+/**
+ * How a picture stands in the body of a request. One that whoever reads it would refuse becomes a JPEG. Takes its time: on
+ * a page, `imageFieldInBackground` does it elsewhere.
+ */
+export async function imageField(bytes: Uint8Array, draw = drawPicture): Promise<string> {
+  if (bytes.length > mostBytes) throw new FormatError('图片过大，请裁剪后重试。');
+  const size = readPictureSize(bytes);
+  if (size && Math.max(size.width, size.height) <= longestSide) {
+    const field = fieldOf(bytes);
+    if (fitsOcrUploadLimit(field)) return field;
+  }
+  return encodeImageForOcr(await draw(bytes));
+}
+
+async function encodeImageForOcr(picture: DrawnPicture): Promise<string> {
+  for (const quality of [0.88, 0.74]) {
+    const jpeg = await picture.convertToBlob({ type: 'image/jpeg', quality });
+    const field = fieldOf(new Uint8Array(await jpeg.arrayBuffer()));
+    if (fitsOcrUploadLimit(field)) return field;
+  }
+  throw new FormatError('图片过大，请裁剪到课表区域后重试，保留星期和节次表头。');
+}
+
+function fitsOcrUploadLimit(field: string): boolean {
+  return field.length <= uploadLimit;
+}
+
+function fieldOf(bytes: Uint8Array): string {
+  return encodeURIComponent(encodeBase64(bytes));
+}
+
+async function drawPicture(bytes: Uint8Array): Promise<DrawnPicture> {
+  const picture = await createImageBitmap(new Blob([new Uint8Array(bytes)])).catch(() => null);
+  if (!picture) throw new FormatError('图片无法读取，请重新选择。');
+  const scale = Math.min(1, reducedSide / Math.max(picture.width, picture.height));
+  const width = Math.max(1, Math.round(picture.width * scale));
+  const height = Math.max(1, Math.round(picture.height * scale));
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d');
+  if (!context) throw new FormatError('图片无法读取，请重新选择。');
+  // What is transparent would become black.
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, width, height);
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(picture, 0, 0, width, height);
+  picture.close();
+  return canvas;
+}

@@ -1,0 +1,35 @@
+import type { RefObject } from 'react';
+import { assistantEntryKey, type HeldPress } from '../../app_state/assistant_entry.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import { useSpeech } from '../../ui_common/assistant/use_speech.tsx';
+import { useGestures } from '../../ui_common/drag/use_gestures.tsx';
+import { useService } from '../../ui_common/state/services_context.tsx';
+
+/** So far up, letting go sends nothing. */
+const cancelDistance = 60;
+
+/** Whoever holds the button speaks. */
+export function useHeldSpeech(button: RefObject<HTMLElement | null>): void {
+  const assistant = useService(assistantEntryKey);
+  const canSpeak = useSpeech();
+  useGestures(button, ({ clientY }) => {
+    if (!canSpeak) return null;
+    const isInCancelZone = new ValueNotifier(false);
+    let letGo: (outcome: Awaited<HeldPress['outcome']>) => void = () => {};
+    return {
+      rest: 500,
+      mouseRests: true,
+      begin() {
+        const outcome: HeldPress['outcome'] = new Promise(resolve => {
+          letGo = resolve;
+        });
+        assistant.speakWhileHeld({ isInCancelZone, outcome });
+      },
+      move({ top }) {
+        isInCancelZone.value = clientY - top > cancelDistance;
+      },
+      end: () => letGo(isInCancelZone.value ? 'canceled' : 'sent'),
+      cancel: () => letGo('canceled'),
+    };
+  });
+}

@@ -1,0 +1,49 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import type { Cancel } from '../../base/time/clock.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { drawInWindow } from '../../ui_common/own_window/draw_in_window.tsx';
+import { boxAtTray } from './place_window.tsx';
+import { SmallCalendar } from './small_calendar.tsx';
+import { smallCalendarServices } from './small_calendar_services.ts';
+import { SmallCalendarWindow } from './small_calendar_window.ts';
+
+/** By which the small window finds that of the app. */
+const mainName = 'main';
+
+/** The small calendar in a window of its own, beside that of the app, which draws it. */
+export function createSmallCalendar(services: Services): SmallCalendarWindow {
+  let own: Window | null = null;
+  const { services: around, lead } = smallCalendarServices(services, () => {
+    window.name = mainName;
+    // From a press there, and only thus, it comes forward, also when it is minimised.
+    own?.open('', mainName);
+    frame.close();
+  });
+  const presenter = around.get(presenterKey);
+  const frame = new SmallCalendarWindow({
+    clock: services.get(deviceKey).clock,
+    holdsText: () => presenter.holdsTypedText,
+    open(icon) {
+      const { left, top, width, height } = boxAtTray(icon);
+      const place = `popup,left=${left},top=${top},width=${width},height=${height}`;
+      const opened = window.open('', 'small_calendar', place);
+      if (!opened) return () => {};
+      own = opened;
+      drawInWindow(around, opened, 'Corvel日历', <SmallCalendar {...{ frame, lead }} />);
+      opened.addEventListener('pagehide', () => frame.close());
+      closeWhenLeft(opened, frame);
+      return () => opened.close();
+    },
+  });
+  return frame;
+}
+
+export function closeWhenLeft(own: Window, frame: SmallCalendarWindow): Cancel {
+  const blur = () => {
+    // The focus may only have gone to another part of the page.
+    if (!own.document.hasFocus()) frame.left();
+  };
+  own.addEventListener('blur', blur);
+  return () => own.removeEventListener('blur', blur);
+}

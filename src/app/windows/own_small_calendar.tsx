@@ -1,0 +1,65 @@
+import { useContext, useEffect, useState } from 'react';
+import { appMomentsKey } from '../../app_state/app_moments.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import { pageOpenerKey } from '../../app_state/page_opener.ts';
+import type { Services } from '../../app_state/services.ts';
+import { itemPanelsKey } from '../../calendar_ui/panel/item_panels.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { OpenedPages } from '../shell/opened_pages.ts';
+import { closeWhenLeft } from './open_small_calendar.tsx';
+import { SmallCalendar } from './small_calendar.tsx';
+import { smallCalendarServices } from './small_calendar_services.ts';
+import { SmallCalendarWindow } from './small_calendar_window.ts';
+
+interface OwnSmallCalendarProps {
+  /** Makes this window the main one, with the home page drawn when the call returns. */
+  readonly showMain: () => void;
+}
+
+/** The small calendar in place of the home page, where no other window is open that could draw it. */
+export function OwnSmallCalendar({ showMain }: OwnSmallCalendarProps) {
+  const services = useContext(ServicesContext);
+  const [small] = useState(() => smallCalendarServices(services, showMain));
+  const [frame] = useState(() => ownFrame(services, small.services));
+  useEffect(() => {
+    const { tray, launches } = services.get(deviceKey);
+    const panels = services.get(itemPanelsKey);
+    const pages = services.get(pageOpenerKey);
+    // What a pressed reminder opens, or a link from outside, needs the main window as well.
+    panels.overPage = item => void small.lead(() => panels.overPage(item));
+    const ends = [
+      tray.listen(icon => frame.iconPressed(icon)),
+      launches.arrivals.listen(showMain),
+      pages instanceof OpenedPages ? pages.listen(showMain) : () => {},
+      closeWhenLeft(window, frame),
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, [services, small, frame, showMain]);
+  return (
+    <ServicesContext value={small.services}>
+      <SmallCalendar frame={frame} lead={small.lead} />
+    </ServicesContext>
+  );
+}
+
+function ownFrame(main: Services, small: Services): SmallCalendarWindow {
+  const { clock, windows } = main.get(deviceKey);
+  const presenters = [main, small].map(services => services.get(presenterKey));
+  const close = async () => {
+    const saves = main.get(appMomentsKey).tasksAt('save');
+    // Else the browser would ask about what still waits.
+    await Promise.allSettled(saves.map(async ({ run }) => run()));
+    windows.close();
+  };
+  return new SmallCalendarWindow(
+    {
+      clock,
+      holdsText: () => presenters.some(({ holdsTypedText }) => holdsTypedText),
+      open: () => () => {},
+    },
+    () => void close(),
+  );
+}

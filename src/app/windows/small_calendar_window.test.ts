@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { ManualClock } from '../../../host/testing/manual_clock.ts';
+import { SmallCalendarWindow } from './small_calendar_window.ts';
+
+test('the icon opens and closes it, a press elsewhere closes it, and typed text keeps it', () => {
+  const clock = new ManualClock(0);
+  let isOpen = false;
+  let holdsText = false;
+  const open = () => {
+    isOpen = true;
+    return () => {
+      isOpen = false;
+    };
+  };
+  const calendar = new SmallCalendarWindow({ clock, open, holdsText: () => holdsText });
+  const after = (action: () => void) => {
+    action();
+    return isOpen;
+  };
+  const pressIcon = () => calendar.iconPressed(null);
+  const pressElsewhere = () => calendar.left();
+
+  expect([after(pressIcon), after(pressIcon), after(pressIcon)]).toEqual([true, false, true]);
+  // One press on the icon, which takes the focus away first.
+  expect([after(pressElsewhere), after(pressIcon)]).toEqual([false, false]);
+  clock.advance(1_000);
+  expect(after(pressIcon)).toBe(true);
+
+  holdsText = true;
+  expect([after(pressElsewhere), after(pressIcon)]).toEqual([true, true]);
+  holdsText = false;
+  calendar.isPinned = true;
+  expect([after(pressElsewhere), after(pressIcon)]).toEqual([true, false]);
+});

@@ -1,0 +1,49 @@
+import type { Cancel, Clock } from '../../base/time/clock.ts';
+import type { TrayPlace } from '../../platform/tray.ts';
+
+/** In milliseconds: on some desktops a press on the icon first takes the focus away from the window. */
+const longestPress = 500;
+
+interface SmallCalendarNeeds {
+  readonly clock: Clock;
+  /** Opens it at the icon, and gives what closes it. */
+  readonly open: (icon: TrayPlace | null) => Cancel;
+  /** What was typed there would go with it. */
+  readonly holdsText: () => boolean;
+}
+
+/** When the small calendar beside the icon in the tray comes and goes. */
+export class SmallCalendarWindow {
+  /** It stays when the user presses elsewhere. */
+  isPinned = false;
+  private leftAt = Number.NEGATIVE_INFINITY;
+
+  constructor(
+    private readonly needs: SmallCalendarNeeds,
+    private closeOpened: Cancel | null = null,
+  ) {}
+
+  /** The icon opens it, and closes it again. */
+  iconPressed(icon: TrayPlace | null): void {
+    const { clock, open, holdsText } = this.needs;
+    if (this.closeOpened) {
+      if (!holdsText()) this.close();
+    } else if (clock.instant - this.leftAt > longestPress) {
+      this.closeOpened = open(icon);
+    }
+  }
+
+  /** The user has pressed elsewhere. */
+  left(): void {
+    if (this.isPinned || !this.closeOpened || this.needs.holdsText()) return;
+    this.leftAt = this.needs.clock.instant;
+    this.close();
+  }
+
+  /** Also once it has closed by itself. */
+  close(): void {
+    const { closeOpened } = this;
+    this.closeOpened = null;
+    closeOpened?.();
+  }
+}

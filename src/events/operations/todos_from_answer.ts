@@ -1,0 +1,33 @@
+import { isJsonObject } from '../../base/text/json_object.ts';
+import { textForm } from '../../base/text/stored_values.ts';
+import { TodoItem } from '../model/todo_item.ts';
+
+const mostTodos = 20;
+const longestTitle = 80;
+const structure = /```|[{}\n]|\[.*\]|\].*\[/s;
+
+/** Each title once. Null for what is no list of todos. */
+export function todosFromAnswer(answer: unknown): readonly TodoItem[] | null {
+  if (!isJsonObject(answer) || !Array.isArray(answer.todos)) return null;
+  const found = new Map<string, TodoItem>();
+  for (const todo of answer.todos.filter(isJsonObject)) {
+    const title = cleanTodoText(todo.title);
+    const key = title.toLowerCase();
+    if (title === '' || title.length > longestTitle || structure.test(title) || found.has(key)) continue;
+    found.set(key, new TodoItem({ title, description: cleanTodoText(todo.description) || null }));
+  }
+  return [...found.values()].slice(0, mostTodos);
+}
+
+/** Without fences and the marks of a list. */
+function cleanTodoText(value: unknown): string {
+  return (textForm(value) ?? '')
+    .trim()
+    .replace(/^```(?:json|markdown|html)?\s*/, '')
+    .replace(/\s*```$/, '')
+    .trim()
+    .replace(/^[-*•]+\s*/, '')
+    .replace(/^\d+[.)、]\s*/, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+}

@@ -1,0 +1,64 @@
+import type { Cancel } from '../base/time/clock.ts';
+
+/** In pixels of the screen. Pages count in units of `devicePixelRatio` such pixels. */
+export interface TrayPlace {
+  readonly x: number;
+  readonly y: number;
+}
+
+export interface TrayAbilities {
+  /** The desktop has a place for the icon, which the user may have switched off. */
+  readonly icon: boolean;
+  /** Whether the app starts when the user logs in. Null where it cannot. */
+  readonly startsAtLogIn: boolean | null;
+}
+
+/** The app's icon in the tray of the desktop. It is there as long as the app runs, with or without a window. */
+export interface Tray {
+  /** Asked each time: a panel may come later, and the user may change the rest in the system's settings. */
+  abilities(): Promise<TrayAbilities>;
+  /**
+   * The icon was pressed: the small calendar opens there, or closes. Not all desktops tell the place. Only the window that
+   * works on the data hears of it; while it starts, the last press waits.
+   */
+  listen(pressed: (place: TrayPlace | null) => void): Cancel;
+  startAtLogIn(isWanted: boolean): Promise<void>;
+  /** 退出 was chosen: the app finishes its writes and ends, unless the answer is false. */
+  answerQuit(mayQuit: () => Promise<boolean>): void;
+}
+
+interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** What the page of the small calendar is told where the host opens it, because no window is there that could. */
+export interface SmallCalendarPage {
+  readonly place: TrayPlace | null;
+  /** What this window has once it shows the whole app. */
+  readonly mainSize: Size;
+}
+
+const smallCalendarPath = '/tray';
+export const smallCalendarSize: Size = { width: 360, height: 660 };
+
+export function smallCalendarAddress(app: string, { place, mainSize }: SmallCalendarPage): string {
+  const address = new URL(app);
+  address.pathname = smallCalendarPath;
+  if (place) address.searchParams.set('place', `${place.x},${place.y}`);
+  address.searchParams.set('main', `${mainSize.width},${mainSize.height}`);
+  return address.href;
+}
+
+/** Null for every other page of the app. */
+export function readSmallCalendarAddress(page: string): SmallCalendarPage | null {
+  const { pathname, searchParams } = new URL(page);
+  if (pathname !== smallCalendarPath) return null;
+  const pairOf = (name: string) => (searchParams.get(name) ?? '').split(',').map(Number);
+  const [x, y] = pairOf('place');
+  const [width, height] = pairOf('main');
+  return {
+    place: x !== undefined && y !== undefined ? { x, y } : null,
+    mainSize: { width: width || 1280, height: height || 800 },
+  };
+}

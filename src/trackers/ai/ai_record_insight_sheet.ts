@@ -1,0 +1,56 @@
+import { SkillError } from '../../ai_client/skill_error.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { CanceledException } from '../../base/async/canceled_exception.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { foundItemsReviewKey } from '../../events/operations/found_items_review.ts';
+import { copyTextWithToast } from '../../ui_common/cards/copy_text_with_toast.ts';
+import { ViewState } from '../../ui_common/state/view_state.ts';
+import { nextRecordEvent } from './next_record_event.ts';
+
+export interface RecordInsightProps {
+  readonly services: Services;
+  readonly itemName: string;
+  readonly answer: AsyncIterable<string>;
+  /** When the next record is expected; unknown after a single one. */
+  readonly predictedDate: DateTime | null;
+}
+
+/** What the assistant says of a tracker, while it comes. */
+export class AiRecordInsightSheetState extends ViewState<RecordInsightProps> {
+  text = '';
+  isDone = false;
+  hasFailed = false;
+  /** Why, as far as the service says so. */
+  reason = '';
+  private hasBegun = false;
+
+  override start(): void {
+    if (!this.hasBegun) void this.read();
+  }
+
+  copy(): Promise<void> {
+    return copyTextWithToast(this.props.services, this.text, this, '已复制到剪贴板');
+  }
+
+  /** The user looks through it and chooses its calendar. */
+  createReminder(): Promise<void> {
+    const { services, itemName, predictedDate } = this.props;
+    const day = predictedDate ?? services.get(deviceKey).clock.today.addDays(7);
+    return services.get(foundItemsReviewKey).reviewEvents([nextRecordEvent(services, itemName, day)]);
+  }
+
+  private async read(): Promise<void> {
+    this.hasBegun = true;
+    try {
+      for await (const piece of this.props.answer) this.update(() => (this.text += piece));
+      this.hasFailed = this.text.trim() === '';
+    } catch (error) {
+      // It is being closed.
+      if (error instanceof CanceledException) return;
+      this.hasFailed = true;
+      if (error instanceof SkillError) this.reason = error.message;
+    }
+    this.update(() => (this.isDone = true));
+  }
+}

@@ -1,0 +1,82 @@
+import { compareTexts } from '../../base/text/compare_texts.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import type { TrackerRecord } from '../data/tracker_record.ts';
+import { computeOverviewStats } from '../figures/overview_stats.ts';
+import { recordNumber } from '../figures/record_number.ts';
+import { typeName } from '../figures/type_name.ts';
+import { recordFacts } from './record_facts.ts';
+
+interface Measured {
+  readonly record: TrackerRecord;
+  readonly value: number;
+}
+
+/** Values that may be compared: of one kind, in one unit. */
+export interface NumericGroup {
+  readonly type: string;
+  readonly unit: string;
+  /** The newest first. */
+  readonly entries: [Measured, ...Measured[]];
+}
+
+/** The largest first. */
+export function numericGroupsOf(records: readonly TrackerRecord[]): readonly NumericGroup[] {
+  const groups = new Map<string, NumericGroup>();
+  for (const record of records) {
+    const value = recordNumber(record);
+    if (value === null) continue;
+    const [type, unit] = [typeName(record), record.unit.trim()];
+    const key = JSON.stringify([type, unit]);
+    const group = groups.get(key);
+    if (group) group.entries.push({ record, value });
+    else groups.set(key, { type, unit, entries: [{ record, value }] });
+  }
+  return [...groups.values()].sort(
+    (a, b) =>
+      b.entries.length - a.entries.length || compareTexts(a.type, b.type) || compareTexts(a.unit, b.unit),
+  );
+}
+
+export function groupFacts({ type, unit, entries }: NumericGroup) {
+  const [latest] = entries;
+  // Of equal values the newest counts.
+  const least = entries.reduce((a, b) => (b.value < a.value ? b : a));
+  const most = entries.reduce((a, b) => (b.value > a.value ? b : a));
+  return {
+    type,
+    unit,
+    scope: 'allRecordsInGroup',
+    count: entries.length,
+    minValue: least.value,
+    maxValue: most.value,
+    ...ifFinite('avgValue', sumOf(entries) / entries.length),
+    latestValue: latest.value,
+    minRecord: recordFacts(least.record),
+    maxRecord: recordFacts(most.record),
+    latestRecord: recordFacts(latest.record),
+  };
+}
+
+/** How much this week, month and year, and the ones before. */
+export function compareValues(group: NumericGroup, today: DateTime) {
+  const stats = computeOverviewStats(
+    group.entries.map(({ record }) => record),
+    today,
+  );
+  return {
+    week: { current: stats.thisWeekValue, previous: stats.lastWeekValue },
+    month: { current: stats.thisMonthValue, previous: stats.lastMonthValue },
+    year: { current: stats.thisYearValue, previous: stats.lastYearValue },
+    ...ifFinite('totalValue', sumOf(group.entries)),
+    summary: groupFacts(group),
+  };
+}
+
+function sumOf(entries: readonly Measured[]): number {
+  return entries.reduce((sum, { value }) => sum + value, 0);
+}
+
+/** Two numbers that are huge may add up to none. */
+function ifFinite<Name extends string>(name: Name, value: number): Partial<Record<Name, number>> {
+  return Number.isFinite(value) ? ({ [name]: value } as Record<Name, number>) : {};
+}

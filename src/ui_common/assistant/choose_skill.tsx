@@ -1,0 +1,42 @@
+import type { SvgIconComponent } from '@mui/icons-material';
+import type { CSSProperties } from 'react';
+import type { Services } from '../../app_state/services.ts';
+import { presenterKey } from '../dialogs/presenter.ts';
+import type { Anchor } from '../menus/menu_place.ts';
+import { RowButton } from '../rows/row_button.tsx';
+import styles from './choose_skill.module.css';
+
+/** Something that the assistant does with what is open. */
+export interface OfferedSkill {
+  readonly label: string;
+  readonly description: string;
+  readonly icon: SvgIconComponent;
+  readonly color: string;
+}
+
+/** Null when the user wants none of them. */
+export function chooseSkill<Skill extends OfferedSkill>(
+  services: Services,
+  skills: readonly Skill[],
+  anchor: Anchor,
+): Promise<Skill | null> {
+  return services.get(presenterKey).showAdaptiveFormSheet<Skill>(
+    'Corvi助手',
+    close => (
+      <ul className={styles.skills}>
+        {skills.map(skill => (
+          <li key={skill.label} style={{ '--skill': skill.color } as CSSProperties}>
+            <span className={styles.icon}>
+              <skill.icon />
+            </span>
+            <RowButton onClick={() => close(skill)}>
+              <strong>{skill.label}</strong>
+              <small>{skill.description}</small>
+            </RowButton>
+          </li>
+        ))}
+      </ul>
+    ),
+    { anchor, maxWidth: 340 },
+  );
+}

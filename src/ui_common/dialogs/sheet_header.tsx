@@ -1,0 +1,37 @@
+import type { SvgIconComponent } from '@mui/icons-material';
+import CloseRounded from '@mui/icons-material/CloseRounded';
+import CircularProgress from '@mui/material/CircularProgress';
+import type { CSSProperties } from 'react';
+import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
+import styles from './sheet_header.module.css';
+
+interface SheetHeaderProps {
+  readonly title: string;
+  readonly note?: string;
+  readonly icon?: SvgIconComponent;
+  /** That of the icon. */
+  readonly color?: string;
+  /** More of what the sheet shows is still to come. */
+  readonly isBusy?: boolean;
+  /** Without it the sheet cannot be closed now. */
+  readonly onClose?: (() => void) | undefined;
+}
+
+/** The head of a sheet that says more than its title, which is hidden then. */
+export function SheetHeader({ title, note, icon: Icon, color, isBusy, onClose }: SheetHeaderProps) {
+  return (
+    <header className={styles.header}>
+      {Icon && (
+        <span className={styles.icon} style={{ '--icon': color } as CSSProperties}>
+          <Icon />
+        </span>
+      )}
+      <div className={styles.texts}>
+        <h2>{title}</h2>
+        {note && <p>{note}</p>}
+      </div>
+      {isBusy && <CircularProgress size={18} aria-label="正在生成" />}
+      <CvAppBarActionButton icon={<CloseRounded />} tooltip="关闭" onClick={onClose} />
+    </header>
+  );
+}

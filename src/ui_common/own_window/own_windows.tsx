@@ -1,0 +1,9 @@
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
+
+/** The small windows of the app, the newest last. They are seen also while the app itself is not. */
+export const ownWindows = new ValueNotifier<readonly Window[]>([]);
+
+/** One whose frames and idle moments go on: those of a minimised window stand still. */
+export function windowInSight(): Window {
+  return (document.hidden && ownWindows.value.at(-1)) || window;
+}

@@ -1,0 +1,35 @@
+import { useEffect, useRef } from 'react';
+import type { PickedFile } from '../../platform/files.ts';
+
+/** Twice as wide as any of them is shown. */
+const widest = 440;
+
+interface PictureThumbnailProps {
+  readonly picture: PickedFile;
+  readonly className?: string | undefined;
+}
+
+/** A photo takes long to decode and much room: that is done beside the page, and only what is to be seen is kept. */
+export function PictureThumbnail({ picture: { name, type, bytes }, className }: PictureThumbnailProps) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  useEffect(() => {
+    // What cannot be read shows nothing.
+    void reducedPicture(new Blob([bytes as Uint8Array<ArrayBuffer>], { type }))
+      .catch(() => null)
+      .then(small => {
+        if (!small || !canvas.current) return;
+        const { width, height } = small;
+        Object.assign(canvas.current, { width, height });
+        canvas.current.getContext('bitmaprenderer')?.transferFromImageBitmap(small);
+      });
+  }, [type, bytes]);
+  return <canvas ref={canvas} width={0} height={0} role="img" aria-label={name} className={className} />;
+}
+
+async function reducedPicture(file: Blob): Promise<ImageBitmap> {
+  const whole = await createImageBitmap(file);
+  if (whole.width <= widest) return whole;
+  const small = await createImageBitmap(whole, { resizeWidth: widest, resizeQuality: 'medium' });
+  whole.close();
+  return small;
+}
