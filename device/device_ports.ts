@@ -4,6 +4,7 @@ import type { AppFiles, PickedFile } from '../src/platform/files.ts';
 import type { Http } from '../src/platform/http.ts';
 import type { Links } from '../src/platform/links.ts';
 import type { LoadedPreferences } from '../src/platform/loaded_preferences.ts';
+import type { OldDatabases } from '../src/platform/old_databases.ts';
 import type { Reminders } from '../src/platform/reminders.ts';
 import type { Secrets } from '../src/platform/secrets.ts';
 import type { SqliteDatabases } from './databases/sqlite_databases.ts';
@@ -19,6 +20,7 @@ export interface DevicePorts {
   readonly reminders: Reminders;
   readonly launches: WindowLaunches;
   readonly deviceCalendars: DeviceCalendars;
+  readonly oldDatabases: OldDatabases;
 }
 
 /** `Launches` for several windows, each of which says who it is. */

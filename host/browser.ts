@@ -67,6 +67,8 @@ export function openAppWindow(
     '--blink-settings=allowScriptsToCloseWindows=true',
     // The small calendar opens after a press on the icon in the tray, and not in the page.
     '--disable-popup-blocking',
+    // Else a minimised app, which draws its small windows as well, would look at the clock once a minute.
+    '--disable-background-timer-throttling',
     // A reminder may be due before the user has pressed anything.
     '--autoplay-policy=no-user-gesture-required',
   ];

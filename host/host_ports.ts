@@ -10,6 +10,7 @@ import { FilePreferences } from './device/file_preferences.ts';
 import { FolderDatabases } from './device/folder_databases.ts';
 import type { HeldFile } from './device/held_file.ts';
 import { NodeHttp } from './device/node_http.ts';
+import { OldFolder } from './device/old_folder.ts';
 import { SystemLinks } from './device/system_links.ts';
 import { DesktopCalendars } from './device_calendars/desktop_calendars.ts';
 import { instantInNewestZone } from './reminders/local_time.ts';
@@ -51,5 +52,6 @@ export async function openHostPorts(
     reminders,
     launches: new HostLaunches(clock),
     deviceCalendars: new DesktopCalendars(),
+    oldDatabases: new OldFolder(join(dataFolder, 'cvcalendar'), needs),
   };
 }

@@ -166,7 +166,7 @@ export async function startApp(
       return goesOnWithoutWindow();
     },
     async stop() {
-      tray.close();
+      tray.show(false);
       await host?.stop();
       assistant.stop();
       await demo.close();

@@ -43,7 +43,7 @@ export interface WindowHost extends ShownFolder {
 /** Answers one window until its connection ends. */
 export function serveWindow(socket: Socket, host: WindowHost): void {
   const { ports, windows, isDemo, memory, demoSession, assistant, tray, servers, system, abilities } = host;
-  const { preferences, files, secrets, links, reminders, launches, deviceCalendars } = ports;
+  const { preferences, files, secrets, links, reminders, launches, deviceCalendars, oldDatabases } = ports;
   const requests = new WindowRequests(ports.http);
   const signIns = host.openSignIns();
   let entered: OpenWindow | null = null;
@@ -68,6 +68,7 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
         preferences: preferences.all,
         told: reminders.told.value,
         reminderCapacity: reminders.capacity,
+        oldDatabases: oldDatabases.names,
       };
     },
     takeOver: () => windows.takeOver(window()),
@@ -133,6 +134,9 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     readDeviceEvents: (...asked) => deviceCalendars.readEvents(...asked),
     readDeviceTimeZone: (...asked) => deviceCalendars.readTimeZone(...asked),
     writeDeviceEvents: (...steps) => deviceCalendars.write(...steps),
+
+    readOldDatabase: name => oldDatabases.read(name),
+    finishOldDatabase: (name, isKept) => oldDatabases.finish(name, isKept),
   };
   const peer = new Peer<WindowCalls>(socket, calls);
   socket.addEventListener('close', () => {

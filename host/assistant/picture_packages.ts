@@ -32,12 +32,13 @@ export class PicturePackages {
 
   /** Gives whether they are there. Without a network the next start tries again. */
   async install(): Promise<boolean> {
-    if (this.env.PICTURES === '0' || this.areInstalled) return this.areInstalled;
+    if (this.env.PICTURES === '0') return false;
     // Several services may try at a time, and one may be ended half-way.
     const unfinished = `${this.folder}.${process.pid}`;
     try {
       await this.removeOld();
-      await mkdir(unfinished, { recursive: true });
+      if (this.areInstalled) return true;
+      await mkdir(unfinished);
       for (const list of lists) await cp(join(this.source, list), join(unfinished, list));
       // Nothing that they bring runs before it is needed.
       const npm = spawn('npm ci --ignore-scripts --no-audit --no-fund', {
@@ -47,7 +48,7 @@ export class PicturePackages {
         windowsHide: true,
       });
       const [code] = await once(npm, 'exit');
-      if (code === 0 && !existsSync(this.folder)) await rename(unfinished, this.folder);
+      if (code === 0 && !this.areInstalled) await rename(unfinished, this.folder);
     } catch {
       // The app goes on without them.
     }
@@ -55,6 +56,7 @@ export class PicturePackages {
     return this.areInstalled;
   }
 
+  /** Of other versions, and what was left unfinished. */
   private async removeOld(): Promise<void> {
     const parent = dirname(this.folder);
     await mkdir(parent, { recursive: true });

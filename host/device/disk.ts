@@ -31,9 +31,14 @@ export async function replaceFile(path: string, content: string | Uint8Array): P
 }
 
 /** Somebody may still get out of a damaged file what the app could not read. Gives the path of the copy. */
-export async function keepDamaged(path: string): Promise<string> {
+export function keepDamaged(path: string): Promise<string> {
+  return keepCopy(path, 'damaged');
+}
+
+/** Beside the file, under a name that says why. Gives its path. */
+export async function keepCopy(path: string, reason: string): Promise<string> {
   for (let number = 1; ; number++) {
-    const kept = `${path}.damaged-${number}`;
+    const kept = `${path}.${reason}-${number}`;
     try {
       await copyFile(path, kept, constants.COPYFILE_EXCL);
       closeToOthers(kept);

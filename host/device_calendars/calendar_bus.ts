@@ -47,6 +47,7 @@ export class CalendarBus implements DeviceCalendars {
   async readEvents(calendar: string, uid?: string): Promise<readonly string[]> {
     const ask = await this.open(calendar);
     if (uid !== undefined) return readEvent(ask, uid);
+    if (!(await this.stateOf(calendar))) throw new Error('Nobody knows yet what is in this calendar');
     const [texts] = await ask('GetObjectList', 's', '#t');
     return texts as readonly string[];
   }
@@ -78,7 +79,7 @@ export class CalendarBus implements DeviceCalendars {
           break;
         case 'remove': {
           const { uid, day } = step;
-          const scope = day === '' ? 'all' : 'only-this';
+          const scope = day === '' ? 'all' : 'this';
           await unless('missing', ask('RemoveObjects', 'a(ss)su', [[uid, day]], scope, 0));
         }
       }
@@ -91,8 +92,10 @@ export class CalendarBus implements DeviceCalendars {
       const ask = await this.open(calendar);
       const [properties] = await ask(`${bus}.Properties.GetAll`, 's', `${server}.Calendar`);
       const { Revision, Writable } = properties as Properties;
-      // Birthdays of contacts always have the same one.
-      const revision = Revision?.value === '0' ? '' : String(Revision?.value ?? '');
+      // What a server has was not fetched yet, and an empty list would mean nothing.
+      if (!Revision?.value) return null;
+      // The birthdays of contacts have no other one.
+      const revision = Revision.value === '0' ? '' : String(Revision.value);
       return { revision, isWritable: Writable?.value === true };
     } catch (error) {
       console.warn(`[CalendarBus] ${calendar}: ${describeDeviceCalendarError(error)}`);

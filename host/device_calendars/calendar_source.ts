@@ -43,8 +43,17 @@ export class CalendarSource {
       : `#${parts.map(part => Number(part).toString(16).padStart(2, '0')).join('')}`;
   }
 
+  /** Where its server has it; empty when it has none. */
   get address(): string {
-    return this.values.get('WebDAV Backend/SoupUri') ?? '';
+    const [host, port, security, path, query] = [
+      'Authentication/Host',
+      'Authentication/Port',
+      'Security/Method',
+      'WebDAV Backend/ResourcePath',
+      'WebDAV Backend/ResourceQuery',
+    ].map(key => this.values.get(key) ?? '');
+    if (!host || !path) return '';
+    return `${security === 'tls' ? 'https' : 'http'}://${host}:${port}${path}${query && `?${query}`}`;
   }
 }
 

@@ -24,11 +24,19 @@ test.skipIf(isMissing)('a series with a changed day is written, read, changed an
       'BackendName=local',
       'Color=rgb(53,132,228)',
     ],
+    // Its server cannot be reached.
+    away: [
+      ...['DisplayName=家', 'Parent=caldav-stub', '[Calendar]', 'BackendName=caldav'],
+      ...['[Authentication]', 'Host=127.0.0.1', 'Port=1', '[WebDAV Backend]', 'ResourcePath=/anna/home/'],
+    ],
   });
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', desktop.address);
   const calendars = new DesktopCalendars();
   expect(await calendars.areThere()).toBe(true);
-  const work = (await calendars.list()).find(({ name }) => name === '工作');
+  const listed = await calendars.list();
+  const away = { address: 'http://127.0.0.1:1/anna/home/', state: null };
+  expect(listed.find(({ id }) => id === 'away')).toMatchObject(away);
+  const work = listed.find(({ name }) => name === '工作');
   expect(work).toMatchObject({ color: '#3584e4', address: '', state: { isWritable: true } });
   const { id = '', state } = work ?? {};
 

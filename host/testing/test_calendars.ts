@@ -60,6 +60,7 @@ export class TestCalendars implements DeviceCalendars {
   }
 
   async readEvents(calendar: string, uid?: string): Promise<readonly string[]> {
+    if (!this.calendars.get(calendar)?.isOpen) throw new Error('Nobody knows what is in this calendar');
     return this.answer(() =>
       this.textsOf(calendar).filter(text => uid === undefined || nameOf(text).uid === uid),
     );
@@ -79,17 +80,10 @@ export class TestCalendars implements DeviceCalendars {
   }
 
   private take(calendar: string, step: DeviceCalendarStep): boolean {
-    if (step.kind === 'addTimeZone') return true;
-    const { uid, day } = step.kind === 'remove' ? step : nameOf(step.text);
-    const texts = this.textsOf(calendar);
-    const isOwn = (text: string) => nameOf(text).uid === uid;
-    if (step.kind === 'create' && texts.some(isOwn)) return false;
-    if (step.kind === 'change' && !texts.some(isOwn)) throw new Error('[1] Object not found');
-    const isAll = step.kind === 'remove' && day === '';
-    const others = texts.filter(text => !isOwn(text) || (!isAll && nameOf(text).day !== day));
-    this.texts.set(calendar, step.kind === 'remove' ? others : [...others, step.text]);
+    const texts = textsAfter(this.textsOf(calendar), step);
+    if (texts) this.texts.set(calendar, texts);
     this.changes++;
-    return true;
+    return texts !== null;
   }
 
   private answer<T>(act: () => T): T {
@@ -100,6 +94,26 @@ export class TestCalendars implements DeviceCalendars {
     }
     throw new Error('Message recipient disconnected from message bus without replying');
   }
+}
+
+/** Null when a new event is there already. */
+function textsAfter(texts: readonly string[], step: DeviceCalendarStep): readonly string[] | null {
+  if (step.kind === 'addTimeZone') return texts;
+  const { uid, day } = step.kind === 'remove' ? step : nameOf(step.text);
+  const own = texts.filter(text => nameOf(text).uid === uid);
+  const others = texts.filter(text => !own.includes(text));
+  if (step.kind === 'create' && own.length > 0) return null;
+  if (step.kind === 'change' && own.length === 0) throw new Error('[1] Object not found');
+  if (step.kind === 'remove' && day === '') return others;
+  const former = own.find(text => nameOf(text).day === day);
+  const rest = own.filter(text => text !== former);
+  if (step.kind !== 'remove') return [...others, ...rest, step.text];
+  // A series leaves out the changed day that goes.
+  const [line = ''] = /^RECURRENCE-ID.*\n/m.exec(former ?? '') ?? [];
+  const excluded = line.replace('RECURRENCE-ID', 'EXDATE');
+  const withoutDay = (text: string) =>
+    nameOf(text).day === '' ? text.replace('END:VEVENT', `${excluded}END:VEVENT`) : text;
+  return [...others, ...rest.map(withoutDay)];
 }
 
 function nameOf(text: string): { readonly uid: string; readonly day: string } {

@@ -14,6 +14,7 @@ import { EncryptedSecrets } from '../device/encrypted_secrets.ts';
 import { FilePreferences } from '../device/file_preferences.ts';
 import { FolderDatabases } from '../device/folder_databases.ts';
 import { LoopbackSignIns } from '../device/loopback_sign_ins.ts';
+import { OldFolder } from '../device/old_folder.ts';
 import { ReminderFile } from '../reminders/reminder_file.ts';
 import { ManualClock } from './manual_clock.ts';
 import {
@@ -123,6 +124,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
       },
       tray: new TestTray(),
       deviceCalendars,
+      oldDatabases: new OldFolder(join(dataFolder, 'cvcalendar'), needs),
       ringer,
       reopen,
       dispose,

@@ -6,7 +6,7 @@ import type { LogInStart } from './log_in_start.ts';
 import { ScriptIcon } from './script_icon.ts';
 import type { TrayIcon, TrayPresses } from './tray_icon.ts';
 
-export interface TrayPictures {
+interface TrayPictures {
   /** In the sizes of panels. */
   readonly pixmaps: string;
   readonly picture: string;
@@ -41,9 +41,13 @@ export class AppTray implements WindowTray {
     return this.isWanted && this.icon?.hasPlace === true;
   }
 
+  get startsAtLogIn(): boolean {
+    return this.needs.logInStart?.isOn === true;
+  }
+
   async abilities(): Promise<TrayAbilities> {
     await this.open();
-    const startsAtLogIn = (await this.needs.logInStart?.look()) ?? null;
+    const startsAtLogIn = await this.lookAtLogIn();
     return { icon: this.icon?.hasPlace === true, startsAtLogIn };
   }
 
@@ -53,15 +57,8 @@ export class AppTray implements WindowTray {
 
   /** The first window has more urgent things to do. */
   openSoon(isAtOnce: boolean): void {
-    setTimeout(() => void this.open(), isAtOnce ? 0 : startTime).unref();
-  }
-
-  close(): void {
-    this.show(false);
-  }
-
-  get startsAtLogIn(): boolean {
-    return this.needs.logInStart?.isOn === true;
+    const open = () => Promise.all([this.open(), this.lookAtLogIn()]);
+    setTimeout(() => void open(), isAtOnce ? 0 : startTime).unref();
   }
 
   show(isWanted: boolean): void {
@@ -69,7 +66,7 @@ export class AppTray implements WindowTray {
     this.icon?.show(isWanted);
   }
 
-  open(): Promise<void> {
+  private open(): Promise<void> {
     this.opening ??= this.findIcon().then(
       icon => {
         this.icon = icon;
@@ -79,6 +76,15 @@ export class AppTray implements WindowTray {
       error => console.error('[AppTray]', error),
     );
     return this.opening;
+  }
+
+  private async lookAtLogIn(): Promise<boolean | null> {
+    try {
+      return (await this.needs.logInStart?.look()) ?? null;
+    } catch (error) {
+      console.error('[AppTray]', error);
+      return null;
+    }
   }
 
   private async findIcon(): Promise<TrayIcon | null> {

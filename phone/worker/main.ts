@@ -6,6 +6,7 @@ import { serveWindow } from '../../device/windows/serve_window.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { noAssistantAbilities } from '../../src/platform/assistant.ts';
 import { noDeviceCalendars } from '../../src/platform/device_calendars.ts';
+import { noOldDatabases } from '../../src/platform/old_databases.ts';
 import { BrowserStore } from './browser_store.ts';
 import { OpfsPool } from './databases/opfs_pool.ts';
 import { PoolDatabases } from './databases/pool_databases.ts';
@@ -90,6 +91,7 @@ serveWindow(pageSocket, {
     reminders,
     launches,
     deviceCalendars: noDeviceCalendars,
+    oldDatabases: noOldDatabases,
   },
   isDemo: false,
   windows,

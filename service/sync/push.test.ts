@@ -93,6 +93,18 @@ onEachDatabase(makeDatabase => {
     }
   });
 
+  test('a request that was given up and comes after the next one takes nothing back', async () => {
+    const [a, b] = await open();
+    const id = idOf(await a.pushAt(1000, codes.todo, item('a', { title: 'Milk' })));
+    await a.pushAt(3000, codes.todo, item('a', { title: 'Tea' }, { id }));
+    const late = await a.pushAt(2000, codes.todo, item('a', { title: 'Oat milk' }, { id }));
+    expect(late).toEqual({ errcode: -21 });
+    expect(await rowsOf(b, 'todo')).toEqual({ [id]: { title: 'Tea' } });
+    // Each device goes by its own clock, and kinds do not wait for one another.
+    expect(await b.pushAt(1, codes.todo, item('b', {}))).toMatchObject({ client_id_list: ['b'] });
+    expect(await a.pushAt(2000, codes.course, item('x', {}))).toMatchObject({ client_id_list: ['x'] });
+  });
+
   test('two devices share the todo list "inbox", but each has a shift plan 1', async () => {
     const [a, b] = await open();
     const [inbox, plan] = [item('inbox', { color: 1 }), item('1', { title: 'Early' })];

@@ -21,6 +21,8 @@ export async function push(
   if (!kind) throw new Refusal(unknownKind);
   const items = readItems(fields.list('data'));
   const cursor = query.integer('last_server_time');
+  // Earlier versions of the app do not say it.
+  if (query.has('sent_at')) clocks.noteSent(code, query.integer('sent_at'));
   clocks.noteSeen(code, cursor);
   if (!kind.members && clocks.isBehind(code)) return null;
 

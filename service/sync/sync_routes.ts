@@ -3,7 +3,7 @@ import type { Session, Sessions } from '../accounts/sessions.ts';
 import type { ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { type Call, type Routes, signedIn } from '../web/call.ts';
-import { Refusal } from '../web/refusal.ts';
+import { pullFirst, Refusal } from '../web/refusal.ts';
 import { Notices } from './notices.ts';
 import { pull } from './pull.ts';
 import { push } from './push.ts';
@@ -15,7 +15,6 @@ interface SyncParts {
   readonly sessions: Sessions;
 }
 
-const pullFirst = -21;
 const limitSeconds = 10;
 
 /** What keeps the devices of a user in step. */

@@ -1,7 +1,7 @@
 import type { Session } from '../accounts/sessions.ts';
 import { day } from '../service_clock.ts';
 import type { Sql } from '../storage/sql.ts';
-import { badForm, invalid, Refusal, sessionOver } from '../web/refusal.ts';
+import { badForm, invalid, LateRefusal, Refusal, sessionOver } from '../web/refusal.ts';
 
 /**
  * The clock of each kind of data of a user, and how much of it a session has seen. Whoever holds it is alone with the rows
@@ -53,6 +53,17 @@ export class UserClocks {
     this.seen[kind] = Math.max(this.seenOf(kind), cursor);
     // The database was replaced by an older copy. New rows have to be newer than what devices have seen.
     if (cursor > this.of(kind)) this.move(kind, cursor);
+  }
+
+  /**
+   * When the device has sent its changes, by its own clock. A request that was given up may still arrive, after a newer
+   * one, and must not take back what that has brought.
+   */
+  noteSent(kind: number, time: number): void {
+    // Beside what was seen of the kinds, whose numbers begin with 1.
+    const latest = this.seen[-kind] ?? 0;
+    if (time < latest) throw new LateRefusal(latest);
+    this.seen[-kind] = time;
   }
 
   /** There are rows that this session may not have. */

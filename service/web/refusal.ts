@@ -20,6 +20,16 @@ export class ExplainedRefusal extends Refusal {
   }
 }
 
+/** The device has given this request up and sent a later one, which came first. */
+export class LateRefusal extends Refusal {
+  constructor(
+    /** When that one was sent. A device whose clock was set back goes on from there. */
+    readonly latest: number,
+  ) {
+    super(pullFirst);
+  }
+}
+
 export class TooLong extends Refusal {
   constructor() {
     super(badForm);
@@ -27,6 +37,7 @@ export class TooLong extends Refusal {
 }
 
 export const invalid = -1;
+export const pullFirst = -21;
 export const serverError = -10;
 export const badForm = -20;
 

@@ -9,7 +9,7 @@ import { type Line, OpenAnswer, openLine } from './open_answer.ts';
 import { originOf } from './origin.ts';
 import { FileAnswer, PlainAnswer } from './plain_answer.ts';
 import { readBody } from './read_body.ts';
-import { ExplainedRefusal, invalid, Refusal, serverError, sessionOver } from './refusal.ts';
+import { ExplainedRefusal, invalid, LateRefusal, Refusal, serverError, sessionOver } from './refusal.ts';
 
 export interface Answer {
   readonly status: number;
@@ -150,7 +150,8 @@ function answerWith({ type, text, options: { status = 200, headers } }: PlainAns
 function answerOf(refusal: Refusal): Answer {
   const { code, status, retryAfterSeconds } = refusal;
   const errmsg = refusal instanceof ExplainedRefusal ? refusal.text : syncErrorMessage(code);
-  const text = JSON.stringify({ errcode: code, errmsg, retry_after: retryAfterSeconds });
+  const latest = refusal instanceof LateRefusal ? refusal.latest : undefined;
+  const text = JSON.stringify({ errcode: code, errmsg, retry_after: retryAfterSeconds, latest });
   return { status, text, retryAfterSeconds };
 }
 

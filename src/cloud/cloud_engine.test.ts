@@ -131,6 +131,41 @@ test('a new todo without an answer goes again with the very same text, then as i
   expect(titles(b)).toContain('newer');
 });
 
+test('a change that was given up and arrives after the next one does not take that back', async () => {
+  await add(a, 'bread');
+  await settle();
+  const { http, clock } = a.device;
+  const send = http.send.bind(http);
+  const held = new Promise<() => Promise<unknown>>(resolve => {
+    http.send = request => {
+      if (!request.url.includes('/sync/push')) return send(request);
+      http.send = send;
+      const { signal, ...late } = request;
+      resolve(() => send(late));
+      return new Promise(() => {});
+    };
+  });
+  await rename(a, 'bread', 'rolls');
+  void a.queue.persistAndProcess();
+  const arrive = await held;
+  clock.advance(30_000);
+  await rename(a, 'bread', 'croissants');
+  await settle();
+  await arrive();
+  await settle();
+  expect(titles(a)).toContain('croissants');
+});
+
+test('a device whose clock was set back goes on sending', async () => {
+  await add(a, 'coffee');
+  await settle();
+  a.device.clock.instant -= 3_600_000;
+  await a.kill();
+  await rename(a, 'coffee', 'espresso');
+  await settle();
+  expect(titles(b)).toContain('espresso');
+});
+
 test('what was changed back stays so, though the first change has arrived without an answer', async () => {
   await add(a, 'tea');
   await settle();

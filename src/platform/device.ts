@@ -9,6 +9,7 @@ import type { Http } from './http.ts';
 import type { Launches } from './launches.ts';
 import type { Links } from './links.ts';
 import type { Microphone } from './microphone.ts';
+import type { OldDatabases } from './old_databases.ts';
 import type { Positions } from './position.ts';
 import type { Preferences } from './preferences.ts';
 import type { Reminders } from './reminders.ts';
@@ -100,4 +101,5 @@ export interface Device {
   readonly assistant: Assistant;
   readonly tray: Tray;
   readonly deviceCalendars: DeviceCalendars;
+  readonly oldDatabases: OldDatabases;
 }

@@ -6,7 +6,7 @@ export interface DeviceCalendar {
   readonly color: string;
   /** Where its server has it; empty when it lies on this machine alone. */
   readonly address: string;
-  /** Null while it cannot be opened. */
+  /** Null while nobody knows what is in it. */
   readonly state: {
     /** Another one whenever something in it has changed; empty where it cannot tell. */
     readonly revision: string;
@@ -23,7 +23,9 @@ export type DeviceCalendarStep =
   | { readonly kind: 'change'; readonly text: string }
   /** One day of a series, be it there as such or not. */
   | { readonly kind: 'changeDay'; readonly text: string }
-  /** An event with all its days, or a changed day alone, named by its RECURRENCE-ID. */
+  /**
+   * An event with all its days, or a changed day alone, named by its RECURRENCE-ID: its series leaves that out from then on.
+   */
   | { readonly kind: 'remove'; readonly uid: string; readonly day: string };
 
 /** All that was read of an event. */
@@ -37,7 +39,7 @@ export interface DeviceCalendars {
   /** False where the desktop keeps none, or does not answer. */
   areThere(): Promise<boolean>;
   list(): Promise<readonly DeviceCalendar[]>;
-  /** All of a calendar, or what is there of one event: nothing when it is gone. */
+  /** All of a calendar, which fails while nobody knows them, or what is there of one event: nothing when it is gone. */
   readEvents(calendar: string, uid?: string): Promise<readonly string[]>;
   /** The VTIMEZONE that an event names; null when the calendar has none. */
   readTimeZone(calendar: string, name: string): Promise<string | null>;

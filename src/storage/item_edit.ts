@@ -1,5 +1,6 @@
 import type { RecordChange } from '../app_state/effects.ts';
 import type { SyncEntityType } from '../app_state/enumerations.ts';
+import type { Statement } from '../platform/sqlite.ts';
 
 /** Null before the record was stored and after it is deleted. */
 export interface ItemChange<Item> {
@@ -11,6 +12,8 @@ export interface ItemChange<Item> {
 
 /** Collects changes that belong together, on top of what is stored. */
 export abstract class ItemEdit<Item> {
+  /** Run with the changes, or not at all. */
+  readonly statements: Statement[] = [];
   private readonly changesById = new Map<string, ItemChange<Item>>();
 
   constructor(private readonly stored: (id: string) => Item | undefined) {}

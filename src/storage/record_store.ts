@@ -73,7 +73,8 @@ export class RecordStore<Edit extends ItemEdit<unknown>> extends StoreQueue {
     const { kind } = this;
     const changes = kind.changesToTell(edit);
     const deletions = changes.filter(({ operation }) => operation === 'delete');
-    await kind.write(edit, (await kind.untold?.statementsFor(deletions)) ?? []);
+    const untold = (await kind.untold?.statementsFor(deletions)) ?? [];
+    await kind.write(edit, [...untold, ...edit.statements]);
     kind.show(edit);
     const followers: readonly Follower<Edit>[] = [
       [waits, () => this.tellDeletions(deletions)],

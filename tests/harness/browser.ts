@@ -59,14 +59,17 @@ export async function closeBrowser(): Promise<void> {
   await (await open)?.close();
 }
 
+/** A microphone that hums, and may be used. */
+const args = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'];
+
 /** Without a browser on this machine, Playwright fetches one and keeps it. */
 export async function launchBrowser(): Promise<Browser> {
   const executablePath = findBrowser();
-  if (executablePath !== undefined) return chromium.launch({ executablePath });
+  if (executablePath !== undefined) return chromium.launch({ executablePath, args });
   const playwright = dirname(createRequire(import.meta.url).resolve('playwright-core/package.json'));
   spawnSync(process.execPath, [join(playwright, 'cli.js'), 'install', '--only-shell', 'chromium']);
   try {
-    return await chromium.launch();
+    return await chromium.launch({ args });
   } catch (cause) {
     throw new Error(
       'No browser was found, and none could be fetched that runs here. Install Chromium, Chrome or Edge, or name one in CHROMIUM_PATH.',

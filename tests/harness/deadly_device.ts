@@ -65,7 +65,7 @@ export class Deadline {
 
 /** The same device, as an app has it that will end at that time. `reopen` of the device itself starts the next one. */
 export function deadlyDevice(device: TestDevice, deadline: Deadline): Device {
-  const { http, databases, preferences, secrets } = device;
+  const { http, databases, preferences, secrets, oldDatabases } = device;
   const deadly = (database: Database): Database => ({
     query: (...asked) => deadline.pass(() => database.query(...asked)),
     execute: (...asked) => deadline.pass(() => database.execute(...asked)),
@@ -92,6 +92,13 @@ export function deadlyDevice(device: TestDevice, deadline: Deadline): Device {
       openWhenUsed: (...asked) => deadly(databases.openWhenUsed(...asked)),
       remove: name => databases.remove(name),
       exists: name => databases.exists(name),
+    },
+    oldDatabases: {
+      get names() {
+        return oldDatabases.names;
+      },
+      read: name => deadline.pass(() => oldDatabases.read(name)),
+      finish: (...asked) => deadline.pass(() => oldDatabases.finish(...asked)),
     },
   };
 }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { samplePicture } from '../../src/ai/input/fixtures/sample_picture.ts';
 import { openPage, openScreen, phone, startApp } from '../harness/journey.ts';
 import { catchLinks } from '../harness/opened_links.ts';
+import { TestService } from '../servers/test_service.ts';
 
 test('Corvi助手 keeps what is written, answers, and stays below what the answer leads to', async () => {
   const page = await openPage({ app: await startApp() });
@@ -24,6 +26,32 @@ test('Corvi助手 keeps what is written, answers, and stays below what the answe
   await page.getByText('日期推算').waitFor({ state: 'detached' });
   await page.getByRole('button', { name: '清空对话' }).click();
   await page.getByText('嗨！我是Corvi').waitFor();
+});
+
+test('what is photographed and said is asked together', async () => {
+  await using service = await TestService.start();
+  const { assistant } = service;
+  const bytesOf = (text: unknown) => Buffer.from(String(text), 'base64').toString('latin1');
+  assistant.answer('table', []);
+  assistant.answer('general', ({ image }) => (/^\xff\xd8/.test(bytesOf(image)) ? '家长会' : '不是照片'));
+  assistant.answer('speech', ({ speech }) =>
+    /^RIFF.+WAVE/s.test(bytesOf(speech)) ? '加到日历' : '不是录音',
+  );
+  assistant.answer('intention', ({ currentInput }) => [{ action: 'chat', origin_text: currentInput }]);
+  assistant.answer('chat', ({ inputText }) => String(inputText).split('【当前输入】')[1] ?? '');
+  const page = await openPage({ app: await startApp({ demo: true, service: service.address }) });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await press('同意并继续');
+  await press('Corvi助手');
+  const choosing = page.waitForEvent('filechooser');
+  await press('图片');
+  const { name, type: mimeType, bytes } = samplePicture(60, 40, 0x7fb069);
+  await (await choosing).setFiles({ name, mimeType, buffer: Buffer.from(bytes) });
+  await page.getByRole('button', { name: '已选图片' }).waitFor();
+  await press('语音输入');
+  await page.getByText('1s', { exact: true }).waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByText(/加到日历\s*图片识别的文字内容如下：\s*家长会/).waitFor();
 });
 
 test('an answer fetches no picture, leads only out of the app, and leaves whoever reads where they are', async () => {

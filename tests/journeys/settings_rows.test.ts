@@ -77,6 +77,7 @@ const sections: Readonly<Record<string, readonly Row[]>> = {
     ['信息组件显示快捷操作', null, 'infoWidgetShowQuickActions', false],
   ],
   智能设置: [
+    ['自动监听剪贴板', null, 'autoWatchClipboard', true],
     ['移除文本中的日期', null, 'aiStripDateFromTitle', false],
     ['智能识别输入的日期', null, 'aiSmartDateParseEnabled', false],
   ],
@@ -104,6 +105,7 @@ async function choose(page: Page, title: string, choice: string | null) {
 test('each row stores its own setting, also when the window is closed right after it', async () => {
   const app = await startApp();
   const page = await openPage({ app, path: '/gallery/settings/软件设置' });
+  await page.context().grantPermissions(['clipboard-read']);
   for (const [section, rows] of Object.entries(sections)) {
     await page.getByRole('button', { name: section, exact: true }).click();
     for (const [title, choice] of rows) await choose(page, title, choice);

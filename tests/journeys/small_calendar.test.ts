@@ -1,22 +1,26 @@
-import { writeFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { openScreen } from '../harness/journey.ts';
+import { openPage, openScreen, startApp } from '../harness/journey.ts';
 
-test('x', async () => {
-  const page = await openScreen('small_calendar/小日历');
-  const logs: string[] = [];
-  await page.waitForTimeout(3000);
-  logs.push(await page.evaluate(() => [...document.querySelectorAll('main section')].map(e => `${JSON.stringify(e.getBoundingClientRect())} ${getComputedStyle(e).opacity}`).join('\n')));
-  logs.push(await page.evaluate(() => { const e = document.querySelector('main > div')?.children[3]; return e ? `${e.className} ${JSON.stringify(e.getBoundingClientRect())} ${e.scrollHeight} ${getComputedStyle(e).display}` : 'none'; }));
-  logs.push(await page.evaluate(() => [...(document.querySelector('main > div')?.children[3]?.children ?? [])].map(e => `${e.className} ${JSON.stringify(e.getBoundingClientRect())}`).join('\n')));
-  const count = () => page.evaluate(() => document.querySelector('main > div')?.children[3]?.childElementCount);
-  logs.push(String(await count()));
-  await page.waitForTimeout(5000);
-  logs.push(String(await count()));
-  await page.locator('[data-day="20838"]').click();
-  await page.waitForTimeout(1500);
-  logs.push(String(await count()));
-  writeFileSync('/tmp/tw/g.txt', logs.join('\n'));
-  await page.screenshot({ path: '/tmp/tw/g.png' });
-  expect(1).toBe(1);
+test('the app draws the small calendar in a window of its own, where all of it can be pressed', async () => {
+  const page = await openScreen('small_calendar/窗口');
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('button', { name: '打开' }).click();
+  const small = await opened;
+  await small.getByRole('gridcell', { name: /1月20日/ }).click();
+  await small.getByRole('gridcell', { name: /1月20日/, selected: true }).waitFor();
+  await small.getByRole('button', { name: '更多' }).click();
+  await small.getByRole('menuitem', { name: '固定窗口' }).click();
+  await small.getByRole('button', { name: '更多' }).click();
+  await small.getByRole('menuitemradio', { name: '取消固定' }).waitFor();
+});
+
+test('alone, the small calendar becomes the main window for what needs more room', async () => {
+  const page = await openPage({ app: await startApp(), path: '/tray' });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '下月' }).waitFor();
+  const tabs = page.getByRole('navigation', { includeHidden: true });
+  expect(await tabs.count()).toBe(0);
+  await page.getByRole('button', { name: '新建日程' }).first().click();
+  await page.getByRole('dialog', { name: '新建' }).getByPlaceholder('日程标题').waitFor();
+  expect(await tabs.count()).toBe(1);
 });

@@ -149,6 +149,7 @@ test('tasks of a list or of minutes', () => {
     '1. 张三周五前提交方案\n2. 李四联系场地\n3. 会议结论：延期一周': ['张三周五前提交方案', '李四联系场地'],
     '今天讨论了新版首页。小周负责引导文案。大家辛苦了！': ['小周负责引导文案'],
     '<ul><li>买牛奶</li><li>交电费</li></ul>': ['买牛奶', '交电费'],
+    '<p>周会纪要</p><p>待跟进</p><ol><li>阿林：整理反馈</li></ol>': ['阿林：整理反馈'],
     今天天气不错: [],
   };
   const read = Object.keys(table).map(content => {
@@ -237,7 +238,7 @@ test('a tracker is explained by its numbers; advice takes a model', () => {
     ],
     [
       explain('体重', 'trend_analyze', ['60', '60']),
-      ['**数值（公里）**的记录还不多，看不出明显的趋势。', '', '- 每次都是 60'],
+      ['**数值（公里）**近期记录不多，看不出明显的趋势。', '', '- 每次都是 60'],
     ],
     [
       explain('健身', 'next_predict', ['', '', ''], 9),

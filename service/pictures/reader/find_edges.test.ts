@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { cutLine } from './cut_line.ts';
 import { findEdges } from './find_edges.ts';
 import type { Corners, Pixels } from './pixels.ts';
+import { splitAtLines } from './split_at_lines.ts';
 
 /** White, with dark rectangles: left, top, width, height. */
 function draw(width: number, height: number, ...dark: readonly [number, number, number, number][]): Pixels {
@@ -38,6 +39,18 @@ test('a cell ends at its lines, whatever is written between', () => {
       expect(Math.abs((found[index] ?? 0) - expected)).toBeLessThanOrEqual(2);
     }
   }
+});
+
+test('texts of two cells are cut at the line between them', () => {
+  const picture = draw(300, 60, [150, 0, 1, 60], [100, 22, 40, 16], [160, 22, 40, 16]);
+  const found = splitAtLines(picture, box(98, 20, 104, 20));
+  expect(found.map(([[left], [right]]) => [left, right])).toEqual([
+    [98, 146],
+    [154, 202],
+  ]);
+  // Letters have upright lines, too, but those end with the text.
+  const letters = draw(300, 60, [150, 21, 2, 18], [160, 22, 40, 16]);
+  expect(splitAtLines(letters, box(98, 20, 104, 20))).toHaveLength(1);
 });
 
 test('a line of text is turned upright, with some room at its ends', () => {

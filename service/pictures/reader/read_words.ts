@@ -1,8 +1,10 @@
+import { mendText } from '../mend_text.ts';
 import type { PictureWord } from '../picture_reader.ts';
 import { cutLine } from './cut_line.ts';
 import { findEdges } from './find_edges.ts';
 import { LibraryPicture, type loadLibraries } from './libraries.ts';
 import type { Pixels } from './pixels.ts';
+import { splitAtLines } from './split_at_lines.ts';
 
 type Libraries = Awaited<ReturnType<typeof loadLibraries>>;
 
@@ -15,14 +17,15 @@ const step = 32;
 
 export async function readWords(libraries: Libraries, bytes: Uint8Array): Promise<readonly PictureWord[]> {
   const picture = await unpack(libraries.sharp, bytes);
-  const texts = (await libraries.detection.run(picture)).map(({ box }) => box);
+  const found = await libraries.detection.run(picture);
+  const texts = found.flatMap(({ box }) => splitAtLines(picture, box));
   const edges = findEdges(picture, texts);
   const words: PictureWord[] = [];
   for (const [index, corners] of texts.entries()) {
     const image = new LibraryPicture(cutLine(picture, corners));
     const [line] = await libraries.recognition.run([{ image, box: corners }]);
     const around = edges[index];
-    if (line && around) words.push({ words: line.text, corners, edges: around });
+    if (line && around) words.push({ words: mendText(line.text), corners, edges: around });
   }
   return words;
 }

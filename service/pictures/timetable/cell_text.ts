@@ -1,5 +1,6 @@
 import { isRoom, isTeacher } from '../../assistant/rules/courses/recognize_courses.ts';
-import { type FlatWord, mendText } from './flat_words.ts';
+import { mendText } from '../mend_text.ts';
+import type { FlatWord } from './flat_words.ts';
 
 interface Line {
   readonly text: string;
@@ -20,7 +21,9 @@ export function textOfCell(words: readonly FlatWord[]): string {
     const previous = lines[index - 1];
     if (!previous) return line.text;
     const free = cell.right - cell.left - 2 * margin - (previous.right - previous.left);
-    const isWrapped = free < widthOfFirst(line) && (isCompact || !isNextField(line.text, previous.text));
+    const isWrapped =
+      free < widthOfFirst(line) * (isCompact ? 1.6 : 1.1) &&
+      (isCompact || !isNextField(line.text, previous.text));
     return `${before}${isWrapped ? '' : '\n'}${line.text}`;
   }, '');
   return mendText(text.replace(/\n?@\n?/g, '\n'));
@@ -49,11 +52,11 @@ function readLines(words: readonly FlatWord[]): readonly Line[] {
   });
 }
 
-/** Of its first character, with some room to spare. */
+/** Of its first character. */
 function widthOfFirst({ text, left, right }: Line): number {
   const widths = [...text].map(character => (character < '\x7f' ? 0.55 : 1));
   const whole = widths.reduce((sum, width) => sum + width, 0);
-  return (1.1 * (right - left) * (widths[0] ?? 0)) / whole;
+  return ((right - left) * (widths[0] ?? 0)) / whole;
 }
 
 /** A column may be just as wide as its longest line: then weeks, a teacher or a room follow, and nothing is wrapped. */

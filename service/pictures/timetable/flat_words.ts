@@ -37,7 +37,7 @@ export function flatten(words: readonly PictureWord[]): readonly FlatWord[] {
       },
       cell: { left: left[0], top: above[1], right: right[0], bottom: below[1] },
     };
-    return { text: mendText(text), ...upright, upright };
+    return { text, ...upright, upright };
   });
 }
 
@@ -56,17 +56,6 @@ function findTilt(words: readonly PictureWord[]): number {
     if (passed >= half) return tilt;
   }
   return 0;
-}
-
-/** What is easily mistaken: wide digits, and a dash for 一 where none can be. */
-export function mendText(text: string): string {
-  return text
-    .replace(/[！-～]/g, wide =>
-      /[（），：；]/.test(wide) ? wide : String.fromCharCode(wide.charCodeAt(0) - 0xfee0),
-    )
-    .replace(/(?<=\d)：(?=\d)/g, ':')
-    .replace(/(?<=[教第])[-—–](?=\d|节)|(?<=^(?:星期|周|礼拜))[-—–]?$/g, '一')
-    .trim();
 }
 
 export function middleOf({ left, top, right, bottom }: Area): Point {

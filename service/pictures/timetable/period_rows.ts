@@ -23,14 +23,14 @@ const timeForm = /\d{1,2}:\d{2}/g;
 
 /** The rows of a timetable that begins at `top`, by what stands to the left of the lessons. */
 export function findRows(words: readonly FlatWord[], top: number): readonly PeriodRow[] {
-  const read = words.map(readLabel);
+  const read = words.map(readLabel).sort(byPlace);
   const numbered = withMissing(
-    read.filter(({ first }) => first > 0).sort((a, b) => middleOf(a) - middleOf(b)),
+    // Some have a number twice, as 第1节 and 1.
+    read.filter(({ first }) => first > 0).filter((label, index, all) => !isBeside(label, all[index - 1])),
     top,
+    read.findLast(({ times }) => times.length > 0),
   );
-  const labels = [...read.filter(({ first }) => first === 0), ...numbered].sort(
-    (a, b) => middleOf(a) - middleOf(b),
-  );
+  const labels = [...read.filter(({ first }) => first === 0), ...numbered].sort(byPlace);
   const heads = numbered.length > 0 ? numbered : labels.filter(isFirstTime);
   const groups = heads.map(head => [head]);
   const alone: Label[] = [];
@@ -45,14 +45,28 @@ export function findRows(words: readonly FlatWord[], top: number): readonly Peri
     middle: middleOf(head),
   }));
   // Breaks have a row, too. What stands beside several rows, such as 上午, has none.
-  const breaks = alone
-    .filter(({ cell }) => !rows.some(({ middle }) => cell.top < middle && middle < cell.bottom))
-    .map(label => ({ label: label.text, middle: middleOf(label) }));
+  const others = alone.filter(
+    ({ cell }) => !rows.some(({ middle }) => cell.top < middle && middle < cell.bottom),
+  );
+  const breaks = others.flatMap(label => {
+    const middle = middleOf(label);
+    const together = others.filter(({ cell }) => cell.top < middle && middle < cell.bottom);
+    return together[0] === label ? [{ label: together.map(({ text }) => text).join(' '), middle }] : [];
+  });
   return [...rows, ...breaks].sort((a, b) => a.middle - b.middle);
 }
 
 function middleOf({ area }: Label): number {
   return (area.top + area.bottom) / 2;
+}
+
+function byPlace(a: Label, b: Label): number {
+  return middleOf(a) - middleOf(b);
+}
+
+function isBeside(label: Label, other: Label | undefined): boolean {
+  const height = label.area.bottom - label.area.top;
+  return other !== undefined && Math.abs(middleOf(other) - middleOf(label)) < height / 2;
 }
 
 function readLabel({ text, area, cell }: FlatWord): Label {
@@ -66,12 +80,12 @@ function numberOf(text: string): number {
   return Number(text) || [...text].reduce((sum, digit) => sum + digits.indexOf(digit) + 1, 0);
 }
 
-/** A digit that stands alone is easily overlooked, or mistaken. */
-function withMissing(heads: readonly Label[], top: number): readonly Label[] {
+/** A digit that stands alone is easily overlooked, or mistaken. More rows are where there is room above, or a time below. */
+function withMissing(heads: readonly Label[], top: number, lastTime: Label | undefined): readonly Label[] {
   const [head, next] = heads;
   if (!head || !next) return heads;
   const distances = heads.slice(1).map((below, index) => middleOf(below) - middleOf(heads[index] ?? below));
-  const usual = distances.toSorted((a, b) => a - b)[Math.floor(distances.length / 2)] ?? 1;
+  const usual = Math.max(1, distances.toSorted((a, b) => a - b)[Math.floor(distances.length / 2)] ?? 1);
   const numbered = [head];
   for (const [index, label] of heads.entries()) {
     if (index === 0) continue;
@@ -92,6 +106,12 @@ function withMissing(heads: readonly Label[], top: number): readonly Label[] {
   const size = head.last - head.first + 1;
   while (numbered[0] && numbered[0].first > size && middleOf(numbered[0]) - usual > top) {
     numbered.unshift(movedLabel(numbered[0], -usual, -size));
+  }
+  let last = numbered.at(-1) ?? head;
+  const end = lastTime && gapBetween(last, lastTime) < Infinity ? middleOf(lastTime) - 0.8 * usual : 0;
+  while (middleOf(last) < end) {
+    last = movedLabel(last, usual, size);
+    numbered.push(last);
   }
   return numbered;
 }
@@ -117,11 +137,9 @@ function isFirstTime({ times }: Label, index: number, labels: readonly Label[]):
 
 /** The head of the row in which a label stands: between two, the widest gap or a line parts them. */
 function findGroup(label: Label, heads: readonly Label[], labels: readonly Label[]): number {
-  const height = label.area.bottom - label.area.top;
-  const y = middleOf(label);
-  const beside = heads.findIndex(head => Math.abs(middleOf(head) - y) < height / 2);
+  const beside = heads.findIndex(head => isBeside(label, head));
   if (beside >= 0) return beside;
-  const next = heads.findIndex(head => middleOf(head) > y);
+  const next = heads.findIndex(head => middleOf(head) > middleOf(label));
   const after = next < 0 ? heads.length : next;
   const [above, below] = [heads[after - 1], heads[after]];
   const [start, end] = [above ? middleOf(above) : -Infinity, below ? middleOf(below) : Infinity];

@@ -69,7 +69,7 @@ test('on a phone lessons reach over several periods, and their texts are wrapped
   ];
   expect(lessonsIn(words)).toEqual(lessons);
   // Digits that stand alone are easily overlooked.
-  expect(lessonsIn(words.filter(word => !['1', '7'].includes(word.words)))).toEqual(lessons);
+  expect(lessonsIn(words.filter(word => !['1', '7', '8'].includes(word.words)))).toEqual(lessons);
 });
 
 /** Lines of text in a table with cells of 200 by 100, or without any lines between them. */
@@ -116,12 +116,14 @@ test('days may stand one below the other, breaks reach over all days, and lines 
   const days = ['周一', '周二', '周三'].flatMap((day, index) => cell(day, index + 1, 0));
   const withBreak = [
     cell('1', 0, 1),
-    cell('午休', 0, 2),
+    cell('午休 12:00-13:30', 0, 2),
     cell('2', 0, 3),
     cell('午休', 1, 2, 3),
     cell('物理', 2, 3),
   ];
   expect(lessonsIn([...days, ...withBreak.flat()])).toEqual(['1, 2-2: 午休', '2, 3-3: 物理']);
+  const labels = readTimetable([...days, ...withBreak.flat()]).filter(({ col_start }) => col_start === 0);
+  expect(labels.map(label => label.words)).toEqual(['第1节', '午休 12:00-13:30', '第2节']);
 
   const plain = ['周一', '周二', '周三'].flatMap((day, index) => cell(day, index + 1, 0, 1, false));
   const lessons = [cell('1', 0, 1, 1, false), cell('2', 0, 2, 1, false), cell('英语 1-8周', 1, 1, 1, false)];

@@ -40,7 +40,10 @@ function readGrid(words: readonly FlatWord[], header: DayHeader): readonly Table
   const rows = findRows(body.filter(isLabel), header.bottomAt(start));
   if (rows.length === 0) return [];
   const lessons = joinLessons(
-    groupWords(body.filter(word => !isLabel(word)))
+    groupWords(
+      body.filter(word => !isLabel(word)),
+      columns,
+    )
       .filter(group => !isDate(group))
       .flatMap(group => placeLessons(group, header, rows)),
   );
@@ -62,12 +65,21 @@ function readGrid(words: readonly FlatWord[], header: DayHeader): readonly Table
   ];
 }
 
-/** What has no line between. */
-function groupWords(words: readonly FlatWord[]): readonly (readonly FlatWord[])[] {
+/** What has no line between. One that touches a text may be overlooked, but not where another day begins. */
+function groupWords(
+  words: readonly FlatWord[],
+  columns: readonly DayColumn[],
+): readonly (readonly FlatWord[])[] {
+  const dayOf = ({ area }: FlatWord) => {
+    const [x] = middleOf(area);
+    return columns.findIndex(({ left, right }) => left < x && x < right);
+  };
   const groups: FlatWord[][] = [];
   for (const word of words) {
     const isNear = (other: FlatWord) =>
-      holds(other.cell, middleOf(word.area)) && holds(word.cell, middleOf(other.area));
+      dayOf(other) === dayOf(word) &&
+      holds(other.cell, middleOf(word.area)) &&
+      holds(word.cell, middleOf(other.area));
     const near = groups.filter(group => group.some(isNear));
     const joined = [...near.flat(), word];
     for (const group of near) groups.splice(groups.indexOf(group), 1);
@@ -94,11 +106,14 @@ function placeLessons(
   const hasDays = days[1] - days[0] === 1 || (hasLines && days[1] > days[0]);
   if (hasDays && periods[1] > periods[0] && !isOpen) return [{ words, days, rows: periods }];
   // Without lines around it, each line of text belongs to the nearest day and period.
-  return words.map(word => {
+  const height = ((rows.at(-1)?.middle ?? 0) - (rows[0]?.middle ?? 0)) / Math.max(1, rows.length - 1);
+  return words.flatMap(word => {
     const [x, y] = middleOf(word.area);
     const day = nearest(columns, x);
     const row = nearest(rows, y);
-    return { words: [word], days: hasDays ? days : [day, day + 1], rows: [row, row + 1] };
+    // Remarks stand below or beside the table.
+    const isOutside = x > (columns.at(-1)?.right ?? x) || y > (rows.at(-1)?.middle ?? y) + height;
+    return isOutside ? [] : [{ words: [word], days: hasDays ? days : [day, day + 1], rows: [row, row + 1] }];
   });
 }
 

@@ -61,6 +61,8 @@ export function findDays(words: readonly FlatWord[]): DayHeader | null {
 /** 0 when it names none, or more than that. */
 function dayOf(text: string): number {
   if (text.length > 14 || /至|次|数/.test(text)) return 0;
+  // 一 is easily overlooked, or taken for a dash.
+  if (/^(?:星期|礼拜|周)[-—–]?$/.test(text)) return 1;
   const [, name = '', digit] =
     /^(?:星期|礼拜|周)([一二三四五六日天])/.exec(text) ??
     /^(?:星期|礼拜|周)()([1-7])(?!\d)/.exec(text) ??

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
+import type { CalendarAccountType } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { durationOf } from '../../base/time/duration.ts';
@@ -16,6 +17,7 @@ import { type EventManager, eventManagerKey } from '../../events/store/event_man
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 import { offeredAccountKinds } from '../ui/account_kinds.ts';
+import { isLinkedHere } from './linked_calendars.ts';
 
 let device: TestDevice;
 let services: Services;
@@ -185,6 +187,9 @@ test('a calendar goes only when the desktop surely has it no more, or the user h
   // It cannot be opened at the moment, or its account is not known yet.
   deviceCalendars.make('work', { isOpen: false });
   deviceCalendars.removeCalendar('club');
+  const [work] = account()?.calendars ?? [];
+  const update = work && services.get(accountSyncKey).pullCategoryEvents(work, { force: true });
+  await expect(update).rejects.toThrow('Nobody knows');
   await refresh();
   expect([names(), titles()]).toEqual([
     ['工作', '家', '球队'],
@@ -202,4 +207,29 @@ test('a calendar goes only when the desktop surely has it no more, or the user h
   await vi.waitFor(() => expect(names()).toEqual(['工作']));
   await accounts.removeAccount('cloud');
   await vi.waitFor(() => expect(names()).toEqual(['工作', '家']));
+});
+
+test.each<[type: CalendarAccountType, id: string, calendarUrl: string, address: string, isLinked: boolean]>([
+  [
+    'google',
+    'google:lin%40example.com',
+    '',
+    'https://apidata.googleusercontent.com/caldav/v2/lin%40example.com/events/',
+    true,
+  ],
+  [
+    'google',
+    'google:home',
+    '',
+    'https://apidata.googleusercontent.com/caldav/v2/lin%40example.com/events/',
+    false,
+  ],
+  ['caldav', '/lin/work/', '', 'https://cal.example.com:443/lin/work', true],
+  ['caldav', '/lin/work/', '', 'https://cal.example.org/lin/work/', false],
+  ['subscription', 'a', 'webcal://example.com/a.ics', 'https://example.com:443/a.ics', true],
+  ['local', 'a', '', '', false],
+])('a calendar of %s called "%s" %s is that at %s: %s', (type, id, calendarUrl, address, isLinked) => {
+  const calendars = [new CalendarCategory({ id, calendarUrl, name: '', accountId: 'a' })];
+  const account = new CalendarAccount({ type, displayName: '', url: 'https://cal.example.com', calendars });
+  expect(isLinkedHere([account], address)).toBe(isLinked);
 });

@@ -1,3 +1,4 @@
+import { inTurns } from '../../base/async/in_turns.ts';
 import { textHash } from '../../base/text/text_hash.ts';
 import {
   icsPropertyTimezone,
@@ -29,12 +30,12 @@ export class DeviceFiles {
 
   async list(): Promise<readonly DeviceFile[]> {
     const files = new Map<string, string[]>();
-    for (const text of await this.device.readEvents(this.calendar)) {
+    await inTurns(await this.device.readEvents(this.calendar), text => {
       const uid = readIcsProperty(text, 'UID') ?? '';
       const file = files.get(uid);
       if (file) file.push(text);
       else files.set(uid, [text]);
-    }
+    });
     return [...files].map(([uid, events]) => ({ uid, events, etag: textHash(events.join('')).toString(36) }));
   }
 
@@ -53,14 +54,16 @@ export class DeviceFiles {
   /** Tells the device only what differs. False when somebody was faster: then it has to be read again. */
   write(text: string, former: OpenFile | null = null): Promise<boolean> {
     const [before, after] = [partsOf(former?.text ?? ''), partsOf(text)];
-    const steps: DeviceCalendarStep[] = [];
+    const removed = [...before].filter(([name]) => !after.has(name)).map(([, part]) => part);
+    const steps: DeviceCalendarStep[] = removed.map(part => ({
+      kind: 'remove',
+      uid: valueIn(part, 'UID'),
+      day: valueIn(part, 'RECURRENCE-ID'),
+    }));
     for (const [name, part] of after) {
-      if (before.get(name)?.toString() !== part.toString()) steps.push(stepFor(part, before.size === 0));
-    }
-    // The days of a series that has moved have other names: the new ones are there before the old ones go.
-    for (const [name, part] of before) {
-      const uid = valueIn(part, 'UID');
-      if (!after.has(name)) steps.push({ kind: 'remove', uid, day: valueIn(part, 'RECURRENCE-ID') });
+      // With a changed day, the device takes it out of its series, too, which may want it back.
+      const isOther = before.get(name)?.toString() !== part.toString() || removed.length > 0;
+      if (isOther) steps.push(stepFor(part, before.size === 0));
     }
     return this.device.write(
       this.calendar,

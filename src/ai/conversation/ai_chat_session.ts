@@ -66,9 +66,9 @@ export class AiChatSession implements MessageList {
   }
 
   /** What the user has asked for without a word, such as by a button of an answer. */
-  async perform(answer: Answerer): Promise<void> {
+  async perform(answer: Answerer, askedAt = this.needs.clock.now): Promise<void> {
     if (this.busy) return;
-    await this.runTurn(turn => this.answerInto(new AnswerRows(this, turn), answer));
+    await this.runTurn(turn => this.answerInto(new AnswerRows(this, turn), answer), askedAt);
   }
 
   /** Asks only that again which this message says has failed. */
@@ -129,6 +129,7 @@ export class AiChatSession implements MessageList {
   private async send(words: readonly MessageContent[]): Promise<void> {
     const pictures = this.attachments.value.map(picture => ({ kind: 'image', picture }) as const);
     this.attachments.value = [];
+    const askedAt = this.needs.clock.now;
     const sent = [...pictures, ...words].map(content =>
       this.add(content, { isUser: true, pending: content.kind !== 'text' }),
     );
@@ -140,7 +141,7 @@ export class AiChatSession implements MessageList {
       const isTyped = sent.length === 1 && only?.kind === 'text';
       const question = isTyped ? only.text : await this.needs.readInput?.(sent, rows);
       if (question) await this.needs.answer(question, rows);
-    });
+    }, askedAt);
   }
 
   private nextChange(): Promise<void> {
@@ -170,11 +171,14 @@ export class AiChatSession implements MessageList {
     return id;
   }
 
-  private async runTurn(work: (turn: ChatTurn) => Promise<void>): Promise<void> {
+  private async runTurn(
+    work: (turn: ChatTurn) => Promise<void>,
+    askedAt = this.needs.clock.now,
+  ): Promise<void> {
     const turn = new AbortController();
     this.turn = turn;
     this.changes.notify();
-    await work({ askedAt: this.needs.clock.now, signal: turn.signal });
+    await work({ askedAt, signal: turn.signal });
     // After 停止 another one may be under way.
     if (this.turn === turn) this.endTurn();
   }

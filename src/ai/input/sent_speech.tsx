@@ -1,9 +1,8 @@
-import PlayArrowRounded from '@mui/icons-material/PlayArrowRounded';
-import StopRounded from '@mui/icons-material/StopRounded';
 import CircularProgress from '@mui/material/CircularProgress';
-import { type CSSProperties, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { SpeechRecording } from '../../ai_client/speech/speech_recorder.ts';
 import { useBlobAddress } from '../../ui_common/picture/use_blob_address.tsx';
+import { VoiceClipPill } from '../../ui_common/rows/voice_clip_pill.tsx';
 import styles from './sent_speech.module.css';
 
 interface SentSpeechProps {
@@ -11,41 +10,41 @@ interface SentSpeechProps {
   readonly isRead: boolean;
 }
 
-/** The longer somebody has spoken, the wider it is. */
 export function SentSpeech({ recording: { wav, seconds }, isRead }: SentSpeechProps) {
   const address = useBlobAddress({ type: 'audio/wav', bytes: wav });
   const player = useRef<HTMLAudioElement>(null);
   const [isPlaying, setIsPlaying] = useState(false);
-  const length = Math.max(seconds, 1);
+  const [position, setPosition] = useState(0);
 
-  function stop() {
-    player.current?.pause();
-    setIsPlaying(false);
-  }
-
-  function play() {
-    if (!player.current) return;
-    player.current.currentTime = 0;
-    setIsPlaying(true);
-    player.current.play().catch(stop);
-  }
+  useEffect(() => {
+    const audio = player.current;
+    if (!isPlaying || !audio) return;
+    const end = () => setIsPlaying(false);
+    const follow = () => {
+      setPosition(audio.currentTime);
+      frame = requestAnimationFrame(follow);
+    };
+    let frame = requestAnimationFrame(follow);
+    audio.currentTime = 0;
+    audio.play().catch(end);
+    return () => {
+      cancelAnimationFrame(frame);
+      audio.pause();
+      setPosition(0);
+    };
+  }, [isPlaying]);
 
   return (
     <div className={styles.row}>
       {!isRead && <CircularProgress size={18} aria-label="正在识别" />}
-      <button
-        type="button"
-        aria-label={`${isPlaying ? '停止播放' : '播放'}语音消息，${length}秒`}
-        className={styles.speech}
-        style={{ '--length': length } as CSSProperties}
-        onClick={isPlaying ? stop : play}
-      >
-        {isPlaying ? <StopRounded /> : <PlayArrowRounded />}
-        <span className={isPlaying ? styles.playing : styles.track} />
-        {length}s
-      </button>
+      <VoiceClipPill
+        seconds={Math.max(seconds, 1)}
+        playedSeconds={isPlaying ? position : null}
+        onPlay={() => setIsPlaying(true)}
+        onStop={() => setIsPlaying(false)}
+      />
       {/* biome-ignore lint/a11y/useMediaCaption: nobody has written down what was said. */}
-      <audio ref={player} src={address} onEnded={stop} />
+      <audio ref={player} src={address} onEnded={() => setIsPlaying(false)} />
     </div>
   );
 }

@@ -16,8 +16,9 @@ test('An event is shown as soon as it is complete, and once', () => {
   expect(collectStreamedEvents(whole.slice(0, end - 1))).toEqual([]);
   expect(collectStreamedEvents(whole.slice(0, end))).toEqual([meeting]);
   expect(collectStreamedEvents(whole)).toEqual([meeting, { title: '' }]);
-  expect(draftEventsText([meeting, { ...meeting, title: ' ' }, { ...meeting, allDay: true }])).toBe(
-    '- **2026-03-01** 09:00~10:30 周会 {一}（带电脑）\n- **2026-03-01** 周会 {一}（带电脑）',
+  const noticed = { ...meeting, allDay: true, description: `各位：\n${'一'.repeat(90)}` };
+  expect(draftEventsText([meeting, { ...meeting, title: ' ' }, noticed])).toBe(
+    `- **2026-03-01** 09:00~10:30 周会 {一}（带电脑）\n- **2026-03-01** 周会 {一}（各位： ${'一'.repeat(52)}...）`,
   );
 });
 

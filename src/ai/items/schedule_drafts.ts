@@ -3,6 +3,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
+import { excerptText } from '../../calendar_ui/day/found_text.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { deadlineNoticeEvent, moveDraftsToDeadline } from './deadline_notice.ts';
 import { eventFromDraft } from './read_drafts.ts';
@@ -59,11 +60,11 @@ export function draftEventsText(drafts: readonly JsonObject[]): string {
     .join('\n');
 }
 
-/** "- **2026-03-01** 09:00~10:30 周会（带电脑）" */
+/** "- **2026-03-01** 09:00~10:30 周会（带电脑）". What was read from a notice may have all of it as its description. */
 export function draftEventLine({ title, description, start, end, allDay }: CalendarEvent): string {
   const day = start && `**${start.formatDateKey()}** `;
   const time = start && end && !allDay && `${clockText(start)}~${clockText(end)} `;
-  return `- ${day || ''}${time || ''}${title}${description ? `（${description}）` : ''}`;
+  return `- ${day || ''}${time || ''}${title}${description ? `（${excerptText(description)}）` : ''}`;
 }
 
 export function draftCountText(count: number, isTodo: boolean): string {

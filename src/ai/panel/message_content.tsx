@@ -52,11 +52,7 @@ export function buildMessageContent(message: AiChatMessage, actions: MessageActi
     case 'image':
       return <SentPicture content={content} isRead={!pending} />;
     case 'voice':
-      return (
-        <ChatBubble isUser={isUser}>
-          <SentSpeech recording={content.recording} isRead={!pending} />
-        </ChatBubble>
-      );
+      return <SentSpeech recording={content.recording} isRead={!pending} />;
     case 'markdown':
       return (
         <ChatBubble isUser={isUser}>

@@ -13,8 +13,10 @@ import { overviewBoardKey } from '../../home/boards/card_board.ts';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
 import { fetchHintView } from '../../ui_common/hints/hint.tsx';
+import { TwoPaneLayout } from '../../ui_common/layout/two_pane_layout.tsx';
 import { PageBackgroundLayer } from '../../ui_common/look/pictures/page_background_layer.tsx';
 import { usePhoneLayout, usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
+import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { PageBoundary } from '../../ui_common/pages/page_boundary.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useFetched } from '../../ui_common/state/use_fetched.tsx';
@@ -39,6 +41,7 @@ async function fetchLaunchHost(): Promise<ComponentType<{ readonly home: HomePag
     return () => null;
   }
 }
+const fetchTodayPane = async () => (await import('./today_pane.tsx')).TodayPane;
 const fetchTips = async () => (await import('../tips/first_use_tips.tsx')).FirstUseTips;
 
 /** The root of the started app: its tabs and their pages, in a phone's layout or a wide one. */
@@ -126,8 +129,9 @@ export function HomePage() {
 
 const TabBody = memo(function TabBody({ id }: { readonly id: string }) {
   const Page = tabPages.get(id)?.Page;
+  const TodayPane = useFetched(fetchTodayPane, useHingeSplit() !== null);
   return (
-    <div className={styles.page}>
+    <TwoPaneLayout second={TodayPane && <TodayPane />}>
       {Page ? (
         <PageBoundary>
           <Page />
@@ -135,6 +139,6 @@ const TabBody = memo(function TabBody({ id }: { readonly id: string }) {
       ) : (
         <PlaceholderPage id={id} />
       )}
-    </div>
+    </TwoPaneLayout>
   );
 });

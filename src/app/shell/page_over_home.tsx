@@ -1,6 +1,8 @@
 import Dialog from '@mui/material/Dialog';
 import { useId, useMemo } from 'react';
+import { paneStyle, useOpenedPane } from '../../ui_common/layout/opened_pane.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
+import { PageBoxContext } from '../../ui_common/look/use_screen.tsx';
 import { PageBoundary } from '../../ui_common/pages/page_boundary.tsx';
 import { type PageFrame, PageFrameContext } from '../../ui_common/pages/page_frame.tsx';
 import { PageHeader } from '../../ui_common/pages/page_header.tsx';
@@ -14,7 +16,9 @@ interface PageOverHomeProps {
 }
 
 export function PageOverHome({ page: { id, name, input, open }, pages }: PageOverHomeProps) {
-  const isPhone = usePhoneLayout();
+  const pane = useOpenedPane();
+  // One side of a fold has no more room than a phone.
+  const isPhone = usePhoneLayout() || pane !== null;
   const titleId = useId();
   const frame = useMemo<PageFrame>(() => {
     const leave = () => pages.leave(id);
@@ -37,6 +41,7 @@ export function PageOverHome({ page: { id, name, input, open }, pages }: PageOve
       fullScreen={isPhone}
       maxWidth={false}
       slotProps={{
+        container: { style: paneStyle(pane) },
         paper: {
           className: styles.page ?? '',
           ...(hasOwnHeader
@@ -56,9 +61,11 @@ export function PageOverHome({ page: { id, name, input, open }, pages }: PageOve
           </PageHeader>
         )}
         <div className={fitsContent ? `${styles.content} ${styles.fitted}` : styles.content}>
-          <PageBoundary>
-            <Page input={input} />
-          </PageBoundary>
+          <PageBoxContext value={pane && { width: pane.right - pane.left, height: pane.bottom - pane.top }}>
+            <PageBoundary>
+              <Page input={input} />
+            </PageBoundary>
+          </PageBoxContext>
         </div>
       </PageFrameContext>
     </Dialog>

@@ -28,6 +28,7 @@ import { startTodos } from '../../todos/start.ts';
 import { startTools } from '../../tools/start.ts';
 import { startTrackers } from '../../trackers/start.ts';
 import { startWeather } from '../../weather/start.ts';
+import { startLegacyImport } from '../legacy_import/start.ts';
 import { startRemoteConfig } from '../remote_config/start.ts';
 import { startUpdates } from '../updates/start.ts';
 import { GuardedStart } from './guarded_start.ts';
@@ -57,6 +58,7 @@ const folders: readonly StartFolder[] = [
   startDemo,
   startUpdates,
   startRemoteConfig,
+  startLegacyImport,
 ];
 
 /** The window that is started. */

@@ -3,6 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { drawInWindow } from '../../ui_common/own_window/draw_in_window.tsx';
+import { fetchStyles } from '../../ui_common/own_window/share_styles.tsx';
 import { boxAtTray } from './place_window.tsx';
 import { SmallCalendar } from './small_calendar.tsx';
 import { smallCalendarServices } from './small_calendar_services.ts';
@@ -12,7 +13,8 @@ import { SmallCalendarWindow } from './small_calendar_window.ts';
 const mainName = 'main';
 
 /** The small calendar in a window of its own, beside that of the app, which draws it. */
-export function createSmallCalendar(services: Services): SmallCalendarWindow {
+export async function createSmallCalendar(services: Services): Promise<SmallCalendarWindow> {
+  await fetchStyles();
   let own: Window | null = null;
   const { services: around, lead } = smallCalendarServices(services, () => {
     window.name = mainName;
@@ -27,23 +29,24 @@ export function createSmallCalendar(services: Services): SmallCalendarWindow {
     open(icon) {
       const { left, top, width, height } = boxAtTray(icon);
       const place = `popup,left=${left},top=${top},width=${width},height=${height}`;
-      const opened = window.open('', 'small_calendar', place);
+      const opened = window.open('', '_blank', place);
       if (!opened) return () => {};
       own = opened;
       drawInWindow(around, opened, 'Corvel日历', <SmallCalendar {...{ frame, lead }} />);
-      opened.addEventListener('pagehide', () => frame.close());
-      closeWhenLeft(opened, frame);
+      opened.addEventListener('pagehide', () => own === opened && frame.close());
+      followFrame(opened, frame);
       return () => opened.close();
     },
   });
   return frame;
 }
 
-export function closeWhenLeft(own: Window, frame: SmallCalendarWindow): Cancel {
-  const blur = () => {
-    // The focus may only have gone to another part of the page.
-    if (!own.document.hasFocus()) frame.left();
-  };
-  own.addEventListener('blur', blur);
-  return () => own.removeEventListener('blur', blur);
+/** It goes when the user presses elsewhere, and is not closed over what was typed without a question. */
+export function followFrame(own: Window, frame: SmallCalendarWindow): Cancel {
+  const listening = new AbortController();
+  const { signal } = listening;
+  // The focus may only have gone to another part of the page.
+  own.addEventListener('blur', () => own.document.hasFocus() || frame.left(), { signal });
+  own.addEventListener('beforeunload', event => frame.holdsText && event.preventDefault(), { signal });
+  return () => listening.abort();
 }

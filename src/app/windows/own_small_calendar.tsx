@@ -7,7 +7,7 @@ import { itemPanelsKey } from '../../calendar_ui/panel/item_panels.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { OpenedPages } from '../shell/opened_pages.ts';
-import { closeWhenLeft } from './open_small_calendar.tsx';
+import { followFrame } from './open_small_calendar.tsx';
 import { SmallCalendar } from './small_calendar.tsx';
 import { smallCalendarServices } from './small_calendar_services.ts';
 import { SmallCalendarWindow } from './small_calendar_window.ts';
@@ -32,7 +32,7 @@ export function OwnSmallCalendar({ showMain }: OwnSmallCalendarProps) {
       tray.listen(icon => frame.iconPressed(icon)),
       launches.arrivals.listen(showMain),
       pages instanceof OpenedPages ? pages.listen(showMain) : () => {},
-      closeWhenLeft(window, frame),
+      followFrame(window, frame),
     ];
     return () => {
       for (const end of ends) end();

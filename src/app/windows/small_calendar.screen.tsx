@@ -14,7 +14,11 @@ export const screen: RegisteredScreen = {
     小日历: () => <Sample rows="filled" />,
     '小日历 空': () => <Sample rows="empty" />,
     '小日历 长标题': () => <Sample rows="longTitles" />,
-    窗口: () => <OwnWindow />,
+    窗口: () => (
+      <SampleCards>
+        <OwnWindow />
+      </SampleCards>
+    ),
   },
 };
 
@@ -47,7 +51,7 @@ function OwnWindow() {
   const services = useContext(ServicesContext);
   const [calendar] = useState(() => createSmallCalendar(services));
   return (
-    <button type="button" onClick={() => calendar.iconPressed(null)}>
+    <button type="button" onClick={async () => (await calendar).iconPressed(null)}>
       打开
     </button>
   );

@@ -23,11 +23,15 @@ export class SmallCalendarWindow {
     private closeOpened: Cancel | null = null,
   ) {}
 
+  get holdsText(): boolean {
+    return this.needs.holdsText();
+  }
+
   /** The icon opens it, and closes it again. */
   iconPressed(icon: TrayPlace | null): void {
-    const { clock, open, holdsText } = this.needs;
+    const { clock, open } = this.needs;
     if (this.closeOpened) {
-      if (!holdsText()) this.close();
+      if (!this.holdsText) this.close();
     } else if (clock.instant - this.leftAt > longestPress) {
       this.closeOpened = open(icon);
     }
@@ -35,7 +39,7 @@ export class SmallCalendarWindow {
 
   /** The user has pressed elsewhere. */
   left(): void {
-    if (this.isPinned || !this.closeOpened || this.needs.holdsText()) return;
+    if (this.isPinned || !this.closeOpened || this.holdsText) return;
     this.leftAt = this.needs.clock.instant;
     this.close();
   }

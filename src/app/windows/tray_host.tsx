@@ -1,7 +1,6 @@
 import { useContext, useEffect } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { fetchStyles } from '../../ui_common/own_window/share_styles.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import type { SmallCalendarWindow } from './small_calendar_window.ts';
 
@@ -29,7 +28,5 @@ export function TrayHost() {
 }
 
 async function createCalendar(services: Services): Promise<SmallCalendarWindow> {
-  const { createSmallCalendar } = await import('./open_small_calendar.tsx');
-  await fetchStyles();
-  return createSmallCalendar(services);
+  return (await import('./open_small_calendar.tsx')).createSmallCalendar(services);
 }

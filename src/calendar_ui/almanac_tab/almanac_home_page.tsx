@@ -1,5 +1,6 @@
 import useMediaQuery from '@mui/material/useMediaQuery';
 import { useContext } from 'react';
+import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
 import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -13,6 +14,7 @@ import { MonthOverCards } from './month_over_cards.tsx';
 export function AlmanacHomePage() {
   const services = useContext(ServicesContext);
   const page = useViewState(AlmanacHomePageState, { services });
+  useBothPanes('always');
   const hinge = useHingeSplit();
   const isWide = useMediaQuery('(orientation: landscape) or (width >= 900px)', { noSsr: true });
   return (

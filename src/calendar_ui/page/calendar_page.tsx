@@ -10,6 +10,7 @@ import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence
 import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
 import { openShiftOfDay } from '../../special_days/shifts/day/open_shift_of_day.tsx';
 import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manager.ts';
+import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { type Anchor, anchorAt } from '../../ui_common/menus/menu_place.ts';
@@ -42,6 +43,7 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
   const services = useContext(ServicesContext);
   const input: CalendarPageInput = { services, views, windowSize, ...options };
   const page = useViewState(CalendarPageState, input);
+  useBothPanes('always');
   const isOnPhone = usePhoneLayout();
   const { measure, panes } = usePanes(page);
   const { embedded = false } = options;

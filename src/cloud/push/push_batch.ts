@@ -42,6 +42,7 @@ export async function pushBatch(
     data_type: `${dataType}`,
     last_server_time: `${cursor}`,
     is_delete: isDeletion ? '1' : '0',
+    sent_at: `${users.api.pushTime()}`,
   });
   const url = `${users.api.baseUrl}/sync/push?${query}`;
   const token = users.tokenFor(url);
@@ -71,6 +72,7 @@ export async function pushBatch(
     if (!data || !('errcode' in data)) return { ok: false, isSent: false, code: serviceFailed };
     if (!ok) {
       const isPostponed = code === pullFirst;
+      users.api.pushTime(parseInteger(data.latest) ?? 0);
       return { ok: false, isSent: false, code, isPostponed, neverLeft: code !== serviceFailed };
     }
     const text = isDeletion ? null : faultOf(items, data);

@@ -33,6 +33,7 @@ export class ApiClient {
   readonly silences = new RevisionCounter();
   private readonly deviceId: DeviceId;
   private readonly throttle: CloudRequestThrottle;
+  private latestPush = 0;
 
   constructor(
     readonly device: Pick<Device, 'http' | 'clock' | 'secrets' | 'servers' | 'system'>,
@@ -46,6 +47,15 @@ export class ApiClient {
   /** For how many milliseconds the service wants to be left alone. */
   get restTime(): number {
     return this.throttle.rest;
+  }
+
+  /**
+   * Sent with changes: one that was given up may arrive after the next, and is told by it. Never before an earlier one,
+   * nor before `latest`, whatever becomes of the clock.
+   */
+  pushTime(latest = 0): number {
+    this.latestPush = Math.max(this.latestPush, latest, Math.trunc(this.device.clock.instant));
+    return this.latestPush;
   }
 
   getDeviceId(): Promise<string> {

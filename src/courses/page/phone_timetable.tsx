@@ -1,5 +1,5 @@
-import useMediaQuery from '@mui/material/useMediaQuery';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { useLandscape } from '../../ui_common/look/use_phone_layout.tsx';
 import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import type { Timetable } from '../data/timetable.ts';
@@ -18,7 +18,7 @@ interface PhoneTimetableProps {
 
 export function PhoneTimetable({ page, term }: PhoneTimetableProps) {
   const settings = useService(appSettingsKey);
-  const isLandscape = useMediaQuery('(orientation: landscape)', { noSsr: true });
+  const isLandscape = useLandscape();
   const { viewMode, displayedWeekStart: week, lessonsBetween, display, actions } = page;
   const showWeekends = settings.courseViewShowWeekends;
   const Toolbar = isLandscape ? CourseLandscapeToolbar : CoursePortraitToolbar;

@@ -1,6 +1,7 @@
 import { useContext, useSyncExternalStore } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { useAssistantAbilities } from '../../ui_common/assistant/use_assistant_abilities.tsx';
+import { PageBoxContext } from '../../ui_common/look/use_screen.tsx';
 import { TabHeader } from '../../ui_common/pages/tab_header.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -18,7 +19,8 @@ export function TimetablePage() {
   const { userFiles } = useService(deviceKey);
   const pick = (fromCamera: boolean) => () =>
     page.recognizePicture(userFiles.pick({ accept: ['image/*'], fromCamera }).then(([picture]) => picture));
-  const isCompact = useSyncExternalStore(listenToSize, isWindowCompact);
+  const box = useContext(PageBoxContext);
+  const isCompact = useSyncExternalStore(listenToSize, () => isCompactTimetableLayout(box ?? windowSize()));
   const { currentTerm: term, isLoaded } = page;
   const isEmpty = !term && isLoaded;
   const Timetable = isCompact ? PhoneTimetable : DesktopTimetable;
@@ -42,8 +44,8 @@ export function TimetablePage() {
   );
 }
 
-function isWindowCompact(): boolean {
-  return isCompactTimetableLayout({ width: window.innerWidth, height: window.innerHeight });
+function windowSize() {
+  return { width: window.innerWidth, height: window.innerHeight };
 }
 
 function listenToSize(changed: () => void): () => void {

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
+import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
 import { ListWidthSplit } from '../../ui_common/split/list_width_split.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import type { GroupNavigation } from '../navigation/group_navigation.ts';
@@ -37,6 +38,7 @@ export function GroupedListPage({
   list,
   detail,
 }: GroupedListPageProps) {
+  useBothPanes('always');
   const isWideOnSide = useWideOnSide();
   const detailLook = isWideOnSide ? `${styles.detail} ${styles.above}` : styles.detail;
   const isListCollapsed = isItemOpen && (isSinglePane || isItemExpanded);

@@ -9,6 +9,7 @@ import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { SettingsButton } from '../../ui_common/pages/settings_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import type { FoldGap } from '../boards/grid/layout_card_grid.ts';
 import { HeaderWeatherChip } from '../cards/weather/header_weather_chip.tsx';
 import { dayTitle, greetingAt } from './greeting.ts';
 import styles from './overview_header.module.css';
@@ -17,11 +18,16 @@ import { QuickCreateBox } from './quick_create_box.tsx';
 
 interface OverviewHeaderProps {
   readonly page: OverviewPageState;
+  readonly fold: FoldGap | null;
 }
 
-export function OverviewHeader({ page }: OverviewHeaderProps) {
+export function OverviewHeader({ page, fold }: OverviewHeaderProps) {
+  const sides = fold && {
+    gridTemplate: `"titles toolbar" "create ." / ${fold.left}px 1fr`,
+    columnGap: fold.right - fold.left,
+  };
   return (
-    <header className={styles.header}>
+    <header className={styles.header} style={sides ?? undefined}>
       <Titles isEditing={page.board.isEditing} />
       <Toolbar page={page} />
       <QuickCreateBox />
@@ -50,7 +56,7 @@ function Titles({ isEditing }: { readonly isEditing: boolean }) {
   );
 }
 
-function Toolbar({ page }: OverviewHeaderProps) {
+function Toolbar({ page }: Pick<OverviewHeaderProps, 'page'>) {
   const { isEditing } = page.board;
   return (
     <div className={styles.toolbar}>

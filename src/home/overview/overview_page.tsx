@@ -5,12 +5,17 @@ import { useCallback, useContext, useEffect, useRef } from 'react';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
+import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
+import type { HingeSplit } from '../../ui_common/look/screen_layout.ts';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
+import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
+import { aroundHinge } from '../../ui_common/split/around_hinge.ts';
+import { useBox } from '../../ui_common/split/use_box.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { type OverviewCard, overviewBoardKey } from '../boards/card_board.ts';
-import { overviewGridMetrics } from '../boards/grid/layout_card_grid.ts';
+import { type FoldGap, overviewGridMetrics } from '../boards/grid/layout_card_grid.ts';
 import {
   type CardGridHandle,
   type CardLook,
@@ -24,6 +29,9 @@ import { OverviewHeader } from './overview_header.tsx';
 import styles from './overview_page.module.css';
 import { type OverviewDialogs, OverviewPageState } from './overview_page.ts';
 import { useOverviewKeys } from './use_overview_keys.tsx';
+
+/** As its style sheet has it. */
+const pageEdge = 24;
 
 /** They need not be there when the page opens. */
 const dialogs: OverviewDialogs = {
@@ -49,13 +57,17 @@ export function OverviewPage() {
   const page = useViewState(OverviewPageState, { services, dialogs });
   const { board } = page;
   useOverviewKeys(page);
+  useBothPanes('sideBySide');
+  const [box, measure] = useBox();
+  const hinge = useHingeSplit();
+  const fold = hinge && gapOfFold(hinge, box);
   useEndOnBack(usePhoneLayout() && board.isEditing, () => board.setEditing(false));
   return (
-    <div className={styles.page}>
-      <OverviewHeader page={page} />
+    <div ref={hinge ? measure : undefined} className={styles.page}>
+      <OverviewHeader page={page} fold={fold} />
       <ErrorLine page={page} />
       {board.items.length > 0 ? (
-        <Board page={page} />
+        <Board page={page} fold={fold} />
       ) : (
         <EmptyState
           icon={WidgetsOutlined}
@@ -66,6 +78,12 @@ export function OverviewPage() {
       )}
     </div>
   );
+}
+
+/** Between the edges of the page, with a little room beside it. */
+function gapOfFold(hinge: HingeSplit, box: DOMRectReadOnly): FoldGap {
+  const { firstSize, gap } = aroundHinge(hinge, box);
+  return { left: firstSize - pageEdge - 8, right: firstSize + gap - pageEdge + 8 };
 }
 
 function ErrorLine({ page: { board } }: { readonly page: OverviewPageState }) {
@@ -83,7 +101,12 @@ function ErrorLine({ page: { board } }: { readonly page: OverviewPageState }) {
   );
 }
 
-function Board({ page }: { readonly page: OverviewPageState }) {
+interface BoardProps {
+  readonly page: OverviewPageState;
+  readonly fold: FoldGap | null;
+}
+
+function Board({ page, fold }: BoardProps) {
   const { board } = page;
   const grid = useRef<CardGridHandle>(null);
   const highlighted = useNotifier(page.highlighted);
@@ -99,6 +122,7 @@ function Board({ page }: { readonly page: OverviewPageState }) {
       ref={grid}
       items={board.items}
       metrics={overviewGridMetrics}
+      fold={fold}
       isEditing={board.isEditing}
       isEnabled
       renderCard={renderCard}

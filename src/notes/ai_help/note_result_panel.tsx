@@ -17,7 +17,7 @@ import type { NoteSkill } from './note_skills.tsx';
 import type { SentNote } from './sent_note.ts';
 
 interface NoteResultPanelProps {
-  readonly sent: SentNote;
+  readonly sent: Pick<SentNote, 'replaceWith'>;
   readonly skill: NoteSkill;
   readonly answer: NoteAnswer;
   readonly onClose: () => void;

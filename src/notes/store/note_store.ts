@@ -33,7 +33,7 @@ const indexes = {
   idx_notes_updated_at: 'updated_at',
   idx_notes_is_deleted: 'is_deleted',
 };
-const schema = fileSchema({
+export const noteSchema = fileSchema({
   version: 3,
   tables: { notes: { columns: columnTypes, indexes } },
   // Deleted notes lay there with all their text. What the cloud has to hear of them is told as any other deletion.
@@ -58,7 +58,7 @@ export class NoteStore extends DatedItemDatabase<Note> {
     super(databases, {
       kind: 'note',
       name: 'notes',
-      schema,
+      schema: noteSchema,
       columns,
       rowsPerRead: 300,
       fromRow: noteFromJson,

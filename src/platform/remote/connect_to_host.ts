@@ -25,12 +25,13 @@ export async function connectToHost(
   ownPorts: OwnPorts,
 ): Promise<Device> {
   let opening: Partial<Pick<Welcome, 'folder'>> &
-    Pick<Welcome, 'isDemo' | 'saveProblem' | 'servers' | 'system' | 'abilities'> = {
+    Pick<Welcome, 'isDemo' | 'saveProblem' | 'servers' | 'system' | 'abilities' | 'oldDatabases'> = {
     isDemo: false,
     saveProblem: null,
     servers: {},
     system: { name: '', version: '', processor: '' },
     abilities: allAbilities,
+    oldDatabases: [],
   };
   const connection: HostConnection = new HostConnection(
     address,
@@ -117,6 +118,11 @@ export async function connectToHost(
       readEvents: host.readDeviceEvents,
       readTimeZone: host.readDeviceTimeZone,
       write: host.writeDeviceEvents,
+    },
+    oldDatabases: {
+      names: opening.oldDatabases,
+      read: host.readOldDatabase,
+      finish: host.finishOldDatabase,
     },
   };
 }

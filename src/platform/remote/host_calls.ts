@@ -6,7 +6,7 @@ import type { FileFolder, PickedFile } from '../files.ts';
 import type { HttpRequest } from '../http.ts';
 import type { PreferenceChanges, PreferenceValue } from '../preferences.ts';
 import type { ReminderAbilities, ReminderPlan, ToldReminder } from '../reminders.ts';
-import type { DatabaseRepair, SqlErrorKind, SqlValue, Statement } from '../sqlite.ts';
+import type { DatabaseRepair, SqlErrorKind, SqlRow, SqlValue, Statement } from '../sqlite.ts';
 import type { SqlTable } from '../sqlite_rows.ts';
 import type { TrayAbilities, TrayPlace } from '../tray.ts';
 import type { WindowRole } from '../windows.ts';
@@ -87,6 +87,9 @@ export interface HostCalls {
     steps: readonly DeviceCalendarStep[],
     seen?: SeenEvent,
   ): Promise<boolean>;
+
+  readOldDatabase(name: string): Promise<readonly SqlRow[] | null>;
+  finishOldDatabase(name: string, isKept: boolean): Promise<void>;
 }
 
 export interface Welcome {
@@ -102,6 +105,7 @@ export interface Welcome {
   readonly preferences: Readonly<Record<string, PreferenceValue>>;
   readonly told: readonly ToldReminder[];
   readonly reminderCapacity: number;
+  readonly oldDatabases: readonly string[];
 }
 
 export interface ResponseHead {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
+import { ClipboardOffers } from '../../ai/offers/clipboard_offers.ts';
 import { HomePageState } from '../../app/shell/home_page.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import { deviceKey, tickerKey } from '../../app_state/device_services.ts';
@@ -343,6 +344,16 @@ const rows: readonly Row[] = [
     change: { aiSmartDateParseEnabled: false },
     seen: (services, settings) => typed(services, settings).hour,
     values: [20, undefined],
+  },
+  {
+    title: '自动监听剪贴板',
+    change: { autoWatchClipboard: true },
+    seen(services) {
+      const read = vi.spyOn(services.get(deviceKey).clipboard, 'read');
+      void new ClipboardOffers(services).offerInPanel(() => '');
+      return read.mock.calls.splice(0).length;
+    },
+    values: [0, 1],
   },
 
   {

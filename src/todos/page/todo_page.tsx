@@ -9,7 +9,7 @@ import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
-import { PageBoxContext, useCompactScreen } from '../../ui_common/look/use_screen.tsx';
+import { PageBoxContext, useCompactScreen, useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { SearchField } from '../../ui_common/pickers/search_field.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
@@ -38,10 +38,11 @@ export function TodoPage() {
   const services = useContext(ServicesContext);
   const isOnPhone = usePhoneLayout();
   const isBelowWide = useMediaQuery('(width < 900px)', { noSsr: true });
-  const isNarrow = useCompactScreen() || isBelowWide;
-  const isInBox = useContext(PageBoxContext) !== null;
+  const box = useContext(PageBoxContext);
+  const isFolded = useHingeSplit() !== null;
+  const isNarrow = useCompactScreen() || isFolded || (box ? box.width < 900 : isBelowWide);
   // On a phone the home page has one for all tabs.
-  const hasCreateButton = isNarrow && (!isOnPhone || isInBox);
+  const hasCreateButton = isNarrow && (!isOnPhone || box !== null);
   const page = useViewState(TodoPageState, { services, viewIds, isOnPhone });
   const onMoved = useCallback(() => page.moved(), [page]);
   const { viewId, todos, query, unfolded, arrangement, isManualOrder, summary, selection } = page;

@@ -1,5 +1,6 @@
 import AutoAwesomeRounded from '@mui/icons-material/AutoAwesomeRounded';
 import Fab from '@mui/material/Fab';
+import { type MouseEvent, useRef } from 'react';
 import { useAssistantAbilities } from '../../ui_common/assistant/use_assistant_abilities.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import styles from './assistant_button.module.css';
@@ -8,17 +9,24 @@ import type { TrackerDetailState } from './tracker_detail.ts';
 /** What Corvi助手 makes of the records. */
 export function AssistantButton({ detail }: { readonly detail: TrackerDetailState }) {
   const isOffered = useAssistantAbilities() !== null;
+  const isAsking = useRef(false);
+
+  async function ask({ currentTarget }: MouseEvent<HTMLElement>) {
+    // While the rest is fetched, nothing covers the button.
+    if (isAsking.current) return;
+    isAsking.current = true;
+    try {
+      const { askAboutTracker } = await import('../ai/ask_about_tracker.tsx');
+      await askAboutTracker(detail.props.services, detail, currentTarget);
+    } finally {
+      isAsking.current = false;
+    }
+  }
+
   return (
     isOffered && (
       <Hint title="Corvi助手">
-        <Fab
-          size="small"
-          className={styles.button ?? ''}
-          onClick={async ({ currentTarget }) => {
-            const { askAboutTracker } = await import('../ai/ask_about_tracker.tsx');
-            await askAboutTracker(detail.props.services, detail, currentTarget);
-          }}
-        >
+        <Fab size="small" className={styles.button ?? ''} onClick={ask}>
           <AutoAwesomeRounded />
         </Fab>
       </Hint>

@@ -3,9 +3,9 @@ import Button from '@mui/material/Button';
 import Dialog from '@mui/material/Dialog';
 import { type CSSProperties, type MouseEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { shortened } from '../../base/text/shortened.ts';
+import { paneStyle } from '../layout/opened_pane.tsx';
 import { useOutsideLink } from '../links/use_outside_link.tsx';
 import { scopeLook, usePaletteAround } from '../look/palette_scope.tsx';
-import type { Box } from '../look/screen_layout.ts';
 import { useCompactScreen } from '../look/use_screen.tsx';
 import type { MenuLayout } from '../menus/anchored_menu_layout.ts';
 import type { Anchor } from '../menus/menu_place.ts';
@@ -163,13 +163,6 @@ function roomBeside({ top, opensUpwards, pane }: AnchoredLayout, grows = false):
     ? `calc(100% - ${2 * popoverMargin}px - (${above}))`
     : `clamp(0px, ${above}, 100% - ${grows ? grownHeight : 0}px)`;
   return { '--room': room, paddingInline: 0 } as CSSProperties;
-}
-
-/** Keeps to one side of a hinge. */
-function paneStyle(pane: Box | null): CSSProperties {
-  if (!pane) return {};
-  const { left, top, right, bottom } = pane;
-  return { position: 'absolute', left, top, width: right - left, height: bottom - top };
 }
 
 function HelpLink({ address }: { readonly address: string }) {

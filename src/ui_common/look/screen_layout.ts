@@ -26,6 +26,12 @@ export function hingeSplitOf(segments: readonly Box[]): HingeSplit | null {
   return { axis, firstPane, secondPane };
 }
 
+/** Both panes have room for a part of a page. */
+export function isSideBySideSplit(split: HingeSplit | null): boolean {
+  if (split?.axis !== 'horizontal') return false;
+  return [split.firstPane, split.secondPane].every(({ left, right }) => right - left >= 300);
+}
+
 /** A dialog opens on the pane where the control that opened it stands. */
 export function dialogPaneOf({ axis, firstPane, secondPane }: HingeSplit, control: Box): Box {
   const isOnSecond =

@@ -18,8 +18,15 @@ export function isPhoneLayout(): boolean {
   return isCompactScreen(window.innerWidth, window.innerHeight) || matchMedia(narrow).matches;
 }
 
+/** The page is wider than high. */
+export function useLandscape(): boolean {
+  const box = useContext(PageBoxContext);
+  const isOnSide = useMediaQuery('(orientation: landscape)', { noSsr: true });
+  return box ? box.width > box.height : isOnSide;
+}
+
 /** A phone that lies on its side has no height to spare for a bar. */
 export function usePhoneRail(): boolean {
-  const isOnSide = useMediaQuery('(orientation: landscape)', { noSsr: true });
+  const isOnSide = useLandscape();
   return useCompactScreen() && isOnSide;
 }

@@ -32,11 +32,18 @@ export function useCompactScreen(): boolean {
   return useSyncExternalStore(listen, read);
 }
 
+/** Null also for a page in a box of its own, which lies on one side. */
 export function useHingeSplit(): HingeSplit | null {
   const page = usePageWindow();
+  const isInBox = useContext(PageBoxContext) !== null;
   const [split, setSplit] = useState(() => currentSplit(page));
-  useEffect(() => listenToSize(page, () => setSplit(currentSplit(page))), [page]);
-  return split;
+  useEffect(() => {
+    const read = () => setSplit(known => sameOr(known, currentSplit(page)));
+    // It may have been folded while this was out of sight.
+    read();
+    return listenToFold(page, read);
+  }, [page]);
+  return isInBox ? null : split;
 }
 
 /** The window without what notches, the bar for gestures and a keyboard cover. */
@@ -54,6 +61,22 @@ export function readSafeArea(page: Window): Box {
 
 function currentSplit(page: Window): HingeSplit | null {
   return hingeSplitOf(page.viewport?.segments ?? []);
+}
+
+/** Keeps what is drawn by it from being drawn anew. */
+function sameOr(known: HingeSplit | null, split: HingeSplit | null): HingeSplit | null {
+  return JSON.stringify(known) === JSON.stringify(split) ? known : split;
+}
+
+/** A window that is only bent stays as large as it was. */
+function listenToFold(page: Window, changed: () => void): () => void {
+  const bends = ['horizontal', 'vertical'].map(axis => page.matchMedia(`(${axis}-viewport-segments: 2)`));
+  for (const bend of bends) bend.addEventListener('change', changed);
+  const end = listenToSize(page, changed);
+  return () => {
+    for (const bend of bends) bend.removeEventListener('change', changed);
+    end();
+  };
 }
 
 function listenToSize(page: Window, changed: () => void): () => void {

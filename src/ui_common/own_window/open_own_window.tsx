@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type { Services } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import { drawInWindow } from './draw_in_window.tsx';
+import { fetchStyles } from './share_styles.tsx';
 
 interface OwnWindowOptions {
   readonly title: string;
@@ -24,11 +25,12 @@ let endLast: Cancel = () => {};
  */
 export async function openOwnWindow(
   services: Services,
-  contentOf: (own: Window) => ReactNode,
+  content: ReactNode,
   { title, ...size }: OwnWindowOptions,
 ): Promise<void> {
+  await fetchStyles();
   const own = await window.documentPictureInPicture.requestWindow(size);
   // The browser does not tell a window when another takes its place.
   endLast();
-  endLast = drawInWindow(services, own, title, contentOf(own));
+  endLast = drawInWindow(services, own, title, content);
 }

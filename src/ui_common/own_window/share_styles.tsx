@@ -1,37 +1,41 @@
 import type { Cancel } from '../../base/time/clock.ts';
 import { addSheet } from '../look/control_styles.tsx';
 
-/** By the address of their sheet. What the browser tells of a sheet lacks whatever variables fill. */
+/**
+ * The style sheets by their addresses, as they were written: what the browser tells of a sheet lacks whatever variables
+ * fill.
+ */
 const texts = new Map<string, string>();
+const pages = new Set<Document>();
+let isFollowing = false;
 
-/** So that the next small window has all its styles when it opens. */
+/** To be awaited before a small window opens, which then has all its styles at once. */
 export async function fetchStyles(): Promise<void> {
-  await Promise.all(linkedSheets().map(fetchText));
+  if (!isFollowing) {
+    isFollowing = true;
+    // Such events do not bubble.
+    document.head.addEventListener('load', followLink, { capture: true });
+  }
+  await Promise.all([...document.querySelectorAll('link')].map(learnStyles));
 }
 
-/** Gives another document the style sheets that are there, and those that come with what is fetched later. */
+/** Gives another document all of them, also those that come with what is fetched later. */
 export function shareStyles(page: Document): Cancel {
-  const share = async (link: HTMLLinkElement) => {
-    addSheet(page, texts.get(link.href) ?? (await fetchText(link)));
-  };
-  const shareAll = (links: readonly HTMLLinkElement[]) => {
-    Promise.all(links.map(share)).catch(error => console.error('[shareStyles]', error));
-  };
-  shareAll(linkedSheets());
-  const follow = ({ target }: Event) => {
-    if (target instanceof HTMLLinkElement && target.sheet) shareAll([target]);
-  };
-  // Such events do not bubble.
-  document.head.addEventListener('load', follow, { capture: true });
-  return () => document.head.removeEventListener('load', follow, { capture: true });
+  addSheet(page, [...texts.values()].join('\n'));
+  pages.add(page);
+  return () => pages.delete(page);
 }
 
-function linkedSheets(): HTMLLinkElement[] {
-  return [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')];
+function followLink({ target }: Event): void {
+  if (target instanceof HTMLLinkElement) {
+    learnStyles(target).catch(error => console.error('[shareStyles]', error));
+  }
 }
 
-async function fetchText({ href }: HTMLLinkElement): Promise<string> {
-  const text = texts.get(href) ?? (await (await fetch(href)).text());
+async function learnStyles({ rel, href }: HTMLLinkElement): Promise<void> {
+  if (rel !== 'stylesheet' || texts.has(href)) return;
+  const text = await (await fetch(href)).text();
+  if (texts.has(href)) return;
   texts.set(href, text);
-  return text;
+  for (const page of pages) addSheet(page, text);
 }

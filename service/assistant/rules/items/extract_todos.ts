@@ -17,8 +17,8 @@ const mostTodos = 20;
 
 /** What has to be done according to a text: the lines of a list, or the sentences that give somebody something to do. */
 export function extractTodos({ typed }: Question, { contentType }: JsonObject): object {
-  const plain =
-    contentType === 'html' || /<(?:p|li|div|br)\b/.test(typed) ? noteHtmlToPlainText(typed) : typed;
+  const isHtml = contentType === 'html' || /<(?:p|li|div|br)\b/.test(typed);
+  const plain = isHtml ? noteHtmlToPlainText(typed.replace(/<li\b[^>]*>/g, '$&• ')) : typed;
   const lines = plain
     .slice(0, mostRead)
     .split(/[\n;；]+|\s(?=\d{1,2}[.、)）]\s?[^\d\s])/)

@@ -111,7 +111,7 @@ function describeValues(group: JsonObject, today: DateTime): string {
 
 /** Compares the later half with the earlier one: single values go up and down. */
 function describeTrend(values: readonly number[]): string {
-  if (values.length < 4) return '的记录还不多，看不出明显的趋势。';
+  if (values.length < 4) return '近期记录不多，看不出明显的趋势。';
   const middle = Math.floor(values.length / 2);
   const [before, after] = [averageOf(values.slice(0, middle)), averageOf(values.slice(-middle))];
   const isSteady = Math.abs(after - before) <= (Math.max(...values) - Math.min(...values)) / 10;

@@ -58,6 +58,13 @@ test.each([
   expect(boxesOf(layoutCardGrid(cardsOf(cards), width, metrics))).toEqual(expected);
 });
 
+test('no card lies under a fold', () => {
+  const fold = { left: 400, right: 450 };
+  expect(boxesOf(layoutCardGrid(cardsOf('SMMX'), 1000, overviewGridMetrics, fold))).toEqual([
+    ...['S0 0,0 192×192', 'M1 450,0 550×192', 'M2 0,208 400×192', 'X3 450,208 550×816', '1024'],
+  ]);
+});
+
 test('cards of any height lie right below one another', () => {
   const heights = new Map([
     ['S0', 100],

@@ -52,19 +52,33 @@ export interface CardPlace {
   readonly height: number;
 }
 
+/** What lies under the fold of a window, from left to right. */
+export interface FoldGap {
+  readonly left: number;
+  readonly right: number;
+}
+
 export interface CardGridLayout {
   readonly places: ReadonlyMap<string, CardPlace>;
   readonly height: number;
 }
 
-/** Puts each card, in their order, into the first place that has room for it. */
+/** Puts each card, in their order, into the first place that has room for it, on one of the sides of a fold. */
 export function layoutCardGrid(
   cards: readonly GridCard[],
   width: number,
   metrics: CardGridMetrics,
+  fold: FoldGap | null = null,
 ): CardGridLayout {
   const { spacing, isDense, hasSquareSmallCards } = metrics;
-  const { columns, pitch, rowHeight, spanOf, widthOf } = columnsIn(width, metrics);
+  const first = { left: 0, start: 0, ...columnsIn(fold?.left ?? width, metrics) };
+  const second = fold && {
+    ...{ left: fold.right, start: first.columns },
+    ...columnsIn(width - fold.right, metrics),
+  };
+  const sideAt = (column: number) => (second && column >= second.start ? second : first);
+  const { spanOf, rowHeight } = second && second.pitch < first.pitch ? second : first;
+  const columns = first.columns + (second?.columns ?? 0);
   const places = new Map<string, CardPlace>();
   const taken = new Set<number>();
   let firstRow = 0;
@@ -76,13 +90,20 @@ export function layoutCardGrid(
       { length: span * rows },
       (_, at) => Math.floor(at / span) * columns + (at % span),
     );
+    const hasRoomAt = (cell: number) => {
+      const column = cell % columns;
+      const side = sideAt(column);
+      return column + span <= side.start + side.columns && !covered.some(step => taken.has(cell + step));
+    };
     let cell = firstRow * columns;
-    while ((cell % columns) + span > columns || covered.some(step => taken.has(cell + step))) cell++;
+    while (!hasRoomAt(cell)) cell++;
     for (const step of covered) taken.add(cell + step);
 
     const row = Math.floor(cell / columns);
+    const column = cell % columns;
+    const { left, start, pitch, widthOf } = sideAt(column);
     places.set(id, {
-      left: (cell % columns) * pitch,
+      left: left + (column - start) * pitch,
       top: row * (rowHeight + spacing),
       width: size === 'small' && hasSquareSmallCards ? rowHeight : widthOf(size),
       height: rows * (rowHeight + spacing) - spacing,

@@ -20,6 +20,7 @@ import { ServicesContext, useService } from '../../../ui_common/state/services_c
 import {
   type CardGridMetrics,
   type CardPlace,
+  type FoldGap,
   type GridCard,
   layoutCardGrid,
   layoutCardRows,
@@ -47,6 +48,8 @@ export interface CardGridHandle {
 interface ReorderableCardGridProps<Card extends GridCard> {
   readonly items: readonly Card[];
   readonly metrics: CardGridMetrics;
+  /** No card lies there. */
+  readonly fold?: FoldGap | null;
   /** When it ends, a card that is being moved goes back to its place. */
   readonly isEditing: boolean;
   /** False: no card can be moved or has a menu, and nothing is told. */
@@ -77,7 +80,7 @@ export function ReorderableCardGrid<Card extends GridCard>(props: ReorderableCar
   const layout = (cards: readonly GridCard[]) =>
     metrics.hasOwnHeights
       ? layoutCardRows(cards, sizes.width, metrics, sizes.heights)
-      : layoutCardGrid(cards, sizes.width, metrics);
+      : layoutCardGrid(cards, sizes.width, metrics, props.fold);
 
   const { order, draggedId, copyPlace, cancelDrag } = useCardDrag({
     ...{ grid, items, isEditing, isEnabled, layout, labelOf, onReorder, onDragStart, onMenu },

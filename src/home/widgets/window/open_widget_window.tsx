@@ -22,7 +22,7 @@ export async function openWidgetWindow(
 ): Promise<void> {
   const { textScale } = services.get(textMeasureKey);
   const { width, aspectRatio } = widgetSizes[size];
-  await openOwnWindow(services, own => <WidgetWindow {...{ own, kind, size }} />, {
+  await openOwnWindow(services, <WidgetWindow {...{ kind, size }} />, {
     title: 'Corvel日历',
     width: Math.round(width * textScale),
     height: Math.round((width * textScale) / aspectRatio),
@@ -30,21 +30,16 @@ export async function openWidgetWindow(
 }
 
 interface WidgetWindowProps {
-  readonly own: Window;
   readonly kind: WidgetKind;
   readonly size: WidgetSize;
 }
 
-function WidgetWindow({ own, kind, size }: WidgetWindowProps) {
+function WidgetWindow({ kind, size }: WidgetWindowProps) {
   const services = useContext(ServicesContext);
   const { content } = useViewState(OpenWidgetState, { services, kind, size });
   const settings = services.get(appSettingsKey);
   const { theme, opacity } = useNotifier(settings.settingsChanges, () => settings.widgetAppearance);
-  // The app's window may be minimised, and hears of nothing then.
-  const systemDark = useMediaQuery('(prefers-color-scheme: dark)', {
-    noSsr: true,
-    matchMedia: own.matchMedia,
-  });
+  const systemDark = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true });
   const open = (target: WidgetTarget) => {
     window.focus();
     void services.get(launchTargetsKey).value?.handleWidgetOpenUrl(widgetTapUrl(target));

@@ -1,3 +1,4 @@
+import 'quill/dist/quill.core.css';
 import { useContext, useEffect, useRef } from 'react';
 import { deviceKey } from '../../../app_state/device_services.ts';
 import { normalizeLinkUrl } from '../../../base/text/urls.ts';

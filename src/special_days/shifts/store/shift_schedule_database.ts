@@ -1,5 +1,5 @@
 import { runWithReopen } from '../../../platform/run_with_reopen.ts';
-import type { Database, Databases, SqlRunner, SqlValue, Statement } from '../../../platform/sqlite.ts';
+import type { Database, DatabaseSchema, Databases, SqlRunner, SqlValue, Statement } from '../../../platform/sqlite.ts';
 import { deletionFrom, lastIdOf } from '../../../storage/dated_item_database.ts';
 import { RowReader } from '../../../storage/row_reader.ts';
 import { fileSchema } from '../../../storage/table_schema.ts';
@@ -38,10 +38,7 @@ export class ShiftScheduleDatabase {
   private lastId = 0;
 
   constructor(databases: Databases) {
-    this.database = databases.openWhenUsed(
-      fileName,
-      fileSchema({ version: 2, tables, fill: runner => bringEarlierPlans(databases, runner) }),
-    );
+    this.database = databases.openWhenUsed(fileName, shiftSchema(databases));
     this.untold = new UntoldDeletions(this.database, {
       arrange: { toRow: (plan: ShiftPlan) => plan.toJson(), fromRow: ShiftPlan.fromJson },
     });
@@ -79,6 +76,10 @@ export class ShiftScheduleDatabase {
     const deletion = deletionFrom('arrange', deletedIds);
     await runWithReopen(() => this.database.batch([deletion, ...writes, ...statements]));
   }
+}
+
+export function shiftSchema(databases: Databases): DatabaseSchema {
+  return fileSchema({ version: 2, tables, fill: runner => bringEarlierPlans(databases, runner) });
 }
 
 /** Within the upgrade, so that a start that is broken off loses none. Their own file stays as it is. */

@@ -1,0 +1,91 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { lastingId } from '../../base/csv/lasting_id.ts';
+import { looseInteger } from '../../base/text/loose_numbers.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { Device } from '../../platform/device.ts';
+import type { Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
+import { creationOf } from '../../storage/table_schema.ts';
+import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
+import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
+import { type OldKind, oldEvents, oldNotes, oldPlans, oldRecords, oldTodos } from './old_kinds.ts';
+
+const marks = 'imported_files';
+
+/**
+ * Takes over what the user has made in the app before this one, and no account has. Each file goes once its rows are
+ * stored. Where the app is cut off between the two, the next start finds the mark that was stored with them.
+ */
+export async function importOldData(services: Services): Promise<void> {
+  const device = services.get(deviceKey);
+  // What events and todos belong to.
+  await Promise.all([
+    services.get(calendarAccountManagerKey).load(),
+    services.get(todoAccountStoreKey).load(),
+    services.get(todoTagManagerKey).load(),
+  ]);
+  const imports = [
+    () => importFile(device, oldEvents(services)),
+    // Feeds come again from where they came.
+    () => device.oldDatabases.finish('rss.db', false),
+    () => importFile(device, oldTodos(services)),
+    () => importFile(device, oldNotes(services)),
+    () => importFile(device, oldRecords(services)),
+    () => importFile(device, oldPlans(services)),
+  ];
+  for (const run of imports) {
+    // The file stays for the next start.
+    await run().catch(error => console.error('[LegacyLocalDataImporter]', error));
+  }
+}
+
+export async function importFile<Item, Edit extends { readonly statements: Statement[] }>(
+  { databases, oldDatabases }: Pick<Device, 'databases' | 'oldDatabases'>,
+  kind: OldKind<Item, Edit>,
+): Promise<void> {
+  const { file, label, target } = kind;
+  if (!oldDatabases.names.includes(file)) return;
+  const rows = await oldDatabases.read(file);
+  const own = rows?.filter(isOnlyHere) ?? [];
+  const items = own.flatMap(row => readRow(databases, kind, row) ?? []);
+  const mark = await lastingId(JSON.stringify([file, rows]));
+  const store = await databases.open(target, kind.schema(databases));
+  try {
+    const [, found] = await store.batch([
+      creationOf(marks, { id: 'TEXT PRIMARY KEY' }),
+      { sql: `SELECT id FROM ${marks} WHERE id = ?`, values: [mark] },
+    ]);
+    if (items.length > 0 && found?.rows.length === 0) {
+      await kind.store.change(edit => {
+        for (const item of items) kind.put(edit, item);
+        edit.statements.push({ sql: `INSERT OR IGNORE INTO ${marks} VALUES (?)`, values: [mark] });
+      });
+      console.info(`[LegacyLocalDataImporter] 已导入 ${items.length} ${label}`);
+    }
+    await kind.complete?.();
+    await oldDatabases.finish(file, !rows || items.length < own.length);
+    // Whoever lays the same file there again wants its rows once more.
+    await store.execute(`DROP TABLE ${marks}`);
+  } finally {
+    await store.close();
+  }
+}
+
+/** What was sent to an account comes back from there. */
+function isOnlyHere({ is_delete, sync_id }: SqlRow): boolean {
+  return looseInteger(is_delete) !== 1 && looseInteger(sync_id) === 0;
+}
+
+function readRow<Item>(
+  { unread }: Databases,
+  { file, target, read }: Pick<OldKind<Item, never>, 'file' | 'target' | 'read'>,
+  row: SqlRow,
+): Item | null {
+  try {
+    return read(row);
+  } catch {
+    // What the error says may quote the row.
+    unread.add(target, `${file} ${row.id}`);
+    return null;
+  }
+}

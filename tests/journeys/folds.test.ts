@@ -1,0 +1,53 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openPage, startApp } from '../harness/journey.ts';
+
+const window = { width: 1114, height: 720 };
+const fold = { orientation: 'vertical', offset: 540, maskLength: 34 } as const;
+
+/** Whatever somebody might read or press there. */
+function namesUnderFold(page: Page): Promise<readonly string[]> {
+  return page.evaluate(
+    ({ x, height }) =>
+      Array.from({ length: height / 8 }, (_, row) => document.elementFromPoint(x, 8 * row))
+        .map(element => element?.closest('li, article, button, input, [role=gridcell]'))
+        .flatMap(element => element?.textContent ?? []),
+    { x: fold.offset + fold.maskLength / 2, height: window.height },
+  );
+}
+
+test('a page lies on both sides of a fold, and what was begun there goes on when the window is flat', async () => {
+  const page = await openPage({ app: await startApp(), hasOwnClock: true, ...window });
+  await page.clock.install({ time: '2027-01-06T10:00:00' });
+  await page.reload();
+  const tools = await page.context().newCDPSession(page);
+  const bend = (displayFeature?: typeof fold) =>
+    tools.send('Emulation.setDeviceMetricsOverride', {
+      ...{ ...window, deviceScaleFactor: 1, mobile: false },
+      ...(displayFeature && { displayFeature }),
+    });
+  await bend(fold);
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  const tabs = page.getByRole('navigation', { name: '主导航' });
+  for (const name of ['待办', '便签', '我的主页', '月历']) {
+    await tabs.getByRole('button', { name, exact: true }).click();
+    await expect.poll(async () => [name, await namesUnderFold(page)]).toEqual([name, []]);
+  }
+
+  await page
+    .getByRole('gridcell', { name: /^2027年1月20日/ })
+    .first()
+    .click();
+  await page.getByRole('button', { name: '新建日程' }).click();
+  const title = page.getByRole('textbox', { name: '日程标题' });
+  await title.fill('买票');
+  expect((await title.boundingBox())?.x).toBeGreaterThan(fold.offset);
+  await bend();
+  await page.waitForFunction(() => matchMedia('(horizontal-viewport-segments: 1)').matches);
+  expect(await title.inputValue()).toBe('买票');
+  await page.keyboard.press('Escape');
+  await page
+    .getByRole('gridcell', { name: /^2027年1月20日/, selected: true })
+    .first()
+    .waitFor();
+});
