@@ -35,6 +35,8 @@ export default defineConfig({
         test: {
           name: 'journeys',
           include: ['tests/**/*.test.ts'],
+          // No icon and no calendars on the desktop of whoever runs them.
+          env: { DBUS_SESSION_BUS_ADDRESS: '' },
           // A process keeps its browser for all of its files.
           isolate: false,
           globalSetup: 'tests/harness/setup.ts',

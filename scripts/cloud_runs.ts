@@ -4,7 +4,7 @@ import { existsSync } from 'node:fs';
 import { syncAtRandom } from '../tests/harness/random_sync.ts';
 
 // Apps have much to say about what is done to them here.
-console.error = () => {};
+if (!process.env.LOUD) console.error = () => {};
 console.info = () => {};
 // Half of the time would go into writing through to a disk, and only apps are killed here.
 if (existsSync('/dev/shm')) process.env.TMPDIR = '/dev/shm';

@@ -26,7 +26,14 @@ function startWorker() {
   fillGaps();
   // This script was asked for with the name of its version.
   const { search } = new URL(document.currentScript.src);
-  const worker = new Worker(`/phone/worker.js${search}`, { type: 'module', name: 'SQLite follows' });
+  const name = `SQLite follows ${localStorage.getItem('shown')}`;
+  const worker = new Worker(`/phone/worker.js${search}`, { type: 'module', name });
+  // It says in plain text what the next page is to show: the user's own data, or examples.
+  worker.addEventListener('message', event => {
+    if (typeof event.data !== 'string') return;
+    localStorage.setItem('shown', event.data);
+    event.stopImmediatePropagation();
+  });
   // The worker's own script takes a while to load.
   WebAssembly.compileStreaming(fetch(document.documentElement.dataset.sqlite))
     .catch(() => null)

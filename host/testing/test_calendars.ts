@@ -12,8 +12,8 @@ interface KeptCalendar extends Omit<DeviceCalendar, 'id' | 'state'> {
 
 /** The calendars of a desktop, which has none until a test makes one. */
 export class TestCalendars implements DeviceCalendars {
-  /** Lost: it is done, and nobody says so. */
-  mannerOf: () => 'pass' | 'lost' | 'silent' = () => 'pass';
+  /** Lost: it is done, and nobody says so. Broken: only the first half of it is done. */
+  mannerOf: () => 'pass' | 'lost' | 'broken' | 'silent' = () => 'pass';
   /** What the app has written. */
   readonly written: DeviceCalendarStep[] = [];
   private readonly calendars = new Map<string, KeptCalendar>();
@@ -71,11 +71,12 @@ export class TestCalendars implements DeviceCalendars {
   }
 
   async write(calendar: string, steps: readonly DeviceCalendarStep[], seen?: SeenEvent): Promise<boolean> {
-    return this.answer(() => {
+    return this.answer(manner => {
       const now = this.textsOf(calendar).filter(text => nameOf(text).uid === seen?.uid);
       if (seen && now.join('') !== seen.events.join('')) return false;
-      this.written.push(...steps);
-      return steps.every(step => this.take(calendar, step));
+      const done = manner === 'broken' ? steps.slice(0, Math.ceil(steps.length / 2)) : steps;
+      this.written.push(...done);
+      return done.every(step => this.take(calendar, step));
     });
   }
 
@@ -86,10 +87,10 @@ export class TestCalendars implements DeviceCalendars {
     return texts !== null;
   }
 
-  private answer<T>(act: () => T): T {
+  private answer<T>(act: (manner: string) => T): T {
     const manner = this.mannerOf();
     if (manner !== 'silent') {
-      const answer = act();
+      const answer = act(manner);
       if (manner === 'pass') return answer;
     }
     throw new Error('Message recipient disconnected from message bus without replying');

@@ -1,6 +1,7 @@
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { SqliteDatabases } from '../../device/databases/sqlite_databases.ts';
 import { HostLaunches } from '../../device/launches/host_launches.ts';
 import { HostReminders } from '../../device/reminders/host_reminders.ts';
 import { DateTime } from '../../src/base/time/date_time.ts';
@@ -35,7 +36,7 @@ import { TestHttp } from './test_http.ts';
 export interface TestDevice extends Device, AsyncDisposable {
   readonly dataFolder: string;
   readonly preferences: FilePreferences;
-  readonly databases: FolderDatabases;
+  readonly databases: SqliteDatabases;
   readonly userFiles: TestUserFiles;
   readonly http: TestHttp;
   readonly windows: SingleWindow;
@@ -67,6 +68,8 @@ interface TestDeviceOptions {
   readonly service?: string;
   /** All of them, unless told. */
   readonly abilities?: DeviceAbilities;
+  /** Another way to keep them in this folder. Called again after a restart. */
+  readonly openDatabases?: (folder: string) => SqliteDatabases;
   /** What the app would start for itself. */
   readonly assistant?: AssistantService;
 }
@@ -80,7 +83,8 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
   // The zone comes first: it says which instant a reading of the clock is.
   const timeZone = new TestTimeZone(options.timeZone ?? deviceTimeZone());
   let clock = new ManualClock((options.now ?? DateTime.wall(2025, 6, 18, 9)).instant);
-  let databases = new FolderDatabases(dataFolder);
+  const { openDatabases = folder => new FolderDatabases(folder) } = options;
+  let databases = openDatabases(dataFolder);
   const http = new TestHttp();
   const clipboard = new MemoryClipboard();
   const ringer = new TestRinger();
@@ -143,7 +147,7 @@ export async function createTestDevice(options: TestDeviceOptions = {}): Promise
 
   async function reopen(): Promise<TestDevice> {
     databases.closeAll();
-    databases = new FolderDatabases(dataFolder);
+    databases = openDatabases(dataFolder);
     await reminders.stop();
     clock = new ManualClock(clock.instant);
     reminders = await startReminders();

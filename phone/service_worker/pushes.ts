@@ -1,7 +1,11 @@
 import { isJsonObject } from '../../src/base/text/json_object.ts';
 import { type PushedReminder, pushedUserKey, pushNameOf } from '../../src/platform/pushed_reminder.ts';
 import { BrowserStore } from '../worker/browser_store.ts';
+import { BrowserHttp } from '../worker/device/browser_http.ts';
+import { BrowserSecrets } from '../worker/device/browser_secrets.ts';
 import { noteTold } from '../worker/device/told_reminders.ts';
+
+import { renewSubscription } from './renew_subscription.ts';
 
 declare const self: ServiceWorkerGlobalScope;
 
@@ -17,9 +21,22 @@ export function takePushes(): void {
     event.notification.close();
     event.waitUntil(openPressed(store, event.notification.data));
   });
+  self.addEventListener('pushsubscriptionchange', event => event.waitUntil(renew(store)));
   // A page asks for it.
   self.addEventListener('message', event => {
     if (event.data === pressedKey && event.source) event.waitUntil(handOver(store, event.source));
+  });
+}
+
+/** The browser has ended the subscription. Whoever wants no pushes had none. */
+async function renew(store: BrowserStore): Promise<void> {
+  if (!(await store.read('preferences', pushedUserKey))) return;
+  await renewSubscription({
+    secrets: new BrowserSecrets(store),
+    http: new BrowserHttp(),
+    service: location.origin,
+    subscribe: key =>
+      self.registration.pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: key }),
   });
 }
 

@@ -8,6 +8,7 @@ import { noAssistantAbilities } from '../../src/platform/assistant.ts';
 import { noDeviceCalendars } from '../../src/platform/device_calendars.ts';
 import { noOldDatabases } from '../../src/platform/old_databases.ts';
 import { BrowserStore } from './browser_store.ts';
+import { loadSqlite } from './databases/load_sqlite.ts';
 import { OpfsPool } from './databases/opfs_pool.ts';
 import { PoolDatabases } from './databases/pool_databases.ts';
 import { BrowserFiles } from './device/browser_files.ts';
@@ -16,7 +17,8 @@ import { BrowserPreferences } from './device/browser_preferences.ts';
 import { findPushed, pageRinger, StoredReminders } from './device/browser_reminders.ts';
 import { BrowserSecrets } from './device/browser_secrets.ts';
 import { takeHanded } from './device/handed_files.ts';
-import { listenForSight, pageSocket } from './page_socket.ts';
+import { Examples, examplesPlace, ownPlace } from './examples.ts';
+import { listenForSight, pageSocket, tellNextPage } from './page_socket.ts';
 import { TabData } from './tab_data.ts';
 
 /** Has no place here, and nobody offers it. */
@@ -24,10 +26,12 @@ const missing = async () => {
   throw new Error('A browser does not have this');
 };
 
+const isDemo = name.endsWith(examplesPlace.store);
+const place = isDemo ? examplesPlace : ownPlace;
 // SQLite is loaded meanwhile.
-const pool = new OpfsPool('.databases');
+const pool = new OpfsPool(place.folder, loadSqlite());
 const clock = new SystemClock();
-const store = new BrowserStore('device');
+const store = new BrowserStore(place.store);
 const preferences = new BrowserPreferences(store);
 const files = new BrowserFiles(store);
 const launches = new HostLaunches(clock);
@@ -80,6 +84,14 @@ listenForSight(async isHidden => {
   else await data.use(() => {});
 });
 
+const examples = new Examples(async ({ store: next }) => {
+  await windows.end();
+  tellNextPage(next);
+  windows.startAnew();
+});
+// The first page has more urgent things to do.
+if (!isDemo) clock.after(10_000, () => void examples.remove().catch(console.error));
+
 serveWindow(pageSocket, {
   ports: {
     preferences,
@@ -93,10 +105,10 @@ serveWindow(pageSocket, {
     deviceCalendars: noDeviceCalendars,
     oldDatabases: noOldDatabases,
   },
-  isDemo: false,
+  isDemo,
   windows,
   memory: { rememberSize() {}, rememberCookies() {}, findSaveProblem: () => null },
-  demoSession: { open: missing, close: missing },
+  demoSession: examples,
   assistant: { start: missing, findAbilities: async () => noAssistantAbilities },
   tray: {
     abilities: async () => ({ icon: false, startsAtLogIn: null }),

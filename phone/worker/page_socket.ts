@@ -12,6 +12,11 @@ export const pageSocket: Socket = {
   },
 };
 
+/** What the next page shows. Its worker has to know that as it starts, and hears of it by its name. */
+export function tellNextPage(place: string): void {
+  postMessage(place);
+}
+
 /** The page says by a plain text whether it is seen. */
 export function listenForSight(changed: (isHidden: boolean) => void): void {
   addEventListener('message', ({ data }) => {

@@ -47,6 +47,10 @@ onEachDatabase(makeDatabase => {
     await desktop.report(tea);
     await desktop.subscribe(server.subscription(), '');
     expect(await pushedAfter(hour)).toMatchObject([{ client_id: 'tea', is_silent: true }]);
+    // Its browser has replaced the subscription.
+    await desktop.subscribe(server.subscription('again'), null);
+    await desktop.report({ ...tea, trigger_time: due + 2 * hour });
+    expect(await pushedAfter(hour)).toMatchObject([{ client_id: 'tea', is_silent: true }]);
   });
 
   test('what a push service cannot take now comes later, if that is not too late', async () => {

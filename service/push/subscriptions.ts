@@ -25,7 +25,8 @@ export function subscriptionRoutes({ clock, database, sender, begin }: Subscript
     'GET /reminders/push_key': signedIn(async () => ({ key: await sender.publicKey() })),
     'POST /reminders/sound': signedIn(async ({ fields, session }) => {
       const subscription = readSubscription(fields);
-      const isSilent = fields.text('sound') === '';
+      // A browser that has replaced its subscription by itself does not say it.
+      const isSilent = fields.has('sound') ? Number(fields.text('sound') === '') : null;
       await database.transaction(async sql => {
         // The same phone, before it was signed in anew.
         await sql.run(
@@ -34,14 +35,15 @@ export function subscriptionRoutes({ clock, database, sender, begin }: Subscript
           session.id,
         );
         await sql.run(
-          `INSERT INTO subscriptions (session_id, endpoint, subscription, is_silent, since) VALUES (?, ?, ?, ?, ?)
+          `INSERT INTO subscriptions (session_id, endpoint, subscription, is_silent, since) VALUES (?, ?, ?, COALESCE(?, 0), ?)
            ON CONFLICT (session_id) DO UPDATE SET endpoint = excluded.endpoint,
-           subscription = excluded.subscription, is_silent = excluded.is_silent`,
+           subscription = excluded.subscription, is_silent = COALESCE(?, subscriptions.is_silent)`,
           session.id,
           subscription.endpoint,
           JSON.stringify(subscription),
-          isSilent ? 1 : 0,
+          isSilent,
           clock.instant,
+          isSilent,
         );
       });
       begin();

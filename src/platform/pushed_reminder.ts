@@ -16,6 +16,9 @@ export interface PushedReminder {
 /** Among the preferences: the user whose reminders are pushed to this device. What comes for others names nothing. */
 export const pushedUserKey = 'pushed_user';
 
+/** Among the secrets: an object whose `text` opens the account, also to what runs while no page does. */
+export const sessionTokenKey = 'auth_token';
+
 /** The same for what is pushed and for what this device rings by itself. */
 export function pushNameOf(clientId: string, time: number): string {
   return `${clientId}@${time}`;

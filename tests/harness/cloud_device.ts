@@ -16,6 +16,14 @@ import { SqlError } from '../../src/platform/sqlite.ts';
 import { type TodoManager, todoManagerKey } from '../../src/todos/changes/todo_manager.ts';
 import { sentForm, type TestService } from '../servers/test_service.ts';
 import { Deadline, deadlyDevice } from './deadly_device.ts';
+import { preparePhoneDatabases } from './phone_databases.ts';
+
+const phoneAbilities = {
+  otherServers: false,
+  ringsWhenClosed: false,
+  ownAssistant: false,
+  keepsData: false,
+};
 
 /** One of the devices of an account, with the whole app on it. */
 export class CloudDevice implements AsyncDisposable {
@@ -32,9 +40,12 @@ export class CloudDevice implements AsyncDisposable {
   /** Only one that is live begins to sync by itself. `prepare` puts something on it before. */
   static async start(
     service: TestService,
-    { isLive = false, prepare = async (_: TestDevice) => {} } = {},
+    { isLive = false, isPhone = false, prepare = async (_: TestDevice) => {} } = {},
   ): Promise<CloudDevice> {
-    const device = await createTestDevice({ service: service.address });
+    const device = await createTestDevice({
+      service: service.address,
+      ...(isPhone && { abilities: phoneAbilities, openDatabases: await preparePhoneDatabases() }),
+    });
     await prepare(device);
     const cloudDevice = new CloudDevice(await device.reopen(), isLive);
     await cloudDevice.startApp();

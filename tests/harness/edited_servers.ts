@@ -185,8 +185,9 @@ async function startDesktop(): Promise<EditedServer> {
     deviceCalendars,
     calendars: ['work'],
     splitsSeries: true,
+    // Nothing gets lost on the way, but a program may end amid its steps.
     set mannerOf(manner: EditedServer['mannerOf']) {
-      deviceCalendars.mannerOf = manner;
+      deviceCalendars.mannerOf = () => (manner() === 'lost' ? 'broken' : 'pass');
     },
     newAccount: () => systemAccount,
     async makeEvent(number, repeats) {

@@ -63,7 +63,7 @@ class SyncTrial implements AsyncDisposable {
     await service.signUp(...anna);
     const devices = new Map<string, CloudDevice>();
     for (const name of ['a', 'b', 'c']) {
-      const device = await CloudDevice.start(service);
+      const device = await CloudDevice.start(service, { isPhone: name === 'b' });
       await device.signIn(...anna);
       devices.set(name, device);
     }

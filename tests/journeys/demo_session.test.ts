@@ -54,3 +54,30 @@ test('whoever only looks finds examples, also after a crash, while the own calen
   expect(await example.count()).toBe(0);
   await expect.poll(() => existsSync(`${app.dataDir}-demo-session`)).toBe(false);
 });
+
+test('on a phone, too, the examples have a place of their own', async () => {
+  await using service = await TestService.start({ app: process.env.APP_BUILD ?? '' });
+  const page = await openPage({ app: { url: service.address } });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await press('同意并继续');
+  await page.getByText('跳过引导').click();
+  await press('待办');
+  await page.getByLabel(/添加任务到/).fill('买票');
+  await page.keyboard.press('Enter');
+  const own = page.getByRole('listitem').getByText('买票');
+  await own.waitFor();
+
+  await press('登录/注册');
+  await signIn(page, demoAccount.email, demoAccount.password);
+  const example = page.getByText('通勤步数').first();
+  await example.waitFor();
+  await page.reload();
+  await example.waitFor();
+  await press('账号');
+  await press('退出登录');
+  await press('登录/注册');
+  await press('关闭');
+  await press('待办');
+  await own.waitFor();
+  expect(await example.count()).toBe(0);
+});

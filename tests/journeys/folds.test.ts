@@ -38,7 +38,7 @@ test('a page lies on both sides of a fold, and what was begun there goes on when
     .getByRole('gridcell', { name: /^2027年1月20日/ })
     .first()
     .click();
-  await page.getByRole('button', { name: '新建日程' }).click();
+  await page.getByRole('button', { name: '新建日程' }).first().click();
   const title = page.getByRole('textbox', { name: '日程标题' });
   await title.fill('买票');
   expect((await title.boundingBox())?.x).toBeGreaterThan(fold.offset);

@@ -10,7 +10,7 @@ const start: (options?: object) => Promise<Sqlite3Static> = init;
 
 /** The page compiles SQLite while this worker is being loaded, and says so by its name. */
 export async function loadSqlite(): Promise<Sqlite3Static> {
-  const program = name === 'SQLite follows' ? await followingProgram() : null;
+  const program = name.startsWith('SQLite follows') ? await followingProgram() : null;
   if (!program) return start();
   return new Promise((resolve, reject) => {
     const instantiateWasm = (imports: WebAssembly.Imports, use: (made: WebAssembly.Instance) => void) => {

@@ -1,19 +1,20 @@
 import type { Database, SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { SerialQueue } from '../../../src/base/async/serial_queue.ts';
-import { loadSqlite } from './load_sqlite.ts';
 
 /** So many times a tab that has just been closed may still hold the files, every 20 ms. */
 const mostTries = 100;
 
 /** The files of all databases. One tab can have them open, and has all of them then. */
 export class OpfsPool {
-  private readonly loading = loadSqlite();
   private sqlite: Sqlite3Static | null = null;
   private files: SAHPoolUtil | null = null;
   private readonly names = new Set<string>();
   private readonly growth = new SerialQueue();
 
-  constructor(private readonly directory: string) {}
+  constructor(
+    private readonly directory: string,
+    private readonly loading: Promise<Sqlite3Static>,
+  ) {}
 
   get library(): Sqlite3Static {
     if (!this.sqlite) throw new Error('SQLite is not loaded');

@@ -26,6 +26,7 @@ export async function createSmallCalendar(services: Services): Promise<SmallCale
   const frame = new SmallCalendarWindow({
     clock: services.get(deviceKey).clock,
     holdsText: () => presenter.holdsTypedText,
+    isCovered: () => own?.document.hidden === true,
     open(icon) {
       const { left, top, width, height } = boxAtTray(icon);
       const place = `popup,left=${left},top=${top},width=${width},height=${height}`;

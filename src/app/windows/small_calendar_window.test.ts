@@ -6,13 +6,18 @@ test('the icon opens and closes it, a press elsewhere closes it, and typed text 
   const clock = new ManualClock(0);
   let isOpen = false;
   let holdsText = false;
+  let isCovered = false;
   const open = () => {
     isOpen = true;
     return () => {
       isOpen = false;
     };
   };
-  const calendar = new SmallCalendarWindow({ clock, open, holdsText: () => holdsText });
+  const calendar = new SmallCalendarWindow({
+    ...{ clock, open },
+    holdsText: () => holdsText,
+    isCovered: () => isCovered,
+  });
   const after = (action: () => void) => {
     action();
     return isOpen;
@@ -30,5 +35,8 @@ test('the icon opens and closes it, a press elsewhere closes it, and typed text 
   expect([after(pressElsewhere), after(pressIcon)]).toEqual([true, true]);
   holdsText = false;
   calendar.isPinned = true;
-  expect([after(pressElsewhere), after(pressIcon)]).toEqual([true, false]);
+  isCovered = true;
+  expect([after(pressElsewhere), after(pressIcon)]).toEqual([true, true]);
+  isCovered = false;
+  expect(after(pressIcon)).toBe(false);
 });

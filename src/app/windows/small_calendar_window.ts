@@ -10,6 +10,8 @@ interface SmallCalendarNeeds {
   readonly open: (icon: TrayPlace | null) => Cancel;
   /** What was typed there would go with it. */
   readonly holdsText: () => boolean;
+  /** The user sees nothing of it: other windows lie over it, or it is minimised. */
+  readonly isCovered?: () => boolean;
 }
 
 /** When the small calendar beside the icon in the tray comes and goes. */
@@ -27,14 +29,18 @@ export class SmallCalendarWindow {
     return this.needs.holdsText();
   }
 
-  /** The icon opens it, and closes it again. */
+  /** The icon opens it, and closes it again. Only a new window comes to the front. */
   iconPressed(icon: TrayPlace | null): void {
-    const { clock, open } = this.needs;
+    const { clock, open, isCovered } = this.needs;
     if (this.closeOpened) {
-      if (!this.holdsText) this.close();
-    } else if (clock.instant - this.leftAt > longestPress) {
-      this.closeOpened = open(icon);
+      if (this.holdsText) return;
+      const isWanted = isCovered?.() === true;
+      this.close();
+      if (!isWanted) return;
+    } else if (clock.instant - this.leftAt <= longestPress) {
+      return;
     }
+    this.closeOpened = open(icon);
   }
 
   /** The user has pressed elsewhere. */

@@ -2,6 +2,7 @@ import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { decodeJsonObject } from '../../base/text/json_object.ts';
 import { readInteger, readText } from '../../base/text/stored_values.ts';
 import type { Device } from '../../platform/device.ts';
+import { sessionTokenKey as tokenKey } from '../../platform/pushed_reminder.ts';
 import { readPreference } from '../../platform/read_preference.ts';
 import { UserProfile } from './user_profile.ts';
 
@@ -9,8 +10,6 @@ const profileKey = 'auth_user_info';
 const demoKey = 'auth_demo_session';
 /** Whose unsent changes are still here. */
 const retainedKey = 'retained_account_name';
-/** Among the secrets. */
-const tokenKey = 'auth_token';
 
 export interface SessionToken {
   readonly text: string;

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect } from 'react';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
 import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
+import { isPhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { ListWidthSplit } from '../../ui_common/split/list_width_split.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import type { GroupNavigation } from '../navigation/group_navigation.ts';
@@ -38,7 +39,8 @@ export function GroupedListPage({
   list,
   detail,
 }: GroupedListPageProps) {
-  useBothPanes('always');
+  // A phone has no room for the list and what is open in it.
+  useBothPanes(isPhoneLayout() ? 'never' : 'always');
   const isWideOnSide = useWideOnSide();
   const detailLook = isWideOnSide ? `${styles.detail} ${styles.above}` : styles.detail;
   const isListCollapsed = isItemOpen && (isSinglePane || isItemExpanded);

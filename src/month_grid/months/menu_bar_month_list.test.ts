@@ -60,6 +60,14 @@ test('shows the numbers of the months while it moves, and makes one stand out wh
   clock.advance(690);
   expect(seen()).toEqual([false, 11]);
 
+  months.showNext();
+  scrollTo(5);
+  list.rested();
+  // This may be too short a way to scroll once more.
+  list.scroller.endGlide();
+  clock.advance(850);
+  expect(seen()).toEqual([false, 12]);
+
   months.showDate(firstOfMonthSince1900(0));
   expect(seen()).toEqual([false, 1]);
 });

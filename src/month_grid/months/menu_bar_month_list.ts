@@ -54,7 +54,7 @@ export class MenuBarMonthListState extends ViewState<MenuBarMonthListInput> impl
   }
 
   rested(): void {
-    if (!this.areNumbersShown || this.scroller.glideTarget !== null) return;
+    if (!this.areNumbersShown) return;
     const { clock } = this.props;
     this.cancelRest();
     this.cancelRest = this.after(clock, 160, () => {

@@ -8,7 +8,7 @@ import type { TodoGroupType } from '../../app_state/enumerations.ts';
 import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
-import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
+import { isPhoneLayout, usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { PageBoxContext, useCompactScreen, useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { SearchField } from '../../ui_common/pickers/search_field.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -42,7 +42,8 @@ export function TodoPage() {
   const isFolded = useHingeSplit() !== null;
   const isNarrow = useCompactScreen() || isFolded || (box ? box.width < 900 : isBelowWide);
   // On a phone the home page has one for all tabs.
-  const hasCreateButton = isNarrow && (!isOnPhone || box !== null);
+  const isBesideTabs = box === null || (box.isPane && isPhoneLayout());
+  const hasCreateButton = isNarrow && !(isOnPhone && isBesideTabs);
   const page = useViewState(TodoPageState, { services, viewIds, isOnPhone });
   const onMoved = useCallback(() => page.moved(), [page]);
   const { viewId, todos, query, unfolded, arrangement, isManualOrder, summary, selection } = page;

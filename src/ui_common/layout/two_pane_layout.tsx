@@ -44,7 +44,7 @@ export function TwoPaneLayout({ children, second }: TwoPaneLayoutProps) {
     >
       <div className={styles.pane} style={panes ? { flex: `0 0 ${firstSize}px` } : undefined}>
         <SpreadContext value={setSpread}>
-          <PageBoxContext value={panes && room}>{children}</PageBoxContext>
+          <PageBoxContext value={panes && { ...room, isPane: true }}>{children}</PageBoxContext>
         </SpreadContext>
       </div>
       {panes && <div className={styles.pane}>{second}</div>}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dialogPaneOf, hingeSplitOf, isCompactScreen } from './screen_layout.ts';
+import { dialogPaneOf, hingeSplitOf, isCompactScreen, isSideBySideSplit } from './screen_layout.ts';
 
 test.each([
   { width: 599.9, height: 1000, compact: true },
@@ -20,6 +20,7 @@ test('a hinge splits the window, and a dialog opens on the pane of its control',
   expect(sideBySide).toEqual({ axis: 'horizontal', firstPane: left, secondPane: right });
   const stacked = hingeSplitOf([upper, lower]);
   expect(stacked?.axis).toBe('vertical');
+  expect([sideBySide, stacked, null].map(isSideBySideSplit)).toEqual([true, false, false]);
 
   const button = { left: 1100, top: 100, right: 1200, bottom: 140 };
   expect(sideBySide && dialogPaneOf(sideBySide, button)).toBe(right);

@@ -11,6 +11,8 @@ declare global {
 interface PageBox {
   readonly width: number;
   readonly height: number;
+  /** It is one side of a fold, and the home page around it is in sight. */
+  readonly isPane?: boolean;
 }
 
 /** Of a page that lies in a box of its own: it lays out as in a window of that size. */

@@ -1,0 +1,30 @@
+import { decodeJsonObject } from '../../src/base/text/json_object.ts';
+import { readText } from '../../src/base/text/stored_values.ts';
+import type { Http } from '../../src/platform/http.ts';
+import { sessionTokenKey } from '../../src/platform/pushed_reminder.ts';
+import type { Secrets } from '../../src/platform/secrets.ts';
+
+interface RenewalNeeds {
+  readonly secrets: Pick<Secrets, 'read'>;
+  readonly http: Http;
+  /** The address of the service. */
+  readonly service: string;
+  /** With the key of the service. */
+  readonly subscribe: (key: string) => Promise<unknown>;
+}
+
+/**
+ * Tells the service where it reaches this phone from now on. The app may stay closed for weeks; without a network, its next
+ * start does it.
+ */
+export async function renewSubscription({ secrets, http, service, subscribe }: RenewalNeeds): Promise<void> {
+  const token = readText(decodeJsonObject(await secrets.read(sessionTokenKey))?.text);
+  if (!token) return;
+  const headers = { 'content-type': 'application/json', authorization: `Bearer ${token}` };
+  const asked = await http.send({ url: `${service}/1.0/reminders/push_key`, headers });
+  const key = readText(decodeJsonObject(await asked.text())?.key);
+  if (!key) return;
+  // The sound stays as the service knows it.
+  const body = JSON.stringify({ registration_id: JSON.stringify(await subscribe(key)) });
+  await http.send({ method: 'POST', url: `${service}/1.0/reminders/sound`, headers, body });
+}
