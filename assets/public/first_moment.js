@@ -30,7 +30,7 @@ function startWorker() {
   const worker = new Worker(`/phone/worker.js${search}`, { type: 'module', name });
   // It says in plain text what the next page is to show: the user's own data, or examples.
   worker.addEventListener('message', event => {
-    if (typeof event.data !== 'string') return;
+    if (!event.isTrusted || typeof event.data !== 'string') return;
     localStorage.setItem('shown', event.data);
     event.stopImmediatePropagation();
   });

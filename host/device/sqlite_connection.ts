@@ -158,7 +158,7 @@ const kinds: Readonly<Record<string, SqlErrorKind>> = {
   READONLY: 'readonly',
 };
 
-function sqlErrorOf(error: Error): SqlError {
+export function sqlErrorOf(error: Error): SqlError {
   if (error instanceof SqlError) return error;
   if (!(error instanceof Sqlite.SqliteError)) return new SqlError('other', error.message);
   // There was no room for the memory that programs share.

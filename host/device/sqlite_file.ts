@@ -1,19 +1,18 @@
 import { basename } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import {
+  type DatabasePlan,
+  isPlanDamaged,
+  planQuery,
+  readPlan,
+} from '../../device/databases/mending/database_plan.ts';
 import type { SharedFile } from '../../device/databases/shared_file.ts';
 import { SerialQueue } from '../../src/base/async/serial_queue.ts';
 import { SqlError } from '../../src/platform/sqlite.ts';
 import type { FileNeeds } from './held_file.ts';
 import { FileConnection } from './sqlite_connection.ts';
 import { mendDatabase } from './sqlite_mending.ts';
-import {
-  type DatabasePlan,
-  isPlanDamaged,
-  keepPlan,
-  planQuery,
-  readKeptPlan,
-  readPlan,
-} from './sqlite_plan.ts';
+import { keepPlan, readKeptPlan } from './sqlite_plan.ts';
 
 export interface FileOptions extends FileNeeds {
   /** How long a change waits for another program that has locked the file. */

@@ -27,8 +27,9 @@ export class CalendarBus implements DeviceCalendars {
     private readonly language: string,
   ) {}
 
+  /** Wakes nobody. */
   async areThere(): Promise<boolean> {
-    return (await this.findSources()).length > 0;
+    return (await this.findName('Calendar')) !== undefined;
   }
 
   async list(): Promise<readonly DeviceCalendar[]> {
@@ -129,12 +130,16 @@ export class CalendarBus implements DeviceCalendars {
       ask(method.includes('.') ? method : `${server}.Calendar.${method}`, ...values);
   }
 
-  /** The names end with a number, another one in each version. */
   private async reach(kind: string, object: string): Promise<Ask> {
-    const [names] = await this.asker(bus, pathOf(bus))(`${bus}.ListActivatableNames`);
-    const name = (names as readonly string[]).find(one => one.startsWith(`${server}.${kind}`));
+    const name = await this.findName(kind);
     if (name === undefined) throw new Error('The desktop keeps no calendars');
     return this.asker(name, `${pathOf(server)}/${object}`);
+  }
+
+  /** It ends with a number, another one in each version. */
+  private async findName(kind: string): Promise<string | undefined> {
+    const [names] = await this.asker(bus, pathOf(bus))(`${bus}.ListActivatableNames`);
+    return (names as readonly string[]).find(name => name.startsWith(`${server}.${kind}`));
   }
 
   private asker(destination: string, path: string): Ask {

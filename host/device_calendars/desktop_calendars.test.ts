@@ -1,5 +1,7 @@
+import { Message } from 'dbus-next';
 import { expect, test, vi } from 'vitest';
 import { CalendarDesktop } from '../../tests/servers/calendar_desktop.ts';
+import { openSessionBus } from '../device/session_bus.ts';
 import { DesktopCalendars } from './desktop_calendars.ts';
 
 const isMissing = !CalendarDesktop.isInstalled;
@@ -33,6 +35,7 @@ test.skipIf(isMissing)('a series with a changed day is written, read, changed an
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', desktop.address);
   const calendars = new DesktopCalendars();
   expect(await calendars.areThere()).toBe(true);
+  expect(await programsOnBus()).not.toContain('org.gnome.evolution.dataserver.Sources5');
   const listed = await calendars.list();
   const away = { address: 'http://127.0.0.1:1/anna/home/', state: null };
   expect(listed.find(({ id }) => id === 'away')).toMatchObject(away);
@@ -59,6 +62,14 @@ test.skipIf(isMissing)('a series with a changed day is written, read, changed an
   expect(await calendars.readTimeZone(id, 'Nowhere')).toBe(null);
   await expect(calendars.readEvents('birthdays2')).rejects.toThrow('No such source');
 });
+
+async function programsOnBus(): Promise<unknown> {
+  const session = await openSessionBus();
+  const [destination, path] = ['org.freedesktop.DBus', '/org/freedesktop/DBus'];
+  const question = new Message({ destination, path, interface: destination, member: 'ListNames' });
+  const answer = await session?.call(question).finally(() => session.disconnect());
+  return answer?.body[0];
+}
 
 test('without a desktop there are none', async () => {
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', '');

@@ -55,7 +55,7 @@ const reminders = new HostReminders({
   instantOf: instantOfReading,
   findToldElsewhere: due => findPushed(store, due),
 });
-const databases: PoolDatabases = new PoolDatabases(pool, work => data.use(work));
+const databases: PoolDatabases = new PoolDatabases(pool, work => data.use(work), store);
 
 /** Makes this tab the one that works on the data, and reads what another one may have changed until now. */
 async function claim(isForced: boolean): Promise<boolean> {

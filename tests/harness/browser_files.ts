@@ -65,9 +65,10 @@ class FolderInMemory {
   }
 }
 
+const root = new FolderInMemory();
+
 /** For SQLite as phones have it, which looks for them before it starts. */
 export function provideBrowserFiles(): void {
-  const root = new FolderInMemory();
   Object.assign(globalThis, {
     FileSystemHandle: Object,
     FileSystemDirectoryHandle: FolderInMemory,
@@ -76,4 +77,22 @@ export function provideBrowserFiles(): void {
   // The app puts a method of its own before it for a moment.
   const storage = Object.create({ getDirectory: async () => root });
   Object.defineProperty(globalThis, 'navigator', { configurable: true, value: { storage } });
+}
+
+/** Writes over a database that nobody has open, from that byte of it on. */
+export async function harmDatabase(
+  folder: string,
+  name: string,
+  place: number,
+  bytes: Uint8Array,
+): Promise<void> {
+  const files = await (await root.getDirectoryHandle(folder)).getDirectoryHandle('.opaque');
+  for await (const [, file] of files) {
+    if (!(file instanceof FileInMemory)) continue;
+    const handle = await file.createSyncAccessHandle();
+    const head = new Uint8Array(100);
+    handle.read(head);
+    // The pages follow what SQLite notes of the file.
+    if (new TextDecoder().decode(head).startsWith(`/${name}\0`)) handle.write(bytes, { at: 4096 + place });
+  }
 }

@@ -19,6 +19,8 @@ export async function preparePhoneDatabases(): Promise<(folder: string) => Sqlit
   const load: (options: object) => ReturnType<Load> = (await import(script)).default;
   const disable = { vfs: { kvvfs: true, opfs: true, 'opfs-vfs': true, 'opfs-wl': true } };
 
+  const notes = new Map<string, unknown>();
+
   return folder => {
     // It forgets them each time.
     Object.assign(globalThis, { sqlite3ApiConfig: { disable } });
@@ -28,9 +30,15 @@ export async function preparePhoneDatabases(): Promise<(folder: string) => Sqlit
     };
     const pool = new OpfsPool(folder, load({ instantiateWasm }));
     const opened = pool.open();
-    return new PoolDatabases(pool, async work => {
+    const withFiles = async <T>(work: () => T | Promise<T>) => {
       await opened;
       return work();
+    };
+    return new PoolDatabases(pool, withFiles, {
+      read: async (_, key) => notes.get(folder + key),
+      write: async (_, values) => {
+        for (const [key, value] of Object.entries(values)) notes.set(folder + key, value);
+      },
     });
   };
 }

@@ -60,7 +60,6 @@ test('on a phone, too, the examples have a place of their own', async () => {
   const page = await openPage({ app: { url: service.address } });
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   await press('同意并继续');
-  await page.getByText('跳过引导').click();
   await press('待办');
   await page.getByLabel(/添加任务到/).fill('买票');
   await page.keyboard.press('Enter');

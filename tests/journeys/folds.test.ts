@@ -34,6 +34,16 @@ test('a page lies on both sides of a fold, and what was begun there goes on when
     await expect.poll(async () => [name, await namesUnderFold(page)]).toEqual([name, []]);
   }
 
+  await tabs.getByRole('button', { name: '待办', exact: true }).click();
+  await page.getByRole('radio', { name: '看板' }).click({ force: true });
+  await expect.poll(() => namesUnderFold(page)).toEqual([]);
+  await tabs.getByRole('button', { name: '日历', exact: true }).click();
+  await page.getByRole('button', { name: /^切换视图/ }).click();
+  await page.getByRole('menuitemradio', { name: '周' }).click();
+  const days = page.getByRole('grid', { name: '一周' });
+  await expect.poll(async () => [await days.count(), await namesUnderFold(page)]).toEqual([2, []]);
+  await tabs.getByRole('button', { name: '月历', exact: true }).click();
+
   await page
     .getByRole('gridcell', { name: /^2027年1月20日/ })
     .first()

@@ -47,10 +47,13 @@ test('a full storage, a damaged file and a lost connection keep nobody from the 
   const again = await next.databases.open('notes.db', schema);
   expect(await again.query('SELECT text FROM notes')).toEqual([{ text: 'there' }]);
   for (let tries = 0; tries < 2; tries++) {
-    await expect(next.databases.open('events.db', schema)).rejects.toMatchObject({ kind: 'damaged' });
+    await expect(next.databases.open('events.db', schema)).rejects.toMatchObject({ kind: 'full' });
   }
   await leave();
   await again.batch([long, long]);
+  // There is room to mend it now.
+  await next.databases.open('events.db', schema);
+  await expect.poll(() => next.databases.repairs.value).toMatchObject([{ name: 'events.db' }]);
 
   // As an iPhone does while the app is in the background.
   await storage.send('Storage.clearDataForOrigin', { origin: server.address, storageTypes: 'indexeddb' });

@@ -54,6 +54,16 @@ export class OpfsPool {
     });
   }
 
+  /** Nobody may have it open. */
+  read(name: string): Uint8Array {
+    if (!this.files) throw new Error('The files are not open');
+    return this.files.exportFile(`/${name}`);
+  }
+
+  async write(name: string, bytes: Uint8Array): Promise<void> {
+    await this.files?.importDb(`/${name}`, bytes);
+  }
+
   has(name: string): boolean {
     return this.files?.getFileNames().includes(`/${name}`) === true;
   }

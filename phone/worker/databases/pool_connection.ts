@@ -15,10 +15,12 @@ const kinds: Readonly<Record<number, SqlErrorKind>> = {
   26: 'damaged',
 };
 
+const changesTables = /^\s*(CREATE|ALTER|DROP|VACUUM)\b/i;
+
 /** Opens its file with the first call, also after it was closed for a while. */
 export class PoolConnection implements SqliteConnection {
-  readonly isDamaged = false;
-  readonly hasNewTables = false;
+  isDamaged = false;
+  hasNewTables = false;
   private database: Database | null = null;
   private readonly prepared = new Map<string, PreparedStatement>();
 
@@ -33,12 +35,14 @@ export class PoolConnection implements SqliteConnection {
   }
 
   run(sql: string, values: readonly SqlValue[] = []): SqlTable {
-    return withSqlErrors(() => {
+    return this.noteDamage(() => {
       const database = this.open();
       const statement = this.prepare(database, sql);
       try {
         if (values.length > 0) statement.bind([...values]);
-        return this.tableOf(database, statement);
+        const table = this.tableOf(database, statement);
+        if (changesTables.test(sql)) this.hasNewTables = true;
+        return table;
       } finally {
         statement.resetNoThrow(true);
       }
@@ -66,10 +70,20 @@ export class PoolConnection implements SqliteConnection {
   }
 
   close(): void {
+    this.hasNewTables = false;
     for (const statement of this.prepared.values()) statement.finalize();
     this.prepared.clear();
     this.database?.close();
     this.database = null;
+  }
+
+  private noteDamage<T>(work: () => T): T {
+    try {
+      return withSqlErrors(work);
+    } catch (error) {
+      if (error instanceof SqlError && error.kind === 'damaged') this.isDamaged = true;
+      throw error;
+    }
   }
 
   private open(): Database {
@@ -112,7 +126,7 @@ export class PoolConnection implements SqliteConnection {
   }
 }
 
-function withSqlErrors<T>(work: () => T): T {
+export function withSqlErrors<T>(work: () => T): T {
   try {
     return work();
   } catch (error) {

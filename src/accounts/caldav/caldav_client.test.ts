@@ -104,8 +104,10 @@ describe.skipIf(isMissing)('a calendar server', () => {
   test('an unchanged account costs one request and no write', async () => {
     for (let count = 1; count < 10; count++) await server.makeCalendar(`/anna/more${count}/`);
     await server.putEvent(`${work}maths.ics`, maths);
+    // Whoever only blocks time writes no title.
+    await server.putEvent(`${work}busy.ics`, ['UID:busy', 'DTSTART:20250618T090000']);
     await link();
-    expect([names().length, titles()]).toEqual([10, ['数学']]);
+    expect([names().length, titles()]).toEqual([10, ['', '数学']]);
     const before = [account(), ...events.events];
     asked();
     await update();

@@ -127,11 +127,11 @@ class ChangeFetch implements FetchedChanges {
     const listed = this.listed.get(key);
     if (text === '' || !listed) return;
     try {
-      const { events, isWhole } =
-        text.length > longText ? await parseIcsTextInBackground(text) : parseIcsText(text);
+      const read = text.length > longText ? parseIcsTextInBackground : parseIcsText;
+      const { events, isWhole } = await read(text, { keepsUntitled: true });
       if (!isWhole) return;
       this.missing--;
-      // Events without a title are left out, and may be there with one.
+      // What cannot be read stays as it was.
       if (events.length === 0 && !/^STATUS:CANCELLED/im.test(text)) return;
       const etag = resource.text('getetag') || listed.text('getetag');
       this.files.set(key, { href: listed.href, etag, events });

@@ -17,6 +17,7 @@ import { type EventManager, eventManagerKey } from '../../events/store/event_man
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 import { offeredAccountKinds } from '../ui/account_kinds.ts';
+import { SelectAccountListState } from '../ui/select_account_list_widget.ts';
 import { isLinkedHere } from './linked_calendars.ts';
 
 let device: TestDevice;
@@ -95,9 +96,16 @@ async function sent(): Promise<void> {
 const textOnDevice = () => device.deviceCalendars.textsOf('work').join('');
 
 test('calendars of the desktop are offered where there are any, and an unchanged one is read without a write', async () => {
-  expect(offeredAccountKinds(services)[0]?.title).toBe('系统日历');
-  await importAll();
-  expect([toast(), names(), titles()]).toEqual(['系统日历已导入', ['工作'], ['晨读', '看牙']]);
+  // Whoever only blocks time writes no title.
+  device.deviceCalendars.put('work', 'UID:busy', 'DTSTART:20250619T090000');
+  const list = new SelectAccountListState({ services, onLinked: vi.fn() });
+  await list.choose(list.kinds[0] ?? expect.fail());
+  expect(list.props.onLinked).toHaveBeenCalled();
+  expect([toast(), names(), titles()]).toEqual(['系统日历已导入', ['工作'], ['', '晨读', '看牙']]);
+  const stored = find('看牙');
+  device.deviceCalendars.put('work', 'DTSTAMP:20250618T010000Z', ...dentist);
+  await refresh();
+  expect(find('看牙')).toBe(stored);
   const before = [account(), ...events.events];
   await refresh();
   device = await device.reopen();

@@ -36,7 +36,7 @@ export class DeviceFiles {
       if (file) file.push(text);
       else files.set(uid, [text]);
     });
-    return [...files].map(([uid, events]) => ({ uid, events, etag: textHash(events.join('')).toString(36) }));
+    return [...files].map(([uid, events]) => ({ uid, events, etag: etagOf(events) }));
   }
 
   /** Null when it is gone. */
@@ -83,6 +83,11 @@ export class DeviceFiles {
     this.zones.set(zone, asked);
     return (await asked) ?? '';
   }
+}
+
+/** Some desktops put a new time on all events whenever they start. */
+function etagOf(events: readonly string[]): string {
+  return textHash(events.join('').replaceAll(/^DTSTAMP\S*\s+/gm, '')).toString(36);
 }
 
 /** The events and zones of a file, by their names. */

@@ -9,11 +9,12 @@ import { tellAdded } from '../ui/tell_added.ts';
 import { systemAccount } from './system_account.ts';
 
 /** Links the calendars of the device, or fetches them anew. The user hears how it went. */
-export async function importSystemCalendar(services: Services): Promise<void> {
+export async function importSystemCalendar(services: Services, onLinked?: () => void): Promise<void> {
   try {
     await services
       .get(loadingOverlayKey)
       .showWhile('正在读取系统日历...', report => fetchAll(services, report));
+    onLinked?.();
     tellAdded(services, '系统日历已导入');
   } catch (error) {
     console.error('[importSystemCalendar]', error);

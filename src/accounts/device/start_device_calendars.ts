@@ -21,8 +21,8 @@ export function startDeviceCalendars(services: Services): void {
     if (!(await deviceCalendars.areThere())) return;
     const open = async () => (await import('./open_device.ts')).openDevice(services);
     addAccounts(services, 'system', open);
-    services.get(calendarActionsKey).importSystemCalendar = async () =>
-      (await import('./import_system_calendar.ts')).importSystemCalendar(services);
+    services.get(calendarActionsKey).importSystemCalendar = async onLinked =>
+      (await import('./import_system_calendar.ts')).importSystemCalendar(services, onLinked);
     services.provide(deviceCalendarsKey, {
       deleteEventInstance: async day => (await open()).sender.deleteEventInstance(day),
     });

@@ -59,8 +59,8 @@ export class SystemCalendarManager implements OutsideClient {
     for (const { uid, etag, events: texts } of listed) {
       if (asked.before.get(uid)?.every(event => event.etag === etag)) continue;
       const text = await device.textOf(texts);
-      const { events } = parseIcsText(text);
-      // Events without a title are left out, and may be there with one.
+      const { events } = parseIcsText(text, { keepsUntitled: true });
+      // What cannot be read stays as it was.
       if (events.length > 0 || /^STATUS:CANCELLED/im.test(text)) files.set(uid, { href: uid, etag, events });
       if (++count % filesPerTurn === 0) await nextTurn();
     }

@@ -144,7 +144,7 @@ export class CalDavSide implements TransferProviderAdapter {
 function readSeries({ text, etag }: ServerFile, href: string): TransferSnapshot {
   const file = new EventFile(text);
   refuseUntransferable(file, text);
-  const { events, isWhole, singleDayRules } = parseIcsText(text);
+  const { events, isWhole, singleDayRules } = parseIcsText(text, { keepsUntitled: true });
   if (!isWhole || events.length === 0) throw new TransferError('CalDAV 系列未能完整读取，原日程已保留');
   const masters = events.filter(({ recurrenceId }) => recurrenceId === '');
   const [master] = masters;

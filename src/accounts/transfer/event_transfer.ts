@@ -24,10 +24,11 @@ import {
 import { idFromSeries } from '../../events/series/series_family.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { HttpError } from '../../platform/http.ts';
+import { describeRefusal } from './describe_refusal.ts';
 import { scheduleFingerprint, storeFingerprint, verifySourceSnapshot } from './event_fingerprint.ts';
 import { accountIdentity, resolveTransferCategory } from './transfer_calendars.ts';
 import { checkTargetCanHoldSeries } from './transfer_checks.ts';
-import { describeRefusal, TransferError } from './transfer_error.ts';
+import { TransferError } from './transfer_error.ts';
 import { type NotedTransfer, TransferJournal, type TransferPlace } from './transfer_journal.ts';
 import type { SideNeeds, TransferProviderAdapter } from './transfer_side.ts';
 import { occurrenceWallStart, snapshotFromLocalEvents, TransferSnapshot } from './transfer_snapshot.ts';

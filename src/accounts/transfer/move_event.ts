@@ -7,8 +7,8 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { HttpError } from '../../platform/http.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { describeRefusal } from './describe_refusal.ts';
 import type { EventTransfer } from './event_transfer.ts';
-import { describeRefusal } from './transfer_error.ts';
 import type { NotedTransfer } from './transfer_journal.ts';
 
 type Answer = 'move' | 'continue' | 'giveUp' | null;

@@ -21,7 +21,7 @@ export class SelectAccountListState extends ViewState<Input> {
   async choose({ type, form }: AccountPreset): Promise<void> {
     const { services, onLinked } = this.props;
     if (form) services.get(pageOpenerKey).open(accountFormPageKey, { preset: form, onLinked });
-    else if (type === 'system') await services.get(calendarActionsKey).importSystemCalendar?.();
+    else if (type === 'system') await services.get(calendarActionsKey).importSystemCalendar?.(onLinked);
     else if ((type === 'google' || type === 'outlook') && !this.isLinking) {
       this.isLinking = true;
       await linkAccount(services, type, onLinked).finally(() => {

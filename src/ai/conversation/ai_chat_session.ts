@@ -133,7 +133,7 @@ export class AiChatSession implements MessageList {
     const sent = [...pictures, ...words].map(content =>
       this.add(content, { isUser: true, pending: content.kind !== 'text' }),
     );
-    while (this.busy) await this.nextChange();
+    while (this.busy) await this.untilFree();
     // The conversation may have been cleared meanwhile.
     if (!this.list.some(({ id }) => id === sent[0])) return;
     await this.perform(async rows => {
@@ -144,9 +144,11 @@ export class AiChatSession implements MessageList {
     }, askedAt);
   }
 
-  private nextChange(): Promise<void> {
+  /** Whoever has waited longest hears of it first. */
+  private untilFree(): Promise<void> {
     return new Promise(resolve => {
       const end = this.changes.listen(() => {
+        if (this.busy) return;
         end();
         resolve();
       });

@@ -99,6 +99,21 @@ test('what is said waits for the answer under way, takes the pictures along, and
   expect([shown(), asked.length]).toEqual([[], 2]);
 });
 
+test('what is said meanwhile is answered in its order', async () => {
+  void chat.submit('讲个笑话');
+  for (const name of ['甲', '乙', '丙']) {
+    says[name] = name;
+    chat.attachments.value = [picture(name)];
+    void chat.say(recording);
+    await nextTurn();
+  }
+  for (const _ of '甲乙丙') {
+    finish();
+    await nextTurn();
+  }
+  expect(asked.map(question => question.at(-1))).toEqual(['话', '甲', '乙', '丙']);
+});
+
 test('a picture that cannot be read says so, and the others count', async () => {
   says = { a: new SkillError('timeout'), b: '菜单', c: ' ' };
   chat.attachments.value = ['a', 'b', 'c'].map(picture);

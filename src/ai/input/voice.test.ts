@@ -93,6 +93,14 @@ test('the dialog gives what was said, ends by itself, and frees the microphone w
   closed.close();
   expect([microphone.openCount, onEnd.mock.calls.length]).toEqual([0, 2]);
 
+  vi.spyOn(microphone, 'open').mockResolvedValueOnce({
+    finish: () => Promise.reject(new Error('Unable to decode audio data')),
+    cancel() {},
+  });
+  const pressedTwice = await open();
+  await pressedTwice.prompt.finish();
+  expect([onEnd.mock.lastCall, app.told()]).toEqual([[null], '语音太短，请重试']);
+
   microphone.answer = 'refused';
   await open();
   expect([onEnd.mock.lastCall, app.told()]).toEqual([[null], '请在系统设置中允许麦克风权限']);

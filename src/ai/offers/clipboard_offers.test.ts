@@ -2,12 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
-import { Services } from '../../app_state/services.ts';
+import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.ts';
-import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import { isTypingKey } from '../../ui_common/dialogs/when_undisturbed.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { clipboardOffers } from './clipboard_offers.ts';
 import { watchClipboard } from './watch_clipboard.ts';
@@ -19,7 +17,7 @@ let given: (string | undefined)[];
 beforeEach(async () => {
   vi.spyOn(console, 'info').mockReturnValue();
   device = await createTestDevice();
-  services = new Services(await startServices(device)).provide(isTypingKey, () => false);
+  services = await startServices(device);
   given = [];
   services.get(assistantEntryKey).showAIPopover = request => given.push(request?.text);
   await watchClipboard(services, true);
@@ -29,30 +27,36 @@ afterEach(() => device.dispose());
 const copyElsewhere = (text: string) => {
   device.clipboard.content = { text };
 };
-/** Gives what is asked, if anything. */
-async function comeBack(isAccepted = true): Promise<string | null> {
+/** Gives what is offered, if anything. */
+async function comeBack(): Promise<string | null> {
   device.clock.advance(10_000);
-  const presenter = services.get(presenterKey);
-  const asked = new Promise(resolve => presenter.listen(() => resolve(true)));
-  const looked = clipboardOffers(services).lookWhenUndisturbed();
-  // It waits for those before it first.
-  await new Promise(setImmediate);
-  device.clock.advance(3_000);
-  if (!(await Promise.race([asked, looked]))) return null;
-  const question = await answerConfirm(presenter, isAccepted);
-  await looked;
-  return question;
+  await clipboardOffers(services).look();
+  return clipboardOffers(services).offer.value;
 }
 
 test('what was copied elsewhere is offered once, whatever the answer', async () => {
+  const offers = clipboardOffers(services);
   copyElsewhere(' 周五下午3点看房 ');
-  expect(await comeBack()).toBe('检测到剪贴板文本: 周五下午3点看房');
+  // Both the window and the page say that they are back.
+  await Promise.all([offers.look(), comeBack()]);
+  expect(offers.offer.value).toBe('周五下午3点看房');
+  offers.answer(true);
   expect(given).toEqual(['周五下午3点看房']);
   expect(await comeBack()).toBeNull();
-  expect(await clipboardOffers(services).offerInPanel(() => '')).toBeNull();
+  expect(await offers.offerInPanel(() => '')).toBeNull();
   copyElsewhere('周六上午去超市');
-  await comeBack(false);
+  await comeBack();
+  copyElsewhere('周日去公园散步');
+  expect(await comeBack()).toBe('周日去公园散步');
+  offers.answer(false);
   expect(await comeBack()).toBeNull();
+  copyElsewhere('周一上午去图书馆');
+  offers.answer(false);
+  await offers.look();
+  expect(offers.offer.value).toBeNull();
+  expect(await comeBack()).toBe('周一上午去图书馆');
+  await watchClipboard(services, false);
+  expect(offers.offer.value).toBeNull();
   expect(given).toHaveLength(1);
 });
 
@@ -79,19 +83,13 @@ test.each<[string, () => unknown]>([
   expect(await comeBack()).toBeNull();
 });
 
-test('an offer waits for an open form, and interrupts nobody who types', async () => {
+test('the open assistant asks nobody who has typed on', async () => {
   copyElsewhere('周五下午3点看房');
-  const closeForm = services.get(openLayersKey).add(() => {});
-  const looked = clipboardOffers(services).lookWhenUndisturbed();
-  device.clock.advance(60_000);
   const texts = ['', '买'];
   expect(await clipboardOffers(services).offerInPanel(() => texts.shift() ?? '')).toBeNull();
-  expect(services.get(presenterKey).layers).toEqual([]);
-  closeForm();
-  device.clock.advance(3_000);
-  await answerConfirm(services.get(presenterKey));
-  await looked;
-  expect(given).toEqual(['周五下午3点看房']);
+  const asked = clipboardOffers(services).offerInPanel(() => '买');
+  expect(await answerConfirm(services.get(presenterKey))).toBe('检测到剪贴板文本: 周五下午3点看房');
+  expect(await asked).toBe('周五下午3点看房');
 });
 
 test('without the permission of the browser it stays off, and says so', async () => {

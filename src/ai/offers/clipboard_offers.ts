@@ -2,41 +2,51 @@ import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { ServiceKey, type Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
-import { whenUndisturbed } from '../../ui_common/dialogs/when_undisturbed.ts';
 
+export const copiedTextTitle = '检测到剪贴板文本';
 const shortestText = 6;
 const restAfterAnswer = 10_000;
 
 /** Offers to the assistant what was copied elsewhere, each text once. What it has offered, it knows until the app ends. */
 export class ClipboardOffers {
+  /** Stands in the corner until it is answered, or something newer takes its place. */
+  readonly offer = new ValueNotifier<string | null>(null);
   private readonly offered = new Set<string>();
-  private isLooking = false;
   private restsUntil = 0;
 
   constructor(private readonly services: Services) {}
 
   /** The window has come to the front. */
-  async lookWhenUndisturbed(): Promise<void> {
-    const { clock } = this.services.get(deviceKey);
-    if (this.isLooking || clock.instant < this.restsUntil) return;
-    this.isLooking = true;
-    try {
-      await whenUndisturbed(this.services);
-      const text = await this.readNewText();
-      if (text === null || !(await this.ask(text, '在 AI 中使用'))) return;
-      this.services.get(assistantEntryKey).showAIPopover({ text });
-    } finally {
-      this.isLooking = false;
-    }
+  async look(): Promise<void> {
+    if (this.services.get(deviceKey).clock.instant < this.restsUntil) return;
+    const text = await this.readCopiedText();
+    if (text !== null && this.isFirstOffer(text)) this.offer.value = text;
+  }
+
+  answer(isAccepted: boolean): void {
+    const text = this.offer.value;
+    this.offer.value = null;
+    this.restsUntil = this.services.get(deviceKey).clock.instant + restAfterAnswer;
+    if (text !== null && isAccepted) this.services.get(assistantEntryKey).showAIPopover({ text });
   }
 
   /** The assistant was opened. `written` is what its field holds: whoever types on at once is not interrupted. */
   async offerInPanel(written: () => string): Promise<string | null> {
     const before = written();
-    const text = await this.readNewText();
-    if (text === null || text === before.trim() || written() !== before) return null;
-    return (await this.ask(text, '填入输入框')) ? text : null;
+    const text = await this.readCopiedText();
+    if (text === null || text === before.trim() || written() !== before || !this.isFirstOffer(text)) {
+      return null;
+    }
+    const isAccepted = await this.services.get(presenterKey).showConfirmDialog({
+      title: copiedTextTitle,
+      message: text,
+      confirmLabel: '填入输入框',
+      cancelLabel: '忽略',
+      isSudden: true,
+    });
+    return isAccepted ? text : null;
   }
 
   /** What lies there before the user wants offers is none. */
@@ -44,7 +54,13 @@ export class ClipboardOffers {
     this.offered.add(text.trim());
   }
 
-  private async readNewText(): Promise<string | null> {
+  private isFirstOffer(text: string): boolean {
+    const isFirst = !this.offered.has(text);
+    this.pass(text);
+    return isFirst;
+  }
+
+  private async readCopiedText(): Promise<string | null> {
     const { services } = this;
     const isWanted = services.get(appSettingsKey).autoWatchClipboard;
     if (!isWanted || !services.get(assistantEntryKey).isOffered.value) return null;
@@ -52,20 +68,7 @@ export class ClipboardOffers {
     // The window may be behind another one again, and then nothing can be read.
     const text = (await clipboard.read().catch(() => null))?.text.trim() ?? '';
     const isOwn = withoutBlanks(text) === withoutBlanks(clipboard.copiedHere);
-    return text.length < shortestText || isOwn || this.offered.has(text) ? null : text;
-  }
-
-  private async ask(text: string, confirmLabel: string): Promise<boolean> {
-    this.pass(text);
-    const isAccepted = await this.services.get(presenterKey).showConfirmDialog({
-      title: '检测到剪贴板文本',
-      message: text,
-      confirmLabel,
-      cancelLabel: '忽略',
-      isSudden: true,
-    });
-    this.restsUntil = this.services.get(deviceKey).clock.instant + restAfterAnswer;
-    return isAccepted;
+    return text.length < shortestText || isOwn ? null : text;
   }
 }
 

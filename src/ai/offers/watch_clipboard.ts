@@ -15,6 +15,8 @@ export async function watchClipboard(services: Services, isOn: boolean): Promise
       services.get(toastCenterKey).showWarningToast(text);
       return;
     }
+  } else {
+    clipboardOffers(services).offer.value = null;
   }
   services.get(appSettingsKey).change({ autoWatchClipboard: isOn });
 }

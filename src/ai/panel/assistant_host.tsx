@@ -10,6 +10,7 @@ import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 export function AssistantHost() {
   const services = useContext(ServicesContext);
   const [overlay, setOverlay] = useState<ReactNode>(null);
+  const [offer, setOffer] = useState<ReactNode>(null);
   useLayoutEffect(() => {
     services.get(assistantEntryKey).showAIPopover = async (request = {}) => {
       const { showAIPopover } = await import('./show_ai_popover.tsx');
@@ -33,7 +34,9 @@ export function AssistantHost() {
     const look = async () => {
       if (!services.get(appSettingsKey).autoWatchClipboard) return;
       const { clipboardOffers } = await import('../offers/clipboard_offers.ts');
-      await clipboardOffers(services).lookWhenUndisturbed();
+      const { ClipboardOffer } = await import('../offers/clipboard_offer.tsx');
+      setOffer(<ClipboardOffer />);
+      await clipboardOffers(services).look();
     };
     // A window that was only behind others is not told that it is back.
     window.addEventListener('focus', look);
@@ -43,5 +46,10 @@ export function AssistantHost() {
       leave();
     };
   }, [services]);
-  return overlay;
+  return (
+    <>
+      {overlay}
+      {offer}
+    </>
+  );
 }

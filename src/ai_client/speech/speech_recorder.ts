@@ -49,7 +49,8 @@ export class SpeechRecorder {
   async stop(): Promise<SpeechRecording | null> {
     const { microphone, elapsedSeconds: seconds } = this;
     this.end();
-    const samples = await microphone?.finish();
+    // Of its first moment there is nothing that could be decoded.
+    const samples = await microphone?.finish().catch(() => null);
     return samples ? { wav: writeWav(samples.subarray(0, mostSeconds * samplesPerSecond)), seconds } : null;
   }
 

@@ -82,7 +82,10 @@ export function HomePage() {
   }, []);
 
   return (
-    <PageBackgroundLayer enabled={home.showsPicture} className={styles.home}>
+    <PageBackgroundLayer
+      enabled={home.showsPicture}
+      className={hasRail ? `${styles.home} ${styles.onSide}` : styles.home}
+    >
       {!isPhone && <SideRail home={home} searchButton={searchButton} />}
       <main
         className={hasBar ? `${styles.content} ${styles.belowBar}` : styles.content}

@@ -96,4 +96,10 @@ test('a window in which the user goes on takes the place of the other one, unles
   await vi.waitFor(() => expect(root.firstPage).toBe('home'), 10_000);
   await vi.waitFor(() => expect(close).toHaveBeenCalledOnce(), 10_000);
   expect([first.windows.role, second.windows.role]).toEqual(['guest', 'owner']);
+
+  // A page stands still while the browser asks something there.
+  second.windows.answer(() => new Promise(() => {}));
+  const unheard = openApp(await host.openWindow(), true).root;
+  host.device.clock.advance(3_000);
+  await vi.waitFor(() => expect(unheard.firstPage).toBe('elsewhere'), 10_000);
 });

@@ -2,11 +2,15 @@ import { dataNoticesKey } from '../../app_state/data_notices.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { withTimeLimit } from '../../base/async/time_limit.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { type ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { _appInit, type StartedPage } from './app_init.ts';
+
+/** So long another window may take to answer, in milliseconds. It cannot while the browser asks something there. */
+const answerLimit = 3_000;
 
 /** What the page does for its state. */
 interface AppPage extends Pick<StartedPage, 'whenIdle'> {
@@ -92,9 +96,10 @@ export class AppRootState extends ChangeNotifier {
 
   /** Unless text would be lost there: then the user is asked. */
   private async goOnHere(): Promise<void> {
-    const { windows } = this.device;
+    const { windows, clock } = this.device;
     this.isTakingOver = true;
-    if (await windows.send('owner', 'giveWay').catch(() => false)) await this.takeOver();
+    const answer = withTimeLimit(clock, answerLimit, windows.send('owner', 'giveWay'));
+    if (await answer.catch(() => false)) await this.takeOver();
     this.isTakingOver = false;
     this.notify();
   }

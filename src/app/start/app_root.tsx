@@ -47,7 +47,7 @@ export function AppRoot({ root }: { readonly root: AppRootState }) {
       return (
         <NoticePage
           title="Corvel日历已在另一个窗口中打开"
-          text="在这里继续时，那个窗口会先保存您的内容，然后停下来。"
+          text="在这里继续时，那个窗口会停下来。对话框里还没填写完的内容，请先在那里保存。"
           action={
             <Button variant="contained" onClick={() => root.takeOver()}>
               在这里继续

@@ -2,7 +2,7 @@ import { createRoot } from 'react-dom/client';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { provideCourseViews } from '../../courses/course_views.tsx';
-import { provideMonthCards } from '../../home/month_cards/provide_month_cards.tsx';
+import { fetchMonthCards, provideMonthCards } from '../../home/month_cards/provide_month_cards.tsx';
 import { provideTrackerViews } from '../../trackers/tracker_views.tsx';
 import { isPhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { PageTextMeasure } from '../../ui_common/text_measure/page_text_measure.tsx';
@@ -49,9 +49,7 @@ function fetchFirstTab(services: Services): void {
   const id = isPhoneLayout()
     ? defaultPhoneTabId(settings, settings.mobileNavTabs)
     : defaultDesktopTabId(settings);
+  const fetchPage = id === 'almanac' ? fetchMonthCards : tabPages.get(id)?.fetchPage;
   // The home page asks again, and hears of it then: the app may just be ending.
-  tabPages
-    .get(id)
-    ?.fetchPage?.()
-    .catch(() => {});
+  fetchPage?.().catch(() => {});
 }

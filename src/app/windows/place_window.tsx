@@ -8,6 +8,9 @@ declare global {
   }
 }
 
+/** Some desktops draw the title above the place to which a page moves its window. */
+const titleHeight = 32;
+
 /** For the small calendar, on the screen on which the app is. */
 export function boxAtTray(icon: TrayPlace | null) {
   const size = { ...smallCalendarSize, height: Math.min(smallCalendarSize.height, screen.availHeight) };
@@ -19,7 +22,7 @@ export function boxAtTray(icon: TrayPlace | null) {
 export function moveToTray(icon: TrayPlace | null): void {
   const { left, top, width, height } = boxAtTray(icon);
   resizeTo(width, height);
-  moveTo(left, top);
+  moveTo(left, Math.max(top, screen.availTop + titleHeight));
 }
 
 /** Makes it the main one again. */

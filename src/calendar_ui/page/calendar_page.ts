@@ -7,7 +7,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { categoryFilterKey } from '../../events/calendars/category_filter.ts';
 import type { AgendaFilter } from '../../events/range/agenda_filter.ts';
 import { DaySelection, sharedSelection } from '../../month_grid/grid/day_selection.ts';
-import type { HingeSplit } from '../../ui_common/look/screen_layout.ts';
+import { type HingeSplit, isSideBySideSplit } from '../../ui_common/look/screen_layout.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { calendarPagesKey } from './calendar_pages.ts';
 import type { CalendarViewControl, CalendarViewKind } from './calendar_view.ts';
@@ -42,6 +42,8 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
   isSidebarFolded = false;
   sidebarWidth = this.settings.calendarSidebarWidth;
   private room: Omit<Room, 'sidebarWidth'> = this.props.windowSize?.() ?? { width: 0, height: 0 };
+  /** A fold leaves room for a part of a view on each side. */
+  private hasWidePanes = false;
   layout = this.currentLayout();
   private readonly controls = new Map<CalendarView, CalendarViewControl>();
   /** When the page was left. */
@@ -130,10 +132,11 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
     else control.showDate(today);
   }
 
-  measured(width: number, height: number, hinge?: HingeSplit['axis']): void {
+  measured(width: number, height: number, hinge: HingeSplit | null = null): void {
     // Hidden, it has no size.
     if (width === 0) return;
-    this.room = { width, height, hinge };
+    this.room = { width, height, hinge: hinge?.axis };
+    this.hasWidePanes = isSideBySideSplit(hinge);
     this.layOut();
   }
 
@@ -202,8 +205,8 @@ export class CalendarPageState extends ViewState<CalendarPageInput> {
     if (this.props.embedded) return { hasSidebar: false, dayPlace: 'atCell' };
     const sidebarWidth = this.isSidebarFolded ? 0 : this.sidebarWidth;
     const { hasSidebar, dayPlace } = pageLayout({ ...this.room, sidebarWidth });
-    const { fillsPage } = this.props.views.find(view => view.id === this.viewId) ?? {};
-    // A hinge has two sides in any case.
-    return { hasSidebar, dayPlace: fillsPage && !this.room.hinge ? 'atCell' : dayPlace };
+    const { fillsPage, spansFold } = this.props.views.find(view => view.id === this.viewId) ?? {};
+    const hasWholePage = this.room.hinge ? spansFold && this.hasWidePanes : fillsPage;
+    return { hasSidebar, dayPlace: hasWholePage ? 'atCell' : dayPlace };
   }
 }

@@ -45,9 +45,10 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
   const page = useViewState(CalendarPageState, input);
   useBothPanes('always');
   const isOnPhone = usePhoneLayout();
-  const { measure, panes } = usePanes(page);
+  const { measure, panes: parts } = usePanes(page);
   const { embedded = false } = options;
   const { hasSidebar, dayPlace } = page.layout;
+  const panes = dayPlace === 'atCell' ? undefined : parts;
   // At the start the month is seen first, and a moment later what stands beside it.
   const showsDay = useDeferredValue(true, false);
 
@@ -190,7 +191,7 @@ function usePanes(page: CalendarPageState) {
       if (!element) return;
       const read = () => {
         const box = element.getBoundingClientRect();
-        page.measured(box.width, box.height, hinge?.axis);
+        page.measured(box.width, box.height, hinge);
         setPanes(hinge ? aroundHinge(hinge, box) : undefined);
       };
       // Once before the first paint, so that nothing jumps.

@@ -12,6 +12,7 @@ import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { type ItemSharer, itemSharerKey } from '../../events/operations/item_sharer.ts';
 import type { Layer } from '../../ui_common/dialogs/layer.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { SplitPaneRow } from '../../ui_common/layout/split_pane_row.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
@@ -37,27 +38,36 @@ export function CalendarPageHeader({ page, views }: CalendarPageHeaderProps) {
   const { embedded = false } = page.props;
   const isOnPhone = usePhoneLayout();
   return (
-    <header className={embedded ? `${styles.bar} ${styles.embedded}` : styles.bar}>
-      {!embedded && <SidebarButton page={page} />}
-      <CalendarPageTitle page={page} />
-      <div className={styles.switcher}>
-        <CalendarViewSwitcher
-          views={views}
-          value={page.viewId}
-          onChange={view => page.pickView(view)}
-          dense={embedded}
-        />
-      </div>
-      {!embedded && !isOnPhone && <ScheduleActions />}
-      <CalendarPager
-        previousTooltip="上一页"
-        nextTooltip="下一页"
-        onPrevious={() => page.control.showPrevious()}
-        onToday={() => page.returnToday()}
-        onNext={() => page.control.showNext()}
-      />
-      {!embedded && isOnPhone && <PhoneButtons />}
-    </header>
+    <SplitPaneRow
+      className={embedded ? `${styles.bar} ${styles.embedded}` : styles.bar}
+      firstChild={
+        <>
+          {!embedded && <SidebarButton page={page} />}
+          <CalendarPageTitle page={page} />
+          <div className={styles.switcher}>
+            <CalendarViewSwitcher
+              views={views}
+              value={page.viewId}
+              onChange={view => page.pickView(view)}
+              dense={embedded}
+            />
+          </div>
+        </>
+      }
+      secondChild={
+        <>
+          {!embedded && !isOnPhone && <ScheduleActions />}
+          <CalendarPager
+            previousTooltip="上一页"
+            nextTooltip="下一页"
+            onPrevious={() => page.control.showPrevious()}
+            onToday={() => page.returnToday()}
+            onNext={() => page.control.showNext()}
+          />
+          {!embedded && isOnPhone && <PhoneButtons />}
+        </>
+      }
+    />
   );
 }
 

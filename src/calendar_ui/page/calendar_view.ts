@@ -22,6 +22,8 @@ export interface CalendarViewKind {
   readonly id: CalendarView;
   /** It shows all there is on its days, and gets the whole page. */
   readonly fillsPage?: boolean | undefined;
+  /** Its days keep off a fold by themselves: it lies on both sides. */
+  readonly spansFold?: boolean | undefined;
   /** `selection` is the page's date, `date` what it is now. A view that the user pages or scrolls takes it along. */
   createControl(date: DateTime, selection: DaySelection): CalendarViewControl;
 }

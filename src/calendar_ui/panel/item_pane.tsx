@@ -1,10 +1,11 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
+import { useFetched } from '../../ui_common/state/use_fetched.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
+import { fetchItemPanel } from './fetch_item_panel.tsx';
 import styles from './item_pane.module.css';
 import { type ItemPaneProps, ItemPaneState } from './item_pane.ts';
-import { ItemPanel } from './item_panel.tsx';
 import { itemPanelsKey } from './item_panels.ts';
 
 interface ItemPaneViewProps extends ItemPaneProps {
@@ -16,6 +17,7 @@ export function ItemPane({ day, children }: ItemPaneViewProps) {
   const pane = useViewState(ItemPaneState, { day, panels: useService(itemPanelsKey) });
   const { item } = pane;
   const panel = useRef<HTMLDivElement>(null);
+  const ItemPanel = useFetched(fetchItemPanel, true);
 
   useEffect(() => {
     if (!item) return;
@@ -42,7 +44,9 @@ export function ItemPane({ day, children }: ItemPaneViewProps) {
             if (event.key === 'Escape') pane.closeItem();
           }}
         >
-          <ItemPanel key={item.ref.id} item={item.ref} onClose={() => pane.closeItem()} hasBackButton />
+          {ItemPanel && (
+            <ItemPanel key={item.ref.id} item={item.ref} onClose={() => pane.closeItem()} hasBackButton />
+          )}
         </div>
       )}
     </>

@@ -1,7 +1,7 @@
-import { useLayoutEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useService } from '../../ui_common/state/services_context.tsx';
-import { ItemPanel } from './item_panel.tsx';
+import { fetchItemPanel } from './fetch_item_panel.tsx';
 import { itemPanelsKey } from './item_panels.ts';
 
 /** Opens items over whatever is open. Stands once, on the home page. */
@@ -9,7 +9,8 @@ export function ItemPanelHost() {
   const panels = useService(itemPanelsKey);
   const presenter = useService(presenterKey);
   useLayoutEffect(() => {
-    panels.overPage = (item, anchor) => {
+    panels.overPage = async (item, anchor) => {
+      const ItemPanel = await fetchItemPanel();
       const title = item.kind === 'todo' ? '待办' : '日程';
       void presenter.showAdaptiveFormSheet<never>(
         title,
@@ -18,5 +19,10 @@ export function ItemPanelHost() {
       );
     };
   }, [panels, presenter]);
+  // So that the first one opens without a wait.
+  useEffect(() => {
+    const waiting = requestIdleCallback(() => fetchItemPanel().catch(() => {}));
+    return () => cancelIdleCallback(waiting);
+  }, []);
   return null;
 }

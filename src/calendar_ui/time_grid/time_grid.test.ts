@@ -99,6 +99,41 @@ test('comes to rest on a whole day if the user wants that', () => {
   expect(grid.strip.glideTarget).toBe(wednesday.epochDay + 1);
 });
 
+test('around a fold a week leaves it free, and weeks are turned like pages', () => {
+  const week = openGrid(7);
+  const { grid, control } = week;
+  week.scrollBy(4);
+  expect(week.days).toEqual([2, 2]);
+  grid.layOut({ width: 1050, height: 700, hinge: { isSideBySide: true, firstSize: 476, gap: 34 } });
+  expect(week.days).toEqual([-2, 2]);
+  const monday = wednesday.epochDay - 2;
+  const places = [0, 2, 3, 6, 7].map(day => grid.columnOf(monday + day));
+  const [first = places[0]] = places;
+  const left = (first?.left ?? 0) - 32;
+  expect(places.map(place => [place.left - left, place.width])).toEqual([
+    [32, 148],
+    [328, 148],
+    [510, 135],
+    [915, 135],
+    [1050, 148],
+  ]);
+  // The last one lies under the fold.
+  const days = [40, 470, 520, 1040, 490].map(x => grid.dayAt(left + x) - monday);
+  expect(days).toEqual([0, 2, 3, 6, 2]);
+
+  const turnBy = (days: number) => {
+    week.scrollBy(days);
+    device.clock.advance(100);
+    grid.strip.endGlide();
+  };
+  turnBy(0.4);
+  expect(week.days).toEqual([-2, 2]);
+  turnBy(1.5);
+  expect(week.days).toEqual([5, 5]);
+  control.showPrevious();
+  expect(week.days).toEqual([-2, -2]);
+});
+
 test('the hour under the fingers stays there, and all grids take its height', () => {
   const { grid } = openGrid(7);
   const y = grid.headHeight + 180;

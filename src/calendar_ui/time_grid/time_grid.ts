@@ -9,7 +9,7 @@ import type { MonthPageActions } from '../../month_grid/grid/month_page_options.
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { DayStrip } from '../../ui_common/scroll/day_strip.ts';
 import { GridRows } from '../../ui_common/scroll/grid_rows.ts';
-import { ScrolledGridState } from '../../ui_common/scroll/scrolled_grid.ts';
+import { type GridBox, ScrolledGridState } from '../../ui_common/scroll/scrolled_grid.ts';
 import { textMeasureKey } from '../../ui_common/text_measure/text_measure.ts';
 import type { Zoomed } from '../../ui_common/zoom/pinch.ts';
 import { GridHands } from './by_hand/grid_hands.ts';
@@ -25,6 +25,8 @@ interface TimeGridInput {
 }
 
 const [leastAllDayHeight, mostAllDayHeight] = [42, 180];
+/** So much of a week is not yet meant to turn it. */
+const unnoticed = 0.08;
 /** So far above the present hour the grid begins, in pixels. */
 const aboveNow = 60;
 
@@ -114,8 +116,24 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     return epochDay >= first && epochDay <= last;
   }
 
-  override layOut(box: { readonly width: number; readonly height: number }): void {
+  protected override get firstOfWeek(): number | null {
+    return this.strip.dayCount === 7 ? this.placeOf(this.now) : null;
+  }
+
+  /** The days of a week that stand side by side: all, or those on each side of a fold. */
+  rowsOfWeek(first: number): readonly { readonly first: number; readonly count: number }[] {
+    if (!this.split) return [{ first, count: 7 }];
+    const { firstCount } = this.split;
+    return [
+      { first, count: firstCount },
+      { first: first + firstCount, count: 7 - firstCount },
+    ];
+  }
+
+  override layOut(box: GridBox): void {
     super.layOut(box);
+    // Only whole weeks keep off a fold.
+    if (this.isSplit) this.jumpTo(this.props.selection.day ?? this.now);
     this.followMove();
   }
 
@@ -130,14 +148,22 @@ export class TimeGridState extends ScrolledGridState<TimeGridInput> {
     if (!this.isUserScrolling || this.hands.isBusy.value) return;
     this.isUserScrolling = false;
     const { services, embedded } = this.props;
-    const day = Math.round(this.strip.place);
-    if (this.settings.autoScrollSnap && !embedded) {
+    const day = this.restingPlace;
+    if (this.isSplit || (this.settings.autoScrollSnap && !embedded)) {
       this.cancelSnap = services.get(deviceKey).clock.after(100, () => this.strip.glideTo(day));
     }
     this.strip.rested();
     const isChosen = this.pressedDay !== null && this.isFrom(day, this.pressedDay);
     if (day !== this.restingDay && !isChosen) this.takeSelectionTo(DateTime.ofEpochDay(day));
     this.restingDay = day;
+  }
+
+  /** The nearest day. Around a fold weeks are turned like pages: the next one on the way. */
+  private get restingPlace(): number {
+    const { place } = this.strip;
+    if (!this.isSplit) return Math.round(place);
+    const weeks = (place - this.restingDay) / 7;
+    return this.restingDay + 7 * Math.sign(weeks) * Math.ceil(Math.abs(weeks) - unnoticed);
   }
 
   /** The hours, or what stands above them. */

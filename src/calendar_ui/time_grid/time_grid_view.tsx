@@ -31,32 +31,36 @@ export function TimeGridView(props: TimeGridProps) {
   const state = useViewState(TimeGridState, { services, control, selection, embedded });
   const grid = useRef<HTMLDivElement>(null);
   useGridHands({ grid, state, filter, actions });
-  const { strip, hands, textScale, daysHeight, allDayHeight, headHeight, axisWidth } = state;
-  const { columnWidth, dayCount } = strip;
+  const { strip, hands, textScale, daysHeight, allDayHeight, headHeight } = state;
+  const { dayCount } = strip;
   const lineMinutes = minutesOfLine(state.hourHeight, textScale);
   const drawn = useNotifier(strip, () => strip.drawn);
-  const firstDay = useNotifier(strip, () => strip.firstDay);
+  useNotifier(strip, () => strip.firstDay);
   const { weekStart } = useService(appSettingsKey);
-  const leftOf = (day: number) => axisWidth + (day - firstDay) * columnWidth;
+  const columnOf = (day: number) => state.columnOf(day);
   const head = (
     <>
       <div className={styles.border} />
       <Corner state={state} />
-      {weeksOf(drawn, weekStart).map(week => (
-        <div
-          key={week}
-          className={styles.week}
-          style={{ left: leftOf(week), width: 7 * columnWidth, height: headHeight }}
-        >
-          <WeekHead
-            first={week}
-            {...{ dayCount, columnWidth, daysHeight, allDayHeight, textScale }}
-            {...{ selection, filter, actions }}
-            onDayPressed={state.pressDay(actions.onDayPressed)}
-          />
-        </div>
-      ))}
-      <HandDays hands={hands} leftOf={leftOf} />
+      {weeksOf(drawn, weekStart)
+        .flatMap(week => state.rowsOfWeek(week))
+        .map(({ first, count }) => {
+          const { left, width: columnWidth } = columnOf(first);
+          return (
+            <div
+              key={first}
+              className={styles.week}
+              style={{ left, width: 7 * columnWidth, height: headHeight }}
+            >
+              <WeekHead
+                {...{ first, count, dayCount, columnWidth, daysHeight, allDayHeight, textScale }}
+                {...{ selection, filter, actions }}
+                onDayPressed={state.pressDay(actions.onDayPressed)}
+              />
+            </div>
+          );
+        })}
+      <HandDays hands={hands} columnOf={columnOf} />
       {!embedded && <div className={styles.handle} data-edge="above" />}
     </>
   );
@@ -66,12 +70,12 @@ export function TimeGridView(props: TimeGridProps) {
       <ScrolledGrid grid={grid} state={state} rowCount={24} head={head}>
         <TimeAxis hands={hands} />
         {daysOf(drawn).map(day => (
-          <div key={day} data-column={day} className={scrollStyles.day} style={{ left: leftOf(day) }}>
-            <DayColumn {...{ day, columnWidth, lineMinutes, filter, actions, hands }} />
+          <div key={day} data-column={day} className={scrollStyles.day} style={columnOf(day)}>
+            <DayColumn {...{ day, columnWidth: columnOf(day).width, lineMinutes, filter, actions, hands }} />
           </div>
         ))}
         <NowLine state={state} />
-        <HandTiles hands={hands} leftOf={leftOf} />
+        <HandTiles hands={hands} columnOf={columnOf} />
       </ScrolledGrid>
     </div>
   );

@@ -13,6 +13,7 @@ function gridOf(id: CalendarView, label: string, icon: SegmentIcon, dayCount: nu
   return registerView({
     ...{ id, label, icon, View },
     fillsPage: true,
+    spansFold: dayCount === 7,
     createControl: date => new TimeGridControl(date, dayCount),
   });
 }

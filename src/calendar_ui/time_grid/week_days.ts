@@ -12,6 +12,7 @@ export interface WeekDaysInput {
   readonly services: Services;
   /** By its `epochDay`. */
   readonly first: number;
+  readonly count?: number | undefined;
   readonly chosen?: number | undefined;
   /** So many days from the chosen one on stand out. */
   readonly markedCount?: number;
@@ -38,10 +39,10 @@ export class WeekDaysState extends ViewState<WeekDaysInput> {
 
   /** Each the same object until something about that day changes. */
   get cells(): readonly DayCell[] {
-    const { services, first, chosen, markedCount = 0 } = this.props;
+    const { services, first, count = 7, chosen, markedCount = 0 } = this.props;
     const today = services.get(deviceKey).clock.today.epochDay;
-    const isChosenHere = chosen !== undefined && chosen >= first && chosen < first + 7;
-    const cells = Array.from({ length: 7 }, (_, column): DayCell => {
+    const isChosenHere = chosen !== undefined && chosen >= first && chosen < first + count;
+    const cells = Array.from({ length: count }, (_, column): DayCell => {
       const day = first + column;
       const isMarked = chosen !== undefined && day >= chosen && day < chosen + markedCount;
       const info = services.get(dayLabelsKey).forDate(DateTime.ofEpochDay(day));

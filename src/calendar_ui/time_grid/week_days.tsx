@@ -19,6 +19,7 @@ import { weekDaysLayout } from './week_days_layout.ts';
 interface WeekDaysProps {
   /** By its `epochDay`. */
   readonly first: number;
+  readonly count?: number;
   /** In pixels. */
   readonly columnWidth: number;
   readonly selection: DaySelection;
@@ -27,13 +28,21 @@ interface WeekDaysProps {
   readonly onDayPressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
 }
 
-/** The seven days of a week, as they are called in a month. */
-export function WeekDays({ first, columnWidth, selection, markedCount = 0, onDayPressed }: WeekDaysProps) {
+/** The days of a week, as they are called in a month. */
+export function WeekDays({
+  first,
+  count = 7,
+  columnWidth,
+  selection,
+  markedCount = 0,
+  onDayPressed,
+}: WeekDaysProps) {
   const services = useContext(ServicesContext);
   const chosen = useNotifier(selection, () => selection.day?.epochDay);
   const state = useViewState<WeekDaysInput, WeekDaysState>(WeekDaysState, {
     services,
     first,
+    count,
     chosen,
     markedCount,
   });
@@ -47,11 +56,11 @@ export function WeekDays({ first, columnWidth, selection, markedCount = 0, onDay
   const markerTop = height - days.headHeight + 2;
 
   useLayoutEffect(() => {
-    const isHere = chosen !== undefined && chosen >= first && chosen < first + 7;
+    const isHere = chosen !== undefined && chosen >= first && chosen < first + count;
     if (!selection.isFocusDue || !isHere) return;
     selection.isFocusDue = false;
     table.current?.querySelector<HTMLElement>(`[data-day="${chosen}"]`)?.focus({ preventScroll: true });
-  }, [selection, chosen, first]);
+  }, [selection, chosen, first, count]);
 
   function press(event: MouseEvent): void {
     const pressed = dayAt(event.target);
@@ -71,9 +80,9 @@ export function WeekDays({ first, columnWidth, selection, markedCount = 0, onDay
   return (
     <div
       className={`${monthStyles.page} ${styles.week}`}
-      style={{ ...sizesOf({ ...days, cellWidth: dayWidth }), width: 7 * columnWidth, height }}
+      style={{ ...sizesOf({ ...days, cellWidth: dayWidth }), width: count * columnWidth, height }}
     >
-      {markedCount > 1 && marked.last >= 0 && marked.first < 7 && (
+      {markedCount > 1 && marked.last >= 0 && marked.first < count && (
         <div
           className={styles.pill}
           style={{

@@ -15,8 +15,10 @@ import { isAboveHours } from './timed_tiles.ts';
 import { WeekDays } from './week_days.tsx';
 
 interface WeekHeadProps {
-  /** The first day of the week, by its `epochDay`. */
+  /** By its `epochDay`. */
   readonly first: number;
+  /** Those of the week that stand here: beside a fold not all. */
+  readonly count: number;
   /** So many days are in sight. */
   readonly dayCount: number;
   /** In pixels. */
@@ -30,23 +32,23 @@ interface WeekHeadProps {
   readonly onDayPressed?: ((day: DateTime, cell: Anchor) => void) | undefined;
 }
 
-/** Above the hours: the names of seven days, and what lasts all day or longer. */
+/** Above the hours: the names of the days of a week, and what lasts all day or longer. */
 export const WeekHead = memo(function WeekHead(props: WeekHeadProps) {
-  const { first, dayCount, columnWidth, daysHeight, allDayHeight, textScale, filter, actions } = props;
+  const { first, count, dayCount, columnWidth, daysHeight, allDayHeight, textScale, filter, actions } = props;
   const services = useContext(ServicesContext);
-  const state = useViewState(GridDaysState, { services, first, dayCount: 7, filter });
+  const state = useViewState(GridDaysState, { services, first, dayCount: count, filter });
   const grid = useMemo(() => {
     const laneCount = barLaneCount({ width: columnWidth, height: allDayHeight }, textScale);
     return {
       ...{
         firstDay: first,
         rowCount: 1,
-        days: { first, last: first + 6 },
+        days: { first, last: first + count - 1 },
         laneCount: Math.max(laneCount, 1),
       },
       ...{ cellWidth: columnWidth, isCompact: columnWidth < 100 * textScale, columnsInSight: dayCount },
     };
-  }, [first, dayCount, columnWidth, allDayHeight, textScale]);
+  }, [first, count, dayCount, columnWidth, allDayHeight, textScale]);
   const { entries } = state;
   const above = useMemo(() => entries.filter(isAboveHours).map(placeEntry), [entries]);
   return (
@@ -54,6 +56,7 @@ export const WeekHead = memo(function WeekHead(props: WeekHeadProps) {
       {dayCount === 7 ? (
         <WeekDays
           first={first}
+          count={count}
           columnWidth={columnWidth}
           selection={props.selection}
           onDayPressed={props.onDayPressed}

@@ -77,6 +77,10 @@ export class CourseWeekGridState extends ScrolledGridState<WeekGridInput> {
     return this.props.showWeekends ? 7 : 5;
   }
 
+  protected override get firstOfWeek(): number | null {
+    return this.props.columnCount === this.daysPerWeek ? 0 : null;
+  }
+
   private get weekCount(): number {
     return this.days.length / this.daysPerWeek;
   }

@@ -46,7 +46,7 @@ export function CourseWeekGrid(props: CourseWeekGridProps) {
     onZoomCommitted,
   });
   const grid = useRef<HTMLDivElement>(null);
-  const { strip, axisWidth } = state;
+  const { strip } = state;
   const drawn = useNotifier(strip, () => strip.drawn);
   const firstInSight = useNotifier(strip, () => strip.inSight.first);
   const lastInSight = useNotifier(strip, () => strip.inSight.last);
@@ -55,7 +55,7 @@ export function CourseWeekGrid(props: CourseWeekGridProps) {
     const index = drawn.first + at;
     // The keyboard begins with what is in sight.
     const inert = index < firstInSight || index > lastInSight;
-    const place = { inert, style: { left: axisWidth + index * strip.columnWidth } };
+    const place = { inert, style: state.columnOf(index) };
     return { day, isToday: day.isSameDay(today), firstDay: firstDayOfWeek(day, term.weekStart), place };
   });
   const head = (

@@ -1,16 +1,16 @@
 import useMediaQuery from '@mui/material/useMediaQuery';
-import { memo, useMemo } from 'react';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { KeptPanel } from '../../ui_common/split/kept_panel.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
-import { courseManagerKey } from '../data/course_manager.ts';
 import type { Timetable } from '../data/timetable.ts';
 import { CourseDesktopWeekPager } from '../grid/course_desktop_week_pager.tsx';
-import { CourseUpcomingPanel } from '../lessons/course_upcoming_panel.tsx';
 import { CourseDayPager } from './course_day_pager.tsx';
+import { CourseLandscapeToolbar } from './course_landscape_toolbar.tsx';
 import { DesktopToolbar } from './desktop_toolbar.tsx';
 import styles from './timetable_page.module.css';
 import type { CourseTimetablePage } from './timetable_page.ts';
+import { TimetableSidePanel } from './timetable_side_panel.tsx';
 import { useTimetableKeys } from './use_timetable_keys.tsx';
 
 interface DesktopTimetableProps {
@@ -18,21 +18,18 @@ interface DesktopTimetableProps {
   readonly term: Timetable;
 }
 
-/** Another week changes nothing in it. */
-const SidePanel = memo(CourseUpcomingPanel);
-
 export function DesktopTimetable({ page, term }: DesktopTimetableProps) {
   useTimetableKeys(page);
   const settings = useService(appSettingsKey);
-  const manager = useService(courseManagerKey);
   const { viewMode, displayedWeekStart: week, lessonsBetween, display, actions } = page;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another function says that the courses may be others.
-  const courses = useMemo(() => manager.coursesOfTimetable(term.uuid), [manager, term, lessonsBetween]);
   // Beside the rail, 1080 pixels for the page.
-  const hasSidePanel = useMediaQuery('(width >= 1144px)', { noSsr: true });
+  const hasRoom = useMediaQuery('(width >= 1144px)', { noSsr: true });
+  // The days then lie on both sides of it.
+  const isFolded = useHingeSplit() !== null;
+  const Toolbar = isFolded ? CourseLandscapeToolbar : DesktopToolbar;
   return (
     <>
-      <DesktopToolbar page={page} term={term} />
+      <Toolbar page={page} term={term} />
       <KeptPanel visible={viewMode === 'week'}>
         <div className={styles.view}>
           <CourseDesktopWeekPager
@@ -42,9 +39,9 @@ export function DesktopTimetable({ page, term }: DesktopTimetableProps) {
             zoom={settings.courseDesktopGridZoom}
             onZoomCommitted={courseDesktopGridZoom => settings.change({ courseDesktopGridZoom })}
           />
-          {hasSidePanel && (
+          {hasRoom && !isFolded && (
             <div className={styles.side}>
-              <SidePanel {...{ term, lessonsBetween, courses, display, actions }} />
+              <TimetableSidePanel page={page} term={term} />
             </div>
           )}
         </div>

@@ -1,7 +1,8 @@
 import { useContext, useSyncExternalStore } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { useAssistantAbilities } from '../../ui_common/assistant/use_assistant_abilities.tsx';
-import { PageBoxContext } from '../../ui_common/look/use_screen.tsx';
+import { TwoPaneLayout, useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
+import { PageBoxContext, useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { TabHeader } from '../../ui_common/pages/tab_header.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -11,19 +12,32 @@ import { DesktopTimetable } from './desktop_timetable.tsx';
 import { PhoneTimetable } from './phone_timetable.tsx';
 import styles from './timetable_page.module.css';
 import { CourseTimetablePage } from './timetable_page.ts';
+import { TimetableSidePanel } from './timetable_side_panel.tsx';
 
 /** 课程表: the lessons of a term, week by week or day by day. */
 export function TimetablePage() {
   const page = useViewState(CourseTimetablePage, { services: useContext(ServicesContext) });
+  const { currentTerm: term } = page;
+  useBothPanes('always');
+  return (
+    <TwoPaneLayout second={term && <TimetableSidePanel page={page} term={term} />}>
+      <TermInView page={page} />
+    </TwoPaneLayout>
+  );
+}
+
+function TermInView({ page }: { readonly page: CourseTimetablePage }) {
+  const { currentTerm: term, isLoaded, viewMode } = page;
+  useBothPanes(term && viewMode === 'week' ? 'sideBySide' : 'never');
   const canSee = useAssistantAbilities()?.pictures;
   const { userFiles } = useService(deviceKey);
   const pick = (fromCamera: boolean) => () =>
     page.recognizePicture(userFiles.pick({ accept: ['image/*'], fromCamera }).then(([picture]) => picture));
   const box = useContext(PageBoxContext);
   const isCompact = useSyncExternalStore(listenToSize, () => isCompactTimetableLayout(box ?? windowSize()));
-  const { currentTerm: term, isLoaded } = page;
+  const isOnBothSides = useHingeSplit() !== null;
   const isEmpty = !term && isLoaded;
-  const Timetable = isCompact ? PhoneTimetable : DesktopTimetable;
+  const Timetable = isCompact && !isOnBothSides ? PhoneTimetable : DesktopTimetable;
   return (
     <div className={isEmpty ? `${styles.page} ${styles.withoutTerm}` : styles.page}>
       {term && <Timetable page={page} term={term} />}

@@ -4,7 +4,9 @@ import { parseNumberOrNumeral, weekdayIndexOf } from '../../calendar_core/typed_
 
 const weeks =
   /第?\s*(\d{1,2}(?:\s*[-~—–至]\s*\d{1,2})?(?:\s*[,，、]\s*\d{1,2}(?:\s*[-~—–至]\s*\d{1,2})?)*)\s*周/g;
-const otherWeekWords = /[（(]?(?:单双?周|双周|每周)[）)]?|[（(](?:单双?|双)[）)]/g;
+/** Also the brackets in which weeks have stood. */
+const otherWeekWords = /[（(]?(?:单双?周|双周|每周)[）)]?|[（(](?:单双?|双)[）)]|[（(【[{]\s*[）)】\]}]/g;
+const otherWeekForms = /([-~—–至,，、]\s*\d{1,2})\s*(?:([单双])周|[（(]([单双]?)周[）)])/g;
 const englishWeekday =
   /\b(mon(?:day)?|tue(?:sday)?|wed(?:nesday)?|thu(?:rsday)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)\b/i;
 const englishWeekdays = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'];
@@ -49,6 +51,14 @@ export function timeRangeOf(text: string): { readonly start: string; readonly en
     start: `${startHour.padStart(2, '0')}:${startMinute}`,
     end: `${endHour.padStart(2, '0')}:${endMinute}`,
   };
+}
+
+/** 1-15周(单) for 1-15单周 and 1-15(单周), and 1-16周 for 1-16(周), as some schools write it. */
+export function plainWeekText(text: string): string {
+  return text.replace(
+    otherWeekForms,
+    (_, weeksBefore, bare = '', half = bare) => `${weeksBefore}周${half && `(${half})`}`,
+  );
 }
 
 /** A character for each week of the term. What names no week is held in all of them. */

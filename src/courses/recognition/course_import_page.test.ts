@@ -21,6 +21,8 @@ import { describeWeekPattern } from '../grid/describe_week_pattern.ts';
 import { type TermEditorInput, termEditorPageKey } from '../term/open_term_editor.ts';
 import { TermEditor } from '../term/term_editor.ts';
 import { CourseImportPage } from './course_import_page.ts';
+import { coursesToStore } from './courses_to_store.ts';
+import { parseTimetableTable } from './parse_timetable_table.ts';
 import { sampleTable } from './sample_table.ts';
 
 let device: TestDevice;
@@ -153,6 +155,18 @@ test('an import is there whole or not at all, and a second try makes no second t
   const tries = await Promise.all([page.importCourses(), page.importCourses()]);
   expect(tries).toMatchObject([{ imported: 12 }, null]);
   expect(courses.timetables).toHaveLength(2);
+});
+
+test('a course of several cells is one in the term, in the room that any of them names', () => {
+  const { courses: found } = parseTimetableTable(
+    [
+      ['', '周一', '周二'],
+      ['1', '数学\n张三老师', '数学\n张三老师\nA305'],
+    ],
+    20,
+  );
+  const { courses: stored } = coursesToStore(found, currentTerm);
+  expect(stored).toMatchObject([{ defaultLocation: 'A305', meetings: [{ weekday: 1 }, { weekday: 2 }] }]);
 });
 
 test('only the last reading counts, and one that fails takes nothing away', async () => {

@@ -28,6 +28,7 @@ function withLessonsOf(known: Course, course: Course, meetings: readonly CourseM
     meeting.copyWith({ location: meeting.location || course.defaultLocation }),
   );
   return known.copyWith({
+    defaultLocation: known.defaultLocation || course.defaultLocation,
     notes: known.notes || course.notes,
     meetings: [...known.meetings, ...inTheirRoom],
   });

@@ -1,4 +1,4 @@
-import { isHeading, parseWeekMask, stripPeriodText, stripWeekText } from './cell_texts.ts';
+import { isHeading, parseWeekMask, plainWeekText, stripPeriodText, stripWeekText } from './cell_texts.ts';
 
 /** What a cell says of its course. */
 export interface TableCellCourse {
@@ -26,7 +26,7 @@ const longestName = 50;
 
 /** Null when the cell names no course. */
 export function parseCourseCell(text: string, weekCount: number): TableCellCourse | null {
-  const source = text.replaceAll('\r', '\n').trim();
+  const source = plainWeekText(text.replaceAll('\r', '\n').trim());
   const withoutWeeks = stripWeekText(source);
   if (isHeading(withoutWeeks)) return null;
   const [teacher, withoutTeacher] = takeFirst(stripPeriodText(withoutWeeks), teachers);

@@ -21,7 +21,7 @@ export interface CalendarActions {
   updateCalendar?(category: CalendarCategory): Promise<void>;
   importInto?(category: CalendarCategory): Promise<void>;
   exportCalendar?(category: CalendarCategory): Promise<void>;
-  importSystemCalendar?(): Promise<void>;
+  importSystemCalendar?(onLinked?: () => void): Promise<void>;
   addAccount?(): void;
   accountActions?(account: CalendarAccount): AccountActions;
   importFromFile?(): Promise<void>;

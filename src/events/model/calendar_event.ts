@@ -60,8 +60,10 @@ export class CalendarEvent extends CalendarItem {
     return this.reminders || this.hasLocalReminderOverride ? this.reminders : calendarReminders;
   }
 
+  /** Other programs have events without a title. */
   override displayTitle(currentYear: number, date?: DateTime | null): string {
-    return this.milestoneDays === null ? super.displayTitle(currentYear, date) : this.title;
+    const title = this.milestoneDays === null ? super.displayTitle(currentYear, date) : this.title;
+    return title.trim() === '' ? '无标题' : title;
   }
 
   /** Every column of its row. */

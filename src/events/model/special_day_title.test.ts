@@ -19,11 +19,12 @@ test.each<[string, SpecialEventType, number, string]>([
   ['结婚纪念日', 'anniversary', 2019, '结婚5周年纪念日'],
   ['高考', 'countdown', 2000, '高考'],
   ['例会', 'none', 2000, '例会'],
+  ['', 'none', 2000, '无标题'],
 ])('%s, %s since %i', (title, type, originYear, expected) => {
   const specialData = new SpecialDateData({ type, originYear });
   const event = new CalendarEvent({ title, specialData, start: DateTime.wall(2024, 6, 1) });
   expect(event.displayTitle(2026)).toBe(expected);
-  expect(event.copyWith({ milestoneDays: 100 }).displayTitle(2026)).toBe(title);
+  expect(event.copyWith({ milestoneDays: 100 }).displayTitle(2026)).toBe(title || '无标题');
 });
 
 test('a lunar birthday in January belongs to the lunar year before', () => {

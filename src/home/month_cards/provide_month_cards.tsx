@@ -1,8 +1,11 @@
 import { memo } from 'react';
 import type { Services } from '../../app_state/services.ts';
 import { dayCardsKey } from '../../calendar_ui/almanac_tab/cards_of_day.tsx';
-import { MonthCardsPanel } from './month_cards_panel.tsx';
+import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
+
+/** The month is seen before its cards. */
+export const fetchMonthCards = async () => (await import('./month_cards_panel.tsx')).MonthCardsPanel;
 
 export function provideMonthCards(services: Services): void {
-  services.provide(dayCardsKey, memo(MonthCardsPanel));
+  services.provide(dayCardsKey, memo(fetchedPage(fetchMonthCards)));
 }

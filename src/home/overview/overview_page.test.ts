@@ -93,6 +93,8 @@ test('a typed plan stays until something was made of it', async () => {
   plan.chooseKind('todo');
   await close(false);
   expect(plan.sentence).toBe('今天下午三点开会');
+  // In the next window.
+  expect(new QuickCreateState({ services }).sentence).toBe('今天下午三点开会');
   await close(true);
   expect(plan.sentence).toBe('');
   expect(open.mock.calls).toEqual(Array(2).fill([{ tab: 'todo', text: '今天下午三点开会' }]));

@@ -1,5 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
+import { textForm } from '../../base/text/stored_values.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
+import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import { overviewBoardKey } from '../boards/card_board.ts';
 
@@ -9,14 +11,18 @@ interface QuickCreateProps {
 
 type ItemKind = 'event' | 'todo';
 
+const draftOfBox = 'quickCreate';
+
 /** A plan in the user's words, of which a form makes an item. */
 export class QuickCreateState extends ViewState<QuickCreateProps> {
+  private readonly drafts = this.props.services.get(formDraftsKey);
   /** Stays until something was made of it. */
-  sentence = '';
+  sentence = textForm(this.drafts.read(draftOfBox)?.sentence) ?? '';
   kind: ItemKind = 'event';
   private isOpen = false;
 
   write(sentence: string): void {
+    this.drafts.keep(draftOfBox, sentence ? { sentence } : null);
     this.update(() => {
       this.sentence = sentence;
     });

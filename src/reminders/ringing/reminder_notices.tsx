@@ -3,11 +3,10 @@ import NotificationsActiveOutlined from '@mui/icons-material/NotificationsActive
 import Button from '@mui/material/Button';
 import Checkbox from '@mui/material/Checkbox';
 import FormControlLabel from '@mui/material/FormControlLabel';
-import { useRef, useState } from 'react';
-import { createPortal } from 'react-dom';
+import { useState } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { clockText, dayText } from '../../calendar_core/days/date_texts.ts';
-import { useHeardOverDialogs } from '../../ui_common/feedback/use_heard_over_dialogs.tsx';
+import { NoticeCard } from '../../ui_common/feedback/notice_card.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -25,9 +24,7 @@ export function ReminderNotices() {
   const isAsking = useNotifier(background.isAsking);
   const desktop = useService(windowNoticesKey);
   const { ringsWhenClosed } = useService(deviceKey).abilities;
-  const region = useRef<HTMLDivElement>(null);
   const [startsAtLogIn, setStartsAtLogIn] = useState(true);
-  useHeardOverDialogs(region);
 
   function agree() {
     background.answer(true, background.canStartAtLogIn && startsAtLogIn);
@@ -35,13 +32,13 @@ export function ReminderNotices() {
   }
 
   const isMissed = notices.every(notice => notice.isMissed);
-  return createPortal(
-    <div ref={region} className={styles.corner} role="status">
+  return (
+    <>
       {notices.length > 0 && (
-        <section className={styles.card}>
-          <header className={styles.header}>
-            <NotificationsActiveOutlined />
-            <h2>{isMissed ? '错过的提醒' : '提醒'}</h2>
+        <NoticeCard
+          icon={NotificationsActiveOutlined}
+          title={isMissed ? '错过的提醒' : '提醒'}
+          titleButton={
             <CvAppBarActionButton
               tooltip="知道了"
               icon={<CloseRounded />}
@@ -49,7 +46,8 @@ export function ReminderNotices() {
               iconSize={18}
               onClick={() => ringing.close(notices.map(({ reminder }) => reminder.id))}
             />
-          </header>
+          }
+        >
           <div className={styles.list}>
             {notices.map(notice => (
               <NoticeRow
@@ -60,19 +58,26 @@ export function ReminderNotices() {
               />
             ))}
           </div>
-        </section>
+        </NoticeCard>
       )}
       {isAsking && (
-        <section className={styles.card}>
-          <header className={styles.header}>
-            <NotificationsActiveOutlined />
-            <h2>{ringsWhenClosed ? '关闭窗口后也提醒您吗？' : '到点用通知提醒您吗？'}</h2>
-          </header>
-          <p className={styles.text}>
-            {ringsWhenClosed
+        <NoticeCard
+          icon={NotificationsActiveOutlined}
+          title={ringsWhenClosed ? '关闭窗口后也提醒您吗？' : '到点用通知提醒您吗？'}
+          text={
+            ringsWhenClosed
               ? 'Corvel日历会留在后台，到点照常响铃。以后可以在“声音与提醒”中更改。'
-              : '登录账号后，关闭 Corvel日历也能收到。以后可以在“声音与提醒”中更改。'}
-          </p>
+              : '登录账号后，关闭 Corvel日历也能收到。以后可以在“声音与提醒”中更改。'
+          }
+          actions={
+            <>
+              <Button onClick={() => background.answer(false)}>不用</Button>
+              <Button variant="contained" onClick={agree}>
+                {ringsWhenClosed ? '继续提醒' : '允许通知'}
+              </Button>
+            </>
+          }
+        >
           {background.canStartAtLogIn && (
             <FormControlLabel
               className={styles.choice ?? ''}
@@ -87,16 +92,9 @@ export function ReminderNotices() {
               }
             />
           )}
-          <div className={styles.buttons}>
-            <Button onClick={() => background.answer(false)}>不用</Button>
-            <Button variant="contained" onClick={agree}>
-              {ringsWhenClosed ? '继续提醒' : '允许通知'}
-            </Button>
-          </div>
-        </section>
+        </NoticeCard>
       )}
-    </div>,
-    document.body,
+    </>
   );
 }
 

@@ -1,7 +1,6 @@
 import { memo, useContext, useMemo } from 'react';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
-import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
 import { usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
 import { useCompactScreen, useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { aroundHinge } from '../../ui_common/split/around_hinge.ts';
@@ -26,7 +25,6 @@ export const TodoBoard = memo(function TodoBoard({ view: _, todos, arrangement, 
   const shown = board.shown(columns);
 
   const [box, measure] = useBox();
-  useBothPanes('sideBySide');
   const hinge = useHingeSplit();
   const panes = hinge && aroundHinge(hinge, box);
   const isSplit = panes?.isSideBySide === true;

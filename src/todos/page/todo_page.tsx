@@ -8,6 +8,8 @@ import type { TodoGroupType } from '../../app_state/enumerations.ts';
 import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { useEndOnBack } from '../../ui_common/dialogs/use_end_on_back.tsx';
+import { SplitPaneRow } from '../../ui_common/layout/split_pane_row.tsx';
+import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
 import { isPhoneLayout, usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { PageBoxContext, useCompactScreen, useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { SearchField } from '../../ui_common/pickers/search_field.tsx';
@@ -50,7 +52,8 @@ export function TodoPage() {
   useEndOnBack(isOnPhone && page.isSearchOpen, () => page.toggleSearch());
   useEndOnBack(isOnPhone && selection.value !== null, () => selection.end());
   const selecting = { selectedIds: selection.value, onSelect: selection.toggle };
-  const { View } = todoViews.find(({ id }) => id === viewId) ?? {};
+  const { View, spansFold } = todoViews.find(({ id }) => id === viewId) ?? {};
+  useBothPanes(spansFold ? 'sideBySide' : 'never');
   return (
     <div className={styles.page}>
       {!isNarrow && <SidebarColumn page={page} />}
@@ -154,37 +157,46 @@ function TodoPageHeader({ page, isNarrow }: TodoPageHeaderProps) {
   }
 
   return (
-    <header className={styles.bar}>
-      <span ref={toggle}>
-        <SideBarToggleButton
-          menuMode={isNarrow}
-          collapsed={page.isSidebarFolded}
-          onClick={() => (isNarrow ? openSidebar() : page.toggleSidebar())}
-        />
-      </span>
-      <h1 className={styles.title}>{todoFilterTitle(filter.value)}</h1>
-      <div className={styles.switcher}>
-        <TodoViewSwitcher value={page.viewId} onChange={view => page.selectView(view)} />
-      </div>
-      <CvAppBarActionButton
-        icon={<SwapVertRounded />}
-        tooltip={isManualOrder ? '手动排序（点击切换为自动排序）' : '自动排序（点击切换为手动排序）'}
-        aria-pressed={isManualOrder}
-        density="compact"
-        className={isManualOrder ? styles.used : ''}
-        onClick={() => page.toggleSortMode()}
-      />
-      <SyncStatusButton />
-      {isNarrow && (
-        <CvAppBarActionButton
-          icon={<SearchRounded />}
-          tooltip="搜索"
-          aria-pressed={page.isSearchOpen}
-          density="compact"
-          onClick={() => page.toggleSearch()}
-        />
-      )}
-      <TodoPageMenu selection={page.selection} todos={page.todos} />
-    </header>
+    <SplitPaneRow
+      className={styles.bar}
+      firstChild={
+        <>
+          <span ref={toggle}>
+            <SideBarToggleButton
+              menuMode={isNarrow}
+              collapsed={page.isSidebarFolded}
+              onClick={() => (isNarrow ? openSidebar() : page.toggleSidebar())}
+            />
+          </span>
+          <h1 className={styles.title}>{todoFilterTitle(filter.value)}</h1>
+          <div className={styles.switcher}>
+            <TodoViewSwitcher value={page.viewId} onChange={view => page.selectView(view)} />
+          </div>
+        </>
+      }
+      secondChild={
+        <>
+          <CvAppBarActionButton
+            icon={<SwapVertRounded />}
+            tooltip={isManualOrder ? '手动排序（点击切换为自动排序）' : '自动排序（点击切换为手动排序）'}
+            aria-pressed={isManualOrder}
+            density="compact"
+            className={isManualOrder ? styles.used : ''}
+            onClick={() => page.toggleSortMode()}
+          />
+          <SyncStatusButton />
+          {isNarrow && (
+            <CvAppBarActionButton
+              icon={<SearchRounded />}
+              tooltip="搜索"
+              aria-pressed={page.isSearchOpen}
+              density="compact"
+              onClick={() => page.toggleSearch()}
+            />
+          )}
+          <TodoPageMenu selection={page.selection} todos={page.todos} />
+        </>
+      }
+    />
   );
 }

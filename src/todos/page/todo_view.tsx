@@ -33,4 +33,6 @@ export interface RegisteredTodoView {
   /** In menus. */
   readonly color: Color;
   readonly View: ComponentType<TodoViewProps>;
+  /** It lies on both sides of a fold, where these are wide enough. */
+  readonly spansFold?: boolean;
 }

@@ -19,6 +19,12 @@ export const todoViews: readonly RegisteredTodoView[] = [
   { id: 'priority', label: '优先级', icon: FlagOutlined, color: 0xffff9800, View },
   { id: 'list', label: '清单', icon: FormatListBulletedRounded, color: 0xff4caf50, View },
   { id: 'tag', label: '标签', icon: TagRounded, color: 0xff9c27b0, View },
-  { id: 'board', label: '看板', icon: ViewColumnOutlined, color: 0xff3f51b5, View: TodoBoard },
-  { id: 'quadrant', label: '四象限', icon: GridViewRounded, color: 0xfff44336, View: QuadrantView },
+  {
+    ...{ id: 'board', label: '看板', icon: ViewColumnOutlined, color: 0xff3f51b5, View: TodoBoard },
+    spansFold: true,
+  },
+  {
+    ...{ id: 'quadrant', label: '四象限', icon: GridViewRounded, color: 0xfff44336, View: QuadrantView },
+    spansFold: true,
+  },
 ];

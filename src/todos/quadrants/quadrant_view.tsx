@@ -1,5 +1,4 @@
 import { memo, useMemo, useState } from 'react';
-import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
 import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { aroundHinge } from '../../ui_common/split/around_hinge.ts';
 import { useBox } from '../../ui_common/split/use_box.tsx';
@@ -13,7 +12,6 @@ import { TodoQuadrantList } from './todo_quadrant_list.tsx';
 export const QuadrantView = memo(function QuadrantView({ todos, ...list }: TodoViewProps) {
   const [expanded, setExpanded] = useState<number | null>(null);
   const [box, measure] = useBox();
-  useBothPanes('sideBySide');
   const hinge = useHingeSplit();
   const panes = hinge && aroundHinge(hinge, box);
   const groups = useMemo(() => groupTodosByPriority(todos), [todos]);
@@ -24,7 +22,7 @@ export const QuadrantView = memo(function QuadrantView({ todos, ...list }: TodoV
       className={styles.view}
       style={
         isSplit
-          ? { gridTemplateColumns: `${panes.firstSize - 8}px minmax(0, 1fr)`, columnGap: panes.gap }
+          ? { gridTemplateColumns: `${panes.firstSize - 12}px minmax(0, 1fr)`, columnGap: panes.gap }
           : undefined
       }
     >

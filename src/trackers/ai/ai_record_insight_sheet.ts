@@ -24,6 +24,7 @@ export class AiRecordInsightSheetState extends ViewState<RecordInsightProps> {
   /** Why, as far as the service says so. */
   reason = '';
   private hasBegun = false;
+  private isReviewing = false;
 
   override start(): void {
     if (!this.hasBegun) void this.read();
@@ -33,11 +34,18 @@ export class AiRecordInsightSheetState extends ViewState<RecordInsightProps> {
     return copyTextWithToast(this.props.services, this.text, this, '已复制到剪贴板');
   }
 
-  /** The user looks through it and chooses its calendar. */
-  createReminder(): Promise<void> {
+  /** The user looks through it and chooses its calendar. A second press makes no second one. */
+  async createReminder(): Promise<void> {
+    if (this.isReviewing) return;
     const { services, itemName, predictedDate } = this.props;
     const day = predictedDate ?? services.get(deviceKey).clock.today.addDays(7);
-    return services.get(foundItemsReviewKey).reviewEvents([nextRecordEvent(services, itemName, day)]);
+    this.isReviewing = true;
+    await services
+      .get(foundItemsReviewKey)
+      .reviewEvents([nextRecordEvent(services, itemName, day)])
+      .finally(() => {
+        this.isReviewing = false;
+      });
   }
 
   private async read(): Promise<void> {

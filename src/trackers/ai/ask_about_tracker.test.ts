@@ -115,10 +115,12 @@ test('创建提醒 makes an event that rings, at the earliest today', async () =
   for (const [hour, mode, predicted, expected] of table) {
     device.clock.instant = DateTime.wall(2027, 1, 6, hour).instant;
     services.get(appSettingsKey).change({ formReminderModeAllDay: mode });
-    await openSheet(predicted).sheet.createReminder();
+    const { sheet } = openSheet(predicted);
+    await Promise.all([sheet.createReminder(), sheet.createReminder()]);
     const event = reviewed.at(-1);
     const [reminder] = event?.reminders ?? [];
     const rings = event && reminder && itemReminderFireTime(event, reminder.trigger, event.start, event.end);
     expect.soft([mode, event?.title, rings?.toIso().slice(0, 16)]).toEqual([mode, '跑步', expected]);
   }
+  expect(reviewed).toHaveLength(table.length);
 });

@@ -95,6 +95,17 @@ test('something else takes the place of all that is open, unless the user wants 
   expect([await left, openKinds()]).toEqual([true, []]);
 });
 
+test('a window that closes loses what was typed, unless its form keeps a draft', () => {
+  const own = { hasUnsavedText: () => true };
+  const isLost = [{}, own, { ...own, mayClose: async () => true }].map(options => {
+    const { presenter } = openPresenter();
+    void presenter.showAdaptiveFormSheet('编辑清单', () => null, options);
+    presenter.layers[0]?.noteTyping();
+    return presenter.holdsUnsavedText;
+  });
+  expect(isLost).toEqual([true, false, true]);
+});
+
 test('a text dialog gives the trimmed text, or an empty one after a confirmed delete', async () => {
   const { presenter, open, openKinds, answerQuestion } = openPresenter();
   const openBody = () => {

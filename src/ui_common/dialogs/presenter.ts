@@ -44,11 +44,13 @@ export class Presenter extends ChangeNotifier {
     super();
   }
 
-  /** Whether a window that closes now loses text of which there is no draft: its form asks before it goes. */
+  /** Whether a window that closes now loses text of which there is no draft. */
   get holdsUnsavedText(): boolean {
-    return this.layers.some(({ open, content }) => {
-      const { mayClose, hasUnsavedText } = content.kind === 'formSheet' ? content.options : {};
-      return open && mayClose !== undefined && hasUnsavedText?.() === true;
+    return this.layers.some(({ open, content, hasUnsavedText }) => {
+      const { hasUnsavedText: own, mayClose } = content.kind === 'formSheet' ? content.options : {};
+      // A form that knows what is unsaved, and goes without a question, keeps it.
+      const hasDraft = own !== undefined && mayClose === undefined;
+      return open && !hasDraft && hasUnsavedText();
     });
   }
 

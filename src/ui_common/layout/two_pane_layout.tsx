@@ -10,13 +10,13 @@ type Spread = 'always' | 'sideBySide' | 'never';
 
 const SpreadContext = createContext<(spread: Spread) => void>(() => {});
 
-/** For a page that keeps clear of the fold by itself. All others get one of the panes. */
+/**
+ * For a page that keeps clear of the fold by itself. All others get one of the panes. The page itself says it, not a part
+ * that comes and goes: out of sight it stays as it is.
+ */
 export function useBothPanes(spread: Spread): void {
   const setSpread = useContext(SpreadContext);
-  useLayoutEffect(() => {
-    setSpread(spread);
-    return () => setSpread('never');
-  }, [setSpread, spread]);
+  useLayoutEffect(() => setSpread(spread), [setSpread, spread]);
 }
 
 interface TwoPaneLayoutProps {
@@ -28,6 +28,7 @@ interface TwoPaneLayoutProps {
 /** Keeps a page off the fold of a window. What it remembers stays when the window is bent. */
 export function TwoPaneLayout({ children, second }: TwoPaneLayoutProps) {
   const hinge = useHingeSplit();
+  const outerBox = useContext(PageBoxContext);
   const [spread, setSpread] = useState<Spread>('never');
   const isSpread = spread === 'always' || (spread === 'sideBySide' && isSideBySideSplit(hinge));
   const [box, measure] = useBox();
@@ -44,7 +45,7 @@ export function TwoPaneLayout({ children, second }: TwoPaneLayoutProps) {
     >
       <div className={styles.pane} style={panes ? { flex: `0 0 ${firstSize}px` } : undefined}>
         <SpreadContext value={setSpread}>
-          <PageBoxContext value={panes && { ...room, isPane: true }}>{children}</PageBoxContext>
+          <PageBoxContext value={panes ? { ...room, isPane: true } : outerBox}>{children}</PageBoxContext>
         </SpreadContext>
       </div>
       {panes && <div className={styles.pane}>{second}</div>}

@@ -37,9 +37,10 @@ export class DayStrip extends ChangeNotifier {
     this.drawn = this.inSight;
   }
 
-  /** The days that lie to each side of the middle. */
+  /** The days that lie to each side of the middle: whole pages, which are whole pixels wide. */
   get reach(): number {
-    return this.columnWidth > 0 ? Math.floor(reachInPixels / this.columnWidth) : 0;
+    const { columnWidth, dayCount } = this;
+    return columnWidth > 0 ? Math.floor(reachInPixels / columnWidth / dayCount) * dayCount : 0;
   }
 
   /** Of those that the element covers. */

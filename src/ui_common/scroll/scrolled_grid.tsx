@@ -1,5 +1,7 @@
 import { type CSSProperties, type ReactNode, type RefObject, useEffect, useLayoutEffect } from 'react';
 import { flushSync } from 'react-dom';
+import { useHingeSplit } from '../look/use_screen.tsx';
+import { aroundHinge } from '../split/around_hinge.ts';
 import { useNotifier } from '../state/use_notifier.tsx';
 import { useZoom } from '../zoom/use_zoom.tsx';
 import { glideScroll } from './glide_scroll.tsx';
@@ -19,7 +21,7 @@ interface ScrolledGridProps {
   readonly children: ReactNode;
 }
 
-/** What stands in it finds its lengths in style variables: `--axis`, `--column`, `--days` and `--head`. */
+/** What stands in it finds its lengths in style variables: `--axis`, `--days` and `--head`. */
 export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, children }: ScrolledGridProps) {
   const { strip, rows, axisWidth, headHeight } = state;
   const { columnWidth, dayCount } = strip;
@@ -32,7 +34,7 @@ export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, childr
   const lengths = {
     '--axis': `${axisWidth}px`,
     '--covered-left': `${axisWidth}px`,
-    '--column': `${columnWidth}px`,
+    '--column': `${(state.isSplit ? dayCount : 1) * columnWidth}px`,
     '--days': `${dayCount * columnWidth}px`,
     '--head': `${headHeight}px`,
     '--row-count': rowCount,
@@ -69,7 +71,10 @@ export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, childr
               />
             ))}
             <div className={styles.head}>{head}</div>
-            <div className={styles.rows} style={{ height: rowCount * rowHeight }}>
+            <div
+              className={state.isSplit ? `${styles.rows} ${styles.split}` : styles.rows}
+              style={{ height: rowCount * rowHeight }}
+            >
               {children}
             </div>
           </div>
@@ -88,17 +93,20 @@ function useScrolling(grid: RefObject<HTMLDivElement | null>, state: ScrolledGri
   const drawn = useNotifier(strip, () => strip.drawn);
   const rowJumpCount = useNotifier(rows, () => rows.jumpCount);
   const isZooming = useNotifier(rows, () => rows.isZooming);
+  const hinge = useHingeSplit();
 
   useLayoutEffect(() => {
     const element = grid.current;
     if (!element) return;
     // Drawn before the browser shows the grid in its new size.
-    const observer = new ResizeObserver(() =>
-      flushSync(() => state.layOut({ width: element.clientWidth, height: element.clientHeight })),
-    );
+    const observer = new ResizeObserver(() => {
+      const { clientWidth: width, clientHeight: height } = element;
+      const split = hinge && aroundHinge(hinge, element.getBoundingClientRect());
+      flushSync(() => state.layOut({ width, height, hinge: split }));
+    });
     observer.observe(element);
     return () => observer.disconnect();
-  }, [grid, state]);
+  }, [grid, state, hinge]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the counts say that the place is to be taken again.
   useLayoutEffect(() => {

@@ -1,6 +1,6 @@
 import type { Box, HingeSplit } from '../look/screen_layout.ts';
 
-interface SplitAroundHinge {
+export interface SplitAroundHinge {
   readonly isSideBySide: boolean;
   /** Of the first pane, from the edge of the box that is split, in pixels. */
   readonly firstSize: number;

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { clockText, formatTimeRange } from '../../../calendar_core/days/date_texts.ts';
 import { daysOfSpan } from '../../../events/range/item_days.ts';
+import type { ColumnPlace } from '../../../ui_common/layout/split_list_row.ts';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import { placeOf } from '../timed_item_tile.tsx';
@@ -10,12 +11,11 @@ import styles from './hand_tiles.module.css';
 
 interface HandTilesProps {
   readonly hands: GridHands;
-  /** Of a day, in pixels. */
-  readonly leftOf: (day: number) => number;
+  readonly columnOf: (day: number) => ColumnPlace;
 }
 
 /** What is being drawn, stretched or dragged, as it would be among the hours. */
-export function HandTiles({ hands, leftOf }: HandTilesProps): ReactNode {
+export function HandTiles({ hands, columnOf }: HandTilesProps): ReactNode {
   const preview = useNotifier(hands.preview);
   if (!preview || isAboveHours(preview.entry)) return null;
   const { entry, lanes = { lane: 0, laneSpan: 1, laneCount: 1 } } = preview;
@@ -25,7 +25,7 @@ export function HandTiles({ hands, leftOf }: HandTilesProps): ReactNode {
     const piece = pieceOn(day, entry);
     return (
       piece && (
-        <div key={day} className={styles.day} style={{ left: leftOf(day) }}>
+        <div key={day} className={styles.day} style={columnOf(day)}>
           <div className={styles.tile} style={{ ...placeOf({ ...piece, ...lanes }), color }}>
             <div className={styles.texts}>
               <div>{entry.title}</div>
@@ -39,13 +39,13 @@ export function HandTiles({ hands, leftOf }: HandTilesProps): ReactNode {
 }
 
 /** The days above whose hours it would be. */
-export function HandDays({ hands, leftOf }: HandTilesProps): ReactNode {
+export function HandDays({ hands, columnOf }: HandTilesProps): ReactNode {
   const preview = useNotifier(hands.preview);
   if (!preview || !isAboveHours(preview.entry)) return null;
   const { first, last } = daysOfSpan(preview.entry);
-  return (
-    <div className={styles.days} style={{ left: leftOf(first), width: leftOf(last + 1) - leftOf(first) }} />
-  );
+  const { left } = columnOf(first);
+  const end = columnOf(last);
+  return <div className={styles.days} style={{ left, width: end.left + end.width - left }} />;
 }
 
 /** When it would begin and end, beside the hours: a finger covers much of the rest. */

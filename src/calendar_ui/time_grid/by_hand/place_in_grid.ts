@@ -24,7 +24,7 @@ export function placeInGrid(grid: ScrolledGrid, state: TimeGridState, { left, to
   const x = Math.min(Math.max(left - box.left - axisWidth, 0), strip.dayCount * strip.columnWidth - 1);
   const y = top - box.top;
   return {
-    day: strip.firstDay + Math.floor((grid.scrollLeft + x) / strip.columnWidth),
+    day: state.dayAt(grid.scrollLeft + axisWidth + x),
     minute: ((grid.scrollTop + y - headHeight) / hourHeight) * 60,
     area: y < daysHeight ? 'days' : y < headHeight ? 'allDay' : 'hours',
   };
@@ -33,16 +33,18 @@ export function placeInGrid(grid: ScrolledGrid, state: TimeGridState, { left, to
 /** For what opens at some hours of a day. It stays where they are now. A single day has no room beside it. */
 export function hoursAnchor(
   grid: ScrolledGrid,
-  { strip, axisWidth, headHeight, hourHeight }: TimeGridState,
+  state: TimeGridState,
   hours: { readonly day: number; readonly from: number; readonly to: number },
 ): Anchor | undefined {
+  const { strip, headHeight, hourHeight } = state;
   if (strip.dayCount === 1) return undefined;
   const box = grid.getBoundingClientRect();
-  const left = box.left + axisWidth + (hours.day - strip.firstDay) * strip.columnWidth - grid.scrollLeft;
+  const column = state.columnOf(hours.day);
+  const left = box.left + column.left - grid.scrollLeft;
   const topOf = (minute: number) => {
     const top = box.top + headHeight + (minute / 60) * hourHeight - grid.scrollTop;
     return Math.min(Math.max(top, box.top + headHeight), box.bottom);
   };
-  const place = { left, top: topOf(hours.from), right: left + strip.columnWidth, bottom: topOf(hours.to) };
+  const place = { left, top: topOf(hours.from), right: left + column.width, bottom: topOf(hours.to) };
   return { getBoundingClientRect: () => place };
 }

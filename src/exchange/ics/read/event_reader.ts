@@ -15,6 +15,8 @@ export interface ReadTarget {
   readonly remoteId?: string | undefined;
   /** In which a server says that it sends the file. */
   readonly charset?: string | null | undefined;
+  /** Whoever sees all of a calendar elsewhere would miss them here; what is imported comes without them. */
+  readonly keepsUntitled?: boolean;
 }
 
 /** Turns the events of a file into those of the app. A changed day may stand before its series or behind it. */
@@ -46,11 +48,11 @@ export class EventReader {
     else this.replacedDays.set(event.uid, [day]);
   }
 
-  /** None for what has no title or no start, and for what is cancelled. */
+  /** None for what has no start, or no title where that counts, and for what is cancelled. */
   read(event: IcsEvent): readonly CalendarEvent[] {
     const times = this.clocks.timesOf(event);
     const title = unescapeIcsText(event.text('SUMMARY')).trim();
-    if (!times || title === '' || event.isCancelled) return [];
+    if (!times || event.isCancelled || (title === '' && !this.target.keepsUntitled)) return [];
     const reminders = event.alarms.flatMap(lines => readIcsAlarm(lines) ?? []);
     const first = new CalendarEvent({
       title,

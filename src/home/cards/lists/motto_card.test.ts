@@ -27,7 +27,7 @@ test('after midnight a card shows the saying of the new day, also when its dialo
 test('a copied saying is told only while it is shown', async () => {
   const write = vi.fn(async () => {});
   const detail = new MottoDetailState({
-    clipboard: { write, read: async () => null },
+    clipboard: { write },
     date: day,
     initialOffset: 0,
     onOffsetChanged() {},

@@ -4,7 +4,7 @@ import { dailyMotto, type MottoEntry, mottoCopyText } from '../../../tools/day/d
 import { ViewState } from '../../../ui_common/state/view_state.ts';
 
 export interface MottoDetailProps {
-  readonly clipboard: Clipboard;
+  readonly clipboard: Pick<Clipboard, 'write'>;
   readonly date: DateTime;
   readonly initialOffset: number;
   readonly onOffsetChanged: (offset: number) => void;

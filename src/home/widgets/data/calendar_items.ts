@@ -25,7 +25,7 @@ export function shownEntries({ services }: WidgetDataInput, first: DateTime, las
     .viewEntriesOfRange(first, last)
     .flatMap(entry => {
       const locked = lockedKindOf(services, entry);
-      if (locked === 'record' || entry.id === drawnId || entry.title.trim() === '') return [];
+      if (locked === 'record' || entry.id === drawnId || entry.storedTitle.trim() === '') return [];
       return locked === 'note' ? { ...entry, title: hiddenNote.title } : entry;
     })
     .sort(byTimeFrom(first.epochDay));

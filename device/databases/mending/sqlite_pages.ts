@@ -1,4 +1,5 @@
-import type { SqlValue } from '../../src/platform/sqlite.ts';
+import { joinBytes } from '../../../src/platform/join_bytes.ts';
+import type { SqlValue } from '../../../src/platform/sqlite.ts';
 
 /** What a record holds: whole numbers as such, so that they are not bound as real ones. */
 export type StoredValue = SqlValue | bigint;
@@ -9,6 +10,7 @@ export interface StoredRow {
   readonly values: readonly StoredValue[];
 }
 
+const possibleSizes = [1, 512, 1_024, 2_048, 4_096, 8_192, 16_384, 32_768];
 const interiorPage = 5;
 const leafPage = 13;
 
@@ -21,12 +23,13 @@ export class SqlitePages {
   private readonly usableSize: number = 4_096;
   private readonly hasHead: boolean;
 
-  constructor(private readonly file: Buffer) {
-    this.hasHead = file.toString('latin1', 0, 16) === 'SQLite format 3\0';
-    if (!this.hasHead) return;
-    const size = file.readUInt16BE(16);
+  constructor(private readonly file: Uint8Array) {
+    this.hasHead = textOf(file.subarray(0, 16)) === 'SQLite format 3\0';
+    const size = file.length < 512 ? 0 : readShort(file, 16);
+    // The rest of the head may be lost, and the layout restored. 1 stands for what does not fit there.
+    if (!possibleSizes.includes(size)) return;
     this.size = size === 1 ? 65_536 : size;
-    this.usableSize = this.size - file.readUInt8(20);
+    this.usableSize = this.size - readByte(file, 20);
   }
 
   /** All pages that the way from this one still leads to, itself included. */
@@ -35,8 +38,8 @@ export class SqlitePages {
     reached.add(root);
     const page = this.page(root);
     if (page[this.headOf(root)] !== interiorPage) return reached;
-    const children = this.cellsOf(root).map(cell => page.readUInt32BE(cell));
-    for (const child of [...children, page.readUInt32BE(this.headOf(root) + 8)]) this.reach(child, reached);
+    const children = this.cellsOf(root).map(cell => readWord(page, cell));
+    for (const child of [...children, readWord(page, this.headOf(root) + 8)]) this.reach(child, reached);
     return reached;
   }
 
@@ -71,7 +74,7 @@ export class SqlitePages {
     return Math.floor(this.file.length / this.size);
   }
 
-  private page(number: number): Buffer {
+  private page(number: number): Uint8Array {
     return this.file.subarray((number - 1) * this.size, number * this.size);
   }
 
@@ -85,21 +88,21 @@ export class SqlitePages {
     const page = this.page(number);
     const head = this.headOf(number);
     const start = head + (page[head] === interiorPage ? 12 : 8);
-    const count = Math.min(page.readUInt16BE(head + 3), Math.floor((this.size - start) / 2));
-    return Array.from({ length: count }, (_, index) => page.readUInt16BE(start + 2 * index)).filter(
+    const count = Math.min(readShort(page, head + 3), Math.floor((this.size - start) / 2));
+    return Array.from({ length: count }, (_, index) => readShort(page, start + 2 * index)).filter(
       cell => cell >= start && cell < this.size - 4,
     );
   }
 
   private freePages(): ReadonlySet<number> {
     const free = new Set<number>();
-    let trunk = this.file.readUInt32BE(32);
+    let trunk = readWord(this.file, 32);
     while (trunk >= 1 && trunk <= this.count && !free.has(trunk)) {
       free.add(trunk);
       const page = this.page(trunk);
-      const count = Math.min(page.readUInt32BE(4), this.size / 4 - 2);
-      for (let index = 0; index < count; index++) free.add(page.readUInt32BE(8 + 4 * index));
-      trunk = page.readUInt32BE(0);
+      const count = Math.min(readWord(page, 4), this.size / 4 - 2);
+      for (let index = 0; index < count; index++) free.add(readWord(page, 8 + 4 * index));
+      trunk = readWord(page, 0);
     }
     return free;
   }
@@ -114,7 +117,7 @@ export class SqlitePages {
   }
 
   /** A long record goes on in a chain of other pages. */
-  private readRecord(page: Buffer, start: number, length: number): Buffer | null {
+  private readRecord(page: Uint8Array, start: number, length: number): Uint8Array | null {
     if (length > this.file.length) return null;
     const longest = this.usableSize - 35;
     if (length <= longest) return page.subarray(start, start + length);
@@ -122,19 +125,19 @@ export class SqlitePages {
     const wanted = least + ((length - least) % (this.usableSize - 4));
     const here = wanted <= longest ? wanted : least;
     const pieces = [page.subarray(start, start + here)];
-    let next = page.readUInt32BE(start + here);
+    let next = readWord(page, start + here);
     for (let rest = length - here; rest > 0; rest -= this.usableSize - 4) {
       if (next < 1 || next > this.count) return null;
       const more = this.page(next);
       pieces.push(more.subarray(4, 4 + Math.min(rest, this.usableSize - 4)));
-      next = more.readUInt32BE(0);
+      next = readWord(more, 0);
     }
-    return Buffer.concat(pieces);
+    return joinBytes(pieces);
   }
 }
 
 /** Null for anything that is not exactly one record. */
-function valuesOf(record: Buffer): readonly StoredValue[] | null {
+function valuesOf(record: Uint8Array): readonly StoredValue[] | null {
   const head = readVarint(record, 0);
   const values: StoredValue[] = [];
   let at = head.end;
@@ -154,21 +157,46 @@ function lengthOf(type: number): number {
   return type >= 12 ? Math.floor((type - 12) / 2) : ([0, 1, 2, 3, 4, 6, 8, 8, 0, 0][type] ?? 0);
 }
 
-function readValue(bytes: Buffer, type: number): StoredValue {
+function readValue(bytes: Uint8Array, type: number): StoredValue {
   if (type === 0 || type === 10 || type === 11) return null;
-  if (type === 7) return bytes.readDoubleBE();
+  if (type === 7) return viewOf(bytes).getFloat64(0);
   if (type === 8 || type === 9) return BigInt(type - 8);
-  if (type < 7) return BigInt.asIntN(8 * bytes.length, BigInt(`0x${bytes.toString('hex')}`));
-  return type % 2 === 0 ? bytes : bytes.toString('utf8');
+  if (type < 7) {
+    const whole = bytes.reduce((sum, byte) => (sum << 8n) | BigInt(byte), 0n);
+    return BigInt.asIntN(8 * bytes.length, whole);
+  }
+  return type % 2 === 0 ? bytes : textOf(bytes);
 }
 
 /** Seven bits a byte, the last of nine gives eight. */
-function readVarint(bytes: Buffer, start: number): { readonly value: bigint; readonly end: number } {
+function readVarint(bytes: Uint8Array, start: number): { readonly value: bigint; readonly end: number } {
   let value = 0n;
   for (let index = 0; index < 8; index++) {
-    const byte = bytes.readUInt8(start + index);
+    const byte = readByte(bytes, start + index);
     value = (value << 7n) | BigInt(byte & 0x7f);
     if (byte < 0x80) return { value, end: start + index + 1 };
   }
-  return { value: (value << 8n) | BigInt(bytes.readUInt8(start + 8)), end: start + 9 };
+  return { value: (value << 8n) | BigInt(readByte(bytes, start + 8)), end: start + 9 };
+}
+
+function textOf(bytes: Uint8Array): string {
+  return new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes);
+}
+
+// These fail with a `RangeError` where the bytes end before.
+
+function readByte(bytes: Uint8Array, at: number): number {
+  return viewOf(bytes).getUint8(at);
+}
+
+function readShort(bytes: Uint8Array, at: number): number {
+  return viewOf(bytes).getUint16(at);
+}
+
+function readWord(bytes: Uint8Array, at: number): number {
+  return viewOf(bytes).getUint32(at);
+}
+
+function viewOf({ buffer, byteOffset, byteLength }: Uint8Array): DataView {
+  return new DataView(buffer, byteOffset, byteLength);
 }

@@ -1,0 +1,145 @@
+import {
+  type DatabasePlan,
+  isPlanDamaged,
+  planQuery,
+  readPlan,
+} from '../../../device/databases/mending/database_plan.ts';
+import { FileHead } from '../../../device/databases/mending/file_head.ts';
+import type { SharedFile } from '../../../device/databases/shared_file.ts';
+import { SerialQueue } from '../../../src/base/async/serial_queue.ts';
+import { type DatabaseRepair, SqlError } from '../../../src/platform/sqlite.ts';
+import type { BrowserStore } from '../browser_store.ts';
+import { mendBytes } from './mend_bytes.ts';
+import type { OpfsPool } from './opfs_pool.ts';
+import { PoolConnection } from './pool_connection.ts';
+
+/** Runs work while this tab has the files, which it may have to open first. */
+export type WithFiles = <T>(work: () => T | Promise<T>) => Promise<T>;
+
+/** What is kept elsewhere for files that are damaged. */
+export type FileNotes = Pick<BrowserStore, 'read' | 'write'>;
+
+interface PoolFileNeeds {
+  readonly pool: OpfsPool;
+  readonly withFiles: WithFiles;
+  readonly notes: FileNotes;
+  repaired(repair: DatabaseRepair): void;
+}
+
+/** No other program reaches it, and the browser looks after its disk. */
+export class PoolFile implements SharedFile {
+  users = 0;
+  readonly connection: PoolConnection;
+  private readonly jobs = new SerialQueue();
+  readonly queue = {
+    run: <T>(job: () => T | Promise<T>) => this.jobs.run(() => this.needs.withFiles(job)),
+  };
+  private hasTables = false;
+  /** The version that the app knows. */
+  private newest = 0;
+  private kept: DatabasePlan | null = null;
+
+  constructor(
+    private readonly name: string,
+    private readonly needs: PoolFileNeeds,
+  ) {
+    this.connection = new PoolConnection(needs.pool, name);
+  }
+
+  async readVersion(newest: number): Promise<number> {
+    const { pool, notes } = this.needs;
+    this.newest = newest;
+    const [plan, unfinished] = await Promise.all([
+      notes.read('notes', this.planKey),
+      notes.read('notes', this.unfinishedKey),
+      pool.makeRoomFor(this.name),
+    ]);
+    this.kept = typeof plan === 'string' ? JSON.parse(plan) : null;
+    if (unfinished && !(await this.mend())) {
+      // What lies there now is half of it, and must not pass for a new file.
+      throw new SqlError('damaged', `${this.name} is yet to be mended`);
+    }
+    const read = () => this.attempt(file => Number(file.run('PRAGMA user_version').values[0]?.[0]));
+    const version = await read();
+    if (!this.kept || !isPlanDamaged(this.readPlan(this.kept), this.kept, newest)) return version;
+    await this.mend();
+    return read();
+  }
+
+  async attempt<T>(call: (connection: PoolConnection) => T): Promise<T> {
+    try {
+      return call(this.connection);
+    } catch (error) {
+      if (this.connection.isDamaged && (await this.mend())) return call(this.connection);
+      throw error;
+    }
+  }
+
+  async whenFree<T>(call: () => T): Promise<T> {
+    return call();
+  }
+
+  async keepPlan(): Promise<void> {
+    this.hasTables = true;
+    this.connection.hasNewTables = false;
+    try {
+      const { kept } = this;
+      if (kept && JSON.stringify(this.readPlan(kept)) === JSON.stringify(kept)) return;
+      const plan = this.readPlan(new FileHead(this.needs.pool.read(this.name)));
+      await this.needs.notes.write('notes', { [this.planKey]: JSON.stringify(plan) });
+      this.kept = plan;
+    } catch (error) {
+      console.error('[PoolFile]', error);
+    }
+  }
+
+  /** The damaged bytes lie elsewhere until the mended ones are whole, and stay there: each start could go on. */
+  async mend(): Promise<boolean> {
+    const { pool, notes, repaired } = this.needs;
+    this.connection.close();
+    this.connection.isDamaged = false;
+    try {
+      const unfinished = await notes.read('notes', this.unfinishedKey);
+      const damaged = unfinished instanceof Uint8Array ? unfinished : pool.read(this.name);
+      const { kept, newest, hasTables: needsTables } = this;
+      const mended = mendBytes(pool.library, damaged, { kept, newest, needsTables });
+      await notes.write('notes', { [this.unfinishedKey]: damaged });
+      if (mended.bytes) await pool.write(this.name, mended.bytes);
+      else pool.remove(this.name);
+      const keptAs = await this.keepDamaged(damaged);
+      // What begins anew lacks the tables for a moment, which is no damage.
+      if (!mended.bytes) this.kept = null;
+      const plan = mended.bytes ? {} : { [this.planKey]: undefined };
+      await notes.write('notes', { [this.unfinishedKey]: undefined, ...plan });
+      repaired({ name: this.name, savedRows: mended.savedRows, keptAs });
+      return true;
+    } catch (error) {
+      console.error(`[PoolFile] ${this.name} could not be mended:`, error);
+      return false;
+    }
+  }
+
+  /** Among the app's files. Gives the name. */
+  private async keepDamaged(bytes: Uint8Array): Promise<string> {
+    const { notes } = this.needs;
+    for (let number = 1; ; number++) {
+      const name = `${this.name}.damaged-${number}`;
+      if (await notes.read('files', `support/${name}`)) continue;
+      await notes.write('files', { [`support/${name}`]: bytes });
+      return name;
+    }
+  }
+
+  private get planKey(): string {
+    return `plan/${this.name}`;
+  }
+
+  private get unfinishedKey(): string {
+    return `mending/${this.name}`;
+  }
+
+  /** As it is now. */
+  private readPlan({ layout = '' }: { readonly layout?: string }): DatabasePlan {
+    return readPlan(this.connection.run(planQuery).values[0]?.[0], { layout });
+  }
+}

@@ -1,0 +1,37 @@
+import ContentPasteRounded from '@mui/icons-material/ContentPasteRounded';
+import Button from '@mui/material/Button';
+import { useContext } from 'react';
+import { shortened } from '../../base/text/shortened.ts';
+import { ringingRemindersKey } from '../../reminders/ringing/ringing_reminders.ts';
+import { NoticeCard } from '../../ui_common/feedback/notice_card.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
+import styles from './clipboard_offer.module.css';
+import { clipboardOffers, copiedTextTitle } from './clipboard_offers.ts';
+
+/** More than there is room for. */
+const longestText = 400;
+
+export function ClipboardOffer() {
+  const services = useContext(ServicesContext);
+  const offers = clipboardOffers(services);
+  const text = useNotifier(offers.offer);
+  const { alarms } = services.get(ringingRemindersKey);
+  const isRinging = useNotifier(alarms, () => alarms.value.length > 0);
+  if (text === null || isRinging) return null;
+  return (
+    <NoticeCard
+      icon={ContentPasteRounded}
+      title={copiedTextTitle}
+      text={<span className={styles.copied}>{shortened(text, longestText)}</span>}
+      actions={
+        <>
+          <Button onClick={() => offers.answer(false)}>忽略</Button>
+          <Button variant="contained" onClick={() => offers.answer(true)}>
+            在 AI 中使用
+          </Button>
+        </>
+      }
+    />
+  );
+}
