@@ -15,17 +15,28 @@ type Properties = Readonly<Record<string, Variant | undefined>>;
 const bus = 'org.freedesktop.DBus';
 const server = 'org.gnome.evolution.dataserver';
 
-/** Milliseconds. */
-const answerLimit = 60_000;
+/**
+ * Milliseconds for all calls of a question. Who writes an event asks some four, and the window tries again after three
+ * minutes: an old version that arrived later would take the place of a newer one.
+ */
+const answerLimit = 40_000;
 
-/** Evolution's data server, in which GNOME and other desktops keep their calendars. It starts when it is asked. */
+/**
+ * Evolution's data server, in which GNOME and other desktops keep their calendars. It starts when it is asked. For one
+ * question.
+ */
 export class CalendarBus implements DeviceCalendars {
+  private readonly end: number;
+  private readonly calls: Promise<unknown>[] = [];
+
   constructor(
     private readonly session: Pick<MessageBus, 'call'>,
-    private readonly clock: Pick<Clock, 'after'>,
+    private readonly clock: Pick<Clock, 'after' | 'instant'>,
     /** Such as "zh_CN". */
     private readonly language: string,
-  ) {}
+  ) {
+    this.end = clock.instant + answerLimit;
+  }
 
   /** Wakes nobody. */
   async areThere(): Promise<boolean> {
@@ -88,6 +99,11 @@ export class CalendarBus implements DeviceCalendars {
     return true;
   }
 
+  /** Also what nobody waits for any more. */
+  async whenAnswered(): Promise<void> {
+    await Promise.allSettled(this.calls);
+  }
+
   private async stateOf(calendar: string): Promise<DeviceCalendar['state']> {
     try {
       const ask = await this.open(calendar);
@@ -145,9 +161,12 @@ export class CalendarBus implements DeviceCalendars {
   private asker(destination: string, path: string): Ask {
     return async (method, signature = '', ...body) => {
       const [, face = '', member = ''] = /^(.*)\.(\w+)$/.exec(method) ?? [];
-      const call = new Message({ destination, path, interface: face, member, signature, body });
-      const answer = await withTimeLimit(this.clock, answerLimit, this.session.call(call));
-      return answer?.body ?? [];
+      const call = this.session.call(
+        new Message({ destination, path, interface: face, member, signature, body }),
+      );
+      this.calls.push(call);
+      const left = Math.max(0, this.end - this.clock.instant);
+      return (await withTimeLimit(this.clock, left, call))?.body ?? [];
     };
   }
 }

@@ -1,5 +1,6 @@
 import { Message } from 'dbus-next';
 import { expect, test, vi } from 'vitest';
+import { HttpError } from '../../src/platform/http.ts';
 import { CalendarDesktop } from '../../tests/servers/calendar_desktop.ts';
 import { openSessionBus } from '../device/session_bus.ts';
 import { DesktopCalendars } from './desktop_calendars.ts';
@@ -74,4 +75,5 @@ async function programsOnBus(): Promise<unknown> {
 test('without a desktop there are none', async () => {
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', '');
   expect(await new DesktopCalendars().areThere()).toBe(false);
+  await expect(new DesktopCalendars().list()).rejects.toThrow(HttpError);
 });

@@ -4,6 +4,7 @@ import type {
   DeviceCalendars,
   SeenEvent,
 } from '../../src/platform/device_calendars.ts';
+import { HttpError } from '../../src/platform/http.ts';
 
 interface KeptCalendar extends Omit<DeviceCalendar, 'id' | 'state'> {
   readonly isWritable: boolean;
@@ -54,7 +55,8 @@ export class TestCalendars implements DeviceCalendars {
     return this.answer(() =>
       [...this.calendars].map(([id, { isOpen, isWritable, ...calendar }]) => ({
         ...{ id, ...calendar },
-        state: isOpen ? { revision: `${changes}`, isWritable } : null,
+        // As that of the birthdays, which are made from contacts.
+        state: isOpen ? { revision: isWritable ? `${changes}` : '', isWritable } : null,
       })),
     );
   }
@@ -93,7 +95,7 @@ export class TestCalendars implements DeviceCalendars {
       const answer = act(manner);
       if (manner === 'pass') return answer;
     }
-    throw new Error('Message recipient disconnected from message bus without replying');
+    throw new HttpError('closed', 'Message recipient disconnected from message bus without replying');
   }
 }
 

@@ -21,6 +21,7 @@ import { createActionsKey } from './page/create_actions.ts';
 import type { NoteDrafts } from './store/note_drafts.ts';
 import { NoteItemSource } from './store/note_item_source.ts';
 import { NoteManager, noteManagerKey } from './store/note_manager.ts';
+import { openNoteEditorsKey } from './store/open_note_editors.ts';
 import { syncedNotes } from './store/synced_notes.ts';
 
 export function startNotes(services: Services): FolderStart {
@@ -34,7 +35,7 @@ export function startNotes(services: Services): FolderStart {
     effects: services.get(changeEffectsKey),
     usage: services.get(usageEventsKey),
   });
-  services.provide(noteManagerKey, notes);
+  services.provide(noteManagerKey, notes).provide(openNoteEditorsKey, notes.editors);
   startSync(services, notes);
   tellOfDamagedDrafts(services, notes.drafts);
   followSortMode(settings, notes);

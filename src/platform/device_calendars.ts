@@ -34,7 +34,7 @@ export interface SeenEvent {
   readonly events: readonly string[];
 }
 
-/** The calendars of the desktop. What it refuses is an error with its words. */
+/** The calendars of the desktop. What it refuses is an error with its words, and an `HttpError` when it does not answer. */
 export interface DeviceCalendars {
   /** False where the desktop keeps none, or does not answer. */
   areThere(): Promise<boolean>;

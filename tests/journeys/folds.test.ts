@@ -40,8 +40,9 @@ test('a page lies on both sides of a fold, and what was begun there goes on when
   await tabs.getByRole('button', { name: '日历', exact: true }).click();
   await page.getByRole('button', { name: /^切换视图/ }).click();
   await page.getByRole('menuitemradio', { name: '周' }).click();
-  const days = page.getByRole('grid', { name: '一周' });
-  await expect.poll(async () => [await days.count(), await namesUnderFold(page)]).toEqual([2, []]);
+  const sunday = page.getByRole('gridcell', { name: /^2027年1月10日/ }).filter({ visible: true });
+  await expect.poll(async () => (await sunday.boundingBox())?.x).toBeGreaterThan(fold.offset);
+  expect(await namesUnderFold(page)).toEqual([]);
   await tabs.getByRole('button', { name: '月历', exact: true }).click();
 
   await page
@@ -60,4 +61,18 @@ test('a page lies on both sides of a fold, and what was begun there goes on when
     .getByRole('gridcell', { name: /^2027年1月20日/, selected: true })
     .first()
     .waitFor();
+});
+
+test('a phone on its side has its tabs where the camera is', async () => {
+  const page = await openPage({ app: await startApp(), width: 844, height: 390, hasTouch: true });
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  const tools = await page.context().newCDPSession(page);
+  const edges = async (left: number, right: number) => {
+    await tools.send('Emulation.setSafeAreaInsetsOverride', { insets: { left, right } });
+    const tabs = await page.getByRole('navigation', { name: '主导航' }).boundingBox();
+    const main = await page.getByRole('main').boundingBox();
+    return [tabs?.x, main?.x, main?.width];
+  };
+  expect(await edges(44, 0)).toEqual([0, 100, 744]);
+  expect(await edges(0, 44)).toEqual([744, 0, 744]);
 });

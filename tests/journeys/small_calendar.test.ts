@@ -12,6 +12,12 @@ test('the app draws the small calendar in a window of its own, where all of it c
   await small.getByRole('menuitem', { name: '固定窗口' }).click();
   await small.getByRole('button', { name: '更多' }).click();
   await small.getByRole('menuitemradio', { name: '取消固定' }).waitFor();
+
+  const reopened = page.waitForEvent('popup');
+  await small.evaluate(() => window.close());
+  await page.getByRole('button', { name: '打开' }).click();
+  // Not behind the menu that was open.
+  await (await reopened).getByRole('button', { name: '更多' }).waitFor();
 });
 
 test('alone, the small calendar becomes the main window for what needs more room', async () => {

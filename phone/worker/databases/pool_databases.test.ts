@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { DatabaseSchema } from '../../../src/platform/sqlite.ts';
 import { harmDatabase } from '../../../tests/harness/browser_files.ts';
 import { preparePhoneDatabases } from '../../../tests/harness/phone_databases.ts';
+import { OpfsPool } from './opfs_pool.ts';
 
 const schema: DatabaseSchema = {
   version: 1,
@@ -47,3 +48,29 @@ test.each<[string, number, string, number]>([
     }
   },
 );
+
+test('a phone that dies while a file is mended loses no more of it', async () => {
+  const open = await preparePhoneDatabases();
+  const before = open('dying');
+  const notes = await before.open('notes.db', schema);
+  await notes.execute("INSERT INTO notes (text) VALUES ('there')");
+  before.closeAll();
+  await harmDatabase('dying', 'notes.db', 0, new TextEncoder().encode('x'.repeat(100)));
+  vi.spyOn(OpfsPool.prototype, 'write').mockImplementationOnce(async function (this: OpfsPool, name) {
+    this.remove(name);
+    throw new Error('The battery is empty');
+  });
+  const dying = open('dying');
+  await expect(dying.open('notes.db', schema)).rejects.toMatchObject({ kind: 'damaged' });
+  dying.closeAll();
+
+  const databases = open('dying');
+  const mended = await databases.open('notes.db', schema);
+  expect(await mended.query('SELECT text FROM notes')).toEqual([{ text: 'there' }]);
+  await mended.close();
+
+  // What was removed was not damaged.
+  await databases.remove('notes.db');
+  await databases.open('notes.db', schema);
+  expect(databases.repairs.value).toHaveLength(1);
+});

@@ -1,7 +1,7 @@
 import type { SharedFile } from '../../../device/databases/shared_file.ts';
 import { SqliteDatabases } from '../../../device/databases/sqlite_databases.ts';
 import type { OpfsPool } from './opfs_pool.ts';
-import { type FileNotes, PoolFile, type WithFiles } from './pool_file.ts';
+import { type FileNotes, noteKeyOf, PoolFile, type WithFiles } from './pool_file.ts';
 
 export class PoolDatabases extends SqliteDatabases {
   constructor(
@@ -23,7 +23,11 @@ export class PoolDatabases extends SqliteDatabases {
   }
 
   protected override removeFile(name: string): Promise<void> {
-    return this.withFiles(() => this.pool.remove(name));
+    return this.withFiles(async () => {
+      this.pool.remove(name);
+      // A new one with this name is none that has lost its tables.
+      await this.notes.write('notes', { [noteKeyOf(name)]: undefined });
+    });
   }
 
   protected override hasFile(name: string): Promise<boolean> {

@@ -19,6 +19,18 @@ export type WithFiles = <T>(work: () => T | Promise<T>) => Promise<T>;
 /** What is kept elsewhere for files that are damaged. */
 export type FileNotes = Pick<BrowserStore, 'read' | 'write'>;
 
+/** One for each file, so that a start reads it at once. */
+interface FileNote {
+  readonly plan: DatabasePlan | null;
+  /** All of it, until the mended file is whole. */
+  readonly damaged: Uint8Array | null;
+}
+
+/** Among the notes. */
+export function noteKeyOf(name: string): string {
+  return `database/${name}`;
+}
+
 interface PoolFileNeeds {
   readonly pool: OpfsPool;
   readonly withFiles: WithFiles;
@@ -37,7 +49,7 @@ export class PoolFile implements SharedFile {
   private hasTables = false;
   /** The version that the app knows. */
   private newest = 0;
-  private kept: DatabasePlan | null = null;
+  private noted: FileNote = { plan: null, damaged: null };
 
   constructor(
     private readonly name: string,
@@ -47,21 +59,19 @@ export class PoolFile implements SharedFile {
   }
 
   async readVersion(newest: number): Promise<number> {
+    const { name } = this;
     const { pool, notes } = this.needs;
     this.newest = newest;
-    const [plan, unfinished] = await Promise.all([
-      notes.read('notes', this.planKey),
-      notes.read('notes', this.unfinishedKey),
-      pool.makeRoomFor(this.name),
-    ]);
-    this.kept = typeof plan === 'string' ? JSON.parse(plan) : null;
-    if (unfinished && !(await this.mend())) {
+    const [noted] = await Promise.all([notes.read('notes', noteKeyOf(name)), pool.makeRoomFor(name)]);
+    if (noted) this.noted = noted as FileNote;
+    if (this.noted.damaged && !(await this.mend())) {
       // What lies there now is half of it, and must not pass for a new file.
       throw new SqlError('damaged', `${this.name} is yet to be mended`);
     }
     const read = () => this.attempt(file => Number(file.run('PRAGMA user_version').values[0]?.[0]));
     const version = await read();
-    if (!this.kept || !isPlanDamaged(this.readPlan(this.kept), this.kept, newest)) return version;
+    const { plan } = this.noted;
+    if (!plan || !isPlanDamaged(this.readPlan(plan), plan, newest)) return version;
     await this.mend();
     return read();
   }
@@ -83,11 +93,9 @@ export class PoolFile implements SharedFile {
     this.hasTables = true;
     this.connection.hasNewTables = false;
     try {
-      const { kept } = this;
-      if (kept && JSON.stringify(this.readPlan(kept)) === JSON.stringify(kept)) return;
-      const plan = this.readPlan(new FileHead(this.needs.pool.read(this.name)));
-      await this.needs.notes.write('notes', { [this.planKey]: JSON.stringify(plan) });
-      this.kept = plan;
+      const { plan } = this.noted;
+      if (plan && JSON.stringify(this.readPlan(plan)) === JSON.stringify(plan)) return;
+      await this.note({ plan: this.readPlan(new FileHead(this.needs.pool.read(this.name))) });
     } catch (error) {
       console.error('[PoolFile]', error);
     }
@@ -95,22 +103,20 @@ export class PoolFile implements SharedFile {
 
   /** The damaged bytes lie elsewhere until the mended ones are whole, and stay there: each start could go on. */
   async mend(): Promise<boolean> {
-    const { pool, notes, repaired } = this.needs;
+    const { pool, repaired } = this.needs;
     this.connection.close();
     this.connection.isDamaged = false;
     try {
-      const unfinished = await notes.read('notes', this.unfinishedKey);
-      const damaged = unfinished instanceof Uint8Array ? unfinished : pool.read(this.name);
-      const { kept, newest, hasTables: needsTables } = this;
+      const kept = this.noted.plan;
+      const damaged = this.noted.damaged ?? pool.read(this.name);
+      const { newest, hasTables: needsTables } = this;
       const mended = mendBytes(pool.library, damaged, { kept, newest, needsTables });
-      await notes.write('notes', { [this.unfinishedKey]: damaged });
+      await this.note({ damaged });
       if (mended.bytes) await pool.write(this.name, mended.bytes);
       else pool.remove(this.name);
       const keptAs = await this.keepDamaged(damaged);
       // What begins anew lacks the tables for a moment, which is no damage.
-      if (!mended.bytes) this.kept = null;
-      const plan = mended.bytes ? {} : { [this.planKey]: undefined };
-      await notes.write('notes', { [this.unfinishedKey]: undefined, ...plan });
+      await this.note({ plan: mended.bytes && kept, damaged: null });
       repaired({ name: this.name, savedRows: mended.savedRows, keptAs });
       return true;
     } catch (error) {
@@ -130,12 +136,10 @@ export class PoolFile implements SharedFile {
     }
   }
 
-  private get planKey(): string {
-    return `plan/${this.name}`;
-  }
-
-  private get unfinishedKey(): string {
-    return `mending/${this.name}`;
+  private async note(changes: Partial<FileNote>): Promise<void> {
+    const noted = { ...this.noted, ...changes };
+    await this.needs.notes.write('notes', { [noteKeyOf(this.name)]: noted });
+    this.noted = noted;
   }
 
   /** As it is now. */

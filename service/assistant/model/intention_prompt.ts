@@ -54,7 +54,7 @@ const actionNames = Object.keys(actions) as Action[];
 const examples: readonly (readonly [string, object])[] = [
   ['明天下午3点开会，帮我记一下', { action: 'create' }],
   ['今天有什么安排', { action: 'query', start: '2027-01-06', end: '2027-01-06' }],
-  ['把明天的会议改到下午4点', { action: 'update', start: '2027-01-07', end: '2027-01-07' }],
+  ['把明天的会议改到下午4点，提前半小时提醒我', { action: 'update', start: '2027-01-07', end: '2027-01-07' }],
   ['刚才那个提前半小时提醒', { action: 'set_reminder', minutes_back: 30 }],
   ['这周时间都花在哪了', { action: 'summarize', start: '2027-01-04', end: '2027-01-10' }],
   ['五一怎么拼假', { action: 'plan_leave' }],

@@ -52,7 +52,7 @@ export function calculateDate({ text, now }: Question): object | undefined {
 function dayMeant(text: string, { last, start, end }: NamedSpan, today: DateTime): DateTime {
   const isWithoutYear = /^[^年]+月[^底末初]+$/.test(text.slice(start, end));
   const before = last.with({ year: last.year - 1 });
-  const isRecent = last.year > today.year && today.daysSince(before) < 183;
+  const isRecent = last.year > today.year && before.day === last.day && today.daysSince(before) < 183;
   return isWithoutYear && isRecent ? before : last;
 }
 

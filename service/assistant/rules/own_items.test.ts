@@ -41,6 +41,10 @@ test('events and todos as people speak of them', () => {
     和老王周五晚上吃饭: '和老王吃饭 01-08 20:00-01-08 21:00',
     '明天下午3点开会，带上合同，提前10分钟提醒我': '开会 01-07 15:00-01-07 16:00 beforeStart 10',
     每周三下午2点例会: '例会 01-06 14:00-01-06 15:00 repeats',
+    '明天早上六点去批发市场，五点半叫我': '批发市场 01-07 06:00-01-07 07:00 beforeStart 30',
+    '周六下午两点到四点钢琴课，在琴行': '钢琴课 01-09 14:00-01-09 16:00 琴行',
+    下周每天晚上8点跑步: '跑步 01-11 20:00-01-11 21:00 repeats',
+    '周四下午4点半接孩子，别让我忘了': '接孩子 01-07 16:30-01-07 17:30',
     下周一到周三出差: '出差 01-11-01-13',
     '添加日程：3月10日甲、乙、丙': '甲 03-10|乙 03-10|丙 03-10',
     '明天9点站会 10点面试，买菜': '站会 01-07 09:00-01-07 10:00|面试 01-07 10:00-01-07 11:00',
@@ -114,6 +118,11 @@ test('what is to be changed, and how', () => {
     取消完成购买打印纸: '购买打印纸 is_completed=false',
     产品评审会推迟一小时半: '产品评审会 start=01-07 15:30',
     '产品评审会提前半小时，地点改到3楼': '产品评审会 start=01-07 13:30 location=3楼',
+    '产品评审会改到下午4点，提前半小时提醒我': '产品评审会 start=01-07 16:00 reminders=beforeStart 30',
+    '产品评审会改到周五，前一天不用管，当天早上8点提醒我': '产品评审会',
+    '站会取消，老板出差了': 'standup',
+    '老板出差了，把站会取消': 'standup',
+    健身先停了: '健身 gym',
     周五的会推迟一小时: '客户演示彩排 start=01-08 10:30',
     明天的第一个会推迟半小时: '产品评审会 start=01-07 14:30',
     把买牛奶改到周六: '买牛奶 start=01-09 00:00 allDay=true',
@@ -135,11 +144,13 @@ test('what is to be changed, and how', () => {
   const read = Object.keys(table).map(text => {
     const { ids = [] } = (ask('select-events', text, { calendarData }) ?? {}) as { ids?: string[] };
     const originalEvent = calendarData.find(({ id }) => id === ids[0]);
-    const isRemoval = /^(?:取消(?!完成)|删)/.test(text);
+    const isRemoval = /^(?:取消(?!完成)|删)|取消(?:，|$)|停了/.test(text);
     const answer = isRemoval || !originalEvent ? undefined : ask('update-params', text, { originalEvent });
     const { event = {} } = (answer ?? {}) as { event?: JsonObject };
     const fields = Object.entries(event).map(([name, value]) =>
-      /start|end/.test(name) ? `${name}=${timeOf(value, false)}` : `${name}=${value}`,
+      /start|end/.test(name)
+        ? `${name}=${timeOf(value, false)}`
+        : `${name}=${name === 'reminders' ? minutesOf(value) : value}`,
     );
     return [text, [...ids, ...fields].join(' ')];
   });

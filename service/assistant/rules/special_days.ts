@@ -45,7 +45,7 @@ export function describeSpecialDays({ text, now }: Question, { specialEventsData
 const questionWords = new RegExp(
   [
     '下一?个|还有|还剩|距离?|离|我们?|的|有|谁|哪些?|什么|时候|多少|几|多|久|大|快|要|到|过|是|了|在一起',
-    '看看|查|一下|都|全部|所有|列出?|(?<=[\\d几多少今明去])[年月]|[吗呢个天岁号?,。]|周年|生日|纪念日|倒数日?|倒计时|日子?',
+    '看看|查|一下|都|全部|所有|列出?|(?<=[\\d几多少今明去])[年月周]|[吗呢个天岁号?,。]|周年|生日|纪念日|倒数日?|倒计时|日子?',
   ].join('|'),
   'g',
 );
@@ -61,6 +61,9 @@ function isNamedIn(text: string, title: string): boolean {
   const name = title.replace(/的|生日|纪念日|倒计时|倒数日?|快乐/g, '').toLowerCase();
   const pieces = Array.from({ length: Math.max(name.length - 1, 1) }, (_, at) => name.slice(at, at + 2));
   const relative = family.exec(name)?.[0];
+  const asked = text.replace(questionWords, '');
+  // 期末考试 is not 雅思考试.
+  if (asked.length > 3 && !name.includes(asked.slice(0, 2)) && name.endsWith(asked.slice(-2))) return false;
   return (
     name !== '' && (pieces.some(piece => text.includes(piece)) || (!!relative && text.includes(relative)))
   );

@@ -217,6 +217,19 @@ test('a calendar goes only when the desktop surely has it no more, or the user h
   await vi.waitFor(() => expect(names()).toEqual(['工作', '家']));
 });
 
+test('a birthday goes only with the second list that lacks it', async () => {
+  const { deviceCalendars } = device;
+  deviceCalendars.make('birthdays', { isWritable: false });
+  deviceCalendars.put('birthdays', 'UID:lin', 'SUMMARY:小林', 'DTSTART;VALUE=DATE:20250620');
+  await importAll();
+  const stored = find('小林');
+  deviceCalendars.remove('birthdays', 'lin');
+  await refresh();
+  expect(find('小林')).toBe(stored);
+  await refresh();
+  expect(events.eventsOfCategory('birthdays')).toEqual([]);
+});
+
 test.each<[type: CalendarAccountType, id: string, calendarUrl: string, address: string, isLinked: boolean]>([
   [
     'google',

@@ -20,8 +20,8 @@ const filesPerTurn = 20;
 
 /** The calendars that the desktop keeps for all its programs. */
 export class SystemCalendarManager implements OutsideClient {
-  /** What the last list did not have. */
-  private missing: ReadonlySet<string> = new Set();
+  /** What the last list of the calendars did not have, and that of each calendar's events. */
+  private readonly missing = new Map<string, ReadonlySet<string>>();
 
   constructor(private readonly services: Services) {}
 
@@ -43,7 +43,10 @@ export class SystemCalendarManager implements OutsideClient {
       idOfNew: ({ href }) => href,
     });
     const shown = found.filter(calendar => !this.isShownElsewhere(calendar));
-    await refresh.removeMissing([...shown.map(({ id }) => id), ...this.newlyMissing(account, found)]);
+    const there = new Set(found.map(({ id }) => id));
+    const missing = account.calendars.map(({ id }) => id).filter(id => !there.has(id));
+    const gone = this.surelyMissing('', missing);
+    await refresh.removeMissing([...shown.map(({ id }) => id), ...missing.filter(id => !gone.has(id))]);
     if (run.shouldStop()) return;
     const listed = shown.flatMap(listedCalendar);
     await refresh.updateCalendars(listed);
@@ -65,7 +68,9 @@ export class SystemCalendarManager implements OutsideClient {
       if (++count % filesPerTurn === 0) await nextTurn();
     }
     const there = new Set(listed.map(({ uid }) => uid));
-    const gone = new Set([...asked.before.keys()].filter(uid => !there.has(uid)));
+    const missing = [...asked.before.keys()].filter(uid => !there.has(uid));
+    // Without a revision it is read again soon.
+    const gone = category.ctag ? new Set(missing) : this.surelyMissing(category.id, missing);
     return (await asked.store({ files, gone }, run.shouldStop)) !== null;
   }
 
@@ -80,13 +85,14 @@ export class SystemCalendarManager implements OutsideClient {
     return isLinkedHere(accounts, address) && !waiting.some(({ categoryId }) => categoryId === id);
   }
 
-  /** Right after its start, a desktop does not know the calendars of all its accounts: only the second list counts. */
-  private newlyMissing({ calendars }: CalendarAccount, found: readonly DeviceCalendar[]): readonly string[] {
-    const there = new Set(found.map(({ id }) => id));
-    const missing = calendars.map(({ id }) => id).filter(id => !there.has(id));
-    const before = this.missing;
-    this.missing = new Set(missing);
-    return missing.filter(id => !before.has(id));
+  /**
+   * Right after its start, a desktop knows neither the calendars of all its accounts nor the birthdays of all contacts: only
+   * the second list counts.
+   */
+  private surelyMissing(list: string, missing: readonly string[]): ReadonlySet<string> {
+    const before = this.missing.get(list);
+    this.missing.set(list, new Set(missing));
+    return new Set(missing.filter(id => before?.has(id)));
   }
 }
 

@@ -162,6 +162,9 @@ test.each([
     /^抱歉，我只能协助/,
   ],
   ['a talk that is none', '不是 JSON', '✗ 出错了，请稍后重试。'],
+  ['the 30th of February', { ...talk, origin_text: '2月30日是星期几' }, '没有2月30日这一天。'],
+  ['the 31st of April', { ...talk, origin_text: '4月31号开会' }, '没有4月31号这一天。'],
+  ['a leap day of another year', { ...talk, origin_text: '2027年2月29日' }, '没有2027年2月29日这一天。'],
 ])('Answers at once: %s', async (_, found, answer) => {
   void chat.submit('帮个忙');
   await nextTurn();

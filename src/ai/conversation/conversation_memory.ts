@@ -4,6 +4,7 @@ import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { Subject } from './private_items.ts';
 
 /** Something that was shown or changed, to which a later question may refer. */
@@ -32,6 +33,11 @@ interface CreatedItem {
   readonly createdAt: DateTime;
 }
 
+export interface ChangedItem {
+  readonly before: AgendaItem;
+  readonly after: AgendaItem;
+}
+
 const mostEntities = 48;
 
 /** What a conversation was about, beside its words. */
@@ -39,6 +45,9 @@ export class ConversationMemory {
   /** The newest first. */
   contextEntities: readonly ContextEntity[] = [];
   createdItems: readonly CreatedItem[] = [];
+  deletedItems: readonly AgendaItem[] = [];
+  /** What 改回来 is about. */
+  lastChanges: readonly ChangedItem[] = [];
 
   constructor(private readonly clock: Clock) {}
 
@@ -80,6 +89,18 @@ export class ConversationMemory {
     });
   }
 
+  recordChanged(changes: readonly ChangedItem[], action: string): void {
+    const items = changes.map(({ after }) => after);
+    this.recordTouchedItems(items, action);
+    if (items.length > 0) this.lastChanges = changes;
+  }
+
+  recordDeleted(items: readonly AgendaItem[]): void {
+    this.forget(new Set(items.map(({ id }) => id)));
+    this.deletedItems = [...this.deletedItems, ...items];
+    this.lastChanges = [];
+  }
+
   /** They are deleted. */
   forget(ids: ReadonlySet<string>): void {
     this.contextEntities = this.contextEntities.filter(({ id }) => !ids.has(id));
@@ -89,6 +110,7 @@ export class ConversationMemory {
   recordCreated(items: readonly CalendarItem[]): void {
     const createdAt = this.clock.now;
     this.createdItems = [...this.createdItems, ...items.map(({ id }) => ({ id, createdAt }))];
+    this.lastChanges = [];
     this.recordTouchedItems(items, 'create');
   }
 }

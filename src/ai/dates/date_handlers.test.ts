@@ -80,6 +80,11 @@ const workdays: typeof dates = {
     [{ start: '2027-04-01', end: '2027-04-10' }],
     '该节假日前后没有需要补班的调休上班日。',
   ],
+  'one day, and no holiday': [
+    'list_special_workdays',
+    [{ start: '2027-01-08', end: '2027-01-08' }],
+    '1月8日 周五是工作日，照常上班。',
+  ],
   'those of a year that is not published': [
     'list_special_workdays',
     [{ start: '2028-01-10', end: '2028-02-10' }],

@@ -2,6 +2,7 @@ import { FormatError } from '../../base/text/format_error.ts';
 import { isJsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { compactDateKey } from '../../calendar_core/days/calendar_dates.ts';
+import { dayText } from '../../calendar_core/days/date_texts.ts';
 import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_table.ts';
 import { announcedHolidays } from '../../special_days/festivals/days_off/holiday_periods.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
@@ -31,8 +32,16 @@ export function specialWorkdaysText(
     ...holidays,
     ...(workdays.length > 0 ? ['调休上班日（需要补班）：', ...workdays.map(day => `- ${day}`)] : []),
   ];
-  if (lines.length === 0) throw new FormatError(noWorkdays);
+  if (lines.length === 0) throw new FormatError(ordinaryDayText(read) ?? noWorkdays);
   return lines.join('\n');
+}
+
+/** 后天放假吗 is about one day, and no holiday. */
+function ordinaryDayText(ranges: unknown): string | null {
+  const [range, ...others] = Array.isArray(ranges) ? ranges.filter(isJsonObject) : [];
+  const [day, last] = [parseAiDate(range?.start), parseAiDate(range?.end)];
+  if (!day || !last?.isSameDay(day) || others.length > 0) return null;
+  return `${dayText(day)}是${day.weekday > 5 ? '周末，照常休息' : '工作日，照常上班'}。`;
 }
 
 /** Of the ranges that the service has read, each with a day of the holiday that was asked about, if any. */

@@ -197,9 +197,75 @@ test('Without a day it is the next one, with 每天 all of them; of two events t
   expect(question).toBe('有几个都符合，请告诉我是哪一个。');
   expect(shown()).not.toContain('20:00');
   ids.pop();
-  await talk.ask('取消每天的站会', { action: 'delete' }, moveTo(0));
+  await talk.ask('把站会全删了', { action: 'batch_delete' }, moveTo(0));
   await confirmDeletion(services, talk.card('deleteConfirm'));
   expect(shown()).toBe('8. 9:00+60');
+});
+
+test.each([
+  ['an event', event(), { start: '2027-01-08T18:00:00', title: '晨会', reminders: [reminder] }],
+  ['a day of a series', event({ start: january(5, 17), end: null, recurrence: daily }), { title: '晨会' }],
+  ['a todo', todo({ priority: 'low' }), { start: '2027-01-08T18:00:00', priority: 'high' }],
+  ['a check mark', todo(), { is_completed: true }],
+])('改回来 undoes the last change, unless there was another one since: %s', async (_, item, fields) => {
+  await store(item);
+  const id = item.recurrence ? 'item__2027-01-06' : 'item';
+  const state = () => [
+    shown(),
+    ...services
+      .get(agendaItemsKey)
+      .buildAgendaItems(january(5), january(12))
+      .map(each => [each.title, each instanceof TodoItem && [each.priority, each.isCompleted]]),
+  ];
+  const change = (event: object, chat = talk) =>
+    chat.ask(
+      '修改站会',
+      { action: 'update' },
+      { 'select-events': { ids: [id] }, 'update-params': { event } },
+    );
+  const before = state();
+  await change(fields);
+  expect(state()).not.toEqual(before);
+  expect(await talk.ask('改回来', [])).toEqual(['已改回1个日程：站会']);
+  expect(state()).toEqual(before);
+});
+
+test('改回来 leaves what was changed elsewhere since, and a whole series', async () => {
+  await store(event());
+  const change = (start: string, chat = talk) =>
+    chat.ask('修改站会', onDay('update', 6), { ...pick('item'), 'update-params': { event: { start } } });
+  await change('2027-01-06T18:00:00');
+  await change('2027-01-06T19:00:00', new ScriptedChat(services));
+  expect(await talk.ask('改回来', [])).toEqual(['有1个日程没有改回：它后来又有改动，请点开它修改']);
+  expect(shown()).toBe('6. 19:00+15');
+});
+
+test('所有 moves a series to another weekday from its next day on', async () => {
+  const start = DateTime.wall(2026, 12, 21, 17);
+  await store(event({ start, end: start, recurrence: new RecurrenceRule({ frequency: 'weekly' }) }));
+  const answers = { ...pick('item__2027-01-11'), 'update-params': { event: { start: '2027-01-12T17:00' } } };
+  await talk.ask('所有站会都改到周二', { action: 'update' }, answers);
+  const entries = services.get(agendaItemsKey).viewEntriesOfRange(start.date, january(20));
+  expect(entries.map(each => each.start.day)).toEqual([21, 28, 4, 12, 19]);
+});
+
+test('The name of what was deleted means no other item', async () => {
+  await store(event());
+  await store(event({ id: 'other', title: '准备站会材料' }));
+  /** Who knows no better takes the nearest title. */
+  const nearest = ({ calendarData = '' }) => {
+    const items: { id: string; title: string }[] = JSON.parse(String(calendarData));
+    return {
+      ids: items
+        .toSorted((a, b) => a.title.length - b.title.length)
+        .slice(0, 1)
+        .map(({ id }) => id),
+    };
+  };
+  const remove = () => talk.ask('取消站会', onDay('delete', 6), { 'select-events': nearest });
+  await remove();
+  await confirmDeletion(services, talk.card('deleteConfirm'));
+  expect(await remove()).toEqual(['AI未找到需要删除的日程。']);
 });
 
 test('What was changed is not changed again, though the next request fails', async () => {

@@ -6,19 +6,40 @@ import type { AgendaItem } from '../../events/range/item_source.ts';
 import type { ActionHandler, ActionRequest } from '../conversation/action_request.ts';
 import { explainFailure } from '../dates/answer_steps.ts';
 import { choicesTitle } from '../routing/rewrite_choice.ts';
+import { asksToRestore } from '../routing/text_tests.ts';
 import { changeItem } from './change_item.ts';
 import { type ChangedItems, changeItems } from './change_items.ts';
 import { chooseItems, isOneOfSeveral, scopeAsked } from './choose_items.ts';
-import { isSpecialDay } from './meant_item.ts';
+import { isSpecialDay, nextDayItem } from './meant_item.ts';
+import { readAiTime } from './read_drafts.ts';
+import { restoreItem } from './restore_item.ts';
 import { updateItem } from './update_item.ts';
 import { updateSpecialDay } from './update_special_day.ts';
 
 export const updateEvent: ActionHandler = async request => {
   request.showProgress('updateEvent');
+  if (asksToRestore(request.question)) return restoreItems(request);
   const items = await chooseItems(request);
   if (items.length === 0) return request.addAssistantText('未找到需要更新的日程。');
   if (!asksWhich(request, items)) await updateItems(request, items);
 };
+
+async function restoreItems(request: ActionRequest): Promise<void> {
+  const { lastChanges } = request.memory;
+  if (lastChanges.length === 0) {
+    const text = '没有可以改回的改动。请告诉我要改成什么，例如“把周五的会改到下午3点”。';
+    return request.addAssistantText(text);
+  }
+  const restored = new Map(lastChanges.map(change => [change.after, change]));
+  const result = await changeItems(request, [...restored.keys()], item => {
+    const change = restored.get(item);
+    return change ? restoreItem(request.services, change) : Promise.resolve(item);
+  });
+  showChanged(request, result, {
+    done: count => `已改回${count}个日程：`,
+    failed: count => `有${count}个日程没有改回：`,
+  });
+}
 
 /** Changes them as the question says. Gives whether any of them is another one now. */
 export async function updateItems(request: ActionRequest, items: readonly AgendaItem[]): Promise<boolean> {
@@ -29,13 +50,23 @@ export async function updateItems(request: ActionRequest, items: readonly Agenda
     if (moved) return moved;
     const fields = await askUpdate(request, item);
     const { start, end, allDay, recurrence, ...others } = fields;
-    return updateItem(request.services, item, isSpecial ? others : fields, scopeAsked(request, item));
+    if (isSpecial) return updateItem(request.services, item, others, scopeAsked(request, item));
+    // 所有周会改到周二 names the coming one: those that are over stay where they were.
+    const isLater = item.recurrence !== null && startsWeeksLater(item, start);
+    return isLater
+      ? updateItem(request.services, nextDayItem(request.services, item), fields, 'future')
+      : updateItem(request.services, item, fields, scopeAsked(request, item));
   });
   showChanged(request, result, {
     done: count => `已成功更新${count}个日程：`,
     failed: count => `有${count}个日程更新失败。`,
   });
   return result.changed.length > 0;
+}
+
+function startsWeeksLater(item: AgendaItem, start: unknown): boolean {
+  const [before, after] = [item.deviceStart(), readAiTime(start)];
+  return before !== null && after !== null && after.daysSince(before) >= 7;
 }
 
 export const setReminder: ActionHandler = request => explainFailure('设置提醒失败：', setReminders(request));

@@ -5,6 +5,7 @@ import { SqlError } from '../../platform/sqlite.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { failureReason } from '../../ui_common/feedback/stored_or_told.ts';
 import type { ActionRequest } from '../conversation/action_request.ts';
+import type { ChangedItem } from '../conversation/conversation_memory.ts';
 
 export interface ChangedItems {
   /** As they are stored now. */
@@ -19,21 +20,21 @@ export async function changeItems(
   items: readonly AgendaItem[],
   change: (item: AgendaItem) => Promise<AgendaItem>,
 ): Promise<ChangedItems> {
-  const changed: AgendaItem[] = [];
+  const changes: ChangedItem[] = [];
   const errors: unknown[] = [];
   for (const item of items) {
     if (signal.aborted) break;
     try {
-      changed.push(await change(item));
+      changes.push({ before: item, after: await change(item) });
     } catch (error) {
       errors.push(error);
     }
   }
-  memory.recordTouchedItems(changed, intent.action);
+  memory.recordChanged(changes, intent.action);
   const [first] = errors;
   // Then the user can try again.
-  if (changed.length === 0 && first instanceof SkillError) throw first;
-  return { changed, failures: errors.map(reasonOf) };
+  if (changes.length === 0 && first instanceof SkillError) throw first;
+  return { changed: changes.map(({ after }) => after), failures: errors.map(reasonOf) };
 }
 
 /** For the user, who has read nothing else of it. */

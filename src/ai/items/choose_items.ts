@@ -28,14 +28,14 @@ const allDays = /每(?:天|日|周|星期|个?月|年|次)|系列/;
 /** What is over stays as it was. */
 const fromNowOn = /以后|今后|从.{1,6}(?:起|开始)/;
 /** Within 下周 it is only those. */
-const every = /都|全部|所有/;
+const every = /都|全部|全(?=[删取去清改推])|所有|统统/;
 const [daysBefore, daysAhead] = [1, 14];
 /** Titles and times tell them apart, not long texts. */
 const limits = { maxItems: 200, maxFieldChars: 200 };
 
 /** The events and todos that a request speaks of, as the service picks them. Each is a day, or all that is stored of it. */
 export async function chooseItems(request: ActionRequest): Promise<readonly AgendaItem[]> {
-  const { services, context, question, intent } = request;
+  const { services, context, question, intent, memory } = request;
   await services.get(agendaItemsKey).whenLoaded();
   const isItem = ({ id }: AgendaItem) => findItemById(services, id) !== null;
   const counted = itemsByPlace(request);
@@ -48,10 +48,16 @@ export async function chooseItems(request: ActionRequest): Promise<readonly Agen
     return meantItems(request, shown);
   // 合同那个 is one of those that were shown, if any is.
   const isAmongShown = isFollowUp || Boolean(intent.startDate) || /[那这][个条场项]/.test(question);
-  let picked = isAmongShown ? await requestSelectEvents(request, shown) : [];
+  // The name of what was deleted means nothing else, even where other titles hold its words.
+  const deleted = memory.deletedItems.filter(
+    item => !isFollowUp && !findItemById(services, seriesIdOf(item)) && !isPrivate(services, item),
+  );
+  const pick = async (items: readonly AgendaItem[]) =>
+    (await requestSelectEvents(request, items.length > 0 ? [...items, ...deleted] : [])).filter(isItem);
+  let picked = isAmongShown ? await pick(shown) : [];
   // Whether only one is called so, no shorter list can tell.
   if (picked.length === 0 && !isFollowUp) {
-    picked = await requestSelectEvents(request, withoutDoubles([...shown, ...itemsNamed(request)]));
+    picked = await pick(withoutDoubles([...shown, ...itemsNamed(request)]));
   }
   return meantItems(request, picked);
 }
@@ -125,7 +131,7 @@ function namedSpecialDays(services: Services, question: string): readonly Agenda
 }
 
 /** Then all that fit are meant. */
-const several = /都|全部|所有|这些|那些|(?<!第)[两三四五六七八九十几]个/;
+const several = new RegExp(`${every.source}|这些|那些|(?<!第)[两三四五六七八九十几]个`);
 
 /** Of a day that was chosen: whether all later ones are meant too. */
 export function scopeAsked({ question }: ActionRequest, item: AgendaItem): SeriesScope {

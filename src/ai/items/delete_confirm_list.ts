@@ -40,7 +40,7 @@ export async function confirmDeletion(
         reasons.add(reasonOf(error));
       }
     }
-    card.memory.forget(gone);
+    card.memory.recordDeleted(chosen.filter(({ id }) => gone.has(id)));
     const left = chosen.length - gone.size;
     if (left === 0) card.change({ isDone: true });
     else card.change({ items: card.content.items.filter(({ id }) => !gone.has(id)) });

@@ -22,6 +22,7 @@ export function rememberLocalData(
   const targetEntityType = domainOf(first);
   const relatedIds = touched.map(({ id }) => id);
   memory.forget(new Set(relatedIds));
+  memory.lastChanges = [];
   for (const data of touched.flatMap(({ id }) => findLocalData(services, targetEntityType, id) ?? [])) {
     const texts = data instanceof Note ? noteContextEntity(data) : recordContextEntity(data);
     const { items } = truncateItemsForService([localDataItem(data)], { maxFieldChars: longestPreview });

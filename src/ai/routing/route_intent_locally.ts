@@ -1,6 +1,7 @@
 import type { IntentRecord } from '../conversation/action_request.ts';
 import { isContextDependent } from '../conversation/is_context_dependent.ts';
 import {
+  asksToRestore,
   compactLength,
   isWholeQuestion,
   looksLikeNotice,
@@ -13,6 +14,7 @@ const longestRead = 80;
 /** What is asked for in words that leave no doubt. Null leaves it to the service. */
 export function routeIntentLocally(text: string): IntentRecord | null {
   const plain = normalizeForMatching(text);
+  if (asksToRestore(text)) return { action: 'update', needData: true, fields: {} };
   if (isContextDependent(text) || isLeftToService(plain, text)) return null;
   if (isCourseQuestion(plain)) {
     const isChange = /添加|创建|新增|修改|[改调换挪]到|改成|换[个间]|删除|调课|停课|恢复|取消/.test(plain);

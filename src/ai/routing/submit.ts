@@ -2,6 +2,7 @@ import { AiServiceClient } from '../../ai_client/ai_service_client.ts';
 import { SkillError } from '../../ai_client/skill_error.ts';
 import type { Services } from '../../app_state/services.ts';
 import { usageEventsKey } from '../../app_state/usage_events.ts';
+import { missingDayIn } from '../../calendar_core/typed_dates/missing_day.ts';
 import { courseManagerKey } from '../../courses/data/course_manager.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
@@ -21,7 +22,7 @@ import { readIntents } from './read_intents.ts';
 import { rewriteChoice } from './rewrite_choice.ts';
 import { routeIntentLocally } from './route_intent_locally.ts';
 import { changeTargetDomain } from './target_domain.ts';
-import { mentionsClockTime } from './text_tests.ts';
+import { compactLength, mentionsClockTime } from './text_tests.ts';
 
 interface Asked {
   readonly services: Services;
@@ -110,9 +111,20 @@ async function answerIntent(asked: Asked, request: ChatRequest): Promise<void> {
 /** What is said in place of an answer. */
 function refusalOf({ handlers }: Asked, request: ChatRequest): string | null {
   const action = actionOf(request);
+  const missingDay = keepsText.test(action) ? null : missingDayOf(request);
+  if (missingDay !== null) return `没有${missingDay}这一天。`;
   if (isVagueQuery(request.intent)) return unsupportedText;
   if (!handlers.has(action)) return `未识别的操作类型：${action}`;
   return action === 'chat' ? outOfScopeReply(request.question) : null;
+}
+
+/** What is written down or worked on as it is, whatever it says. */
+const keepsText = /note|extract|process/;
+/** What is longer was pasted, and says more than this day. */
+const longestQuestion = 40;
+
+function missingDayOf({ question, askedAt }: ChatRequest): string | null {
+  return compactLength(question) > longestQuestion ? null : missingDayIn(question, askedAt);
 }
 
 export function newRequest(
@@ -140,10 +152,9 @@ function actionOf({ intent: { action }, question, context, services }: ChatReque
 
 /** 钢琴课 stands on the calendar, and in no timetable. */
 function isLessonOfCalendar(services: Services, question: string): boolean {
-  const isNamed = (title: string) => {
-    const [lesson] = /[^\s的]{2}课/.exec(title) ?? [];
-    return lesson !== undefined && question.includes(lesson);
-  };
+  const [, lesson] = /([^\s的]{2})课/.exec(question) ?? [];
+  // 科学课 is 亲子科学实验课.
+  const isNamed = (title: string) => lesson !== undefined && title.includes('课') && title.includes(lesson);
   const courses = services.get(courseManagerKey);
   const names = courses.timetables
     .flatMap(({ uuid }) => courses.coursesOfTimetable(uuid))

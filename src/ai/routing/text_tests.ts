@@ -24,6 +24,16 @@ export function isWholeQuestion(text: string): boolean {
   return wholeQuestion.test(normalizeForMatching(text));
 }
 
+const restoring = new RegExp(
+  '^(?:请|帮我|给我|算了|还是|把?它们?|[,，])*(?:(?:改|变|恢复)回?(?:来|去|原[来样状先]|之前)|还原|撤[销回]|' +
+    '(?:撤[销回]|取消)(?:刚[才刚]|上一?次|这次))的?(?:那个|样子?|时间|修改|改动|更改|操作)*(?:吧|一下|了|[。!！])*$',
+);
+
+/** 改回来, 撤销刚才的修改: what the assistant has changed is to be as before. */
+export function asksToRestore(text: string): boolean {
+  return restoring.test(normalizeForMatching(text));
+}
+
 /** An announcement that was pasted, which only the service can read. */
 export function looksLikeNotice(text: string): boolean {
   return (

@@ -5,8 +5,8 @@ import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_s
 import { withTimeLimit } from '../../base/async/time_limit.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
-import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { type ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { wouldLoseText } from '../lifecycle/would_lose_text.ts';
 import { _appInit, type StartedPage } from './app_init.ts';
 
 /** So long another window may take to answer, in milliseconds. It cannot while the browser asks something there. */
@@ -49,7 +49,7 @@ export class AppRootState extends ChangeNotifier {
     windows.roleChanges.listen(() => this.onRoleChanged());
     windows.isConnected.listen(() => this.notify());
     windows.answer(async () => {
-      this.givesWay = !services.get(presenterKey).holdsUnsavedText;
+      this.givesWay = !wouldLoseText(services);
       return this.givesWay;
     });
     this.startInit();

@@ -12,11 +12,11 @@ import type { Device } from '../../platform/device.ts';
 import { readSmallCalendarAddress } from '../../platform/tray.ts';
 import { readAddressToGoOn } from '../../platform/windows.ts';
 import { pushServiceKey } from '../../reminders/push/push_service.ts';
-import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { IdentityCheck } from '../../ui_common/identity/identity_check.ts';
 import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
 import { ownWindows } from '../../ui_common/own_window/own_windows.tsx';
 import { mayQuit } from '../lifecycle/may_quit.tsx';
+import { wouldLoseText } from '../lifecycle/would_lose_text.ts';
 import { OpenedPages } from '../shell/opened_pages.ts';
 import { moveToTray } from '../windows/place_window.tsx';
 import { AppRootState } from './app_root.ts';
@@ -62,11 +62,11 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
   const unsaved = new UnsavedChanges(services.get(changeEffectsKey));
   window.addEventListener('beforeunload', event => {
     // Another window that has taken over has nothing to wait for.
-    const wouldLose = unsaved.isAny || services.get(presenterKey).holdsUnsavedText;
+    const wouldLose = unsaved.isAny || wouldLoseText(services);
     if (wouldLose && device.windows.role === 'owner') event.preventDefault();
   });
 
-  device.tray.answerQuit(() => mayQuit(device.windows, services.get(presenterKey).holdsUnsavedText));
+  device.tray.answerQuit(() => mayQuit(device.windows, wouldLoseText(services)));
 
   const isGallery = location.pathname.startsWith('/gallery');
   const whenIdle = async () => {

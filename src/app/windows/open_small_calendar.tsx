@@ -1,6 +1,7 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
+import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { drawInWindow } from '../../ui_common/own_window/draw_in_window.tsx';
 import { fetchStyles } from '../../ui_common/own_window/share_styles.tsx';
@@ -36,7 +37,11 @@ export async function createSmallCalendar(services: Services): Promise<SmallCale
       drawInWindow(around, opened, 'Corvel日历', <SmallCalendar {...{ frame, lead }} />);
       opened.addEventListener('pagehide', () => own === opened && frame.close());
       followFrame(opened, frame);
-      return () => opened.close();
+      return () => {
+        // Else what it has asked would be asked again by the next one.
+        around.get(openLayersKey).closeDownTo(0);
+        opened.close();
+      };
     },
   });
   return frame;

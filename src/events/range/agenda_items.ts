@@ -120,7 +120,10 @@ export class AgendaItems {
       placed.set(item, range.placed.get(item) ?? guarded(item.id, place));
     }
     const showsCompleted = settings.showCompletedTodosInCalendar;
-    const shown = [...placed.values()].flat().filter(item => showsCompleted || !item.isCompleted);
+    const shown: PlacedItem[] = [];
+    for (const places of placed.values()) {
+      for (const place of places) if (showsCompleted || !place.isCompleted) shown.push(place);
+    }
     const list = known?.holds(shown) ? known : new AgendaList(shown, known);
     list.isOld = false;
     // Each letter of a search gives another list, and nobody asks for it twice.

@@ -79,11 +79,17 @@ class KnownOrder {
 
   sort(): readonly PlacedItem[] {
     if (this.sorted) return this.sorted;
+    this.sorted = this.mostlySorted().sort(this.compare);
+    this.earlier = [];
+    return this.sorted;
+  }
+
+  private mostlySorted(): PlacedItem[] {
+    // A month that is seen for the first time.
+    if (this.earlier.length === 0) return [...this.placed];
     const added = new Set(this.placed);
     const kept = this.earlier.filter(item => added.delete(item));
-    this.earlier = [];
-    this.sorted = [...kept, ...added].sort(this.compare);
-    return this.sorted;
+    return [...kept, ...added];
   }
 }
 

@@ -60,7 +60,9 @@ export function occurrenceAfter(
   const start = item.start.addDays(count);
   const end = occurrenceEnd(item, start, duration ?? 0);
   return {
-    ...{ id: item.occurrenceKey(start), start, end },
+    id: item.occurrenceKey(start),
+    start,
+    end,
     specialData: specialData?.forOccurrence(start, end) ?? null,
     recurrence: null,
   };

@@ -9,10 +9,11 @@ test('a draft that could not be written stays, and goes with the next one', asyn
   const drafts = new FormDrafts(device.preferences, device.clock);
   drafts.keep('event', { title: '体检' });
   await drafts.finishWrites();
-  expect(drafts.read('event')).toEqual({ title: '体检' });
+  expect([drafts.read('event'), drafts.wouldBeLost]).toEqual([{ title: '体检' }, true]);
 
   drafts.keep('todo', { title: '买菜' });
   await drafts.finishWrites();
+  expect(drafts.wouldBeLost).toBe(false);
   const reopened = new FormDrafts(device.preferences, device.clock);
   expect([reopened.read('event'), reopened.read('todo')]).toEqual([{ title: '体检' }, { title: '买菜' }]);
 });

@@ -26,6 +26,7 @@ export class FormDrafts implements DataStore {
   readonly label = 'FormDrafts';
   readonly contents = { [preference]: '草稿' };
   private readonly unsaved = new Map<string, Draft>();
+  private hasFailed = false;
   private readonly saveSoon: Debouncer;
 
   constructor(
@@ -62,6 +63,11 @@ export class FormDrafts implements DataStore {
     if (!this.saveSoon.isWaiting) this.saveSoon.schedule();
   }
 
+  /** The disk does not take them, and they would go with the window. */
+  get wouldBeLost(): boolean {
+    return this.hasFailed && [...this.unsaved.values()].some(draft => draft !== null);
+  }
+
   /** Nothing is read ahead: another window may have changed them by the time they are asked for. */
   async load(): Promise<void> {}
 
@@ -79,7 +85,13 @@ export class FormDrafts implements DataStore {
     const drafts = [...others, ...written].filter(([, draft]) => draft !== null).slice(-mostDrafts);
     const text = drafts.length > 0 ? JSON.stringify(Object.fromEntries(drafts)) : null;
     // Where that fails they stay in memory, and the next change tries again.
-    await this.preferences.write({ [preference]: text });
+    try {
+      await this.preferences.write({ [preference]: text });
+      this.hasFailed = false;
+    } catch (error) {
+      this.hasFailed = true;
+      throw error;
+    }
     for (const [key, draft] of written) if (this.unsaved.get(key) === draft) this.unsaved.delete(key);
   }
 }

@@ -94,13 +94,14 @@ test('a save that fails or takes too long leaves a draft, and the next try store
 
   const write = vi.spyOn(device.files, 'write').mockRejectedValue(new Error('full'));
   await expect(note.flush()).rejects.toThrow('便签“原文”自动保存和草稿备份均失败，请复制内容后重试');
+  expect(notes.editors.wouldBeLost).toBe(true);
   write.mockRestore();
 
   saveNote.mockClear().mockReturnValue(new Promise(() => {}));
   const finished = note.finish();
   await vi.waitFor(() => expect(saveNote).toHaveBeenCalled());
   device.clock.advance(3_000);
-  expect(await finished).toBe('draft');
+  expect([await finished, notes.editors.wouldBeLost]).toEqual(['draft', false]);
 
   saveNote.mockRestore();
   const again = await openNote(device, notes, id);

@@ -98,6 +98,10 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     return !note.remoteId && !note.title && !note.plainText;
   }
 
+  get wouldBeLost(): boolean {
+    return this.draft?.hasFailed === true;
+  }
+
   /** Where it is written from now on. */
   attach(surface: NoteSurface): void {
     this.surface = surface;

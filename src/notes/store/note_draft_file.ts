@@ -22,6 +22,8 @@ export class NoteDraftFile {
   private cancelWrite: Cancel | null = null;
   /** What was there has been read. To ask again would take longer than a window has that is being closed. */
   isKnown = false;
+  /** The disk does not take what is written. */
+  hasFailed = false;
   /** The newest words of this editor. On the disk may be older ones, where they were not written yet or could not be. */
   private latest: DeltaDocument | null = null;
 
@@ -76,7 +78,13 @@ export class NoteDraftFile {
         });
       }
       const bytes = new TextEncoder().encode(JSON.stringify({ version: 1, delta: document }));
-      await this.device.files.write('support', this.path, bytes);
+      try {
+        await this.device.files.write('support', this.path, bytes);
+        this.hasFailed = false;
+      } catch (error) {
+        this.hasFailed = true;
+        throw error;
+      }
     });
   }
 

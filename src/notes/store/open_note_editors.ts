@@ -1,3 +1,4 @@
+import { ServiceKey } from '../../app_state/services.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
@@ -6,6 +7,8 @@ export interface OpenNoteEditor {
   readonly noteId: string;
   /** Holds words that are not stored. */
   readonly isModified: boolean;
+  /** Not even a draft of them could be kept. */
+  readonly wouldBeLost?: boolean;
   /** False while its page is out of sight: then the note may change. */
   readonly isSeen?: boolean;
   /** Stores them at once; fails when not even a draft of them could be kept. */
@@ -50,8 +53,9 @@ export class OpenNoteEditors {
     return documents.findLast(document => document !== null) ?? null;
   }
 
-  get hasUnsavedEdits(): boolean {
-    return this.modified.length > 0;
+  /** Words would go with the window. */
+  get wouldBeLost(): boolean {
+    return this.modified.some(editor => editor.wouldBeLost);
   }
 
   /** Not all of it is stored. */
@@ -70,3 +74,5 @@ export class OpenNoteEditors {
     return [...this.editors].filter(({ isModified }) => isModified);
   }
 }
+
+export const openNoteEditorsKey = new ServiceKey<OpenNoteEditors>('openNoteEditors');

@@ -5,5 +5,5 @@ export const ownWindows = new ValueNotifier<readonly Window[]>([]);
 
 /** One whose frames and idle moments go on: those of a minimised window stand still. */
 export function windowInSight(): Window {
-  return (document.hidden && ownWindows.value.at(-1)) || window;
+  return (document.hidden && ownWindows.value.findLast(own => !own.document.hidden)) || window;
 }

@@ -45,7 +45,10 @@ export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, childr
         ref={grid}
         className={snapCount > 0 && isFree ? `${styles.grid} ${styles.snapping}` : styles.grid}
         style={lengths as CSSProperties}
-        onScroll={({ currentTarget }) => state.scrolled(currentTarget.scrollLeft, currentTarget.scrollTop)}
+        onScroll={({ currentTarget: { clientWidth, scrollLeft, scrollTop } }) => {
+          // What has just been hidden still hears of it, and stands at 0.
+          if (clientWidth > 0) state.scrolled(scrollLeft, scrollTop);
+        }}
         onScrollEnd={() => state.rested()}
         onWheel={({ deltaX, deltaY, shiftKey }) => {
           if (shiftKey || Math.abs(deltaX) > Math.abs(deltaY)) strip.interruptGlide();

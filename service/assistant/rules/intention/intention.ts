@@ -6,6 +6,7 @@ import { readSaidDates, timeText } from '../items/said_dates.ts';
 import { readSpans, type Span } from '../named_spans.ts';
 import { meantText, type Question } from '../question.ts';
 import { placeIn } from '../weather_questions.ts';
+import { withoutSpans } from '../without_spans.ts';
 import { conditionIn, freeTime } from './condition.ts';
 import { kindOfRequest } from './request_kinds.ts';
 import { splitRequests } from './several_requests.ts';
@@ -17,13 +18,23 @@ export function readIntentions({ typed, text, now, earlier }: Question): readonl
   if (last !== undefined && isChoice(text))
     return [{ ...intentionOf(typed, now, kindOf(last, now)), start_date: undefined, end_date: undefined }];
   if (last !== undefined && isOnlyTime(text)) return [intentionOf(typed, now, 'update')];
-  return splitRequests(typed, now).map(request => {
+  return splitRequests(asChange(typed, now), now).map(request => {
     const found = intentionOf(request, now);
     // 再推迟半小时 is about what was just spoken of.
     const refersBack =
       isChange.test(found.action) && !/所有|全部|清空/.test(request) && namesNothing(meantText(request), now);
     return refersBack ? { context_time: justNow, ...found } : found;
   });
+}
+
+const correction =
+  /^(?:不对|(?:刚[才刚])?我?[说记写打]?错了)[,，。!！\s]*(?:应该)?是(?<meant>[^,，]+?)[,，\s]*(?:不是.*)?$/;
+
+/** 说错了，是周三不是周四 is 改到周三. */
+function asChange(typed: string, now: DateTime): string {
+  const meant = correction.exec(typed)?.groups?.meant;
+  const isTime = meant && withoutSpans(meant, readSaidDates(meant, now).spans) === '';
+  return isTime ? `改到${meant}` : typed.replace(/^不[对是][,，。!！\s]+(?=[改换推挪])/, '');
 }
 
 const isChange = /^(?:update|delete|batch_delete|set_reminder)$/;

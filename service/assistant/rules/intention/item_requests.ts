@@ -8,6 +8,14 @@ const birthday =
 
 /** What the user has written down, reminders, and things to be written down. */
 export const itemRequests: readonly RequestKind[] = [
+  // One change: 改到下午4点，提前半小时提醒我.
+  {
+    action: 'update',
+    says: /(?:改[到成在为期]|换到|挪|推[迟到后]|延[后期]|顺延).*(?:提前|准时|到点).{0,10}(?:提醒|[叫喊]我|通知)我?$/,
+    not: /(?:提醒|[叫喊]我|记得).*(?:改|换|挪|推|延)/,
+  },
+  // 1月20号考四级，提前三天提醒我 tells something new, 周五的会 is known.
+  { action: 'create', says: /^[^,的给]{4,},提前[^,]{1,8}(?:提醒|[叫喊]我|通知)/, when: { hasDay: true } },
   // A wish may hold any other word: 提醒我看天气.
   {
     action: 'set_reminder',
@@ -35,7 +43,7 @@ export const itemRequests: readonly RequestKind[] = [
   {
     action: 'create',
     says: /提醒(?:我|一下)|[叫喊]我|记得|别忘|闹钟|[设加].{0,4}提醒/,
-    not: /^(?:取消|删|关|不要)/,
+    not: /^(?:取消|删|关|不要)|闹钟[改调换]/,
     when: { isAsking: false },
   },
 
@@ -107,7 +115,7 @@ const units = [
 const body = '体重|身高|血压|血糖|心率|体温|步数|腰围|体脂|睡眠|胎动|尿酸';
 const habits = [
   '跑|走|骑|游|跳|爬|散步|拉伸|打球|瑜伽|冥想|运动|健身|俯卧撑|仰卧起坐|深蹲|平板支撑',
-  '喝|吃|花|睡|读|看|练|背|学|抽|赚|阅读|支出|收入|消费|记账',
+  '喝|吃|花|睡|读|看|练|背|学(?![期校生])|抽|赚|阅读|支出|收入|消费|记账',
 ].join('|');
 export const spending =
   '早饭|早餐|午饭|午餐|晚饭|晚餐|夜宵|外卖|零食|水果|奶茶|咖啡|买菜|打车|地铁|公交|加油|停车|话费|工资';
@@ -120,7 +128,8 @@ export const recordRequests: readonly RequestKind[] = [
       anyOf(body, '记录(?!一?下)|追踪|打卡', `(?:${habits})[^点:]*${amount}(?:${units}).*改[成为]`),
       /改[成为到]|更正|删|去掉/,
     ],
-    not: /会议记录/,
+    // 单词打卡改到晚上9点 is about the calendar.
+    not: /会议记录|改[成到为].*[点:]/,
     when: { isAsking: false },
   },
   {
@@ -145,7 +154,7 @@ export const recordRequests: readonly RequestKind[] = [
       String.raw`(?:${spending})[^,]{0,4}?\d+(?:\.\d+)?(?:元|块|$|,)`,
       String.raw`[花用收赚]了?\d+|\d(?:元|块钱?|公斤|kg|斤)(?:$|,)`,
     ),
-    not: /每[天日周月]|要|^(?:去?买(?!.*花)|交|付|还|转|充|给|缴|订)/,
+    not: /每[天日周月]|要|推|延|挪|提前|^(?:去?买(?!.*花)|交|付|还|转|充|给|缴|订)/,
     when: { isAsking: false, isPlanned: false, hasClock: false },
   },
   {
@@ -157,7 +166,9 @@ export const recordRequests: readonly RequestKind[] = [
 
 const removal = anyOf(
   '删|取消(?!订阅|续费|会员|关注|自动)|去掉|清[空除掉]|撤掉|划掉|作废',
-  '[不别](?:去|开|用|办|约|参加|见|上|吃|看|做|要|搞|弄|聚|跑|练|游)[^,]{0,8}了$',
+  '[不别]想?(?:去|开|用|办|约|参加|见|上|吃|看|做|要|搞|弄|聚|跑|练|游|陪|带|接|送|逛)[^,]{0,8}了$',
+  // 晨跑这周先停了
+  '(?:先|暂时?)停[掉了]*$',
   '[^去上]不[去上]$',
 );
 

@@ -2,7 +2,7 @@ import { anyOf, type RequestKind } from './request_kind.ts';
 
 const free = anyOf(
   '[有没得]空|空[闲档着余]|闲不闲|空不空|是不是空|[较最][空闲]',
-  '有(?:没有)?时间(?!表)|哪天(?:合适|方便)|没安排|没事的',
+  '有(?:没有)?时间(?!表)|哪天(?:合适|方便)|没安排|没事的|(?:哪|什么时候|几点).{0,4}没事',
 );
 const rewriting = /(?:润色|改写|缩写|扩写|纠错|校对|续写|翻译)(?:一?下|成|为|到|这|以下|:|$)|[写改]得/;
 const summary = '回顾|总结|复盘|汇总|盘点|小结|统计|分析';
@@ -89,7 +89,8 @@ export const otherRequests: readonly RequestKind[] = [
   {
     action: 'summarize',
     says: anyOf(`^(?:(?:做个|把?[上这本昨今]).*)?(?:${summary})|(?:${summary})[帮给]我`),
-    not: /(?:总结|复盘|分析)会/,
+    not: /(?:总结|复盘|分析)会|[店货仓库]/,
+    when: { hasClock: false },
   },
   {
     action: 'summarize',

@@ -1,6 +1,7 @@
 import { isWholeQuestion } from '../../../../src/ai/routing/text_tests.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { resolveFollowUp } from '../follow_up.ts';
+import { readSaidDates } from '../items/said_dates.ts';
 import { readSpans } from '../named_spans.ts';
 import { meantText } from '../question.ts';
 import { kindOfRequest, unclear } from './request_kinds.ts';
@@ -28,7 +29,21 @@ export function splitRequests(typed: string, now: DateTime): readonly string[] {
     else requests.push(part);
   }
   const all = requests.slice(0, mostRequests).map(request => request.replace(joints, ''));
-  return withThatDay(all, now.date);
+  return withThatDay(
+    all.map((request, index) => asFreeTime(request, all[index - 1], now)),
+    now.date,
+  );
+}
+
+const clash =
+  /^(?:帮我|请)?(?:看看|看一?下|查一?下)?(?:时间上?)?(?:有没有|会不会|是否有?)(?:时间)?(?:冲突|撞)[^,]*$/;
+
+/** 周五晚上约了老王，看看有没有冲突 asks whether that evening is free. */
+function asFreeTime(request: string, previous: string | undefined, now: DateTime): string {
+  if (previous === undefined || !clash.test(request)) return request;
+  const { spans } = readSaidDates(previous, now);
+  const time = spans.map(({ start, end }) => previous.slice(start, end)).join('');
+  return time ? `${time}有空吗` : request;
 }
 
 /** 那天 is the day that was named before. */

@@ -41,7 +41,14 @@ export function targetIn(text: string): string | undefined {
   return onlyTime.test(text) ? text : (rest ?? time);
 }
 
+/** 科学课取消，孩子感冒了; 孩子感冒了，把科学课取消 */
+const reason = /(?<=取消了?|不[^,]{1,6}了),(?!.*(?:取消|删|改|不[^,]+了)).*$/;
+
+const reasonBefore = /^(?:(?!取消|删|改|推|挪|换)[^,])+了,(?=把(?![它这那]))/;
+
 /** What says which item is meant, and not what becomes of it. */
 export function textAboutItem(text: string): string {
-  return textBeforeTarget(withoutReminders(text).replace(change, ''));
+  return textBeforeTarget(
+    withoutReminders(text).replace(reasonBefore, '').replace(reason, '').replace(change, ''),
+  );
 }

@@ -1,7 +1,7 @@
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
-import { isValidCalendarDate } from '../../../../src/calendar_core/days/calendar_dates.ts';
 import type { RecurrenceRule } from '../../../../src/calendar_core/recurrence/recurrence_rule.ts';
 import { typedDates } from '../../../../src/calendar_core/typed_dates/form_dates.ts';
+import { missingDayIn } from '../../../../src/calendar_core/typed_dates/missing_day.ts';
 import {
   type DateField,
   type RecognisedSpan,
@@ -31,7 +31,10 @@ const surerTime = /早|晨|[上中下]午|傍晚|晚|夜|(?<!\d)0\d|小时|分�
 /** Unlike what is typed into a form, which is seen at once: nobody means 3 o'clock in the morning. */
 export function readSaidDates(typed: string, now: DateTime): SaidDates {
   const text = typed.slice(0, mostRead);
-  if (namesNoDay(text)) return nothingSaid;
+  // 2月30日 is not the 30th of another month.
+  if (missingDayIn(text, now) !== null) return nothingSaid;
+  const daily = readDaily(text, now);
+  if (daily) return daily;
   const recognised = recogniseDateText(text, now);
   const { result, spans } = recognised;
   const fields = new Set(spans.flatMap(span => span.fields));
@@ -55,6 +58,22 @@ export function readSaidDates(typed: string, now: DateTime): SaidDates {
   };
 }
 
+/** 下周每天早上7点 ends with that week. 周一到周五每天 is each week. */
+function readDaily(text: string, now: DateTime): SaidDates | null {
+  const days = readSpans(text, now.date).find(({ end }) => text.startsWith('每天', end));
+  if (!days?.last.isAfter(now) || /^(?:周|星期|礼拜)/.test(text.slice(days.start))) return null;
+  const { start: from, end: until, first, last } = days;
+  const others = text.slice(0, from) + ' '.repeat(until - from) + text.slice(until);
+  const said = readSaidDates(others, first.isAfter(now) ? first : now);
+  if (!said.start || !said.recurrence) return null;
+  return {
+    ...said,
+    recurrence: said.recurrence.copyWith({ count: last.daysSince(said.start) + 1 }),
+    spans: [{ start: from, end: until, kind: 'datetime', fields: ['day'] }, ...said.spans],
+    fields: new Set([...said.fields, 'day']),
+  };
+}
+
 /** Without a day, what is over by now comes in the evening or tomorrow. */
 function hoursLater(start: DateTime, isBareHour: boolean, now: DateTime | null): number {
   const isAfternoon = isBareHour && start.hour > 0 && start.hour < 7;
@@ -73,14 +92,6 @@ const nothingSaid: SaidDates = {
   fields: new Set(),
   isBareHour: false,
 };
-
-/** 2月30日 is not the 30th of another month. */
-function namesNoDay(text: string): boolean {
-  const { month, day } = /(?<month>\d{1,2})月(?<day>\d{1,2})[日号]/.exec(text)?.groups ?? {};
-  return day !== undefined && !isValidCalendarDate(leapYear, Number(month), Number(day));
-}
-
-const leapYear = 2028;
 
 /** 国庆期间, 下周, 月底前: what no title is read for. */
 function namedDays(text: string, now: DateTime): SaidDates {

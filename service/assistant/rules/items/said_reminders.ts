@@ -40,6 +40,8 @@ export function readReminders(text: string, base: ReminderBase): readonly EventR
   if (isUnclear) return null;
   if (words.length === 0) {
     if (none.test(text)) return [];
+    const called = minutesOfCall(text, base);
+    if (called !== null) return [reminderAt(called)];
     return atStart.test(text) && reminderWords.test(text) ? [reminderAt(0)] : null;
   }
   const moments = words.map(each => minutesFromStart(each, base));
@@ -47,6 +49,22 @@ export function readReminders(text: string, base: ReminderBase): readonly EventR
 }
 
 const reminderWords = /提醒|闹钟|通知我|[叫喊]我/;
+
+const call = new RegExp(`${clock}(?=(?:的?时候?)?(?:再|就)?(?:提醒|[叫喊]我|通知我))`, 'g');
+
+/** 六点出发，五点半叫我. Null without such a time, and for one on another day. */
+function minutesOfCall(text: string, { start, allDay }: ReminderBase): number | null {
+  const { period, hour, half, minute, digits } =
+    [...text.matchAll(call)].findLast(({ groups }) => groups?.hour)?.groups ?? {};
+  if (hour === undefined || !start) return null;
+  const named = period ? applyDayPeriod(countOf(hour), fullPeriod(period)) : countOf(hour);
+  const time = named * 60 + (half ? 30 : Number(digits ?? minute ?? 0));
+  if (allDay) return time;
+  const startMinute = start.hour * 60 + start.minute;
+  const isInAfternoon = !period && named < 12 && time + minutesOfDay / 2 <= startMinute;
+  const minutes = time + (isInAfternoon ? minutesOfDay / 2 : 0) - startMinute;
+  return minutes > 0 ? null : minutes;
+}
 
 /** The text without what it says of reminders. */
 export function withoutReminders(text: string): string {

@@ -171,7 +171,9 @@ function isList(title: string, text: string): boolean {
 
 function withDetail(draft: Found, text: string): Found {
   const [, named, location = named] =
-    /^地[点址][:：是在]?(.+)$|^(.{1,15}(?:[厅室楼馆店]|中心|广场|酒店|大厦))$/.exec(text) ?? [];
+    /^(?:地[点址][:：是在]?|在(?=.{1,12}[行院校园场]$))(.+)$|^(.{1,15}(?:[厅室楼馆店]|中心|广场|酒店|大厦))$/.exec(
+      text,
+    ) ?? [];
   if (location) return { ...draft, location };
   return { ...draft, details: [draft.details, text].filter(Boolean).join('，') };
 }

@@ -7,7 +7,7 @@ import { textAboutItem } from './change_words.ts';
 import { findItems, isCalled, namesItem, namesNothing } from './find_items.ts';
 import { readSentItems, type SentItem } from './sent_items.ts';
 
-const several = /都|全|统统|所有|清空|批量|一键|这些|那些|两个/;
+const several = /都|全|统统|所有|清空|批量|一键|这些|那些|两个|停[掉了]*$/;
 const choice =
   /第(?<number>[一二三四五六七八九十\d]+)[个条项]|(?<last>最后一?[个条项])|^(?:选|按|就)*(?<plain>\d)$/;
 /** Nothing is deleted before the user has seen it. */
@@ -27,8 +27,8 @@ export function selectEvents({ text, now }: Question, { calendarData }: JsonObje
   const about = named.replace(choice, '').replace('倒计时', '倒数日');
   const isAboutDone = undone.test(text);
   const ofState = isAboutDone || done.test(text) ? all.filter(item => item.isDone === isAboutDone) : all;
-  const hasDay = readSpans(about, now.date).length > 0;
-  const open = hasDay ? ofState : ofState.filter(item => !isOver(item, now));
+  const isAboutPast = readSpans(about, now.date).some(({ last }) => last.isBefore(now.date));
+  const open = isAboutPast ? ofState : ofState.filter(item => !isOver(item, now));
   const mayBeSplit = removal.test(text) || pointing.test(text);
   const items = findItems(about, open.filter(isOfKind(about)), now, {
     isWhole: true,
@@ -48,7 +48,7 @@ export function selectEvents({ text, now }: Question, { calendarData }: JsonObje
   return only && isClear ? { ids: next.map(({ id }) => id) } : undefined;
 }
 
-/** What was yesterday is only meant by its day. */
+/** What was yesterday is only meant by its day, and not by 这周. */
 function isOver({ end, isTodo }: SentItem, now: DateTime): boolean {
   return !isTodo && end !== null && end.epochDay < now.epochDay;
 }

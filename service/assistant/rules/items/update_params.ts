@@ -9,7 +9,7 @@ import { withoutSpans } from '../without_spans.ts';
 import { beforeChoice, targetIn } from './change_words.ts';
 import { isInPartOfDay } from './find_items.ts';
 import { readSaidDates, type SaidDates, timeText } from './said_dates.ts';
-import { withoutReminders } from './said_reminders.ts';
+import { readReminders, withoutReminders } from './said_reminders.ts';
 import { readSentItem, type SentItem } from './sent_items.ts';
 
 type Change = (question: Question, item: SentItem) => JsonObject | undefined;
@@ -18,11 +18,20 @@ type Change = (question: Question, item: SentItem) => JsonObject | undefined;
 export function updateParams(asked: Question, { originalEvent }: JsonObject): object | undefined {
   const item = readSentItem(sentObject(originalEvent));
   const question = beforeChoice(asked);
-  const pieces = question.typed.split(nextChange).map(piece => changeIn({ ...question, typed: piece }, item));
+  const { change = question.typed, reminder } = withReminder.exec(question.typed)?.groups ?? {};
+  const pieces = change.split(nextChange).map(piece => changeIn({ ...question, typed: piece }, item));
   const fields = pieces.flatMap(piece => Object.keys(piece ?? {}));
   const isUnderstood = pieces.every(Boolean) && new Set(fields).size === fields.length;
-  return isUnderstood ? { event: Object.assign({}, ...pieces) } : undefined;
+  const event: JsonObject = Object.assign({}, ...pieces);
+  if (!isUnderstood || reminder === undefined) return isUnderstood ? { event } : undefined;
+  const changed = readSentItem({ ...sentObject(originalEvent), ...event });
+  const reminders = readReminders(meantText(reminder), changed)?.map(each => each.toJson());
+  return reminders && { event: { ...event, reminders } };
 }
+
+/** 改到下午4点，提前半小时提醒我 */
+const withReminder =
+  /^(?<change>.*[^,，;；\s并且再])[,，;；\s并且再]*(?<reminder>(?:提前|准时|到点).*(?:提醒|[叫喊]我|通知).*)$/;
 
 /** 提前半小时，地点改到3楼 */
 const nextChange = /[,，;；](?=[^,，;；]*(?:[改换挪]|设[为成]|推迟|提前(?!.*(?:提醒|通知|叫我))|延[后长]))/;

@@ -1,0 +1,38 @@
+import type { Services } from '../../app_state/services.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { RefusedChangeError } from '../../storage/refused_change_error.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
+import type { ChangedItem } from '../conversation/conversation_memory.ts';
+import { changeItem } from './change_item.ts';
+import { updateItem } from './update_item.ts';
+
+/** Makes an item what it was before the assistant has changed it, unless somebody else has changed it since. */
+export async function restoreItem(services: Services, { before, after }: ChangedItem): Promise<AgendaItem> {
+  const stored = findItemById(services, after.id);
+  if (!stored) throw new RefusedChangeError('它已被删除');
+  // Of the days of a series, some may have had times of their own.
+  if (before.recurrence || after.recurrence)
+    throw new RefusedChangeError('重复的事项不能一句话改回，请点开它修改');
+  if (writtenText(stored) !== writtenText(after))
+    throw new RefusedChangeError('它后来又有改动，请点开它修改');
+
+  const { title, description, location, start, end, allDay, reminders } = before;
+  const fields = { title, description, location, start, end, allDay, reminders };
+  const isTodo = before instanceof TodoItem && stored instanceof TodoItem;
+  const restored =
+    writtenText(before) === writtenText(after)
+      ? stored
+      : await changeItem(services, stored, {
+          change: item => item.copyWith(fields),
+          ...(isTodo && { todoFields: { priority: before.priority } }),
+        });
+  const isTicked = isTodo && before.isCompleted !== stored.isCompleted;
+  return isTicked ? updateItem(services, restored, { is_completed: before.isCompleted }) : restored;
+}
+
+/** All that the assistant can change, but the check mark. */
+function writtenText(item: AgendaItem): string {
+  const { id, is_completed, ...fields } = item.toBriefMap();
+  return JSON.stringify([fields, item.reminders?.map(reminder => reminder.toJson())]);
+}

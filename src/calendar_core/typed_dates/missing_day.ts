@@ -1,0 +1,19 @@
+import type { DateTime } from '../../base/time/date_time.ts';
+import { isValidCalendarDate } from '../days/calendar_dates.ts';
+import { number, parseNumberOrNumeral } from './numerals.ts';
+
+const solarDay = new RegExp(
+  `(?<![农阴旧]历.{0,5})(?:(?<year>20\\d\\d|[去今明后])年)?(?<month>${number})月(?<day>${number})(?:号|(?<=\\d)日)`,
+);
+const leapYear = 2028;
+
+/** 2月30日, 2027年2月29日: a day that no calendar has, as it is written. Null when there is none. */
+export function missingDayIn(text: string, today: DateTime): string | null {
+  const found = solarDay.exec(text);
+  const { year, month = '', day = '' } = found?.groups ?? {};
+  if (!found) return null;
+  const relative = '去今明后'.indexOf(year ?? '?');
+  const named = relative < 0 ? Number(year ?? leapYear) : today.year + relative - 1;
+  const [monthNumber, dayNumber] = [month, day].map(words => parseNumberOrNumeral(words) ?? 0);
+  return isValidCalendarDate(named, monthNumber ?? 0, dayNumber ?? 0) ? null : found[0];
+}
