@@ -105,6 +105,8 @@ export default defineConfig({
             { name: 'views', test: /start\/draw_window/ },
             { name: 'forms', test: /editing\/open\/show_form/ },
             { name: 'pages', test: /(todo|notes|tracker)_page\.tsx/ },
+            // Else each that two pages share would be a file of its own.
+            { name: 'icons', test: /icons-material/, minShareCount: 2 },
           ],
         },
       },

@@ -6,6 +6,7 @@ import { CalendarEvent } from '../src/events/model/calendar_event.ts';
 import { TodoItem } from '../src/events/model/todo_item.ts';
 import { AgendaItems } from '../src/events/range/agenda_items.ts';
 import { EventItemSource } from '../src/events/range/event_item_source.ts';
+import { manyEvents } from '../src/events/store/fixtures/many_events.ts';
 import { DayChanges } from '../src/storage/day_changes.ts';
 import type { Bench } from './harness.ts';
 import { usualEvents } from './usual_events.ts';
@@ -53,4 +54,13 @@ export const bench: Bench = async measure => {
       agenda.viewEntriesOfRange(first, last);
     });
   }
+  store.events = manyEvents(20_000)
+    .filter(({ recurrence }) => recurrence !== null)
+    .slice(0, 500);
+  const { agenda } = create();
+  let month = 0;
+  await measure('all items of 500 series in a month that nobody has asked for', () => {
+    const firstDay = DateTime.wall(2025, ++month);
+    agenda.viewEntriesOfRange(firstDay, firstDay.addDays(41));
+  });
 };

@@ -28,15 +28,14 @@ export const bench: Bench = async () => {
     await openTab(page, tab);
     await print(tab);
   }
+  for (let month = 0; month < 24; month++) await page.getByRole('button', { name: '下一页' }).click();
+  await print('24 months further');
   await browser.close();
   await app.stop();
 };
 
 async function openTab(page: Page, name: string): Promise<void> {
-  await page
-    .getByRole('navigation', { name: '主导航' })
-    .getByRole('button', { name, exact: true })
-    .click();
+  await page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name, exact: true }).click();
 }
 
 async function readMemory(devTools: CDPSession, system: CDPSession) {

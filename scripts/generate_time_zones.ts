@@ -28,8 +28,8 @@ for (const [index, block] of dump.trim().split('\n\n').entries()) {
   const rules = describe(withSummerTimes(block.split('\n').slice(1).map(readPeriod)));
   namesByRules.set(rules, [...(namesByRules.get(rules) ?? []), names[index] ?? '']);
 }
-const lines = [...namesByRules].map(([rules, sameZones]) => `${sameZones.join(' ')}\t${rules}\n`);
-writeFileSync('assets/time_zones.txt', lines.join(''));
+const lines = [...namesByRules].map(([rules, sameZones]) => `${sameZones.join(' ')}\t${rules}`);
+writeFileSync('assets/time_zones.txt', withLetters(lines));
 
 function isZoneFile(path: string): boolean {
   return statSync(path).isFile() && readFileSync(path).toString('latin1', 0, 4) === 'TZif';
@@ -84,4 +84,19 @@ function describe(periods: Period[]): string {
     return ((seconds - rest) / 3600).toString(36) + (rest === 0 ? '' : `.${rest.toString(36)}`);
   });
   return [distinct.join(','), order, steps.join(' ')].join('\t');
+}
+
+/** Each start reads all of it: so the first line says for which steps, the most usual ones, capital letters stand. */
+function withLetters(lines: readonly string[]): string {
+  const counts = new Map<string, number>();
+  const stepsOf = (line: string) => line.slice(line.lastIndexOf('\t') + 1).split(' ');
+  for (const step of lines.flatMap(stepsOf)) counts.set(step, (counts.get(step) ?? 0) + 1);
+  const usual = [...counts].sort(([, a], [, b]) => b - a).map(([step]) => step);
+  const letters = new Map(usual.slice(0, 26).map((step, index) => [step, String.fromCharCode(65 + index)]));
+  const short = lines.map(line => {
+    const steps = stepsOf(line).map(step => letters.get(step) ?? step);
+    const text = steps.join(' ').replace(/(?<=[A-Z]) | (?=[A-Z])/g, '');
+    return line.slice(0, line.lastIndexOf('\t') + 1) + text;
+  });
+  return [[...letters.keys()].join(' '), ...short, ''].join('\n');
 }

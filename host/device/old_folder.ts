@@ -4,10 +4,9 @@ import { join } from 'node:path';
 import type { OldDatabases } from '../../src/platform/old_databases.ts';
 import type { SqlRow } from '../../src/platform/sqlite.ts';
 import { rowsOf } from '../../src/platform/sqlite_rows.ts';
-import { keepCopy } from './disk.ts';
 import type { FileNeeds } from './held_file.ts';
 import { SqliteFile } from './sqlite_file.ts';
-import { removeDatabase } from './sqlite_mending.ts';
+import { keepDatabase, removeDatabase } from './sqlite_mending.ts';
 
 const nameForm = /^(\w+)\.db$/;
 
@@ -33,10 +32,10 @@ export class OldFolder implements OldDatabases {
     if (!existsSync(path)) return [];
     const file = new SqliteFile(path, { ...this.needs, patience: 10_000 });
     try {
-      const tables = await file.attempt(connection =>
-        connection.run('SELECT name FROM sqlite_master WHERE name = ?', [table]),
-      );
-      if (tables.values.length === 0) return null;
+      const tables = await file.attempt(connection => connection.run('SELECT name FROM sqlite_master'));
+      // There is nothing in it to keep.
+      if (tables.values.length === 0) return [];
+      if (!tables.values.some(([found]) => found === table)) return null;
       return rowsOf(await file.attempt(connection => connection.run(`SELECT * FROM ${table}`)));
     } finally {
       file.connection.close();
@@ -46,7 +45,7 @@ export class OldFolder implements OldDatabases {
   async finish(name: string, isKept: boolean): Promise<void> {
     const { path } = this.find(name);
     this.needs.folder?.check();
-    if (isKept && existsSync(path)) await keepCopy(path, 'kept');
+    if (isKept && existsSync(path)) await keepDatabase(path, 'kept');
     await removeDatabase(path);
     // It goes with the last file.
     await rmdir(this.path).catch(() => {});

@@ -8,7 +8,7 @@ import {
 } from '../../device/databases/mending/copy_readable.ts';
 import type { StoredValue } from '../../device/databases/mending/sqlite_pages.ts';
 import { type DatabaseRepair, SqlError } from '../../src/platform/sqlite.ts';
-import { claimFile, flushFolder, keepDamaged } from './disk.ts';
+import { claimFile, flushFolder, keepCopy } from './disk.ts';
 import { sqlErrorOf } from './sqlite_connection.ts';
 import { SqliteHead } from './sqlite_head.ts';
 import { planEnding, readKeptPlan } from './sqlite_plan.ts';
@@ -24,10 +24,9 @@ export async function mendDatabase(
   needsTables: boolean,
 ): Promise<DatabaseRepair> {
   const mended = `${path}.mending`;
-  const keptAs = await keepDamaged(path);
+  const keptAs = await keepDatabase(path, 'damaged');
   let savedRows: number | null;
   try {
-    if (await hasContent(`${path}-wal`)) await copyFile(`${path}-wal`, `${keptAs}-wal`);
     const kept = readKeptPlan(path);
     if (kept?.layout) new SqliteHead(path).restore(kept.layout);
     await removeDatabase(mended);
@@ -46,6 +45,18 @@ export async function mendDatabase(
   await rename(mended, path);
   await flushFolder(dirname(path));
   return { name: basename(path), savedRows: savedRows ?? 0, keptAs: basename(keptAs) };
+}
+
+/** Beside the file, with what its log has and the file itself has not yet. Gives the path of the copy. */
+export async function keepDatabase(path: string, reason: string): Promise<string> {
+  const kept = await keepCopy(path, reason);
+  try {
+    if (await hasContent(`${path}-wal`)) await copyFile(`${path}-wal`, `${kept}-wal`);
+    return kept;
+  } catch (error) {
+    await removeDatabase(kept);
+    throw error;
+  }
 }
 
 export async function removeDatabase(path: string): Promise<void> {

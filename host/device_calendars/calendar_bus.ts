@@ -1,5 +1,5 @@
 import { DBusError, Message, type MessageBus, type Variant } from 'dbus-next';
-import { withTimeLimit } from '../../src/base/async/time_limit.ts';
+import { TimeLimitError, withTimeLimit } from '../../src/base/async/time_limit.ts';
 import type { Clock } from '../../src/base/time/clock.ts';
 import type {
   DeviceCalendar,
@@ -15,28 +15,22 @@ type Properties = Readonly<Record<string, Variant | undefined>>;
 const bus = 'org.freedesktop.DBus';
 const server = 'org.gnome.evolution.dataserver';
 
-/**
- * Milliseconds for all calls of a question. Who writes an event asks some four, and the window tries again after three
- * minutes: an old version that arrived later would take the place of a newer one.
- */
-const answerLimit = 40_000;
+interface Asked {
+  readonly clock: Pick<Clock, 'after' | 'instant'>;
+  /** When nobody waits for an answer any more. */
+  readonly end: number;
+  /** Such as "zh_CN". */
+  readonly language: string;
+}
 
-/**
- * Evolution's data server, in which GNOME and other desktops keep their calendars. It starts when it is asked. For one
- * question.
- */
+/** Evolution's data server, in which GNOME and other desktops keep their calendars. It starts when it is asked. */
 export class CalendarBus implements DeviceCalendars {
-  private readonly end: number;
   private readonly calls: Promise<unknown>[] = [];
 
   constructor(
     private readonly session: Pick<MessageBus, 'call'>,
-    private readonly clock: Pick<Clock, 'after' | 'instant'>,
-    /** Such as "zh_CN". */
-    private readonly language: string,
-  ) {
-    this.end = clock.instant + answerLimit;
-  }
+    private readonly asked: Asked,
+  ) {}
 
   /** Wakes nobody. */
   async areThere(): Promise<boolean> {
@@ -48,7 +42,7 @@ export class CalendarBus implements DeviceCalendars {
     return Promise.all(
       sources.map(async source => ({
         id: source.id,
-        name: source.nameIn(this.language),
+        name: source.nameIn(this.asked.language),
         color: source.color,
         address: source.address,
         state: await this.stateOf(source.id),
@@ -161,12 +155,14 @@ export class CalendarBus implements DeviceCalendars {
   private asker(destination: string, path: string): Ask {
     return async (method, signature = '', ...body) => {
       const [, face = '', member = ''] = /^(.*)\.(\w+)$/.exec(method) ?? [];
+      const { clock, end } = this.asked;
+      const left = end - clock.instant;
+      if (left <= 0) throw new TimeLimitError('Too late');
       const call = this.session.call(
         new Message({ destination, path, interface: face, member, signature, body }),
       );
       this.calls.push(call);
-      const left = Math.max(0, this.end - this.clock.instant);
-      return (await withTimeLimit(this.clock, left, call))?.body ?? [];
+      return (await withTimeLimit(clock, left, call))?.body ?? [];
     };
   }
 }

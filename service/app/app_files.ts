@@ -32,11 +32,17 @@ export async function readAppFiles(build: string): Promise<ReadonlyMap<string, B
     .replace('<head>', '<head><meta name="theme-color" content="#f7f8fa">')
     .replace('"/first_moment.js"', `"/first_moment.js?${name}"`);
   files.set(page, Buffer.from(marked));
-  const hashes = [...files].map(([path, content]) => [path, `sha256-${hashOf(content)}`]);
+  const kept = [...files].filter(([path]) => !isOfGallery(path));
+  const hashes = kept.map(([path, content]) => [path, `sha256-${hashOf(content)}`]);
   const version: AppVersion = { name, files: Object.fromEntries(hashes) };
   // Browsers take a script that is not the same as before for a new version.
   const script = `self.version = ${JSON.stringify(version)};\n${worker}`;
   return files.set('/service_worker.js', Buffer.from(script)).set('/', Buffer.from(marked));
+}
+
+/** Nearly a hundred files, which nobody looks at without a network. */
+function isOfGallery(path: string): boolean {
+  return path.includes('.screen-');
 }
 
 async function readFolder(folder: string, path: string): Promise<readonly (readonly [string, Buffer])[]> {

@@ -7,6 +7,7 @@ import { TestService } from '../../tests/servers/test_service.ts';
 const build = {
   'front/index.html': '<html><script src="/first_moment.js"></script>',
   'front/assets/月.js': 'export {}',
+  'front/assets/月.screen-1.js': 'export {}',
   'phone/assets/sqlite.wasm': 'program',
   'phone/service_worker.js': 'keep()',
   'host/main.js': 'nobody’s business',
@@ -38,7 +39,11 @@ test('phones get the built app and nothing beside it, and only its pages run scr
   expect(page).toMatchObject({ type: 'text/html; charset=utf-8', runsScripts: true });
   expect(await get('/phone/assets/sqlite.wasm')).toMatchObject({ type: 'application/wasm', text: 'program' });
   expect(await get('/assets/月.js')).toMatchObject({ status: 200 });
-  expect((await get('/service_worker.js')).text).toMatch(`{"name":"${version}","files":{"/assets/`);
+  const worker = await get('/service_worker.js');
+  expect(worker.text).toMatch(`{"name":"${version}","files":{"/assets/`);
+  // The gallery is there, but no phone keeps it.
+  expect(await get('/assets/月.screen-1.js')).toMatchObject({ status: 200 });
+  expect(worker.text).not.toMatch('.screen-');
   const others = {
     '/host/main.js': 404,
     '/..%2fhost/main.js': 404,

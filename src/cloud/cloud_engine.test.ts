@@ -131,9 +131,8 @@ test('a new todo without an answer goes again with the very same text, then as i
   expect(titles(b)).toContain('newer');
 });
 
-test('a change that was given up and arrives after the next one does not take that back', async () => {
-  await add(a, 'bread');
-  await settle();
+/** The first of two changes is given up, and arrives after the second. */
+async function renameWithDelay(name: string, title: string, laterTitle: string) {
   const { http, clock } = a.device;
   const send = http.send.bind(http);
   const held = new Promise<() => Promise<unknown>>(resolve => {
@@ -145,25 +144,33 @@ test('a change that was given up and arrives after the next one does not take th
       return new Promise(() => {});
     };
   });
-  await rename(a, 'bread', 'rolls');
+  await rename(a, name, title);
   void a.queue.persistAndProcess();
   const arrive = await held;
   clock.advance(30_000);
-  await rename(a, 'bread', 'croissants');
+  await rename(a, name, laterTitle);
   await settle();
   await arrive();
   await settle();
+}
+
+test('a change that was given up and arrives after the next one does not take that back', async () => {
+  await add(a, 'bread');
+  await settle();
+  await renameWithDelay('bread', 'rolls', 'croissants');
   expect(titles(a)).toContain('croissants');
 });
 
-test('a device whose clock was set back goes on sending', async () => {
+test('a device whose clock was set back goes on sending, and still in order', async () => {
   await add(a, 'coffee');
   await settle();
-  a.device.clock.instant -= 3_600_000;
+  a.device.clock.instant -= 36_000_000;
   await a.kill();
   await rename(a, 'coffee', 'espresso');
   await settle();
   expect(titles(b)).toContain('espresso');
+  await renameWithDelay('coffee', 'mocha', 'latte');
+  expect(titles(b)).toContain('latte');
 });
 
 test('what was changed back stays so, though the first change has arrived without an answer', async () => {

@@ -74,6 +74,7 @@ test.each<[string, ...object[]]>([
   ['帮我规划三天两夜的成都行程', { city: '成都' }],
   ['把刚才加的会删掉', { context_time: 30 }],
   ['再推迟半小时', { action: 'update', context_time: 30 }],
+  ['全部推迟一小时', { action: 'update', context_time: 30 }],
   [
     '下周三农历几号，再查一下那天适合搬家吗',
     { action: 'solar_to_lunar' },

@@ -85,6 +85,11 @@ const workdays: typeof dates = {
     [{ start: '2027-01-08', end: '2027-01-08' }],
     '1月8日 周五是工作日，照常上班。',
   ],
+  'a Monday off': [
+    'list_special_workdays',
+    [{ start: '2027-02-08', end: '2027-02-08' }],
+    '2月8日 周一放假，不用上班。',
+  ],
   'those of a year that is not published': [
     'list_special_workdays',
     [{ start: '2028-01-10', end: '2028-02-10' }],

@@ -32,15 +32,16 @@ export function specialWorkdaysText(
     ...holidays,
     ...(workdays.length > 0 ? ['调休上班日（需要补班）：', ...workdays.map(day => `- ${day}`)] : []),
   ];
-  if (lines.length === 0) throw new FormatError(ordinaryDayText(read) ?? noWorkdays);
+  if (lines.length === 0) throw new FormatError(singleDayText(read, datesOf('休').length > 0) ?? noWorkdays);
   return lines.join('\n');
 }
 
-/** 后天放假吗 is about one day, and no holiday. */
-function ordinaryDayText(ranges: unknown): string | null {
+/** 后天上班吗 is about one day, and no makeup workday. */
+function singleDayText(ranges: unknown, isHoliday: boolean): string | null {
   const [range, ...others] = Array.isArray(ranges) ? ranges.filter(isJsonObject) : [];
   const [day, last] = [parseAiDate(range?.start), parseAiDate(range?.end)];
   if (!day || !last?.isSameDay(day) || others.length > 0) return null;
+  if (isHoliday) return `${dayText(day)}放假，不用上班。`;
   return `${dayText(day)}是${day.weekday > 5 ? '周末，照常休息' : '工作日，照常上班'}。`;
 }
 

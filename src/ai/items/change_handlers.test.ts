@@ -249,6 +249,17 @@ test('所有 moves a series to another weekday from its next day on', async () =
   expect(entries.map(each => each.start.day)).toEqual([21, 28, 4, 12, 19]);
 });
 
+test('Without a day, nothing is done to more than anybody looks through', async () => {
+  const items = Array.from({ length: 21 }, (_, place) => event({ id: `item${place}` }));
+  for (const item of items) await store(item);
+  const before = shown();
+  const answers = { 'select-events': { ids: items.map(({ id }) => id) } };
+  expect(await talk.ask('全部推迟一小时', { action: 'update' }, answers)).toEqual([
+    '符合的有 21 个，请说明是哪一天的，例如“把明天的会都推迟一小时”。',
+  ]);
+  expect(shown()).toBe(before);
+});
+
 test('The name of what was deleted means no other item', async () => {
   await store(event());
   await store(event({ id: 'other', title: '准备站会材料' }));

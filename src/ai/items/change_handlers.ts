@@ -92,8 +92,16 @@ async function setReminders(request: ActionRequest): Promise<void> {
   });
 }
 
+/** Nobody looks through more before they are changed. */
+const mostAtOnce = 20;
+
 /** What is written at once must be the one that was meant. */
 function asksWhich(request: ActionRequest, items: readonly AgendaItem[]): boolean {
+  if (items.length > mostAtOnce && !request.intent.startDate) {
+    const text = `符合的有 ${items.length} 个，请说明是哪一天的，例如“把明天的会都推迟一小时”。`;
+    request.addAssistantText(text);
+    return true;
+  }
   if (!isOneOfSeveral(request, items)) return false;
   request.addCard({ kind: 'eventCardList', text: '有几个都符合，请告诉我是哪一个。', items });
   const relatedIds = items.map(({ id }) => id);

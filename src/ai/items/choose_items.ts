@@ -23,7 +23,7 @@ import { isSpecialDay, meantItem, nextDayItem, scopeOfItem } from './meant_item.
 const directReference = /^(把它|给它|删掉它|删除它|改到|改成)/;
 /** 站会改到六点 and 把周报标为完成 name what they mean. */
 export const namesItem =
-  /^(?:请|帮我)*把?(?![它这那上下前刚第最剩就还也再都改全所])[^，,。]{2,}?(?:改[到成]|标[为记]|都[删取不])/;
+  /^(?:请|帮我)*把?(?:所有(?![的都改这那日待任安事]))?(?![把它这那上下前刚第最剩就还也再都改全所])[^，,。]{2,}?(?:改[到成]|标[为记]|都[删取不])/;
 const allDays = /每(?:天|日|周|星期|个?月|年|次)|系列/;
 /** What is over stays as it was. */
 const fromNowOn = /以后|今后|从.{1,6}(?:起|开始)/;
@@ -93,7 +93,8 @@ function meantItems(request: ActionRequest, picked: readonly AgendaItem[]): read
 /** 把周五的日程都推迟 says nothing of the birthday on that day. */
 function isSpecialMeant({ question, intent }: ActionRequest, item: AgendaItem): boolean {
   const refersToShown =
-    (intent.contextMinutes ?? 0) >= 1 || (isContextDependent(question) && !intent.startDate);
+    (intent.contextMinutes ?? 0) >= 1 ||
+    (isContextDependent(question) && !namesItem.test(question) && !intent.startDate);
   if (!isSpecialDay(item) || refersToShown) return true;
   return question.includes(item.title) || specialKinds.some(([, words]) => words.test(question));
 }

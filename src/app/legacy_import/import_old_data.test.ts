@@ -53,6 +53,8 @@ test('what the earlier app has kept is there at the first start, each row as a n
     event: [
       { title: '看牙', start_year: 2025, start_month: 6, start_day: 20, start_hour: 9, remind_list: '4' },
       { title: '妈妈', ...birthday },
+      { title: '结婚', ...birthday, event_type: 2 },
+      { title: '高考', ...birthday, event_type: 2, ext_data: '{"specialData":{"type":6}}' },
       { title: '已上传', sync_id: 7 },
     ],
     rss: [{ title: '新闻' }],
@@ -73,7 +75,10 @@ test('what the earlier app has kept is there at the first start, each row as a n
 
   const services = await startServices(device);
   const [dentist, mother, ...others] = services.get(eventManagerKey).events;
-  expect(others).toEqual([]);
+  expect(others.map(({ title, categoryId }) => [title, categoryId])).toEqual([
+    ['结婚', 'default_category_anniversary'],
+    ['高考', 'default_category_countdown'],
+  ]);
   expect(dentist).toMatchObject({ title: '看牙', categoryId: 'default_category_none', needsCloudSync: true });
   expect([dentist?.start?.toIso(), dentist?.reminders?.length]).toEqual(['2025-06-20T09:00:00.000', 1]);
   expect(mother).toMatchObject({ title: '妈妈', categoryId: 'default_category_birthday' });

@@ -10,11 +10,11 @@ import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import { type OldKind, oldEvents, oldNotes, oldPlans, oldRecords, oldTodos } from './old_kinds.ts';
 
-const marks = 'imported_files';
+const marks = 'imported_rows';
 
 /**
  * Takes over what the user has made in the app before this one, and no account has. Each file goes once its rows are
- * stored. Where the app is cut off between the two, the next start finds the mark that was stored with them.
+ * stored. Where that fails or the app is cut off before, the next start finds the marks that were stored with them.
  */
 export async function importOldData(services: Services): Promise<void> {
   const device = services.get(deviceKey);
@@ -47,23 +47,31 @@ export async function importFile<Item, Edit extends { readonly statements: State
   if (!oldDatabases.names.includes(file)) return;
   const rows = await oldDatabases.read(file);
   const own = rows?.filter(isOnlyHere) ?? [];
-  const items = own.flatMap(row => readRow(databases, kind, row) ?? []);
-  const mark = await lastingId(JSON.stringify([file, rows]));
+  const read = await Promise.all(
+    own.map(async row => ({
+      item: readRow(databases, kind, row),
+      mark: await lastingId(JSON.stringify([file, row])),
+    })),
+  );
+  const readable = read.flatMap(({ item, mark }) => (item === null ? [] : { item, mark }));
   const store = await databases.open(target, kind.schema(databases));
   try {
-    const [, found] = await store.batch([
-      creationOf(marks, { id: 'TEXT PRIMARY KEY' }),
-      { sql: `SELECT id FROM ${marks} WHERE id = ?`, values: [mark] },
-    ]);
-    if (items.length > 0 && found?.rows.length === 0) {
+    await store.batch([creationOf(marks, { id: 'TEXT PRIMARY KEY' })]);
+    const found = new Set((await store.query(`SELECT id FROM ${marks}`)).map(({ id }) => id));
+    const missing = readable.filter(({ mark }) => !found.has(mark));
+    if (missing.length > 0) {
       await kind.store.change(edit => {
-        for (const item of items) kind.put(edit, item);
-        edit.statements.push({ sql: `INSERT OR IGNORE INTO ${marks} VALUES (?)`, values: [mark] });
+        for (const { item } of missing) kind.put(edit, item);
+        const values = [JSON.stringify(missing.map(({ mark }) => mark))];
+        edit.statements.push({
+          sql: `INSERT OR IGNORE INTO ${marks} SELECT value FROM json_each(?)`,
+          values,
+        });
       });
-      console.info(`[LegacyLocalDataImporter] 已导入 ${items.length} ${label}`);
+      console.info(`[LegacyLocalDataImporter] 已导入 ${missing.length} ${label}`);
     }
     await kind.complete?.();
-    await oldDatabases.finish(file, !rows || items.length < own.length);
+    await oldDatabases.finish(file, !rows || readable.length < own.length);
     // Whoever lays the same file there again wants its rows once more.
     await store.execute(`DROP TABLE ${marks}`);
   } finally {

@@ -1,5 +1,6 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { decodeJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { looseInteger, looseTimestamp } from '../../base/text/loose_numbers.ts';
 import { parseInteger, textForm } from '../../base/text/stored_values.ts';
 import type { PulledRow } from '../../cloud/cloud_kind.ts';
@@ -50,13 +51,31 @@ export interface OldKind<Item, Edit extends { readonly statements: Statement[] }
 }
 
 /** Events and todos were stored there as they were sent. */
-function newRow(data: SqlRow): PulledRow {
+function newRow(data: JsonObject): PulledRow {
   const clientId = crypto.randomUUID();
   return { id: '', clientId, data, userData: '', isDeleted: false, updateTime: 0 };
 }
 
-/** Others are days that every calendar has by itself. */
-const ownEventTypes = [0, 1, 2, 4, 8];
+const [ordinary, anniversary, birthday, countdown] = [0, 1, 2, 3];
+/** By the numbers that they had there. Others are days that every calendar has by itself. */
+const eventTypes = new Map([
+  [0, ordinary],
+  [1, ordinary],
+  [2, anniversary],
+  [4, birthday],
+  [8, ordinary],
+]);
+const oldCountdown = 6;
+
+/** The exact data name the kind once more. */
+function withEventType(row: SqlRow, type: number): JsonObject {
+  const exact = decodeJsonObject(row.ext_data);
+  const special = decodeJsonObject(exact?.specialData);
+  if (!special) return { ...row, event_type: type };
+  const isCountdown = type === anniversary && looseInteger(special.type) === oldCountdown;
+  const specialData = { ...special, type: isCountdown ? countdown : type };
+  return { ...row, event_type: type, ext_data: { ...exact, specialData } };
+}
 
 export function oldEvents(services: Services): OldKind<CalendarEvent, EventEdit> {
   const { clock } = services.get(deviceKey);
@@ -67,10 +86,9 @@ export function oldEvents(services: Services): OldKind<CalendarEvent, EventEdit>
     target: 'events.db',
     schema: () => eventSchema,
     read(row) {
-      const type = looseInteger(row.event_type);
-      if (!ownEventTypes.includes(type)) return null;
-      // Birthdays had a number of their own there.
-      const data = { ...row, event_type: type === 4 ? 2 : type, rss_id: 0 };
+      const type = eventTypes.get(looseInteger(row.event_type));
+      if (type === undefined) return null;
+      const data = { ...withEventType(row, type), rss_id: 0 };
       const event = eventFromCloudJson(newRow(data), null, { calendars, clock });
       const isOfFeed = looseInteger(row.rss_id) > 0 && (event.specialData?.type ?? 'none') === 'none';
       return isOfFeed ? null : event;

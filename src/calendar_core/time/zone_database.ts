@@ -9,7 +9,10 @@ const firstInstant = DateTime.utc(1900).instant;
 const textByName = new Map<string, string>();
 const rulesByName = new Map<string, ZoneRules>();
 
-for (const line of zoneText.split('\n')) {
+const [usualSteps = '', ...lines] = zoneText.split('\n');
+/** For these, capital letters stand. */
+const stepsByLetter = usualSteps.split(' ');
+for (const line of lines) {
   const namesEnd = line.indexOf('\t');
   if (namesEnd < 0) continue;
   for (const name of line.slice(0, namesEnd).split(' ')) textByName.set(name, line.slice(namesEnd + 1));
@@ -41,9 +44,8 @@ function readRules(name: string, text: string): ZoneRules {
   const transitions = [earliestInstant];
   // The clocks' reading at each change, before they are changed.
   let reading = firstInstant;
-  for (const step of steps.split(' ')) {
-    if (step === '') continue;
-    const [hours = '', seconds = '0'] = step.split('.');
+  for (const step of steps.match(/[A-Z]|[^A-Z ]+/g) ?? []) {
+    const [hours = '', seconds = '0'] = (stepsByLetter[step.charCodeAt(0) - 65] ?? step).split('.');
     reading += Number.parseInt(hours, 36) * 3_600_000 + Number.parseInt(seconds, 36) * 1000;
     const before = entries[zoneIndexes[transitions.length - 1] ?? 0];
     transitions.push(reading - (before?.offset ?? 0) / microsPerMillisecond);

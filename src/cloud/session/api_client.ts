@@ -50,11 +50,11 @@ export class ApiClient {
   }
 
   /**
-   * Sent with changes: one that was given up may arrive after the next, and is told by it. Never before an earlier one,
-   * nor before `latest`, whatever becomes of the clock.
+   * Sent with changes: one that was given up may arrive after the next, and is told by it. Later each time, and than
+   * `latest`, whatever becomes of the clock.
    */
   pushTime(latest = 0): number {
-    this.latestPush = Math.max(this.latestPush, latest, Math.trunc(this.device.clock.instant));
+    this.latestPush = Math.max(this.latestPush + 1, latest, Math.trunc(this.device.clock.instant));
     return this.latestPush;
   }
 

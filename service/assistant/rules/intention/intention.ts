@@ -21,8 +21,10 @@ export function readIntentions({ typed, text, now, earlier }: Question): readonl
   return splitRequests(asChange(typed, now), now).map(request => {
     const found = intentionOf(request, now);
     // 再推迟半小时 is about what was just spoken of.
-    const refersBack =
-      isChange.test(found.action) && !/所有|全部|清空/.test(request) && namesNothing(meantText(request), now);
+    // 清空所有日程 is asked about before anything is done. 全部推迟一小时 is about what was shown.
+    const isAboutAll =
+      /所有|全部|清空/.test(request) && (found.action.includes('delete') || /待办|任务/.test(request));
+    const refersBack = isChange.test(found.action) && !isAboutAll && namesNothing(meantText(request), now);
     return refersBack ? { context_time: justNow, ...found } : found;
   });
 }

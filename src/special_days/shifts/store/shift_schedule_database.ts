@@ -1,5 +1,12 @@
 import { runWithReopen } from '../../../platform/run_with_reopen.ts';
-import type { Database, DatabaseSchema, Databases, SqlRunner, SqlValue, Statement } from '../../../platform/sqlite.ts';
+import type {
+  Database,
+  DatabaseSchema,
+  Databases,
+  SqlRunner,
+  SqlValue,
+  Statement,
+} from '../../../platform/sqlite.ts';
 import { deletionFrom, lastIdOf } from '../../../storage/dated_item_database.ts';
 import { RowReader } from '../../../storage/row_reader.ts';
 import { fileSchema } from '../../../storage/table_schema.ts';
