@@ -93,6 +93,8 @@ export default defineConfig({
     modulePreload: { polyfill: false, resolveDependencies: () => [] },
     rolldownOptions: {
       output: {
+        // One Chinese character doubles the memory that a whole script takes, and it is read more slowly.
+        charset: 'ascii',
         codeSplitting: {
           // The browser reads scripts side by side, and runs one when it is read: so the first page has a few of middling
           // size, not one, nor dozens that other pages happen to share. Each holds all that its files import and that

@@ -85,7 +85,7 @@ function tellOfDamagedDrafts(services: Services, { damaged }: NoteDrafts): void 
   damaged.listen(() => {
     const [first, ...others] = damaged.value;
     const name = others.length > 0 ? `${damaged.value.length} 条便签` : `便签「${first?.title || '无标题'}」`;
-    const text = `${name}最后的修改已损坏，无法恢复，便签保持原样。损坏的文件保留在数据文件夹中`;
+    const text = `${name}最后的修改已损坏，无法恢复，便签保持原样。损坏的文件保留在本机`;
     services.get(dataNoticesKey).tell('noteDrafts', text);
   });
 }

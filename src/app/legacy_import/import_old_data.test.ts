@@ -43,6 +43,11 @@ function layOldFiles(device: TestDevice, tables: Readonly<Record<string, readonl
   }
 }
 
+function openOldFile(device: TestDevice, name: string): Disposable & { readonly file: Sqlite.Database } {
+  const file = new Sqlite(join(folderOf(device), name));
+  return { file, [Symbol.dispose]: () => void file.close() };
+}
+
 const birthday = { event_type: 4, rss_id: 5, start_year: 1966, start_month: 7, start_day: 14 };
 const june = { start_year: 2025, start_month: 6, start_day: 1, end_year: 2025, end_month: 6, end_day: 30 };
 
@@ -111,8 +116,29 @@ test('events of a feed, and kinds that nobody has made, stay in the file', async
       { title: '节日', event_type: 3 },
     ],
   });
+  // While it runs, its last rows are only in the log of the file.
+  using earlierApp = openOldFile(device, 'event.db');
+  earlierApp.file.pragma('journal_mode = WAL');
+  earlierApp.file.exec("INSERT INTO event (title, rss_id) VALUES ('决赛', 5)");
   expect((await startServices(device)).get(eventManagerKey).events).toEqual([]);
-  expect(filesOf(device)).toEqual(['event.db.kept-1']);
+  expect(filesOf(device)).toEqual(['event.db.kept-1', 'event.db.kept-1-wal']);
+  using kept = openOldFile(device, 'event.db.kept-1');
+  expect(kept.file.prepare('SELECT title FROM event').pluck().all()).toEqual(['球赛', '节日', '决赛']);
+});
+
+test('of a file that cannot go, the next start takes only what is new', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const first = await createTestDevice();
+  layOldFiles(first, { note: [{ content: '牛奶' }, { content: '面包' }] });
+  vi.spyOn(first.oldDatabases, 'finish').mockRejectedValue(new Error('EBUSY'));
+  await startServices(first);
+  using earlierApp = openOldFile(first, 'note.db');
+  earlierApp.file.exec("INSERT INTO note (content) VALUES ('鸡蛋')");
+
+  await using device = await first.reopen();
+  const { notes } = (await startServices(device)).get(noteManagerKey);
+  expect(notes.map(({ title }) => title).sort()).toEqual(['牛奶', '面包', '鸡蛋']);
+  expect(filesOf(device)).toEqual([]);
 });
 
 test('wherever the import is cut off, each old row is there once after the next start', async () => {

@@ -10,6 +10,7 @@ import { ItemEditorHost } from '../../editing/open/item_editor_host.tsx';
 import { FileActionsHost } from '../../exchange/file_actions_host.tsx';
 import { PickingButton } from '../../exchange/share/picking_button.tsx';
 import { overviewBoardKey } from '../../home/boards/card_board.ts';
+import { fetchMonthCards } from '../../home/month_cards/provide_month_cards.tsx';
 import { fetchLayerView } from '../../ui_common/dialogs/presenter_host.tsx';
 import { fetchLoadingView } from '../../ui_common/feedback/loading_overlay_host.tsx';
 import { fetchHintView } from '../../ui_common/hints/hint.tsx';
@@ -74,6 +75,7 @@ export function HomePage() {
     const waiting = requestIdleCallback(() =>
       Promise.all([
         ...[fetchLayerView(), fetchPageOverHome(), fetchLoadingView(), fetchHintView(), fetchSearchViews()],
+        fetchMonthCards(),
         ...[...tabPages.values()].map(tab => tab.fetchPage?.()),
         // Whoever opens one asks again, and hears of it then: the app may just be ending.
       ]).catch(() => {}),

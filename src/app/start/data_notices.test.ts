@@ -22,7 +22,7 @@ test('one message names all that is wrong with the data, also what is found out 
   await preferences.write({ weekStart: 'x', themeMode: 'x' });
   preferences.reportUnread('weekStart');
   const { notices, lines } = start(device);
-  expect(lines()).toEqual(['有内容无法读取：设置 1 项。原内容保留在数据文件夹中']);
+  expect(lines()).toEqual(['有内容无法读取：设置 1 项。原内容保留在本机']);
 
   databases.repairs.value = [events, { ...events, name: 'todos.db', savedRows: 3 }];
   for (const count of [1, 2]) notices.tell('calendars', `已找回 ${count} 个日历中的日程`);
@@ -31,8 +31,8 @@ test('one message names all that is wrong with the data, also what is found out 
   clock.advance(500);
   expect(lines()).toEqual([
     '已找回 2 个日历中的日程',
-    '日程文件曾经损坏，已找回 120 条；待办文件曾经损坏，已找回 3 条。原文件保留在数据文件夹中',
-    '有内容无法读取：便签 2 项、设置 2 项。原内容保留在数据文件夹中',
+    '日程文件曾经损坏，已找回 120 条；待办文件曾经损坏，已找回 3 条。原文件保留在本机',
+    '有内容无法读取：便签 2 项、设置 2 项。原内容保留在本机',
   ]);
   await preferences.finishWrites();
 });
@@ -50,6 +50,6 @@ test('what cannot be read is told once, not at each start', async () => {
   expect(lines()).toEqual([]);
   device.databases.unread.add('events.db', '1');
   device.clock.advance(500);
-  expect(lines()).toEqual(['有内容无法读取：便签 1 项、日程 1 项。原内容保留在数据文件夹中']);
+  expect(lines()).toEqual(['有内容无法读取：便签 1 项、日程 1 项。原内容保留在本机']);
   await device.preferences.finishWrites();
 });

@@ -65,8 +65,8 @@ export class DataNoticeToasts implements DataNotices {
     const unread = this.newlyUnread();
     const lines = [
       ...this.sentences.values(),
-      ...(repairs.length > 0 ? [`${repairs.join('；')}。原文件保留在数据文件夹中`] : []),
-      ...(unread.length > 0 ? [`有内容无法读取：${countsOf(unread)}。原内容保留在数据文件夹中`] : []),
+      ...(repairs.length > 0 ? [`${repairs.join('；')}。原文件保留在本机`] : []),
+      ...(unread.length > 0 ? [`有内容无法读取：${countsOf(unread)}。原内容保留在本机`] : []),
     ];
     this.toasts.showToast(lines.join('\n'), { type: 'warning', milliseconds: longEnoughToRead });
     if (unread.length === 0) return;

@@ -104,7 +104,7 @@ test.each<[string, (device: TestDevice) => Promise<void>, Act]>([
   await act(services);
   device.clock.advance(500);
   const toast = services.get(toastCenterKey).toast.value?.text;
-  expect(toast).toContain(`有内容无法读取：${missing}。原内容保留在数据文件夹中`);
+  expect(toast).toContain(`有内容无法读取：${missing}。原内容保留在本机`);
   await device.preferences.finishWrites();
   const kept = [...(await databaseTexts(device.dataFolder)).values(), JSON.stringify(device.preferences.all)];
   expect(kept.join()).toContain('损坏');
