@@ -26,10 +26,7 @@ export function PictureThumbnail({ picture: { name, type, bytes }, className }: 
   return <canvas ref={canvas} width={0} height={0} role="img" aria-label={name} className={className} />;
 }
 
-async function reducedPicture(file: Blob): Promise<ImageBitmap> {
-  const whole = await createImageBitmap(file);
-  if (whole.width <= widest) return whole;
-  const small = await createImageBitmap(whole, { resizeWidth: widest, resizeQuality: 'medium' });
-  whole.close();
-  return small;
+/** Better quality would hold up the page. Narrower ones grow: to find out their width first takes as long as the rest. */
+function reducedPicture(file: Blob): Promise<ImageBitmap> {
+  return createImageBitmap(file, { resizeWidth: widest, resizeQuality: 'low' });
 }
