@@ -1,6 +1,6 @@
 import type { Services } from '../app_state/services.ts';
 import type { JsonObject } from '../base/text/json_object.ts';
-import { type AssistantAbilities, noAssistantAbilities } from '../platform/assistant.ts';
+import type { AssistantAbilities } from '../platform/assistant.ts';
 import type { HttpResponse } from '../platform/http.ts';
 import { Patience, patiently } from './patience.ts';
 import { readAnswer } from './read_answer.ts';
@@ -41,7 +41,7 @@ export class AiServiceClient implements Skills {
     return this.patiently(new AbortController().signal, async limit => {
       const { address } = await this.finder.findService(limit);
       return abilitiesOf(await this.finder.readConfig(address, limit));
-    }).catch(() => noAssistantAbilities);
+    });
   }
 
   findAbilities(): Promise<AssistantAbilities> {

@@ -64,10 +64,6 @@ export class PoolFile implements SharedFile {
     this.newest = newest;
     const [noted] = await Promise.all([notes.read('notes', noteKeyOf(name)), pool.makeRoomFor(name)]);
     if (noted) this.noted = noted as FileNote;
-    if (this.noted.damaged && !(await this.mend())) {
-      // What lies there now is half of it, and must not pass for a new file.
-      throw new SqlError('damaged', `${this.name} is yet to be mended`);
-    }
     const read = () => this.attempt(file => Number(file.run('PRAGMA user_version').values[0]?.[0]));
     const version = await read();
     const { plan } = this.noted;
@@ -77,6 +73,10 @@ export class PoolFile implements SharedFile {
   }
 
   async attempt<T>(call: (connection: PoolConnection) => T): Promise<T> {
+    if (this.noted.damaged && !(await this.mend())) {
+      // What lies there now is half of it. What is written to it would go with the next try.
+      throw new SqlError('damaged', `${this.name} is yet to be mended`);
+    }
     try {
       return call(this.connection);
     } catch (error) {
@@ -94,7 +94,10 @@ export class PoolFile implements SharedFile {
     this.connection.hasNewTables = false;
     try {
       const { plan } = this.noted;
-      if (plan && JSON.stringify(this.readPlan(plan)) === JSON.stringify(plan)) return;
+      const now = plan && this.readPlan(plan);
+      if (now && JSON.stringify(now) === JSON.stringify(plan)) return;
+      // A file that could not be mended today may be another time.
+      if (now && isPlanDamaged(now, plan, this.newest)) return;
       await this.note({ plan: this.readPlan(new FileHead(this.needs.pool.read(this.name))) });
     } catch (error) {
       console.error('[PoolFile]', error);

@@ -39,7 +39,7 @@ async function* putPicturesBack(said: AsyncIterable<string>, { body }: Asked): A
   for await (const piece of said) {
     held += piece;
     // A mark may come in two pieces.
-    const ready = held.length - (/(?:〔[^〕]{0,6}|<)$/.exec(held)?.[0].length ?? 0);
+    const ready = held.length - (/(?:〔[^〕]{0,6}|<\\?)$/.exec(held)?.[0].length ?? 0);
     const text = write(held.slice(0, ready));
     held = held.slice(ready);
     if (text === '') continue;

@@ -1,4 +1,4 @@
-import { Limit, tooMany } from '../../accounts/limit.ts';
+import { Limit } from '../../accounts/limit.ts';
 import { hashOf } from '../../accounts/sessions.ts';
 import type { PictureReader, PictureWord } from '../../pictures/picture_reader.ts';
 import { readTimetable } from '../../pictures/timetable/read_timetable.ts';
@@ -51,7 +51,7 @@ export function recognitionRoutes(needs: RecognitionNeeds): { routes: Routes; pa
   function admit(name: Recognition, holder: string, origin: string): void {
     if (holder !== '') perMinute.count(holder);
     // An app may ask for the table and the words of the same picture.
-    else ofStrangers.count(`${name} ${origin}`, tooMany);
+    else ofStrangers.count(`${name} ${origin}`);
   }
 
   async function answer(name: Recognition, call: Call): Promise<PlainAnswer> {

@@ -1,3 +1,4 @@
+import { parseNumberOrNumeral } from '../../../src/calendar_core/typed_dates/numerals.ts';
 import type { Area, FlatWord } from './flat_words.ts';
 
 export interface PeriodRow {
@@ -73,11 +74,8 @@ function readLabel({ text, area, cell }: FlatWord): Label {
   const times = text.match(timeForm) ?? [];
   const rest = text.replace(timeForm, '').replace(/^[\s\-~—–至（()）]+|[\s\-~—–至（()）]+$/g, '');
   const [, first = '', last = first] = periodForm.exec(rest) ?? [];
+  const numberOf = (said: string) => parseNumberOrNumeral(said) ?? 0;
   return { text, area, cell, first: numberOf(first), last: numberOf(last), times };
-}
-
-function numberOf(text: string): number {
-  return Number(text) || [...text].reduce((sum, digit) => sum + digits.indexOf(digit) + 1, 0);
 }
 
 /** A digit that stands alone is easily overlooked, or mistaken. More rows are where there is room above, or a time below. */

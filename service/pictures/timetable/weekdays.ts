@@ -1,3 +1,4 @@
+import { weekdayIndexOf } from '../../../src/calendar_core/typed_dates/numerals.ts';
 import { type Area, type FlatWord, middleOf } from './flat_words.ts';
 
 /** Where a day has its lessons. */
@@ -17,7 +18,6 @@ export interface DayHeader {
   readonly hasLines: boolean;
 }
 
-const names = '一二三四五六日';
 const english = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'];
 
 /** At least two days in a line. */
@@ -69,7 +69,7 @@ function dayOf(text: string): number {
     /^([一二三四五六日])$/.exec(text) ??
     [];
   if (digit) return Number(digit);
-  if (name) return names.indexOf(name.replace('天', '日')) + 1;
+  if (name) return weekdayIndexOf(name);
   return english.findIndex(start => new RegExp(`^${start}(?:[a-z]*day)?\\b`, 'i').test(text)) + 1;
 }
 

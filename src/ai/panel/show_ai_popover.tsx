@@ -25,7 +25,9 @@ export async function showAIPopover(
     .readAbilities()
     .then(abilities => {
       services.get(assistantEntryKey).abilities.value = abilities;
-    });
+    })
+    // What was known stays. Whoever asks something hears why it fails.
+    .catch(() => {});
   const closed = showPlannerPanel(services, { chat, actions: actionHandlers }, anchor);
   void clipboardOffers(services)
     .offerInPanel(() => chat.inputText.value)

@@ -157,7 +157,7 @@ test('an import is there whole or not at all, and a second try makes no second t
   expect(courses.timetables).toHaveLength(2);
 });
 
-test('a course of several cells is one in the term, in the room that any of them names', () => {
+test('a course of several cells is one in the term, in the room that any of them names, with all remarks', () => {
   const { courses: found } = parseTimetableTable(
     [
       ['', '周一', '周二'],
@@ -165,8 +165,15 @@ test('a course of several cells is one in the term, in the room that any of them
     ],
     20,
   );
-  const { courses: stored } = coursesToStore(found, currentTerm);
-  expect(stored).toMatchObject([{ defaultLocation: 'A305', meetings: [{ weekday: 1 }, { weekday: 2 }] }]);
+  const remarks = ['带尺子', '双语'];
+  const noted = found.map((one, index) => ({
+    ...one,
+    course: one.course.copyWith({ notes: remarks[index] ?? '' }),
+  }));
+  const { courses: stored } = coursesToStore(noted, currentTerm);
+  expect(stored).toMatchObject([
+    { defaultLocation: 'A305', notes: '带尺子 · 双语', meetings: [{ weekday: 1 }, { weekday: 2 }] },
+  ]);
 });
 
 test('only the last reading counts, and one that fails takes nothing away', async () => {

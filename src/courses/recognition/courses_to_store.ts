@@ -29,7 +29,9 @@ function withLessonsOf(known: Course, course: Course, meetings: readonly CourseM
   );
   return known.copyWith({
     defaultLocation: known.defaultLocation || course.defaultLocation,
-    notes: known.notes || course.notes,
+    notes: known.notes.includes(course.notes)
+      ? known.notes
+      : [known.notes, course.notes].filter(text => text !== '').join(' · '),
     meetings: [...known.meetings, ...inTheirRoom],
   });
 }

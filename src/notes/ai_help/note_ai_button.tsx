@@ -20,8 +20,12 @@ export function NoteAiButton({ editor }: { readonly editor: NoteEditorState }) {
     const skill = await chooseSkill(services, skills, currentTarget);
     if (!skill) return;
     setIsBusy(true);
-    const { runNoteSkill } = await import('./run_note_skill.tsx');
-    await runNoteSkill(services, editor, skill).finally(() => setIsBusy(false));
+    try {
+      const { runNoteSkill } = await import('./run_note_skill.tsx');
+      await runNoteSkill(services, editor, skill);
+    } finally {
+      setIsBusy(false);
+    }
   }
 
   return (

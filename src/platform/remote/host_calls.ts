@@ -15,7 +15,7 @@ import type { WindowRole } from '../windows.ts';
 export interface HostCalls {
   /**
    * The first call of a window, and of one whose connection broke off: that one says whether it was the owner, and of
-   * which folder. A small one, which only shows another window's data, never becomes the owner.
+   * which folder.
    */
   enter(id: string, wasOwner: boolean, folder?: string): Promise<Welcome>;
   takeOver(): Promise<void>;

@@ -43,10 +43,11 @@ export class RemoteTray implements Tray {
       this.listener(place);
       return;
     }
-    this.waiting = { place };
+    const waiting = { place };
+    this.waiting = waiting;
     // Until the terms are accepted, for example, it is long forgotten.
     this.clock.after(startTime, () => {
-      this.waiting = null;
+      if (this.waiting === waiting) this.waiting = null;
     });
   }
 

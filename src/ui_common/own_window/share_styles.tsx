@@ -21,7 +21,9 @@ export async function fetchStyles(): Promise<void> {
 
 /** Gives another document all of them, also those that come with what is fetched later. */
 export function shareStyles(page: Document): Cancel {
-  addSheet(page, [...texts.values()].join('\n'));
+  // In their order: of two rules that weigh the same, the later one counts.
+  const sheets = [...document.querySelectorAll('link')].map(({ href }) => texts.get(href) ?? '');
+  addSheet(page, sheets.join('\n'));
   pages.add(page);
   return () => pages.delete(page);
 }
