@@ -105,6 +105,7 @@ export default defineConfig({
             { name: 'logic', test: /start\/open_window/ },
             { name: 'controls', test: /start\/app_frame/ },
             { name: 'views', test: /start\/draw_window/ },
+            { name: 'cloud', test: /\/cloud\/(join|cloud|start|pull|push)/ },
             { name: 'forms', test: /editing\/open\/show_form/ },
             { name: 'pages', test: /(todo|notes|tracker)_page\.tsx/ },
             // Else each that two pages share would be a file of its own.

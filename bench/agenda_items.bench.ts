@@ -25,6 +25,8 @@ const todos = Array.from(
 
 export const bench: Bench = async measure => {
   const store = { events: usualEvents(10_000) };
+  // The app reads the statutory days once.
+  const expander = new RecurrenceExpander(new StatutoryDayTable());
   const create = () => {
     const clock = new SystemClock();
     const changes = new DayChanges(clock);
@@ -33,7 +35,7 @@ export const bench: Bench = async measure => {
       otherChanges: [],
       calendars: { findCalendarCategory: () => ({ isEnabled: true, color: 0xff2196f3 }) },
       settings: { showCompletedTodosInCalendar: true },
-      expander: new RecurrenceExpander(new StatutoryDayTable()),
+      expander,
       clock,
     });
     agenda.addSource(new EventItemSource(store));
@@ -51,6 +53,11 @@ export const bench: Bench = async measure => {
     await measure('after an added event', () => {
       store.events = [...store.events, new CalendarEvent({ start: first })];
       changes.report([{ first: first.epochDay, last: first.epochDay }]);
+      agenda.viewEntriesOfRange(first, last);
+    });
+    await measure('after one of another day', () => {
+      store.events = [...store.events, new CalendarEvent({ start: last.addDays(1) })];
+      changes.report([{ first: last.epochDay + 1, last: last.epochDay + 1 }]);
       agenda.viewEntriesOfRange(first, last);
     });
   }

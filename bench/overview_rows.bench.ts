@@ -2,7 +2,7 @@ import { createTestDevice, type TestDevice } from '../host/testing/test_device.t
 import { startServices } from '../src/app/start/fixtures/start_services.ts';
 import type { Services } from '../src/app_state/services.ts';
 import { eventManagerKey } from '../src/events/store/event_manager.ts';
-import { overviewSummaryKey } from '../src/home/rows/overview_summary.ts';
+import { overviewSummaryOf } from '../src/home/rows/overview_summary.ts';
 import { newSpecialDay } from '../src/special_days/form/special_day_event.ts';
 import { todoManagerKey } from '../src/todos/changes/todo_manager.ts';
 import { recordManagerKey } from '../src/trackers/data/record_manager.ts';
@@ -39,7 +39,7 @@ export const bench: Bench = async measure => {
 };
 
 function readAll(services: Services): void {
-  for (const part of Object.values(services.get(overviewSummaryKey))) void part.value;
+  for (const part of Object.values(overviewSummaryOf(services))) void part.value;
 }
 
 function timeOf(work: () => void): number {

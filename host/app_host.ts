@@ -180,7 +180,7 @@ export class AppHost {
         assistant,
         tray,
         demoSession: this.demoSession,
-        servers: { ...readServerAddresses(), service: memory.service?.address },
+        servers: readServerAddresses(memory.service?.address, this.shown.isDemo),
         system: { name: platform(), version: release(), processor: arch() },
         abilities: allAbilities,
         openSignIns: () => new LoopbackSignIns(this.shown.ports.links, new SystemClock()),

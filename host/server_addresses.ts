@@ -1,8 +1,9 @@
 import type { ServerAddresses } from '../src/platform/device.ts';
 
-export function readServerAddresses(): ServerAddresses {
+export function readServerAddresses(service: string | undefined, isDemo: boolean): ServerAddresses {
   const { env } = process;
   return {
+    service,
     forecast: env.FORECAST_URL,
     airQuality: env.AIR_QUALITY_URL,
     weather: env.WEATHER_URL,
@@ -17,7 +18,13 @@ export function readServerAddresses(): ServerAddresses {
     googleApi: env.GOOGLE_API_URL,
     pictures: env.PICTURES_URL,
     recordings: env.RECORDINGS_URL,
-    reportToken: env.REPORT_TOKEN,
+    // A secret of whoever runs the service: only a window that counts something for it gets to know it.
+    reportToken: service !== undefined && !isDemo ? readReportToken(env.REPORT_TOKEN) : undefined,
     feedbackEmail: env.FEEDBACK_EMAIL,
   };
+}
+
+/** Any other text is none that the service takes. */
+function readReportToken(text = ''): string | undefined {
+  return /^[\da-f]{48}$/.test(text) ? text : undefined;
 }

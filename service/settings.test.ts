@@ -43,6 +43,7 @@ test('the environment says how the service is started', async () => {
     [{ MODEL_URL: 'http://192.168.1.5:11434/v1' }, 'MODEL_URL'],
     [{ SPEECH_URL: 'http://192.168.1.5:8000/v1' }, 'SPEECH_URL'],
     [{ PUBLIC_URL: 'calendar.example.com' }, 'PUBLIC_URL'],
+    [{ REPORT_TOKEN: 'password' }, 'REPORT_TOKEN'],
   ] as const) {
     await expect(readSettings({ DATA_FOLDER: folder, ...wrong })).rejects.toThrow(named);
   }

@@ -38,7 +38,7 @@ export async function readSettings(env: Environment): Promise<Settings> {
       speech: readSpeechSettings(env),
       mail: readMail(env),
       smsUrl: env.SMS_URL || undefined,
-      reportToken: env.REPORT_TOKEN || undefined,
+      reportToken: readReportToken(env),
     },
     fingerprint: tls && fingerprintOf(tls.cert),
   };
@@ -48,6 +48,12 @@ function readPort(text = ''): number {
   const port = Number(text || 8470);
   if (!Number.isInteger(port) || port < 0 || port > 65_535) throw wrong('PORT');
   return port;
+}
+
+/** Apps with any other text in its place report nothing. */
+function readReportToken({ REPORT_TOKEN }: Environment) {
+  if (REPORT_TOKEN && !/^[\da-f]{48}$/.test(REPORT_TOKEN)) throw wrong('REPORT_TOKEN');
+  return REPORT_TOKEN || undefined;
 }
 
 function readCertificate({ TLS_CERT, TLS_KEY }: Environment) {

@@ -61,7 +61,7 @@ export interface ServiceOptions extends MessageSettings {
   /** Without one nobody's recordings are understood. */
   readonly speech?: SpeechSettings | undefined;
   /** Ends with the service. */
-  readonly pictures?: PictureReader | undefined;
+  readonly pictures?: PictureReader | null;
   /** What apps are told of the assistant. That is what it can do unless told. */
   readonly abilities?: Abilities;
   readonly clock?: ServiceClock;

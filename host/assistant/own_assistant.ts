@@ -20,7 +20,7 @@ export class OwnAssistant implements Assistant {
   async findAbilities(): Promise<AssistantAbilities> {
     const { MODEL_URL, SPEECH_URL } = process.env;
     const packages = new PicturePackages(join(dirname(this.script), '..', '..', '..'));
-    return { model: Boolean(MODEL_URL), speech: Boolean(SPEECH_URL), pictures: packages.areInstalled };
+    return { model: Boolean(MODEL_URL), speech: Boolean(SPEECH_URL), pictures: packages.areWanted };
   }
 
   stop(): void {

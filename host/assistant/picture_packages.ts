@@ -26,13 +26,18 @@ export class PicturePackages {
     this.folder = join(root, '.cache', 'pictures', versions.digest('hex').slice(0, 12));
   }
 
+  /** Then the first start of a service brings them. */
+  get areWanted(): boolean {
+    return this.env.PICTURES !== '0';
+  }
+
   get areInstalled(): boolean {
-    return this.env.PICTURES !== '0' && existsSync(this.folder);
+    return this.areWanted && existsSync(this.folder);
   }
 
   /** Gives whether they are there. Without a network the next start tries again. */
   async install(): Promise<boolean> {
-    if (this.env.PICTURES === '0') return false;
+    if (!this.areWanted) return false;
     // Several services may try at a time, and one may be ended half-way.
     const unfinished = `${this.folder}.${process.pid}`;
     try {

@@ -1,8 +1,9 @@
 import { existsSync, readdirSync } from 'node:fs';
-import { rmdir } from 'node:fs/promises';
-import { join } from 'node:path';
+import { copyFile, mkdtemp, rm, rmdir } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
 import type { OldDatabases } from '../../src/platform/old_databases.ts';
-import type { SqlRow } from '../../src/platform/sqlite.ts';
+import { SqlError, type SqlRow } from '../../src/platform/sqlite.ts';
 import { rowsOf } from '../../src/platform/sqlite_rows.ts';
 import type { FileNeeds } from './held_file.ts';
 import { SqliteFile } from './sqlite_file.ts';
@@ -30,15 +31,12 @@ export class OldFolder implements OldDatabases {
     const { path, table } = this.find(name);
     // Another window has finished it.
     if (!existsSync(path)) return [];
-    const file = new SqliteFile(path, { ...this.needs, patience: 10_000 });
     try {
-      const tables = await file.attempt(connection => connection.run('SELECT name FROM sqlite_master'));
-      // There is nothing in it to keep.
-      if (tables.values.length === 0) return [];
-      if (!tables.values.some(([found]) => found === table)) return null;
-      return rowsOf(await file.attempt(connection => connection.run(`SELECT * FROM ${table}`)));
-    } finally {
-      file.connection.close();
+      return await this.rowsIn(path, table);
+    } catch (error) {
+      const isBarred = error instanceof SqlError && (error.kind === 'readonly' || error.kind === 'other');
+      if (!isBarred || !existsSync(`${path}-wal`)) throw error;
+      return this.rowsOfCopy(path, table);
     }
   }
 
@@ -49,6 +47,31 @@ export class OldFolder implements OldDatabases {
     await removeDatabase(path);
     // It goes with the last file.
     await rmdir(this.path).catch(() => {});
+  }
+
+  /** What stands only in the log, SQLite reads where it may write beside it. */
+  private async rowsOfCopy(path: string, table: string): Promise<readonly SqlRow[] | null> {
+    const folder = await mkdtemp(join(tmpdir(), 'corvel-'));
+    const copy = join(folder, basename(path));
+    try {
+      for (const ending of ['', '-wal']) await copyFile(path + ending, copy + ending);
+      return await this.rowsIn(copy, table);
+    } finally {
+      await rm(folder, { recursive: true, force: true });
+    }
+  }
+
+  private async rowsIn(path: string, table: string): Promise<readonly SqlRow[] | null> {
+    const file = new SqliteFile(path, { ...this.needs, patience: 10_000 });
+    try {
+      const tables = await file.attempt(connection => connection.run('SELECT name FROM sqlite_master'));
+      // There is nothing in it to keep.
+      if (tables.values.length === 0) return [];
+      if (!tables.values.some(([found]) => found === table)) return null;
+      return rowsOf(await file.attempt(connection => connection.run(`SELECT * FROM ${table}`)));
+    } finally {
+      file.connection.close();
+    }
   }
 
   private find(name: string): { readonly path: string; readonly table: string } {

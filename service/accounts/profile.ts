@@ -1,3 +1,4 @@
+import { forgetReports } from '../reports/report_routes.ts';
 import { day, minute } from '../service_clock.ts';
 import { type Call, open, type Routes, signedIn } from '../web/call.ts';
 import { ExplainedRefusal, invalid, Refusal, sessionOver } from '../web/refusal.ts';
@@ -42,7 +43,10 @@ export function profileRoutes({ clock, database, users, sessions, proof, outgoin
     if (deleted.get(call.token)) return {};
     const user = await users.ofSession(call.session);
     await proof.require(user, call.fields.password());
-    await database.run('DELETE FROM users WHERE id = ?', user.id);
+    await database.transaction(async sql => {
+      await forgetReports(sql, user.id);
+      await sql.run('DELETE FROM users WHERE id = ?', user.id);
+    });
     deleted.set(call.token, true);
     return {};
   }

@@ -15,7 +15,7 @@ interface AbilityNeeds {
   readonly pictures: PictureReader | null;
 }
 
-/** Now: what reads pictures may still be on its way. */
+/** What reads pictures may still be on its way: whoever sends one then hears of it. */
 export function abilitiesOf({ model, speech, pictures }: AbilityNeeds): Abilities {
-  return { ai_model: model !== null, ai_speech: speech !== null, ai_pictures: pictures?.isReady === true };
+  return { ai_model: model !== null, ai_speech: speech !== null, ai_pictures: pictures !== null };
 }

@@ -3,9 +3,13 @@ import { PictureQueue } from './picture_queue.ts';
 import type { PictureReader } from './picture_reader.ts';
 import { ReadingChild } from './reading_process.ts';
 
-/** Reads pictures as soon as what it needs is there, and sees to that. It is given the built script that reads. */
-export function installedPictures(root: string, script: string): PictureReader {
+/**
+ * Reads pictures as soon as what it needs is there, and sees to that; null where nobody wants it. It is given the built
+ * script that reads.
+ */
+export function installedPictures(root: string, script: string): PictureReader | null {
   const packages = new PicturePackages(root);
+  if (!packages.areWanted) return null;
   void packages.install();
   return new PictureQueue({
     isReady: () => packages.areInstalled,

@@ -11,7 +11,7 @@ export interface PictureWord {
 }
 
 export interface PictureReader {
-  /** What it needs is there. */
+  /** What it needs is there, and no longer on its way. */
   readonly isReady: boolean;
   /** Fails with a `Refusal`. */
   read(picture: Uint8Array, signal: AbortSignal): Promise<readonly PictureWord[]>;

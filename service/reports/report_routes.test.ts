@@ -5,7 +5,7 @@ import { day } from '../service_clock.ts';
 import { openDatabase } from '../storage/database.ts';
 import { Call } from '../web/call.ts';
 import { Fields } from '../web/fields.ts';
-import { reportRoutes } from './report_routes.ts';
+import { forgetReports, reportRoutes } from './report_routes.ts';
 
 onEachDatabase(makeDatabase => {
   test('actions are counted by day, for apps that know the token', async () => {
@@ -48,6 +48,10 @@ onEachDatabase(makeDatabase => {
     expect(await database.run('SELECT batch_id, body FROM reports')).toEqual([
       { batch_id: 'f1767-a', body: JSON.stringify(batch) },
     ]);
+
+    await report({ ...batch, batch_id: 'b', events: [{ event: 'open', params: { __ctx_user_id: '7' } }] });
+    await forgetReports(database, 7);
+    expect(await database.run('SELECT batch_id FROM reports')).toEqual([{ batch_id: 'f1767-a' }]);
     await database.close();
   });
 });

@@ -1,6 +1,6 @@
 import { createHash, timingSafeEqual } from 'node:crypto';
 import type { ServiceClock } from '../service_clock.ts';
-import type { Database } from '../storage/sql.ts';
+import type { Database, Sql } from '../storage/sql.ts';
 import { type Call, open, type Routes } from '../web/call.ts';
 import { invalid, Refusal } from '../web/refusal.ts';
 
@@ -46,6 +46,11 @@ export function reportRoutes(database: Database, clock: ServiceClock, token: str
   }
 
   return { 'GET /report/action': reported(countAction), 'POST /report/event': reported(storeBatch) };
+}
+
+/** Of somebody whose account ends. What others did in the same half minute on that device goes too. */
+export async function forgetReports(sql: Sql, userId: number): Promise<void> {
+  await sql.run('DELETE FROM reports WHERE body LIKE ?', `%"__ctx_user_id":"${userId}"%`);
 }
 
 function isSame(given: string, expected: string): boolean {

@@ -1,4 +1,3 @@
-import { appMomentsKey } from '../app_state/app_moments.ts';
 import { deviceKey } from '../app_state/device_services.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
@@ -9,15 +8,9 @@ import { calendarAccountManagerKey } from '../events/calendars/calendar_account_
 import { calendarActionsKey } from '../events/calendars/calendar_actions.ts';
 import { calendarSubscriptionsKey } from '../events/calendars/calendar_subscriptions.ts';
 import { syncMarksKey } from '../events/calendars/sync_marks.ts';
-import { eventManagerKey } from '../events/store/event_manager.ts';
 import { formDraftsKey } from '../form_parts/drafts/form_drafts.ts';
-import { startDeviceCalendars } from './device/start_device_calendars.ts';
 import { AccountSync, accountSyncKey } from './sync/account_sync.ts';
 import { addAccounts } from './sync/add_accounts.ts';
-import { MergedEvents, mergedEventsKey } from './sync/merged_events.ts';
-import { RefreshSchedule } from './sync/refresh_schedule.ts';
-import { pullWhenSwitchedOn } from './sync/switched_on.ts';
-import { tellProblems } from './sync/tell_problems.ts';
 import { startTransfer } from './transfer/start_transfer.ts';
 import { accountActions } from './ui/account_actions.ts';
 
@@ -30,7 +23,6 @@ export function startAccounts(services: Services): FolderStart {
   const isPaused = () => signingOut?.value === true;
   const sync = new AccountSync({ calendars, marks, moves, clock, isPaused });
   services.provide(accountSyncKey, sync);
-  services.provide(mergedEventsKey, new MergedEvents(services.get(eventManagerKey), calendars));
   if (abilities.otherServers) addClients(services, sync);
   startTransfer(services, sync);
   // Once all clients are there: what none of them can do is not offered.
@@ -47,18 +39,8 @@ export function startAccounts(services: Services): FolderStart {
       refresh: () => sync.pullOtherAccounts(),
     };
   }
-  startDeviceCalendars(services);
-  const schedule = new RefreshSchedule(() => sync.pullOtherAccounts(), clock);
-  services.get(appMomentsKey).join('RefreshSchedule', {
-    started() {
-      schedule.start();
-      signingOut?.listen(() => isPaused() || schedule.goOn());
-      tellProblems(services);
-      pullWhenSwitchedOn(calendars, sync, clock);
-    },
-    back: away => schedule.back(away),
-  });
-  return {};
+  const refresh = async () => (await import('./sync/start_refreshes.ts')).startRefreshes(services);
+  return { later: [{ label: 'AccountRefreshes', run: refresh }] };
 }
 
 /** Of all that other servers keep. */

@@ -1,4 +1,3 @@
-import { AiServiceClient } from '../ai_client/ai_service_client.ts';
 import { assistantEntryKey } from '../app_state/assistant_entry.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
@@ -21,6 +20,7 @@ export function startAssistant(services: Services): FolderStart {
       if (user === askedFor) return;
       askedFor = user;
       try {
+        const { AiServiceClient } = await import('../ai_client/ai_service_client.ts');
         abilities.value = await AiServiceClient.of(services).findAbilities();
       } catch {
         askedFor = undefined;

@@ -1,7 +1,7 @@
 import type { Cancel } from '../base/time/clock.ts';
 import type { SqlError } from '../platform/sqlite.ts';
 import type { SyncEntityType, SyncOperationType } from './enumerations.ts';
-import { ServiceKey } from './services.ts';
+import { ServiceKey, type Services } from './services.ts';
 
 /** A change of the user's that is stored. Only a calendar's deletion is told before; each start ends what was begun. */
 export interface RecordChange {
@@ -103,3 +103,10 @@ export class JoinedEffects implements ChangeEffects {
 }
 
 export const changeEffectsKey = new ServiceKey<JoinedEffects>('changeEffects');
+
+/** Fetches the files that a change needs. A window that closes before they are there would lose it. */
+export function fetchForChange<T>(services: Services, fetch: () => Promise<T>): Promise<T> {
+  const files = fetch();
+  services.get(changeEffectsKey).saving(files);
+  return files;
+}

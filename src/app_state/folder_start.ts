@@ -15,6 +15,8 @@ export interface FolderStart {
   readonly stores?: readonly DataStore[];
   /** The first page waits only for its days; they are loaded behind it. */
   readonly dayStores?: readonly DayStore[];
+  /** What the first page does without: fetched and run when that is drawn, before anything is `started`. */
+  readonly later?: readonly StartTask[];
 }
 
 /**

@@ -19,6 +19,11 @@ export class Services {
     return this;
   }
 
+  /** Those of the whole app. */
+  get app(): Services {
+    return this.around?.app ?? this;
+  }
+
   find<T>(key: ServiceKey<T>): T | null {
     return (this.instances.get(key.name) as T | undefined) ?? this.around?.find(key) ?? null;
   }

@@ -19,3 +19,20 @@ export function reportFeatureAction(
 ): void {
   usage.record('vornix_feature_action', { feature, action, ...(variant !== undefined && { variant }) });
 }
+
+/** Places in the app. Who was in any other one is not counted. */
+const knownFeatures = [
+  ...['overview', 'calendar', 'schedule', 'todo', 'course', 'note', 'record', 'birthday', 'anniversary'],
+  ...['countdown', 'arrange', 'weather', 'date_calc', 'almanac', 'world_clock', 'tomato', 'settings', 'ai'],
+  ...['share', 'upcoming', 'tools'],
+];
+
+export function trackFeatureUsage(
+  usage: UsageEvents,
+  feature: string,
+  action = 'open',
+  trigger: 'user' | 'navigation' | 'foreground' = 'user',
+): void {
+  if (!knownFeatures.includes(feature)) return;
+  usage.record('feature_view', { feature_schema: 'features_v1', feature, action, trigger });
+}

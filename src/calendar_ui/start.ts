@@ -1,6 +1,6 @@
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
-import { calendarInSightKey } from '../events/operations/tell_where_hidden.ts';
+import { calendarInSightKey } from '../events/operations/calendar_in_sight.ts';
 import { itemOpenerKey, openItemByIdKey } from '../events/range/item_opener.ts';
 import { dayMarkSourcesKey } from '../month_grid/cell/day_marks.ts';
 import { DaySelection, selectedDayKey } from '../month_grid/grid/day_selection.ts';

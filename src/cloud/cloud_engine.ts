@@ -6,10 +6,8 @@ import type { Cancel, Clock } from '../base/time/clock.ts';
 import type { DateTime } from '../base/time/date_time.ts';
 import { CloudAccess, type CloudRun, StaleRunError } from './cloud_access.ts';
 import type { CloudKind } from './cloud_kind.ts';
-import { forgetPositions, KeptRows } from './pull/kept_rows.ts';
-import { PullError } from './pull/pull_request.ts';
-import { type PulledKind, PullRun } from './pull/pull_run.ts';
-import { CloudSender } from './push/cloud_sender.ts';
+import { PullError } from './pull/pull_error.ts';
+import type { PulledKind } from './pull/pull_run.ts';
 import type { SyncQueueManager } from './queue/sync_queue_manager.ts';
 import { retryDelay } from './retry_delay.ts';
 import type { UserManager } from './session/user_manager.ts';
@@ -52,22 +50,27 @@ export class CloudEngine {
     const { queue, users } = needs;
     this.access = new CloudAccess(needs);
     if (!users) return;
-    queue.addSender(
-      'cloud',
-      new CloudSender({
-        ...needs,
-        users,
-        access: this.access,
-        kinds: this.kinds,
-        // What an earlier start has left comes before anything is sent.
-        isPulling: () => !this.isStarted || this.isPulling,
-        pull: () => void this.pullAll(),
-      }),
-    );
     users.sessionChangeCount.listen(() => {
       if (!users.currentUser) this.forgetPulls();
       queue.processQueue();
     });
+  }
+
+  /** Before the queue is loaded: what nobody can send counts as switched off. */
+  async addSender(): Promise<void> {
+    const { queue, users } = this.needs;
+    if (!users) return;
+    const { CloudSender } = await import('./push/cloud_sender.ts');
+    const sender = new CloudSender({
+      ...this.needs,
+      users,
+      access: this.access,
+      kinds: this.kinds,
+      // What an earlier start has left comes before anything is sent.
+      isPulling: () => !this.isStarted || this.isPulling,
+      pull: () => void this.pullAll(),
+    });
+    queue.addSender('cloud', sender);
   }
 
   addKind<Item extends object>(kind: CloudKind<Item>): void {
@@ -116,6 +119,7 @@ export class CloudEngine {
   /** The next pull brings all records of these kinds, also those that were here before. */
   async forgetPositions(types: readonly SyncEntityType[]): Promise<void> {
     const codes = types.map(type => syncDataTypeCodes[type]);
+    const { forgetPositions } = await import('./pull/kept_rows.ts');
     await forgetPositions(this.needs.queue.database.database, codes);
   }
 
@@ -151,7 +155,10 @@ export class CloudEngine {
     const run = this.access.begin();
     if (!run) return false;
     const startedAt = await database.readMeta(interruptedKey);
-    if (startedAt === null) return new KeptRows(database.database, run).hasSome();
+    if (startedAt === null) {
+      const { KeptRows } = await import('./pull/kept_rows.ts');
+      return new KeptRows(database.database, run).hasSome();
+    }
     console.info(
       `[SyncRecovery] 检测到上次云端拉取中断 startedAt=${startedAt}，将在后台定时器就绪后立即补同步`,
     );
@@ -182,6 +189,7 @@ export class CloudEngine {
       const showProgress = (text: string) => {
         this.pullProgress.value = text;
       };
+      const { PullRun } = await import('./pull/pull_run.ts');
       const pull = new PullRun({ users, queue, run, kinds: await this.kindsToPull(run), showProgress });
       await pull.run();
       notice = [...pull.notices].join('；') || null;

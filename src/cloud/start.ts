@@ -64,7 +64,7 @@ export function startCloud(services: Services): FolderStart {
     const overview = new SyncOverview({ clock, settings, users, queue, engine, triggers });
     services.provide(syncOverviewKey, overview);
   }
-  return { stores };
+  return { stores, later: [{ label: 'CloudSender', run: () => engine.addSender() }] };
 }
 
 function startSession(services: Services, queue: SyncQueueManager): readonly DataStore[] {
@@ -73,10 +73,7 @@ function startSession(services: Services, queue: SyncQueueManager): readonly Dat
   if (address === undefined) return [];
   const settings = services.get(appSettingsKey);
   const effects = services.get(changeEffectsKey);
-  const data = new AccountData({
-    queue,
-    isSent: entityType => services.get(cloudEngineKey).kindOf(entityType) !== null,
-  });
+  const data = new AccountData(queue);
   // The examples are of nobody.
   const users = new UserManager({ device, address, settings, effects, data: device.isDemo ? null : data });
   services.provide(accountDataKey, data).provide(userManagerKey, users);

@@ -5,7 +5,6 @@ import type { Services } from '../app_state/services.ts';
 import { cloudEngineKey } from '../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
 import { dayChangesKey } from '../storage/day_changes.ts';
-import { cloudCourses } from './cloud/cloud_courses.ts';
 import { CourseManager, courseManagerKey } from './data/course_manager.ts';
 import { syncedCourses } from './data/synced_courses.ts';
 import { startLessons } from './lessons_of_days/start_lessons.ts';
@@ -20,8 +19,11 @@ export function startCourses(services: Services): FolderStart {
   services.provide(courseManagerKey, courses);
   const synced = syncedCourses(courses);
   services.get(syncQueueManagerKey).addKind(synced);
-  services.get(cloudEngineKey).addKind(cloudCourses(courses, synced));
   services.provide(shownTimetableKey, { page: null });
   startLessons(services, courses);
-  return { stores: [courses] };
+  const joinCloud = async () => {
+    const { cloudCourses } = await import('./cloud/cloud_courses.ts');
+    services.get(cloudEngineKey).addKind(cloudCourses(courses, synced));
+  };
+  return { stores: [courses], later: [{ label: 'CloudCourses', run: joinCloud }] };
 }

@@ -11,19 +11,14 @@ import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.
 import { holidayManagerKey } from '../calendar_core/festivals/holiday_manager.ts';
 import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
 import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
-import { calendarMoveLockKey } from '../cloud/calendar_move_lock.ts';
-import { cloudEngineKey } from '../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
 import { DayChanges, dayChangesKey } from '../storage/day_changes.ts';
 import { CalendarAccountManager, calendarAccountManagerKey } from './calendars/calendar_account_manager.ts';
 import { calendarActionsKey } from './calendars/calendar_actions.ts';
-import { CalendarDeleter, calendarDeleterKey } from './calendars/calendar_deleter.ts';
 import { CategoryFilter, categoryFilterKey } from './calendars/category_filter.ts';
 import { recoverLostCalendars } from './calendars/recover_calendars.ts';
 import { SyncMarks, syncMarksKey } from './calendars/sync_marks.ts';
 import { syncedCategories } from './calendars/synced_categories.ts';
-import { cloudCalendars } from './cloud/calendars/cloud_calendars.ts';
-import { cloudEvents } from './cloud/cloud_events.ts';
 import { AgendaItems, agendaItemsKey } from './range/agenda_items.ts';
 import { BuiltInDays } from './range/built_in_days.ts';
 import {
@@ -53,7 +48,6 @@ export function startEvents(services: Services): FolderStart {
     effects,
     usage: services.get(usageEventsKey),
   });
-  const calendarDeleter = new CalendarDeleter(calendars, events, effects);
   const builtInReminders = new BuiltInEventReminderStore(device.preferences);
 
   const agenda = new AgendaItems({
@@ -79,7 +73,6 @@ export function startEvents(services: Services): FolderStart {
     .provide(dayChangesKey, changes)
     .provide(calendarAccountManagerKey, calendars)
     .provide(eventManagerKey, events)
-    .provide(calendarDeleterKey, calendarDeleter)
     .provide(calendarActionsKey, {})
     .provide(syncMarksKey, new SyncMarks())
     .provide(categoryFilterKey, new CategoryFilter(calendars))
@@ -90,13 +83,7 @@ export function startEvents(services: Services): FolderStart {
   const synced = syncedCategories(calendars, events);
   queue.addKind(synced);
   queue.addKind(syncedEvents(events, calendars));
-  const cloud = services.get(cloudEngineKey);
-  const withoutCalendar = new Set<string>();
-  cloud.addKind(cloudCalendars({ calendars, deleter: calendarDeleter, synced, withoutCalendar }));
-  const expander = services.get(recurrenceExpanderKey);
-  const moves = services.get(calendarMoveLockKey);
-  const needs = { events, calendars, expander, moves, withoutCalendar, clock: device.clock };
-  cloud.addKind(cloudEvents(needs));
+  const joinCloud = async () => (await import('./cloud/join_cloud.ts')).joinCloud(services, synced);
   const moments = services.get(appMomentsKey);
   moments.join('LostCalendars', {
     async started() {
@@ -106,8 +93,18 @@ export function startEvents(services: Services): FolderStart {
       services.get(dataNoticesKey).tell('calendars', sentence);
     },
   });
-  moments.join('CalendarDeleter', { started: () => calendarDeleter.cleanupCategories() });
-  return { stores: [calendars, builtInReminders], dayStores: [events] };
+  moments.join('CalendarDeleter', {
+    async started() {
+      const { calendarDeleter } = await import('./calendars/calendar_deleter.ts');
+      await calendarDeleter(services).cleanupCategories();
+    },
+  });
+  const later = [
+    { label: 'CloudEvents', run: joinCloud },
+    // For the first item that is dragged.
+    { label: 'MoveOccurrence', run: () => import('./operations/move_occurrence.ts') },
+  ];
+  return { stores: [calendars, builtInReminders], dayStores: [events], later };
 }
 
 /** Titles count the years. Any other new day leaves what is known of the items as it is, though pages look anew. */

@@ -5,7 +5,6 @@ import type { Services } from '../app_state/services.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
 import { cloudEngineKey } from '../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
-import { cloudGroups } from './cloud/cloud_groups.ts';
 import {
   EntityGroupStore,
   type GroupKind,
@@ -49,10 +48,10 @@ export function startGroups(services: Services): FolderStart {
     .provide(recordGroupsKey, dayStores[1])
     .provide(recordTagsKey, dayStores[2]);
   const queue = services.get(syncQueueManagerKey);
-  const engine = services.get(cloudEngineKey);
-  for (const store of dayStores) {
-    queue.addKind(syncedGroups(store, queue));
-    engine.addKind(cloudGroups(store));
-  }
-  return { dayStores };
+  for (const store of dayStores) queue.addKind(syncedGroups(store, queue));
+  const joinCloud = async () => {
+    const { cloudGroups } = await import('./cloud/cloud_groups.ts');
+    for (const store of dayStores) services.get(cloudEngineKey).addKind(cloudGroups(store));
+  };
+  return { dayStores, later: [{ label: 'CloudGroups', run: joinCloud }] };
 }

@@ -6,7 +6,6 @@ import { arrangedCardsKey } from '../calendar_ui/almanac_tab/arranged_cards.ts';
 import { CardBoard, monthCardLayoutKey, overviewBoardKey } from './boards/card_board.ts';
 import { monthBoardForm } from './boards/month_board_form.ts';
 import { overviewBoardForm } from './boards/overview_board_form.ts';
-import { createOverviewSummary, overviewSummaryKey } from './rows/overview_summary.ts';
 
 export function startHome(services: Services): FolderStart {
   const { preferences } = services.get(deviceKey);
@@ -16,7 +15,6 @@ export function startHome(services: Services): FolderStart {
   services
     .provide(overviewBoardKey, overview)
     .provide(monthCardLayoutKey, month)
-    .provide(arrangedCardsKey, month)
-    .provide(overviewSummaryKey, createOverviewSummary(services));
+    .provide(arrangedCardsKey, month);
   return { stores: [overview, month] };
 }

@@ -8,6 +8,7 @@ import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import type { Device } from '../platform/device.ts';
 import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { Note } from './store/note.ts';
+import { draftOf } from './store/note_draft_file.ts';
 import { noteManagerKey } from './store/note_manager.ts';
 
 async function start(device: Device, isVisible = new ValueNotifier(true)) {
@@ -64,7 +65,7 @@ test('the next start brings the last words into the note, and takes away a new o
   const { notes } = await start(device);
   const note = await notes.createNote(new Note({ title: '买菜', content: '<p>买菜</p>' }));
   await notes.createNote(new Note({}));
-  await notes.drafts.forNote(note).write([{ insert: '买菜和花\n' }]);
+  await draftOf(notes.drafts, note).write([{ insert: '买菜和花\n' }]);
 
   const restarted = await device.reopen();
   restarted.clock.advance(1);
@@ -78,7 +79,7 @@ test('a damaged draft leaves its note as it is, stays on the disk and is told of
   await using device = await createTestDevice();
   const { notes } = await start(device);
   const note = await notes.createNote(new Note({ title: '买菜', content: '<p>买菜</p>' }));
-  await notes.drafts.forNote(note).write([{ insert: '买菜和花\n' }]);
+  await draftOf(notes.drafts, note).write([{ insert: '买菜和花\n' }]);
   const [name] = await device.files.list('support', 'note_drafts');
   const damaged = '{"version":1,"delta":[{"insdrt":"买菜和花\\n"}]}';
   await device.files.write('support', `note_drafts/${name}`, new TextEncoder().encode(damaged));
@@ -96,7 +97,7 @@ test('a new note does not go while its only words lie in a draft that cannot be 
   vi.spyOn(console, 'error').mockReturnValue();
   await using device = await createTestDevice();
   const { notes } = await start(device);
-  await notes.drafts.forNote(await notes.createNote(new Note({}))).write([{ insert: '买菜\n' }]);
+  await draftOf(notes.drafts, await notes.createNote(new Note({}))).write([{ insert: '买菜\n' }]);
   const restart = async (from: TestDevice) => {
     const restarted = await from.reopen();
     restarted.clock.advance(1);

@@ -14,7 +14,6 @@ import { readAhead } from '../events/range/read_ahead.ts';
 import { noteGroupsKey } from '../groups/store/entity_group_store.ts';
 import { dayChangesKey } from '../storage/day_changes.ts';
 import { changeNote } from './attributes/change_note.ts';
-import { cloudNotes } from './cloud/cloud_notes.ts';
 import { openNote } from './editor/open_note_page.ts';
 import { takeUpDrafts } from './editor/take_up_drafts.ts';
 import { createActionsKey } from './page/create_actions.ts';
@@ -36,7 +35,7 @@ export function startNotes(services: Services): FolderStart {
     usage: services.get(usageEventsKey),
   });
   services.provide(noteManagerKey, notes).provide(openNoteEditorsKey, notes.editors);
-  startSync(services, notes);
+  const joinCloud = startSync(services, notes);
   tellOfDamagedDrafts(services, notes.drafts);
   followSortMode(settings, notes);
   services.provide(createActionsKey, { note: null });
@@ -48,10 +47,11 @@ export function startNotes(services: Services): FolderStart {
   const moments = services.get(appMomentsKey);
   moments.join('NoteDrafts', { started: () => takeUpDrafts(services, startedAt) });
   moments.join('NoteSearch', { started: () => notes.prepareSearch() });
-  return { dayStores: [notes] };
+  return { dayStores: [notes], later: [{ label: 'CloudNotes', run: joinCloud }] };
 }
 
-function startSync(services: Services, notes: NoteManager): void {
+/** Gives what joins the cloud later. */
+function startSync(services: Services, notes: NoteManager): () => Promise<void> {
   const queue = services.get(syncQueueManagerKey);
   const engine = services.get(cloudEngineKey);
   const groups = services.get(noteGroupsKey);
@@ -63,13 +63,16 @@ function startSync(services: Services, notes: NoteManager): void {
   };
   readOwnId().catch(error => console.error('[CloudNotes]', error));
   queue.addKind(synced);
-  engine.addKind(cloudNotes({ notes, groups, synced, queue, deviceId: () => ownId }));
   groups.addMembers(() => notes.notes.map(({ groupUuid }) => groupUuid));
   notes.editors.releases.listen(async () => {
     await engine.pullAll();
     // That one may have passed the note before.
     if (notes.editors.outdated.size > 0) await engine.pullAll();
   });
+  return async () => {
+    const { cloudNotes } = await import('./cloud/cloud_notes.ts');
+    engine.addKind(cloudNotes({ notes, groups, synced, queue, deviceId: () => ownId }));
+  };
 }
 
 function followSortMode(settings: AppSettings, notes: NoteManager): void {

@@ -32,21 +32,24 @@ interface Size {
   readonly height: number;
 }
 
-/** What the page of the small calendar is told where the host opens it, because no window is there that could. */
+/** What the page of the small calendar is told where it is the only window. */
 export interface SmallCalendarPage {
   readonly place: TrayPlace | null;
   /** What this window has once it shows the whole app. */
   readonly mainSize: Size;
+  /** It takes the place of one that was. */
+  readonly isPinned?: boolean;
 }
 
 const smallCalendarPath = '/tray';
 export const smallCalendarSize: Size = { width: 360, height: 660 };
 
-export function smallCalendarAddress(app: string, { place, mainSize }: SmallCalendarPage): string {
+export function smallCalendarAddress(app: string, { place, mainSize, isPinned }: SmallCalendarPage): string {
   const address = new URL(app);
   address.pathname = smallCalendarPath;
   if (place) address.searchParams.set('place', `${place.x},${place.y}`);
   address.searchParams.set('main', `${mainSize.width},${mainSize.height}`);
+  if (isPinned) address.searchParams.set('pinned', '');
   return address.href;
 }
 
@@ -60,5 +63,6 @@ export function readSmallCalendarAddress(page: string): SmallCalendarPage | null
   return {
     place: x !== undefined && y !== undefined ? { x, y } : null,
     mainSize: { width: width || 1280, height: height || 800 },
+    isPinned: searchParams.has('pinned'),
   };
 }

@@ -20,7 +20,6 @@ import { openItemByIdKey } from '../events/range/item_opener.ts';
 import { eventManagerKey } from '../events/store/event_manager.ts';
 import { openLayersKey } from '../ui_common/dialogs/open_layers.ts';
 import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
-import { startCloudReminders } from './cloud/start_cloud_reminders.ts';
 import { itemReminders } from './plan/item_reminders.ts';
 import { NotificationManager, notificationManagerKey } from './plan/notification_manager.ts';
 import { specialDayReminderItems } from './plan/special_days.ts';
@@ -58,7 +57,7 @@ export function startReminders(services: Services): FolderStart {
   notifications.addSource(
     itemReminders(services, {
       kind: 'event',
-      items: () => anniversariesToo.itemsBetween(),
+      items: () => anniversariesToo.items,
       whenLoaded: () => events.whenLoaded(),
     }),
   );
@@ -102,7 +101,6 @@ export function startReminders(services: Services): FolderStart {
     .provide(windowNoticesKey, desktop)
     .provide(ringingRemindersKey, ringing)
     .provide(backgroundRingingKey, background);
-  startCloudReminders(services);
   silenceSignOut(services, notifications);
   services.get(appMomentsKey).join('NotificationManager', {
     started() {
@@ -115,7 +113,9 @@ export function startReminders(services: Services): FolderStart {
     },
     closed: () => notifications.finishPlan(),
   });
-  return {};
+  const tellCloud = async () =>
+    (await import('./cloud/start_cloud_reminders.ts')).startCloudReminders(services);
+  return { later: [{ label: 'CloudReminders', run: tellCloud }] };
 }
 
 function silenceSignOut(services: Services, notifications: NotificationManager): void {

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { type DeltaDocument, type DeltaOperation, sanitizeNoteDelta } from './delta/delta_document.ts';
 import { deltaToPlainTextWithImagePlaceholder } from './delta/delta_text.ts';
 import { deltaToNoteHtml } from './delta/delta_to_html.ts';
-import { noteHtmlToDelta, noteHtmlToPlainText } from './delta/html_to_delta.ts';
+import { noteHtmlToDelta } from './delta/html_to_delta.ts';
+import { noteHtmlToPlainText } from './delta/html_to_text.ts';
 import { noteHtmlToMarkdown } from './export/note_export.ts';
 import { markdownToNoteHtml, plainTextToNoteHtml } from './import/markdown_to_note_html.ts';
 

@@ -3,5 +3,5 @@ import type { Services } from '../app_state/services.ts';
 import { startShifts } from './shifts/start_shifts.ts';
 
 export function startSpecialDays(services: Services): FolderStart {
-  return { stores: [startShifts(services)] };
+  return startShifts(services);
 }

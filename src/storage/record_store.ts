@@ -22,7 +22,7 @@ export interface RecordKind<Edit extends ItemEdit<unknown>> {
   /** Reads all that is stored into memory. */
   read(): Promise<void>;
   /** Collects changes that belong together, on top of what is stored now. */
-  newEdit(): Edit;
+  newEdit(): Edit | Promise<Edit>;
   /** What the cloud and outside calendars have to hear of. */
   changesToTell(edit: Edit): readonly RecordChange[];
   /** All of it or nothing. The statements belong to it. */
@@ -62,7 +62,7 @@ export class RecordStore<Edit extends ItemEdit<unknown>> extends StoreQueue {
   /** For what belongs together: all of it is stored or nothing. The work must not wait for another change. */
   change<T>(work: (edit: Edit) => T | Promise<T>): Promise<T> {
     return this.run(async () => {
-      const edit = this.kind.newEdit();
+      const edit = await this.kind.newEdit();
       const result = await work(edit);
       if (!edit.isEmpty) await this.store(edit);
       return result;
@@ -103,7 +103,7 @@ export class RecordStore<Edit extends ItemEdit<unknown>> extends StoreQueue {
   private async tellDeletions(deletions: readonly RecordChange[]): Promise<void> {
     if (deletions.length === 0) return;
     // What was left from an earlier run may have come back since.
-    const stored = this.kind.newEdit();
+    const stored = await this.kind.newEdit();
     await this.tell(deletions.filter(deletion => !stored.has(deletion)));
     await this.kind.untold?.remove(deletions);
   }

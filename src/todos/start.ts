@@ -1,6 +1,6 @@
 import { appMomentsKey } from '../app_state/app_moments.ts';
 import { deviceKey, tickerKey } from '../app_state/device_services.ts';
-import { changeEffectsKey } from '../app_state/effects.ts';
+import { changeEffectsKey, fetchForChange } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { appSettingsKey } from '../app_state/settings/app_settings.ts';
@@ -8,10 +8,9 @@ import { usageEventsKey } from '../app_state/usage_events.ts';
 import { statutoryDayTableKey } from '../calendar_core/days/statutory_day_table.ts';
 import { recurrenceExpanderKey } from '../calendar_core/recurrence/recurrence_expander.ts';
 import { timeZoneHelperKey } from '../calendar_core/time/time_zone_helper.ts';
-import { cloudEngineKey } from '../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
 import { todoTrackersKey } from '../events/model/todo_trackers.ts';
-import { movableTodosKey } from '../events/operations/move_occurrence.ts';
+import { movableTodosKey } from '../events/operations/movable_todos.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
 import { todoTicksKey } from '../events/todo_toggle/todo_ticks.ts';
@@ -19,14 +18,9 @@ import { itemReminders } from '../reminders/plan/item_reminders.ts';
 import { notificationManagerKey } from '../reminders/plan/notification_manager.ts';
 import { warmUpCompletionSound } from '../reminders/sounds/completion_sound.ts';
 import { dayChangesKey } from '../storage/day_changes.ts';
-import { changeTodo } from './actions/save_todo.ts';
 import { TodoCompletion } from './actions/todo_completion.ts';
 import { syncedTodos } from './changes/synced_todos.ts';
 import { TodoManager, todoManagerKey } from './changes/todo_manager.ts';
-import { CloudRelations } from './cloud/cloud_relations.ts';
-import { cloudTodoLists } from './cloud/cloud_todo_lists.ts';
-import { cloudTodoTags } from './cloud/cloud_todo_tags.ts';
-import { cloudTodos } from './cloud/cloud_todos.ts';
 import { CurrentTodoFilter, currentTodoFilterKey } from './filter/current_todo_filter.ts';
 import { storeSentTodos } from './page/sent_todos.ts';
 import { syncedTodoLists, syncedTodoTags } from './store/synced_labels.ts';
@@ -74,6 +68,7 @@ export function startTodos(services: Services): FolderStart {
     .provide(currentTodoFilterKey, new CurrentTodoFilter(settings, accounts, tags));
   services.provide(todoTicksKey, new TodoCompletion(services)).provide(movableTodosKey, {
     async changeTodo(id, change, action) {
+      const { changeTodo } = await fetchForChange(services, () => import('./actions/save_todo.ts'));
       const todo = todos.getTodo(id);
       return todo ? changeTodo(services, todo, { isRescheduled: true, action, change }) : 'gone';
     },
@@ -83,17 +78,18 @@ export function startTodos(services: Services): FolderStart {
   const syncedTags = syncedTodoTags(tags, todos);
   queue.addKind(syncedTags);
   queue.addKind(syncedTodos(todos, accounts, tags));
-  const cloud = services.get(cloudEngineKey);
-  const relations = new CloudRelations(todos, accounts, tags);
-  cloud.addKind(cloudTodoLists(accounts, relations));
-  cloud.addKind(cloudTodoTags(tags, syncedTags, relations));
-  const expander = services.get(recurrenceExpanderKey);
-  cloud.addKind(cloudTodos({ todos, relations, expander, clock: device.clock }));
+  const joinCloud = async () => (await import('./cloud/join_cloud.ts')).joinCloud(services, syncedTags);
   const moments = services.get(appMomentsKey);
   moments.join('CompletionSound', { started: () => warmUpCompletionSound(services) });
   moments.join('SentTodos', { started: () => storeSentTodos(services) });
   // For the first page that lists them.
   moments.join('SortedTodos', { started: () => todos.sortedTodos() });
   moments.join('TrackingOutbox', { started: () => todos.processTrackingActions() });
-  return { stores: [accounts, tags], dayStores: [todos] };
+  const later = [
+    { label: 'CloudTodos', run: joinCloud },
+    // For the first todo that is ticked or dragged.
+    { label: 'TodoPresses', run: () => import('./actions/todo_presses.ts') },
+    { label: 'SaveTodo', run: () => import('./actions/save_todo.ts') },
+  ];
+  return { stores: [accounts, tags], dayStores: [todos], later };
 }

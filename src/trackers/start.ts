@@ -4,15 +4,12 @@ import { changeEffectsKey } from '../app_state/effects.ts';
 import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
-import { cloudEngineKey } from '../cloud/cloud_engine.ts';
 import { syncQueueManagerKey } from '../cloud/queue/sync_queue_manager.ts';
 import { todoTrackersKey } from '../events/model/todo_trackers.ts';
 import { agendaItemsKey } from '../events/range/agenda_items.ts';
 import { readAhead } from '../events/range/read_ahead.ts';
 import { recordGroupsKey, recordTagsKey } from '../groups/store/entity_group_store.ts';
 import { dayChangesKey } from '../storage/day_changes.ts';
-import { cloudRecordCategories } from './cloud/cloud_record_categories.ts';
-import { cloudRecords } from './cloud/cloud_records.ts';
 import { reuploadTrackerCategoryLooks } from './cloud/reupload_looks.ts';
 import { editRecord, isOwnerOf, recordDialogsKey } from './data/record_dialogs.ts';
 import { RecordItemSource } from './data/record_item_source.ts';
@@ -46,9 +43,6 @@ export function startTrackers(services: Services): FolderStart {
   const records = syncedRecords(trackers, queue);
   queue.addKind(items);
   queue.addKind(records);
-  const cloud = services.get(cloudEngineKey);
-  cloud.addKind(cloudRecordCategories({ trackers, groups, tags, synced: items }));
-  cloud.addKind(cloudRecords(trackers, records));
   // They outlast a sign-out with what lies in them.
   groups.addMembers(() => trackers.allStoredCategories.map(({ groupUuid }) => groupUuid));
   tags.addMembers(() => trackers.allStoredCategories.map(({ tagUuid }) => tagUuid));
@@ -56,5 +50,6 @@ export function startTrackers(services: Services): FolderStart {
   services.get(appMomentsKey).join('TrackerLooks', {
     started: () => reuploadTrackerCategoryLooks(device, trackers),
   });
-  return { dayStores: [trackers] };
+  const joinCloud = async () => (await import('./cloud/join_cloud.ts')).joinCloud(services, items, records);
+  return { dayStores: [trackers], later: [{ label: 'CloudRecords', run: joinCloud }] };
 }

@@ -24,7 +24,7 @@ import { cycleManagerKey } from '../../src/cycle/store/cycle_manager.ts';
 import { CalendarAccount } from '../../src/events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../src/events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../src/events/calendars/calendar_category.ts';
-import { calendarDeleterKey } from '../../src/events/calendars/calendar_deleter.ts';
+import { calendarDeleter } from '../../src/events/calendars/calendar_deleter.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../src/events/model/event_reminder.ts';
 import { TodoChecklistItem } from '../../src/events/model/todo_checklist_item.ts';
@@ -34,6 +34,7 @@ import { eventManagerKey } from '../../src/events/store/event_manager.ts';
 import { formDraftsKey } from '../../src/form_parts/drafts/form_drafts.ts';
 import { noteGroupsKey, recordGroupsKey } from '../../src/groups/store/entity_group_store.ts';
 import { Note } from '../../src/notes/store/note.ts';
+import { draftOf } from '../../src/notes/store/note_draft_file.ts';
 import { noteManagerKey } from '../../src/notes/store/note_manager.ts';
 import { notificationManagerKey } from '../../src/reminders/plan/notification_manager.ts';
 import { ShiftKind } from '../../src/special_days/shifts/plan/shift_kind.ts';
@@ -90,7 +91,7 @@ async function keepCalendars(services: Services): Promise<void> {
     calendars.allCalendarCategories.filter(({ id }) => id === 'default_category_work'),
     work => work.copyWith({ name: '客户', isEnabled: false }),
   );
-  await services.get(calendarDeleterKey).deleteCalendarCategory('default_category_family');
+  await calendarDeleter(services).deleteCalendarCategory('default_category_family');
 }
 
 async function keepEvents(services: Services): Promise<void> {
@@ -188,7 +189,7 @@ async function keepNotes(services: Services): Promise<void> {
   await notes.createNote(new Note({ title: '门锁', content: '<p>钥匙在老地方</p>', isLock: true }));
   // The app ended before this one was saved.
   const unsaved = await notes.createNote(new Note({ title: '购物', content: '<p>牛奶</p>' }));
-  await notes.drafts.forNote(unsaved).write([{ insert: '牛奶\n鸡蛋\n' }]);
+  await draftOf(notes.drafts, unsaved).write([{ insert: '牛奶\n鸡蛋\n' }]);
 }
 
 async function keepTrackers(services: Services): Promise<void> {

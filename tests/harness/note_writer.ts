@@ -6,6 +6,7 @@ import { noEffects } from '../../src/app_state/effects.ts';
 import { noUsageEvents } from '../../src/app_state/usage_events.ts';
 import { SystemClock } from '../../src/base/time/clock.ts';
 import { Note } from '../../src/notes/store/note.ts';
+import { draftOf } from '../../src/notes/store/note_draft_file.ts';
 import { NoteManager } from '../../src/notes/store/note_manager.ts';
 import { deltaToNoteHtml } from '../../src/richtext/delta/delta_to_html.ts';
 import { DayChanges } from '../../src/storage/day_changes.ts';
@@ -26,7 +27,7 @@ export const write: Writer = async (folder, confirm) => {
   await notes.load();
   for (;;) {
     const note = await notes.createNote(new Note({}));
-    const draft = notes.drafts.forNote(note);
+    const draft = draftOf(notes.drafts, note);
     for (let words = 1; words <= wordsPerNote; words++) {
       const document = [{ insert: `${'字'.repeat(words)}\n` }];
       await draft.write(document);

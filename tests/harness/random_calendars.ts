@@ -5,7 +5,7 @@ import {
 } from '../../src/events/calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../src/events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../src/events/calendars/calendar_category.ts';
-import { calendarDeleterKey } from '../../src/events/calendars/calendar_deleter.ts';
+import { calendarDeleter } from '../../src/events/calendars/calendar_deleter.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { eventManagerKey } from '../../src/events/store/event_manager.ts';
 import type { CloudDevice } from './cloud_device.ts';
@@ -59,7 +59,7 @@ function changesOfCalendars(
   if (gone) {
     changes.push({
       text: `deletes the calendar ${gone.id}`,
-      run: () => services.get(calendarDeleterKey).deleteCalendarCategory(gone.id),
+      run: () => calendarDeleter(services).deleteCalendarCategory(gone.id),
       deleted: gone.id,
     });
   }

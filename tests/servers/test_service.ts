@@ -64,6 +64,14 @@ export class TestService implements AsyncDisposable {
     return rows.map(row => `${row.client_id} ${row.trigger_time}`);
   }
 
+  /** What apps have reported of their use: batches of events, and actions with how often they were counted. */
+  async reports(): Promise<ReadonlyMap<string, string>> {
+    const rows = await this.service.database.run<{ batch_id: string; body: string }>(
+      'SELECT batch_id, body FROM reports',
+    );
+    return new Map(rows.map(row => [row.batch_id, row.body]));
+  }
+
   /** Mails what is due to all users with an address, without a mail server. Gives the subjects. */
   async sendReminders(clock: ServiceClock): Promise<readonly string[]> {
     const { database } = this.service;

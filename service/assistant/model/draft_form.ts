@@ -31,7 +31,7 @@ export function draftOf(values: Values<typeof draftForm>): Draft {
     start,
     end: end?.isBefore(start ?? end) ? null : end,
     allDay,
-    reminders: hasReminder ? [reminderAt(-minutes)] : [],
+    reminders: hasReminder ? [reminderAt(-minutes)] : undefined,
     recurrence: repeat && start ? readSaidDates(repeat, start).recurrence : null,
   };
 }

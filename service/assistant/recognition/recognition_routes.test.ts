@@ -71,6 +71,14 @@ test('a token opens the way to what pictures and recordings say, for an hour', a
   expect(await ask(service, 'table', token)).toMatchObject({ error_code: 110 });
 });
 
+test('what reads pictures is offered while it is on its way, and says so', async () => {
+  const pictures = { isReady: false, read: async () => [], stop() {} };
+  await using service = await TestService.start({ pictures });
+  expect(await service.ask('GET /app/config')).toMatchObject({ ai_pictures: true });
+  const answer = await ask(service, 'table', await fetchToken(service, 'ocr'));
+  expect(answer).toMatchObject({ error_code: 6, error_msg: expect.stringContaining('正在下载') });
+});
+
 test('without a session there are 20 pictures an hour, and no speech', async () => {
   await using service = await TestService.start();
   expect(await service.ask('GET /baidu/token', { type: 'speech' })).toMatchObject({ status: 401 });

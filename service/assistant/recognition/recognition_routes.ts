@@ -32,6 +32,8 @@ interface RecognitionNeeds {
 }
 
 const notOffered = () => new ExplainedRefusal('服务里还没有设置这项功能。', 6);
+const onItsWay = () =>
+  new ExplainedRefusal('首次使用需要联网下载识别图片的组件（约 200 MB），正在下载，请几分钟后重试。', 6);
 
 /** Apps ask in the form of a public service, which may take the place of this one. */
 export function recognitionRoutes(needs: RecognitionNeeds): { routes: Routes; pages: Routes } {
@@ -74,7 +76,8 @@ export function recognitionRoutes(needs: RecognitionNeeds): { routes: Routes; pa
   }
 
   async function read(name: Recognition, { fields, signal }: Call): Promise<object> {
-    if (!pictures?.isReady) throw notOffered();
+    if (!pictures) throw notOffered();
+    if (!pictures.isReady) throw onItsWay();
     const words = await pictures.read(Buffer.from(fields.words('image'), 'base64'), signal);
     return name === 'table' ? tableAnswer(readTimetable(words)) : wordsAnswer(words);
   }

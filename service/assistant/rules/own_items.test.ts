@@ -40,6 +40,8 @@ test('events and todos as people speak of them', () => {
     周六晚上6点在海底捞和同学聚餐: '和同学聚餐 01-09 18:00-01-09 19:00 海底捞',
     和老王周五晚上吃饭: '和老王吃饭 01-08 20:00-01-08 21:00',
     '明天下午3点开会，带上合同，提前10分钟提醒我': '开会 01-07 15:00-01-07 16:00 beforeStart 10',
+    '每周二四晚上七点练琴，一直到六月底': '练琴 01-07 19:00-01-07 20:00 repeats',
+    '爸爸下周来，周三接站': '爸爸来 01-11-01-17|接站 01-13',
     每周三下午2点例会: '例会 01-06 14:00-01-06 15:00 repeats',
     '明天早上六点去批发市场，五点半叫我': '批发市场 01-07 06:00-01-07 07:00 beforeStart 30',
     '周六下午两点到四点钢琴课，在琴行': '钢琴课 01-09 14:00-01-09 16:00 琴行',
@@ -63,7 +65,12 @@ test('events and todos as people speak of them', () => {
 2026年12月30日`]: '家长会 01-08 14:30-01-08 16:00 实验小学二楼报告厅',
     '图片识别的文字内容如下：\n家长会\n时间：1月8日14:30至16:00\n地点：报告厅':
       '家长会 01-08 14:30-01-08 16:00 报告厅',
+    '国庆想去云南，先记一下': '去云南 10-01',
+    一刻钟后叫我: '提醒 01-06 10:15-01-06 11:15 beforeStart 0',
+    '周六下午三点约一下牙医，提前一小时提醒': '约牙医 01-09 15:00-01-09 16:00 beforeStart 60',
     '买牛奶，给妈妈打电话': 'todo 买牛奶|todo 给妈妈打电话',
+    李总的尾款下周一收: 'todo 收李总的尾款 01-11',
+    老师周五上午来家访: '老师来家访 01-08 08:00-01-08 09:00',
     提醒我明天交电费: 'todo 交电费 01-07 afterStart 540',
     国庆前把机票买了: 'todo 买机票 10-01',
     '1. 明天9点站会\n2. 周五交周报\n3. 买菜': '站会 01-07 09:00-01-07 10:00|todo 交周报 01-08|todo 买菜',
@@ -116,6 +123,7 @@ test('what is to be changed, and how', () => {
     // The month is part of its title.
     把提交3月报销单标为完成: '提交 3 月报销单 is_completed=true',
     取消完成购买打印纸: '购买打印纸 is_completed=false',
+    '产品评审会改到上午十点，地点在线上': '产品评审会 start=01-07 10:00 location=线上',
     产品评审会推迟一小时半: '产品评审会 start=01-07 15:30',
     '产品评审会提前半小时，地点改到3楼': '产品评审会 start=01-07 13:30 location=3楼',
     '产品评审会改到下午4点，提前半小时提醒我': '产品评审会 start=01-07 16:00 reminders=beforeStart 30',
@@ -123,8 +131,13 @@ test('what is to be changed, and how', () => {
     '站会取消，老板出差了': 'standup',
     '老板出差了，把站会取消': 'standup',
     健身先停了: '健身 gym',
+    这周的站会推迟半小时: 'standup standup__2027-01-07 start=01-06 17:30',
+    把排在周五的会改到下周一: '客户演示彩排 start=01-11 09:30',
     周五的会推迟一小时: '客户演示彩排 start=01-08 10:30',
     明天的第一个会推迟半小时: '产品评审会 start=01-07 14:30',
+    把产品评审会放到周六上午: '产品评审会 start=01-09 08:00',
+    把逾期的待办都改到明天: '还信用卡 start=01-07 00:00',
+    '把周六的健身取消，改成周日早上': 'gym start=01-10 10:00',
     把买牛奶改到周六: '买牛奶 start=01-09 00:00 allDay=true',
     // Then the app asks which one.
     把明天的会议改到下午4点: '产品评审会 standup__2027-01-07 start=01-07 16:00',
@@ -144,7 +157,7 @@ test('what is to be changed, and how', () => {
   const read = Object.keys(table).map(text => {
     const { ids = [] } = (ask('select-events', text, { calendarData }) ?? {}) as { ids?: string[] };
     const originalEvent = calendarData.find(({ id }) => id === ids[0]);
-    const isRemoval = /^(?:取消(?!完成)|删)|取消(?:，|$)|停了/.test(text);
+    const isRemoval = /^(?:取消(?!完成)|删)|取消(?:，(?!改)|$)|停了/.test(text);
     const answer = isRemoval || !originalEvent ? undefined : ask('update-params', text, { originalEvent });
     const { event = {} } = (answer ?? {}) as { event?: JsonObject };
     const fields = Object.entries(event).map(([name, value]) =>
@@ -173,6 +186,8 @@ test.each([
   ['当天早上8点提醒我', ['beforeStart 360']],
   ['准时提醒就行', ['beforeStart 0']],
   ['取消评审会的提醒', []],
+  ['周末不用叫我起床', []],
+  ['别忘了提前5分钟提醒我', ['beforeStart 5']],
   ['提前一会儿提醒我', null],
   ['再加一个提前一天的提醒', ['beforeStart 5', 'beforeStart 1440']],
 ])('%s', (text, expected) => {
@@ -186,6 +201,8 @@ test('items that answer a question', () => {
     明天有什么安排: 'run__2027-01-07 产品评审会 standup__2027-01-07 健身',
     明天下午有会吗: '产品评审会 standup__2027-01-07',
     明天下午呢: '产品评审会 standup__2027-01-07',
+    明天下午三点后还有什么安排: 'standup__2027-01-07 健身',
+    明天还剩几个会没开: '产品评审会 standup__2027-01-07',
     明天下午都给我排了什么: '产品评审会 standup__2027-01-07',
     我和老王约的几点来着: '和老王吃饭',
     我还有哪些待办没做: '还信用卡 run__2027-01-07 准备彩排复盘 买牛奶 提交 3 月报销单',

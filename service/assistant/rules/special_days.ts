@@ -44,7 +44,7 @@ export function describeSpecialDays({ text, now }: Question, { specialEventsData
 /** What is left without them is the name of a day. */
 const questionWords = new RegExp(
   [
-    '下一?个|还有|还剩|距离?|离|我们?|的|有|谁|哪些?|什么|时候|多少|几|多|久|大|快|要|到|过|是|了|在一起',
+    '下一?个|到期|还有|还剩|距离?|离|我们?|的|有|谁|哪些?|什么|时候|多少|几|多|久|大|快|要|到|过|是|了|在一起',
     '看看|查|一下|都|全部|所有|列出?|(?<=[\\d几多少今明去])[年月周]|[吗呢个天岁号?,。]|周年|生日|纪念日|倒数日?|倒计时|日子?',
   ].join('|'),
   'g',

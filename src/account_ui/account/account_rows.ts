@@ -1,5 +1,6 @@
 import { formatCalendarDateLabel, type PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import type { UserProfile } from '../../cloud/session/user_profile.ts';
+import { accountDisplayName } from './display_name.ts';
 
 /** On its page, beside the avatar, and there on a phone. */
 export type AccountLook = 'page' | 'popover' | 'list';
@@ -36,11 +37,6 @@ const texts: Readonly<Record<AccountLook, LookTexts>> = {
   popover: { ...longTexts, setPassword: '设置', changePassword: '修改' },
   list: { ...longTexts, noBirthday: '未设置 · 激活人生进度 & AI更懂你' },
 };
-
-/** The nickname, or what the user signs in with. */
-export function accountDisplayName({ nickname, phone, email }: UserProfile): string {
-  return [nickname, phone, email].map(text => text.trim()).find(Boolean) ?? '用户';
-}
 
 /** 1990年4月5日, 农历1990年闰五月初一 */
 export function formatBirthday(date: PickedDate): string {

@@ -8,7 +8,7 @@ import { encodeBase64 } from '../../base/text/base64.ts';
 import type { UserManager } from '../../cloud/session/user_manager.ts';
 import { openBindEmailPage } from '../credentials/open_bind_page.ts';
 import { openSignInPage } from '../sign_in/open_sign_in_page.ts';
-import { accountDisplayName } from './account_rows.ts';
+import { accountDisplayName } from './display_name.ts';
 
 /** What all pages show of the account. */
 export class ShownAccount implements AccountEntry {

@@ -5,7 +5,6 @@ import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import type { AccountPassword } from '../../ui_common/identity/identity_proof.ts';
 import { isDemoPassword } from '../sign_in/demo_account.ts';
 import { openSignInPage } from '../sign_in/open_sign_in_page.ts';
-import { updatePassword } from './credential_requests.ts';
 import { openPasswordPage } from './open_password_page.ts';
 
 const wrongPassword = -3;
@@ -36,6 +35,7 @@ export class SignedInPassword implements AccountPassword {
     const { users } = this;
     if (!this.isSet) return false;
     if (users.isDemoSession) return isDemoPassword(password);
+    const { updatePassword } = await import('./credential_requests.ts');
     const { ok, code, message, data } = await updatePassword(users, password, password);
     // The service may have ended the former token with this.
     const token = ok && textForm(data?.token);

@@ -10,7 +10,7 @@ import {
   calendarAccountManagerKey,
 } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import { calendarDeleterKey } from '../../events/calendars/calendar_deleter.ts';
+import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
 import { syncMarksKey } from '../../events/calendars/sync_marks.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
@@ -274,11 +274,8 @@ describe.skipIf(isMissing)('a calendar server', () => {
   });
 
   test.each([
-    [
-      'the calendar',
-      () => services.get(calendarDeleterKey).deleteCalendarCategory(work, { accountId: 'nas' }),
-    ],
-    ['the account', () => services.get(calendarDeleterKey).deleteAccount('nas')],
+    ['the calendar', () => calendarDeleter(services).deleteCalendarCategory(work, { accountId: 'nas' })],
+    ['the account', () => calendarDeleter(services).deleteAccount('nas')],
   ])('nothing comes back when %s is deleted while it is fetched', async (_, deletion) => {
     await link();
     await server.putEvent(`${work}maths.ics`, maths);

@@ -13,6 +13,8 @@ import { calendarActionsKey } from '../../events/calendars/calendar_actions.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
+import { changeEventDay } from '../../events/operations/save_event.ts';
+import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
@@ -215,6 +217,26 @@ test('a calendar goes only when the desktop surely has it no more, or the user h
   await vi.waitFor(() => expect(names()).toEqual(['工作']));
   await accounts.removeAccount('cloud');
   await vi.waitFor(() => expect(names()).toEqual(['工作', '家']));
+});
+
+test('what a deleted calendar never heard of stays in the calendar of the app', async () => {
+  await importAll();
+  const june = (day: number) => DateTime.wall(2025, 6, day);
+  const day = { seriesId: find('晨读').id, date: june(18), scope: 'single' } as const;
+  await changeEventDay(services, day, event => event.copyWith({ title: '晚读' }));
+  await sent();
+  await refresh();
+  await change('晨读', { location: '阳台' });
+  device.deviceCalendars.removeCalendar('work');
+  await refresh();
+  await refresh();
+  expect([names(), queue.waiting.filter(({ categoryId }) => categoryId === 'work')]).toEqual([[], []]);
+  expect(toast()).toBe('日历「工作」在别处被删除了，其中 1 个还没有同步的日程已移到「默认」');
+  const shown = services.get(agendaItemsKey).viewEntriesOfRange(june(17), june(20));
+  expect(shown.map(({ title, start }) => `${start.day} ${title}`)).toEqual([
+    ...['17 晨读', '18 晚读', '19 晨读', '20 晨读'],
+  ]);
+  expect(find('晨读')).toMatchObject({ location: '阳台', remoteId: '' });
 });
 
 test('a birthday goes only with the second list that lacks it', async () => {

@@ -1,4 +1,5 @@
 import type { Services } from '../../app_state/services.ts';
+import { reportFeatureAction, usageEventsKey } from '../../app_state/usage_events.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { syncMarksKey } from '../../events/calendars/sync_marks.ts';
 import { loadingOverlayKey, type ReportProgress } from '../../ui_common/feedback/loading_overlay.ts';
@@ -16,6 +17,7 @@ export async function importSystemCalendar(services: Services, onLinked?: () => 
       .showWhile('正在读取系统日历...', report => fetchAll(services, report));
     onLinked?.();
     tellAdded(services, '系统日历已导入');
+    reportFeatureAction(services.get(usageEventsKey), 'schedule', 'import_system_calendar');
   } catch (error) {
     console.error('[importSystemCalendar]', error);
     const text = await services.get(accountSyncKey).describeError('system', error);

@@ -9,7 +9,7 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import { defaultReminders } from '../../form_parts/reminders/default_reminders.ts';
 import { subscriptionEventSnapshot } from '../subscriptions/subscription_identity.ts';
-import { type Merge, type MergedEvent, mergedEventsKey } from '../sync/merged_events.ts';
+import { type Merge, type MergedEvent, mergedEventsOf } from '../sync/merged_events.ts';
 import { withServerFields } from '../sync/with_server_fields.ts';
 import { googleReminders } from './google_reminders.ts';
 
@@ -38,7 +38,7 @@ export class EventMerge implements Merge {
   ) {
     const events = services.get(eventManagerKey).eventsOfCategory(category.id);
     const queue = services.get(syncQueueManagerKey);
-    this.newEvent = services.get(mergedEventsKey).newEventsOf(category);
+    this.newEvent = mergedEventsOf(services).newEventsOf(category);
     this.now = familiesOf(events);
     const unsent = events.filter(({ id, remoteId }) => !remoteId || queue.isWaiting('event', id));
     this.unsentUids = new Set(unsent.map(({ icsUid }) => icsUid));

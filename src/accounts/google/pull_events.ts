@@ -8,7 +8,7 @@ import { calendarAccountManagerKey } from '../../events/calendars/calendar_accou
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
-import { mergedEventsKey } from '../sync/merged_events.ts';
+import { mergedEventsOf } from '../sync/merged_events.ts';
 import type { SyncRun } from '../sync/outside_client.ts';
 import { readGoogleEvents } from './event_from_google.ts';
 import type { GoogleRequests } from './google_requests.ts';
@@ -56,7 +56,7 @@ export async function syncGoogleCategory(
     await inTurns(fetched, ([uid, found]) => merge.take(uid, found));
     if (isFullSync) for (const uid of before.keys()) if (!listed.has(uid)) merge.take(uid, []);
     if (run.shouldStop()) return null;
-    await services.get(mergedEventsKey).store(edit, category, merge);
+    await mergedEventsOf(services).store(edit, category, merge);
     return merge;
   });
   if (!merge || run.shouldStop()) return false;

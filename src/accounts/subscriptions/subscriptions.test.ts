@@ -9,7 +9,7 @@ import { resolveTimeZone } from '../../calendar_core/time/resolve_time_zone.ts';
 import { subscriptionAccountId } from '../../events/calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import { calendarDeleterKey } from '../../events/calendars/calendar_deleter.ts';
+import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
@@ -152,7 +152,7 @@ test('a day that the feed has moved is there once, however often it is read', as
 });
 
 test.each<readonly [string, () => Promise<unknown>]>([
-  ['is deleted', () => services.get(calendarDeleterKey).deleteCalendarCategory(id)],
+  ['is deleted', () => calendarDeleter(services).deleteCalendarCategory(id)],
   ['gets another address', () => change({ calendarUrl: `${server.url}/other.ics` })],
 ])('nothing comes into a calendar that %s while it is fetched', async (_, meanwhile) => {
   await subscribe();

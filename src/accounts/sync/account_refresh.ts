@@ -3,10 +3,11 @@ import { sideBySide } from '../../base/async/side_by_side.ts';
 import type { AccountChanges, CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import { calendarDeleterKey } from '../../events/calendars/calendar_deleter.ts';
+import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
 import { syncMarksKey } from '../../events/calendars/sync_marks.ts';
 import { accountSyncKey } from './account_sync.ts';
 import { type CalendarNames, calendarsInStep, type ListedCalendar } from './calendars_in_step.ts';
+import { keepUnsentEvents } from './keep_unsent_events.ts';
 import type { SyncRun } from './outside_client.ts';
 
 interface ChangedCalendar {
@@ -42,8 +43,11 @@ export class AccountRefresh {
     for (const category of account.calendars) {
       if (named.has(names.keyOf(category.id))) continue;
       if (run.shouldStop()) return;
+      const deleter = calendarDeleter(services);
+      // Another account may still show it.
+      if ((await deleter.countLostEvents(category)) !== null) await keepUnsentEvents(services, category);
       const options = { accountId: account.id, syncToServer: false };
-      await services.get(calendarDeleterKey).deleteCalendarCategory(category.id, options);
+      await deleter.deleteCalendarCategory(category.id, options);
     }
   }
 

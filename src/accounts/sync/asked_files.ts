@@ -9,7 +9,7 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import { defaultReminders } from '../../form_parts/reminders/default_reminders.ts';
 import { type CalendarFile, mergeFile } from './merge_file.ts';
-import { type MergedEvent, mergedEventsKey } from './merged_events.ts';
+import { type MergedEvent, mergedEventsOf } from './merged_events.ts';
 
 /** Stored events by the key of their file: a series and its changed days lie in one. */
 export type EventFiles = ReadonlyMap<string, readonly CalendarEvent[]>;
@@ -48,7 +48,7 @@ export class AskedFiles {
   store({ files, gone }: FileChanges, shouldStop: () => boolean): Promise<number | null> {
     const { services, place } = this;
     const { category } = place;
-    const merged = services.get(mergedEventsKey);
+    const merged = mergedEventsOf(services);
     const usualReminders = (allDay: boolean) => defaultReminders(services.get(appSettingsKey), allDay);
     return services.get(eventManagerKey).change(async edit => {
       const now = await storedFiles(services, place);

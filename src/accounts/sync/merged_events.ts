@@ -1,10 +1,13 @@
-import { ServiceKey } from '../../app_state/services.ts';
+import { ServiceKey, type Services } from '../../app_state/services.ts';
 import { inTurns } from '../../base/async/in_turns.ts';
-import type { CalendarAccountManager } from '../../events/calendars/calendar_account_manager.ts';
+import {
+  type CalendarAccountManager,
+  calendarAccountManagerKey,
+} from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { EventEdit } from '../../events/store/event_edit.ts';
-import type { EventManager } from '../../events/store/event_manager.ts';
+import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
 
 export interface MergedEvent {
   readonly event: CalendarEvent;
@@ -63,4 +66,13 @@ function nameOf(accountId: string, { icsUid, recurrenceId, recurrenceIdDate }: C
   return `${accountId} ${icsUid} ${recurrenceIdDate?.formatDateKey() ?? recurrenceId}`;
 }
 
-export const mergedEventsKey = new ServiceKey<MergedEvents>('mergedEvents');
+const mergedEventsKey = new ServiceKey<MergedEvents>('mergedEvents');
+
+/** One for all accounts, made for the first that is fetched. */
+export function mergedEventsOf(services: Services): MergedEvents {
+  const known = services.find(mergedEventsKey);
+  if (known) return known;
+  const merged = new MergedEvents(services.get(eventManagerKey), services.get(calendarAccountManagerKey));
+  services.provide(mergedEventsKey, merged);
+  return merged;
+}

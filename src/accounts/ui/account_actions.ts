@@ -3,14 +3,14 @@ import type { Services } from '../../app_state/services.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import type { AccountActions, CalendarActions } from '../../events/calendars/calendar_actions.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
-import { updateAccount, updateCalendar } from '../sync/update_now.ts';
 import { accountFormPageKey, addAccountPageKey } from './account_pages.ts';
 
 /** What the menus of calendars and accounts offer. */
 export function accountActions(services: Services): CalendarActions {
   const openPage = () => services.get(pageOpenerKey).open(addAccountPageKey);
   return {
-    updateCalendar: category => updateCalendar(services, category),
+    updateCalendar: async category =>
+      (await import('../sync/update_now.ts')).updateCalendar(services, category),
     accountActions: account => actionsOf(services, account),
     ...(services.get(accountSyncKey).canLinkAccounts && { addAccount: openPage }),
   };
@@ -23,7 +23,7 @@ function actionsOf(services: Services, account: CalendarAccount): AccountActions
   const reauthorize = async (service: 'google' | 'outlook') =>
     (await import('./link_account.ts')).reauthorizeAccount(services, account, service);
   return {
-    update: () => updateAccount(services, account),
+    update: async () => (await import('../sync/update_now.ts')).updateAccount(services, account),
     ...(type === 'caldav' && { edit }),
     ...((type === 'google' || type === 'outlook') && { reauthorize: () => reauthorize(type) }),
   };

@@ -1,6 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
@@ -70,8 +71,9 @@ function itemsOfRange({
       const day = item.deviceStart()?.date;
       return !day || !(day.isBefore(start.date) || day.isAfter(end.date));
     };
+    const listed = firstItems(services, start.date, end.date);
     return [
-      ...(isAboutTodos ? [] : firstItems(services, start.date, end.date)),
+      ...(isAboutTodos ? listed.filter(item => item instanceof TodoItem) : listed),
       ...(changesItems.test(action) ? allTodos().filter(isInRange) : []),
     ];
   }

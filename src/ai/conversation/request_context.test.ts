@@ -141,15 +141,19 @@ test('What a request may be about', async () => {
   await services
     .get(todoManagerKey)
     .addTodo(new TodoItem({ id: '会后买菜', title: '会后买菜', start: lastDay }));
+  const recurrence = new RecurrenceRule({ frequency: 'weekly', count: 2 });
+  const weekly = new TodoItem({ id: '每周', title: '每周买菜', start: today.addDays(-4), recurrence });
+  await services.get(todoManagerKey).addTodo(weekly);
   const titles = (...request: Parameters<typeof contextOf>) =>
     contextOf(...request)
       .candidates.map(({ title }) => title)
       .filter(title => /开会|买菜/.test(title));
 
-  expect(titles('query', '这周有什么安排', thisWeek)).toEqual(['今天开会', '周五开会', '会后买菜']);
-  expect(titles('delete', '删掉这周的会', thisWeek)).toEqual(['今天开会', '周五开会', '会后买菜', '买菜']);
-  expect(titles('update', '这周的待办', thisWeek)).toEqual(['买菜', '会后买菜']);
-  expect(titles('plan', '安排一下学习')).toEqual(['今天开会', '周五开会', '会后买菜']);
+  const listed = ['今天开会', '周五开会', '每周买菜', '会后买菜'];
+  expect(titles('query', '这周有什么安排', thisWeek)).toEqual(listed);
+  expect(titles('delete', '删掉这周的会', thisWeek)).toEqual([...listed, '买菜']);
+  expect(titles('update', '这周的待办', thisWeek)).toEqual(['每周买菜', '会后买菜', '买菜']);
+  expect(titles('plan', '安排一下学习')).toEqual(listed);
   expect(titles('query', '有什么安排')).toEqual([]);
 
   memory.recordTouchedItems(events.slice(1), 'query');

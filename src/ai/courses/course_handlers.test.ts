@@ -204,3 +204,22 @@ test('a change may need a look first; a question changes nothing', async () => {
   const unclear = { 'parse-course-operation': { operation: '', params: {}, clarification: '哪一节？' } };
   expect(await talk.ask('停课', manage, unclear)).toEqual(['哪一节？']);
 });
+
+test('of the lessons of a day, a question may name one', async () => {
+  const afternoon = new CourseMeeting({ ...rule, uuid: 'late', startPeriod: 5, endPeriod: 5 });
+  await courses.saveCourse(art.copyWith({ uuid: 'sport', name: '体育', meetings: [afternoon] }));
+  const look = operation('list_course_occurrences', { start: '2027-01-07', end: '2027-01-07' });
+  const answers = {
+    明天第二节是什么课: ['语文'],
+    明天下午第一节是什么课: ['体育'],
+    明天最后一节课是什么: ['体育'],
+    明天有3节课吗: ['语文', '体育'],
+    明天晚上有课吗: [],
+  };
+  const shown = [];
+  for (const question of Object.keys(answers)) {
+    const [text = ''] = await talk.ask(question, { action: 'query_course' }, look);
+    shown.push([question, ['语文', '体育'].filter(name => text.includes(name))]);
+  }
+  expect(Object.fromEntries(shown)).toEqual(answers);
+});

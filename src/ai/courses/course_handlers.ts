@@ -9,6 +9,7 @@ import { budgetCourseSections, courseContextForService, courseMemory } from './c
 import { courseOperationTitle, isCourseOperation } from './course_operations.ts';
 import { type CourseOperationResult, CourseToolExecutor } from './course_tool_executor.ts';
 import { describeCourseOperationPreview } from './describe_course_operation.ts';
+import { withLessonsAsked } from './lessons_asked.ts';
 
 export const queryCourse = courseHandler(false);
 export const manageCourse = courseHandler(true);
@@ -38,7 +39,8 @@ function courseHandler(mayChange: boolean): ActionHandler {
   };
 }
 
-function showFound(request: ActionRequest, result: JsonObject): void {
+function showFound(request: ActionRequest, found: JsonObject): void {
+  const result = withLessonsAsked(found, request.question);
   const courses = request.services.get(courseManagerKey);
   request.addMarkdownMessage(describeCourseOperationPreview(courses, result, true));
   const text = `问题：${request.question}\n${describeCourseOperationPreview(courses, result)}`;

@@ -108,11 +108,11 @@ function remindersLine(value: unknown): readonly string[] {
   return [`提醒：${minutes.length === 0 ? '无' : `提前 ${minutes.join('、')} 分钟`}`];
 }
 
-function objectsIn(value: unknown): readonly JsonObject[] {
+export function objectsIn(value: unknown): readonly JsonObject[] {
   return (readList(value) ?? []).filter(isJsonObject);
 }
 
 /** 08:00 of 2027-01-07T08:00:00.000+08:00 */
-function clockOf(moment: unknown): string {
+export function clockOf(moment: unknown): string {
   return String(moment).slice(11, 16);
 }

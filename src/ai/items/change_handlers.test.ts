@@ -19,6 +19,7 @@ import { newSpecialDay } from '../../special_days/form/special_day_event.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { findItemById } from '../conversation/candidate_items.ts';
 import { ScriptedChat } from '../conversation/fixtures/scripted_chat.ts';
+import { confirmChange } from './confirm_change.ts';
 import { confirmDeletion } from './delete_confirm_list.ts';
 
 let device: TestDevice;
@@ -258,6 +259,39 @@ test('Without a day, nothing is done to more than anybody looks through', async 
     '符合的有 21 个，请说明是哪一天的，例如“把明天的会都推迟一小时”。',
   ]);
   expect(shown()).toBe(before);
+});
+
+test('of more than the meetings of a day, the user sees first which are meant', async () => {
+  const titles = ['站会', '周会', '评审会', '复盘会'];
+  for (const [at, id] of titles.entries())
+    await store(event({ id, title: id, start: january(6, 13 + at), end: january(6, 13 + at, 30) }));
+  const later = ({ originalEvent = '' }) => {
+    const { start } = JSON.parse(originalEvent);
+    return {
+      event: {
+        start: DateTime.parse(start)
+          ?.add(60 * microsPerMinute)
+          .toIso(),
+      },
+    };
+  };
+  const ask = (question: string, ids: readonly string[]) =>
+    talk.ask(question, onDay('update', 6), { 'select-events': { ids }, 'update-params': later });
+  const before = shown();
+  await ask('把今天的会都推迟一小时', titles);
+  expect(shown()).toBe(before);
+
+  // Since then, one has moved.
+  await services
+    .get(eventManagerKey)
+    .saveEvent('站会', item => item.copyWith({ start: january(6, 12), end: january(6, 13) }));
+  const card = talk.card('eventCardList');
+  await Promise.all([
+    confirmChange(talk.services, talk.chat, card),
+    confirmChange(talk.services, talk.chat, card),
+  ]);
+  expect(shown()).toBe('6. 13:00+60, 6. 15:00+30, 6. 16:00+30, 6. 17:00+30');
+  expect(card.content.isDone).toBe(true);
 });
 
 test('The name of what was deleted means no other item', async () => {

@@ -9,7 +9,7 @@ import { choicesTitle } from '../routing/rewrite_choice.ts';
 import { asksToRestore } from '../routing/text_tests.ts';
 import { changeItem } from './change_item.ts';
 import { type ChangedItems, changeItems } from './change_items.ts';
-import { chooseItems, isOneOfSeveral, scopeAsked } from './choose_items.ts';
+import { chooseItems, isOneOfSeveral, scopeAsked, seriesIdOf } from './choose_items.ts';
 import { isSpecialDay, nextDayItem } from './meant_item.ts';
 import { readAiTime } from './read_drafts.ts';
 import { restoreItem } from './restore_item.ts';
@@ -21,7 +21,7 @@ export const updateEvent: ActionHandler = async request => {
   if (asksToRestore(request.question)) return restoreItems(request);
   const items = await chooseItems(request);
   if (items.length === 0) return request.addAssistantText('未找到需要更新的日程。');
-  if (!asksWhich(request, items)) await updateItems(request, items);
+  if (!asksFirst(request, items)) await updateItems(request, items);
 };
 
 async function restoreItems(request: ActionRequest): Promise<void> {
@@ -71,14 +71,24 @@ function startsWeeksLater(item: AgendaItem, start: unknown): boolean {
 
 export const setReminder: ActionHandler = request => explainFailure('设置提醒失败：', setReminders(request));
 
+/** 周末不用叫我起床 */
+const unwanted = /不用|不要|不需要|不必|别(?!忘)|取消|关掉|去掉|删/;
+
 async function setReminders(request: ActionRequest): Promise<void> {
   request.showProgress('setReminder');
   const items = await chooseItems(request);
   if (items.length === 0) {
-    const text = '未找到需要设置提醒的日程或待办。如需新建带提醒的日程，请告诉我日程详情。';
+    const text = unwanted.test(request.question)
+      ? '没有找到会这样提醒你的日程或待办。如果响的是手机或电脑自带的闹钟，请在那里关闭。'
+      : '未找到需要设置提醒的日程或待办。如需新建带提醒的日程，请告诉我日程详情。';
     return request.addAssistantText(text);
   }
-  if (asksWhich(request, items)) return;
+  if (!asksFirst(request, items)) await remindOf(request, items);
+}
+
+/** Gives whether any of them rings at other times now. */
+export async function remindOf(request: ActionRequest, items: readonly AgendaItem[]): Promise<boolean> {
+  request.showProgress('setReminder');
   const result = await changeItems(request, items, async item => {
     const reminders = await askReminders(request, item);
     return changeItem(request.services, item, {
@@ -86,26 +96,47 @@ async function setReminders(request: ActionRequest): Promise<void> {
       scope: scopeAsked(request, item),
     });
   });
+  const isSilent = result.changed.every(({ reminders }) => reminders?.length === 0);
   showChanged(request, result, {
-    done: count => `已为 ${count} 个日程设置提醒：`,
+    done: count => (isSilent ? `${count} 个日程不再提醒：` : `已为 ${count} 个日程设置提醒：`),
     failed: () => '提醒设置失败，请重试。',
   });
+  return result.changed.length > 0;
 }
 
 /** Nobody looks through more before they are changed. */
 const mostAtOnce = 20;
+/** The meetings of a day are known. Of more, the user sees first which ones are meant. */
+const mostUnseen = 3;
 
-/** What is written at once must be the one that was meant. */
-function asksWhich(request: ActionRequest, items: readonly AgendaItem[]): boolean {
+/** What is written at once must be what was meant. */
+function asksFirst(request: ActionRequest, items: readonly AgendaItem[]): boolean {
   if (items.length > mostAtOnce && !request.intent.startDate) {
     const text = `符合的有 ${items.length} 个，请说明是哪一天的，例如“把明天的会都推迟一小时”。`;
     request.addAssistantText(text);
     return true;
   }
-  if (!isOneOfSeveral(request, items)) return false;
+  if (!isOneOfSeveral(request, items)) return asksForAll(request, items);
   request.addCard({ kind: 'eventCardList', text: '有几个都符合，请告诉我是哪一个。', items });
   const relatedIds = items.map(({ id }) => id);
   request.recordQueryResult(titlesOf(items), choicesTitle, { relatedIds });
+  return true;
+}
+
+function asksForAll(request: ActionRequest, items: readonly AgendaItem[]): boolean {
+  const { question, askedAt, intent, context } = request;
+  const count = new Set(items.map(seriesIdOf)).size;
+  const areNamed = question.split(/[、,，和跟与]/).length >= count;
+  const wereShown = context.shownLists.some(list =>
+    items.every(({ id }) => list.some(item => item.id === id)),
+  );
+  if (count <= mostUnseen || areNamed || wereShown) return false;
+  request.addCard({
+    kind: 'eventCardList',
+    text: `符合的有 ${items.length} 个，确认后一起修改：`,
+    items,
+    change: { action: intent.action, question, askedAt },
+  });
   return true;
 }
 

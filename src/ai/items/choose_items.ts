@@ -76,7 +76,8 @@ function itemsNamed({ services, question, askedAt, context }: ActionRequest): re
     .filter(({ start }) => start?.isAfter(askedAt));
   const todos = context.todoMaps
     .filter(todo => todo.is_completed !== true)
-    .flatMap(({ id }) => services.get(todoManagerKey).getTodo(textForm(id) ?? '') ?? []);
+    .flatMap(({ id }) => services.get(todoManagerKey).getTodo(textForm(id) ?? '') ?? [])
+    .map(item => nextDayItem(services, item));
   const others = [...events, ...todos].filter(
     item => !known.has(seriesIdOf(item)) && !isPrivate(services, item),
   );
@@ -144,7 +145,7 @@ export function isOneOfSeveral({ question }: ActionRequest, items: readonly Agen
   return new Set(items.map(seriesIdOf)).size > 1 && !several.test(question);
 }
 
-function seriesIdOf({ id }: AgendaItem): string {
+export function seriesIdOf({ id }: AgendaItem): string {
   return id.split('__')[0] ?? id;
 }
 
@@ -158,7 +159,8 @@ function meantDays(
   // 从下周一起 begins on that day.
   if (series?.recurrence && fromNowOn.test(question))
     return [isWithin && days[0].id !== series.id ? days[0] : nextDayItem(services, series)];
-  const isWhole = allDays.test(question) || (!isWithin && every.test(question));
+  const isOverdue = /逾期|过期/.test(question);
+  const isWhole = allDays.test(question) || (!isWithin && !isOverdue && every.test(question));
   if (series && (isSpecialDay(series) || (series.recurrence && isWhole))) return [series];
   const meant = days.map(item => meantItem(services, memory, item));
   if (isWithin || meant.length === 1) return meant;

@@ -4,7 +4,7 @@ import { EventFormState } from '../../editing/event/event_form.ts';
 import { eventDialog, todoDialog } from '../../editing/open/show_form.tsx';
 import { TodoFormState } from '../../editing/todo/todo_form.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
-import { calendarInSightKey } from '../../events/operations/tell_where_hidden.ts';
+import { calendarInSightKey } from '../../events/operations/calendar_in_sight.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { DetachedEvents } from '../../events/store/detached_events.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';

@@ -22,6 +22,16 @@ export const screen: RegisteredScreen = {
         })}
       />
     ),
+    一起修改: () => (
+      <SampleCard
+        card={(_, today) => ({
+          kind: 'eventCardList',
+          text: '符合的有 5 个，确认后一起修改：',
+          items: [...events(today), ...todos],
+          change: { action: 'update', question: '都推迟一小时', askedAt: today },
+        })}
+      />
+    ),
     许多: () => <SampleCard card={(services, today) => eventImportCard(services, manyEvents(today))} />,
   },
 };

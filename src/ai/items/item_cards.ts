@@ -1,3 +1,4 @@
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
@@ -7,6 +8,16 @@ interface FoundItems {
   readonly kind: 'eventCardList';
   readonly text: string;
   readonly items: readonly AgendaItem[];
+  /** Made once the user says so. */
+  readonly change?: AskedChange;
+  readonly isDone?: boolean;
+}
+
+/** What a question asks to be done with all of a list. */
+interface AskedChange {
+  readonly action: string;
+  readonly question: string;
+  readonly askedAt: DateTime;
 }
 
 /** Those of a list that are to be worked on. */

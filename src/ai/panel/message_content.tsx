@@ -11,6 +11,7 @@ import { CourseOperationCard } from '../courses/course_operation_card.tsx';
 import { LeavePlanCard } from '../dates/leave_plan_card.tsx';
 import { SentPicture } from '../input/sent_picture.tsx';
 import { SentSpeech } from '../input/sent_speech.tsx';
+import { ConfirmChange } from '../items/confirm_change.tsx';
 import { DeleteConfirmListWidget } from '../items/delete_confirm_list.tsx';
 import { EventCardListWidget } from '../items/event_card_list.tsx';
 import { EventListImportWidget } from '../items/event_list_import.tsx';
@@ -73,6 +74,7 @@ export function buildMessageContent(message: AiChatMessage, actions: MessageActi
       return (
         <ChatBubble isUser={isUser}>
           <EventCardListWidget {...content} />
+          {content.change && <ConfirmChange chat={actions.chat} card={cardOf(content)} />}
         </ChatBubble>
       );
     case 'deleteConfirm':

@@ -48,7 +48,9 @@ const choiceOfDay = /哪天适合|哪天可以|找个日子|挑个日子|吉日/
 
 function actionOf(plain: string): string | null {
   if (/现在几点|当前几点|当前时间|现在时间/.test(plain)) return 'get_local_time';
-  if (/农历(?:几月|几号|多少号)|阴历(?:几月|几号|多少)/.test(plain)) return 'solar_to_lunar';
+  // 妈妈生日是农历几号 is not about today.
+  if (/农历(?:几月|几号|多少号)|阴历(?:几月|几号|多少)/.test(plain) && !plain.includes('生日'))
+    return 'solar_to_lunar';
   if (/农历转公历|阴历转阳历/.test(plain)) return 'lunar_to_solar';
   const question = wish.test(plain) ? null : questionOf(plain);
   return question ?? (isNote(plain) ? 'create_note' : null);

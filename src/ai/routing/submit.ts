@@ -142,8 +142,10 @@ export function newRequest(
 
 /** A change of a note may be called one of an event, and a note with a time is an event. */
 function actionOf({ intent: { action }, question, context, services }: ChatRequest): string {
-  if (action === 'manage_course' && isLessonOfCalendar(services, question))
+  if (action.endsWith('_course') && isLessonOfCalendar(services, question)) {
+    if (action === 'query_course') return 'query';
     return /删|取消|停|不[上去]/.test(question) ? 'delete' : 'update';
+  }
   const domain = changeTargetDomain(action, question, context.recentEntityMaps);
   if (domain === 'note' || domain === 'record') return `manage_${domain}`;
   if (domain === 'course' && action !== 'query_course') return 'manage_course';

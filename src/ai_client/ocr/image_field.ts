@@ -7,15 +7,29 @@ const longestSide = 4096;
 const reducedSide = 3200;
 const uploadLimit = 4_194_304;
 
+/** Where lines stand, so that they can be put in order. */
+const withPlaces =
+  '&detect_direction=true&vertexes_location=true&probability=false&paragraph=false&recognize_granularity=big&language_type=CHN_ENG';
+
 /** What draws a picture, as far as it is needed here. */
 export interface DrawnPicture {
   convertToBlob(options: { readonly type: string; readonly quality: number }): Promise<Blob>;
 }
 
 /**
- * How a picture stands in the body of a request. One that whoever reads it would refuse becomes a JPEG. Takes its time: on
- * a page, `imageFieldInBackground` does it elsewhere.
+ * The body of a request for the words in a picture and their places. Takes its time: on a page, `imageFormInBackground` does
+ * it elsewhere.
  */
+export async function imageForm(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+  return new TextEncoder().encode(`image=${await imageField(bytes)}${withPlaces}`);
+}
+
+/** The same for a request that takes nothing but the picture, which is not copied for it. */
+export function withoutPlaces(form: Uint8Array): Uint8Array {
+  return form.subarray(0, -withPlaces.length);
+}
+
+/** How a picture stands in such a body. One that whoever reads it would refuse becomes a JPEG. */
 export async function imageField(bytes: Uint8Array, draw = drawPicture): Promise<string> {
   if (bytes.length > mostBytes) throw new FormatError('图片过大，请裁剪后重试。');
   const size = readPictureSize(bytes);

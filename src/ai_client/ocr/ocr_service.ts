@@ -2,10 +2,10 @@ import { ServiceKey, type Services } from '../../app_state/services.ts';
 import { SerialQueue } from '../../base/async/serial_queue.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { PickedFile } from '../../platform/files.ts';
-import { joinBytes } from '../../platform/join_bytes.ts';
 import { RecognitionClient } from '../recognition_client.ts';
 import { type ServiceNeeds, serviceNeedsOf } from '../service_finder.ts';
-import { imageFieldInBackground } from './image_field_in_background.ts';
+import { withoutPlaces } from './image_field.ts';
+import { imageFormInBackground } from './image_form_in_background.ts';
 import { type OcrTable, parseTableResult, tableToMarkdown } from './ocr_table.ts';
 import { textOfLines, textOfWords } from './word_lines.ts';
 
@@ -19,12 +19,6 @@ export interface PictureReader {
 
 /** The one reader of the app. Tests provide their own. */
 export const pictureReaderKey = new ServiceKey<PictureReader>('pictureReader');
-
-/** Where lines stand, so that they can be put in order. */
-const withPlaces = new TextEncoder().encode(
-  '&detect_direction=true&vertexes_location=true&probability=false&paragraph=false&recognize_granularity=big&language_type=CHN_ENG',
-);
-const imageName = new TextEncoder().encode('image=');
 
 export class OcrService implements PictureReader {
   private readonly client: RecognitionClient;
@@ -44,7 +38,7 @@ export class OcrService implements PictureReader {
   }
 
   async recognizeText(picture: PickedFile, signal: AbortSignal): Promise<string> {
-    const image = await imageFieldInBackground(picture.bytes, signal);
+    const form = await imageFormInBackground(picture.bytes, signal);
     /** Another way may still work. */
     const attempt = <T>(read: Promise<T>) =>
       read.catch((error: Error) => {
@@ -52,32 +46,27 @@ export class OcrService implements PictureReader {
         console.warn('[OcrService]', error.message);
         return null;
       });
-    const table = await attempt(this.readTable(image, signal));
+    const table = await attempt(this.readTable(form, signal));
     if (table) return tableToMarkdown(table);
-    const lines = await attempt(this.readWords('general', [image, withPlaces], signal));
+    const lines = await attempt(this.readWords('general', form, signal));
     if (lines) return textOfWords(lines);
-    return textOfLines(await this.readWords('general_basic', [image], signal));
+    return textOfLines(await this.readWords('general_basic', withoutPlaces(form), signal));
   }
 
   async recognizeTable(picture: PickedFile, signal: AbortSignal): Promise<OcrTable | null> {
-    return this.readTable(await imageFieldInBackground(picture.bytes, signal), signal);
+    return this.readTable(await imageFormInBackground(picture.bytes, signal), signal);
   }
 
-  private async readTable(image: Uint8Array, signal: AbortSignal): Promise<OcrTable | null> {
-    return parseTableResult(await this.ask('table', [image], signal));
+  private async readTable(form: Uint8Array, signal: AbortSignal): Promise<OcrTable | null> {
+    return parseTableResult(await this.ask('table', withoutPlaces(form), signal));
   }
 
-  private async readWords(
-    way: string,
-    fields: readonly Uint8Array[],
-    signal: AbortSignal,
-  ): Promise<readonly unknown[]> {
-    const { words_result: words } = await this.ask(way, fields, signal);
+  private async readWords(way: string, body: Uint8Array, signal: AbortSignal): Promise<readonly unknown[]> {
+    const { words_result: words } = await this.ask(way, body, signal);
     return Array.isArray(words) ? words : [];
   }
 
-  private ask(way: string, fields: readonly Uint8Array[], signal: AbortSignal): Promise<JsonObject> {
-    const body = joinBytes([imageName, ...fields]);
+  private ask(way: string, body: Uint8Array, signal: AbortSignal): Promise<JsonObject> {
     const write = (token: string) => ({
       url: `/rest/2.0/ocr/v1/${way}?access_token=${encodeURIComponent(token)}`,
       headers: { 'content-type': 'application/x-www-form-urlencoded' },

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -139,6 +139,24 @@ test('of a file that cannot go, the next start takes only what is new', async ()
   const { notes } = (await startServices(device)).get(noteManagerKey);
   expect(notes.map(({ title }) => title).sort()).toEqual(['牛奶', '面包', '鸡蛋']);
   expect(filesOf(device)).toEqual([]);
+});
+
+test('the last words of a file in a folder that cannot be written are read as well', async () => {
+  await using device = await createTestDevice();
+  layOldFiles(device, { note: [{ content: '牛奶' }] });
+  {
+    using earlierApp = openOldFile(device, 'note.db');
+    earlierApp.file.pragma('journal_mode = WAL');
+    earlierApp.file.exec("INSERT INTO note (content) VALUES ('面包')");
+    for (const name of ['note.db', 'note.db-wal'])
+      copyFileSync(join(folderOf(device), name), join(device.dataFolder, name));
+  }
+  for (const name of ['note.db', 'note.db-wal'])
+    renameSync(join(device.dataFolder, name), join(folderOf(device), name));
+  // There, SQLite would keep what programs share of the log.
+  mkdirSync(join(folderOf(device), 'note.db-shm'));
+  const { notes } = (await startServices(device)).get(noteManagerKey);
+  expect(notes.map(({ title }) => title).sort()).toEqual(['牛奶', '面包']);
 });
 
 test('wherever the import is cut off, each old row is there once after the next start', async () => {

@@ -6,14 +6,12 @@ import type { Services } from '../../app_state/services.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { eventSharerKey } from '../../exchange/share/event_sharer.ts';
 import { RemoteConfigManager, remoteConfigKey } from './remote_config_manager.ts';
-import { StartupPopup } from './startup_popup.ts';
 
 /** Without a service there is nothing of it. */
 export function startRemoteConfig(services: Services): FolderStart {
   const users = services.find(userManagerKey);
   if (!users) return {};
   const config = new RemoteConfigManager(services.get(deviceKey), users);
-  const popup = new StartupPopup(services, config);
   services.provide(remoteConfigKey, config);
   services.get(eventSharerKey).pagesElsewhere = () => config.sharePages;
   const { isOffered: isAssistantOffered } = services.get(assistantEntryKey);
@@ -21,12 +19,18 @@ export function startRemoteConfig(services: Services): FolderStart {
     isAssistantOffered.value = config.aiEnabled;
   });
   services.get(appMomentsKey).join('RemoteConfigManager', {
-    started() {
-      popup.scheduleStartupPopup();
-      config.listen(() => popup.scheduleStartupPopup());
-      // Nobody waits for an answer that may never come.
-      void config.refresh();
-    },
+    // Nobody waits for an answer that may never come.
+    started: () => void config.refresh(),
   });
-  return { stores: [config] };
+  const followNotices = async () => {
+    const { StartupPopup } = await import('./startup_popup.ts');
+    const popup = new StartupPopup(services, config);
+    services.get(appMomentsKey).join('StartupPopup', {
+      started() {
+        popup.scheduleStartupPopup();
+        config.listen(() => popup.scheduleStartupPopup());
+      },
+    });
+  };
+  return { stores: [config], later: [{ label: 'StartupPopup', run: followNotices }] };
 }

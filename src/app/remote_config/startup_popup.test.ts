@@ -11,7 +11,8 @@ import { isTypingKey, whenUndisturbed } from '../../ui_common/dialogs/when_undis
 import { ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { readAdSlots } from './remote_ad_slot.ts';
 import { RemotePopupState } from './remote_popup.ts';
-import { remotePopupKey, StartupPopup } from './startup_popup.ts';
+import { remotePopupKey } from './remote_popup_key.ts';
+import { StartupPopup } from './startup_popup.ts';
 
 const minute = 60_000;
 

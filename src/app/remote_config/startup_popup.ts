@@ -1,13 +1,11 @@
 import { deviceKey } from '../../app_state/device_services.ts';
-import { ServiceKey, type Services } from '../../app_state/services.ts';
+import type { Services } from '../../app_state/services.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { Device } from '../../platform/device.ts';
 import { whenUndisturbed } from '../../ui_common/dialogs/when_undisturbed.ts';
 import type { RemoteAdSlot } from './remote_ad_slot.ts';
 import type { RemoteConfigManager } from './remote_config_manager.ts';
-
-/** Fetches what draws it, and gives what shows it at once. */
-export const remotePopupKey = new ServiceKey<() => Promise<(slot: RemoteAdSlot) => unknown>>('remotePopup');
+import { remotePopupKey } from './remote_popup_key.ts';
 
 const minute = 60_000;
 

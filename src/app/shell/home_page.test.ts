@@ -3,6 +3,7 @@ import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
+import { usageEventsKey } from '../../app_state/usage_events.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { CalendarPages, calendarPagesKey } from '../../calendar_ui/page/calendar_pages.ts';
@@ -69,6 +70,27 @@ test.each<[string, PreferenceChanges, boolean, string]>([
 ])('starts on %s: %o', async (_, stored, usePhoneLayout, tab) => {
   await using opened = await openHome(stored, usePhoneLayout);
   expect(opened.home.currentTabId).toBe(tab);
+});
+
+test('counts which tab is seen and how it was reached, and of 生理期 nothing', async () => {
+  await using opened = await openHome({ mobileNavTabs: ['calendar', 'course', 'cycle'] }, phone);
+  const { home, services } = opened;
+  const record = vi.spyOn(services.get(usageEventsKey), 'record');
+  home.selectTab('cycle');
+  home.selectTab('course');
+  home.openModule('calendar');
+  expect(
+    record.mock.calls.map(([, parameters]) =>
+      Object.values(parameters ?? {})
+        .slice(1)
+        .join(' '),
+    ),
+  ).toEqual([
+    'course open user',
+    'course visible foreground',
+    'schedule open navigation',
+    'schedule visible foreground',
+  ]);
 });
 
 test('phones have the picture of a theme only behind the modules, wide windows behind every tab', async () => {

@@ -1,8 +1,10 @@
+import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { tabBarFactorsKey } from '../../app_state/tab_bar_factors.ts';
+import { trackFeatureUsage, usageEventsKey } from '../../app_state/usage_events.ts';
 import { Debouncer } from '../../base/async/debouncer.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { almanacDetailPageKey } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
@@ -11,7 +13,13 @@ import { sharedSelection } from '../../month_grid/grid/day_selection.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { ViewState } from '../../ui_common/state/view_state.ts';
-import { defaultDesktopTabId, defaultPhoneTabId, desktopTabIds, isDesktopModule } from './home_tabs.ts';
+import {
+  defaultDesktopTabId,
+  defaultPhoneTabId,
+  desktopTabIds,
+  featureOfTab,
+  isDesktopModule,
+} from './home_tabs.ts';
 
 interface TabWithPage {
   readonly create?: (services: Services) => void;
@@ -37,6 +45,7 @@ export class HomePageState extends ViewState<HomePageProps> {
   hasFollowedLink = false;
 
   private readonly settings = this.props.services.get(appSettingsKey);
+  private readonly usage = this.props.services.get(usageEventsKey);
   private phoneTabIds: readonly string[] = this.settings.mobileNavTabs;
   /** Is open without being among the phone's own tabs: the window became narrow, or another page has led there. */
   private extraPhoneTabId: string | null = null;
@@ -58,6 +67,7 @@ export class HomePageState extends ViewState<HomePageProps> {
     this.listen(this.settings.settingsChanges, () => this.onSettingsChanged());
     this.askBeforeLeaving();
     const { services } = this.props;
+    this.own(services.get(appMomentsKey).join('HomePage', { back: () => this.reportVisibleTab() }));
     services.get(calendarPagesKey).openCalendarAtDate = date => {
       this.closeOverTabs();
       this.openAtDate('calendar', date);
@@ -121,6 +131,7 @@ export class HomePageState extends ViewState<HomePageProps> {
   }
 
   selectTab(id: string): void {
+    trackFeatureUsage(this.usage, featureOfTab(id));
     if (id === this.currentTabId) {
       if (this.usePhoneLayout) this.props.tabs.get(id)?.returnToStart?.(this.props.services);
       return;
@@ -137,6 +148,7 @@ export class HomePageState extends ViewState<HomePageProps> {
   openModule(id: string): boolean {
     const hasPlace = this.usePhoneLayout || this.tabIds.includes(id);
     if (!hasPlace || !this.props.tabs.has(id)) return false;
+    trackFeatureUsage(this.usage, featureOfTab(id), 'open', 'navigation');
     this.openTab(id);
     return true;
   }
@@ -207,6 +219,11 @@ export class HomePageState extends ViewState<HomePageProps> {
   private show(id: string): void {
     this.currentTabId = id;
     if (!this.openedTabIds.includes(id)) this.openedTabIds = [...this.openedTabIds, id];
+    this.reportVisibleTab();
+  }
+
+  private reportVisibleTab(): void {
+    trackFeatureUsage(this.usage, featureOfTab(this.currentTabId), 'visible', 'foreground');
   }
 
   private get defaultTabId(): string {

@@ -19,6 +19,7 @@ import { PageBackgroundLayer } from '../../ui_common/look/pictures/page_backgrou
 import { usePhoneLayout, usePhoneRail } from '../../ui_common/look/use_phone_layout.tsx';
 import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { PageBoundary } from '../../ui_common/pages/page_boundary.tsx';
+import { idleAfterFirstFrame } from '../../ui_common/state/first_frame.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useFetched } from '../../ui_common/state/use_fetched.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -34,7 +35,7 @@ import { SideRail } from './side_rail.tsx';
 
 /** It knows the forms, for which the first page does not wait. */
 async function fetchLaunchHost(): Promise<ComponentType<{ readonly home: HomePageState }>> {
-  await new Promise(resolve => requestIdleCallback(resolve, { timeout: 1_000 }));
+  await idleAfterFirstFrame();
   try {
     return (await import('../launch/launch_host.tsx')).LaunchHost;
   } catch {
@@ -44,6 +45,14 @@ async function fetchLaunchHost(): Promise<ComponentType<{ readonly home: HomePag
 }
 const fetchTodayPane = async () => (await import('./today_pane.tsx')).TodayPane;
 const fetchTips = async () => (await import('../tips/first_use_tips.tsx')).FirstUseTips;
+/** What a press on a month opens. */
+const fetchMonthPanels = () =>
+  Promise.all([
+    import('../../calendar_ui/day/day_event_list.tsx'),
+    import('../../calendar_ui/almanac_tab/side_menu.tsx'),
+    import('../../month_grid/small/year_month_panel.tsx'),
+    import('../../special_days/events/find_special_days.ts'),
+  ]);
 
 /** The root of the started app: its tabs and their pages, in a phone's layout or a wide one. */
 export function HomePage() {
@@ -72,15 +81,16 @@ export function HomePage() {
 
   // So that the first menu, dialog, page or tab opens without a wait.
   useEffect(() => {
-    const waiting = requestIdleCallback(() =>
-      Promise.all([
+    const fetchNext = async () => {
+      await idleAfterFirstFrame();
+      await Promise.all([
         ...[fetchLayerView(), fetchPageOverHome(), fetchLoadingView(), fetchHintView(), fetchSearchViews()],
-        fetchMonthCards(),
+        ...[fetchMonthCards(), fetchMonthPanels()],
         ...[...tabPages.values()].map(tab => tab.fetchPage?.()),
-        // Whoever opens one asks again, and hears of it then: the app may just be ending.
-      ]).catch(() => {}),
-    );
-    return () => cancelIdleCallback(waiting);
+      ]);
+    };
+    // Whoever opens one asks again, and hears of it then: the app may just be ending.
+    fetchNext().catch(() => {});
   }, []);
 
   return (

@@ -10,6 +10,11 @@ export function desktopTabIds(phoneTabIds: readonly string[]): readonly string[]
   return [...desktopModuleIds, ...phoneTabIds.filter(id => !isDesktopModule(id))];
 }
 
+/** The name under which its use is counted. */
+export function featureOfTab(id: string): string {
+  return { calendar: 'schedule', almanac: 'calendar' }[id] ?? id;
+}
+
 /** Stands in the settings for "the tab that was open last". */
 const lastTab = '__last__';
 

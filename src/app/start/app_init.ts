@@ -110,7 +110,10 @@ export async function _appInit(
   // The examples are laid when all is loaded; until then there would be an empty calendar.
   if (!device.isDemo) page.showHome();
   await page.whenIdle();
-  await start.sideBySide(dayStores.map(store => ({ label: store.label, run: () => store.whenLoaded() })));
+  await start.sideBySide([
+    ...starts.flatMap(folder => folder.later ?? []),
+    ...dayStores.map(store => ({ label: store.label, run: () => store.whenLoaded() })),
+  ]);
   await rememberFullness(device, dayStores);
   console.info(`[_appInit] 并行加载完成，耗时: ${device.clock.instant - begun}ms`);
 

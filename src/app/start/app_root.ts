@@ -2,6 +2,7 @@ import { dataNoticesKey } from '../../app_state/data_notices.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { acceptedPolicies } from '../../app_state/usage_reports.ts';
 import { withTimeLimit } from '../../base/async/time_limit.ts';
 import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
@@ -67,7 +68,7 @@ export class AppRootState extends ChangeNotifier {
 
   async acceptPolicies(): Promise<void> {
     try {
-      await this.device.preferences.write({ policiesAccepted: true });
+      await this.device.preferences.write(acceptedPolicies(this.device));
     } catch (error) {
       console.error('[AppRoot]', error);
       this.toasts.showErrorToast('没有保存，请重试');

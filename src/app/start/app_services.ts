@@ -21,6 +21,7 @@ import { writeFailureText } from '../../ui_common/feedback/write_failure_text.ts
 import { SearchedPages, searchedPagesKey } from '../../ui_common/pages/searched_page.ts';
 import { followWindow } from '../lifecycle/follow_window.ts';
 import type { OpenedPages } from '../shell/opened_pages.ts';
+import { startStatistics } from '../usage/start.ts';
 import { DataNoticeToasts } from './data_notices.ts';
 
 /** What the page itself adds to the device. */
@@ -49,7 +50,6 @@ export function createServices(device: Device, page: PageSide, pages: OpenedPage
     .provide(launchTargetsKey, new ValueNotifier<LaunchTargets | null>(null))
     .provide(changeEffectsKey, effects)
     .provide(dataNoticesKey, new DataNoticeToasts(device, toasts))
-    .provide(usageEventsKey, { record() {} })
     .provide(tabBarFactorsKey, new TabBarFactors())
     .provide(openLayersKey, pages.layers)
     .provide(searchedPagesKey, new SearchedPages())
@@ -58,5 +58,5 @@ export function createServices(device: Device, page: PageSide, pages: OpenedPage
     .provide(loadingOverlayKey, new LoadingOverlay(pages.layers))
     .provide(toastCenterKey, toasts)
     .provide(tapFeedbackKey, new TapFeedback(clock, () => settings.hapticFeedbackEnabled, page.vibrate));
-  return services;
+  return services.provide(usageEventsKey, startStatistics(services));
 }

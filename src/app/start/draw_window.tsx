@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { calendarViews } from '../../calendar_ui/page/calendar_views.tsx';
 import { provideCourseViews } from '../../courses/course_views.tsx';
 import { fetchMonthCards, provideMonthCards } from '../../home/month_cards/provide_month_cards.tsx';
 import { provideTrackerViews } from '../../trackers/tracker_views.tsx';
@@ -50,6 +51,8 @@ function fetchFirstTab(services: Services): void {
     ? defaultPhoneTabId(settings, settings.mobileNavTabs)
     : defaultDesktopTabId(settings);
   const fetchPage = id === 'almanac' ? fetchMonthCards : tabPages.get(id)?.fetchPage;
+  const view = id === 'calendar' ? settings.calendarView : null;
+  const fetchView = calendarViews.find(({ id }) => id === view)?.fetchView;
   // The home page asks again, and hears of it then: the app may just be ending.
-  fetchPage?.().catch(() => {});
+  for (const fetch of [fetchPage, fetchView]) fetch?.().catch(() => {});
 }

@@ -15,6 +15,7 @@ import { pushServiceKey } from '../../reminders/push/push_service.ts';
 import { IdentityCheck } from '../../ui_common/identity/identity_check.ts';
 import { identityProofKey } from '../../ui_common/identity/identity_proof.ts';
 import { ownWindows } from '../../ui_common/own_window/own_windows.tsx';
+import { idleAfterFirstFrame } from '../../ui_common/state/first_frame.tsx';
 import { mayQuit } from '../lifecycle/may_quit.tsx';
 import { wouldLoseText } from '../lifecycle/would_lose_text.ts';
 import { OpenedPages } from '../shell/opened_pages.ts';
@@ -26,10 +27,11 @@ import { UnsavedChanges } from './unsaved_changes.ts';
 
 export async function openWindow(connected: Promise<Device>): Promise<void> {
   const small = readSmallCalendarAddress(location.href);
+  const { goesOn, address } = readAddressToGoOn(location.href);
   if (small) moveToTray(small.place);
   const device = await connected;
   // The icon was pressed once more before the first one was there.
-  if (small && device.windows.role === 'guest') device.windows.close();
+  if (small && !goesOn && device.windows.role === 'guest') device.windows.close();
   const isVisible = new ValueNotifier(!document.hidden);
   followSight(isVisible);
   followKeyboard();
@@ -71,9 +73,8 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
   const isGallery = location.pathname.startsWith('/gallery');
   const whenIdle = async () => {
     await drawn;
-    await new Promise(resolve => requestIdleCallback(resolve, { timeout: 1_000 }));
+    await idleAfterFirstFrame();
   };
-  const { goesOn, address } = readAddressToGoOn(location.href);
   history.replaceState(history.state, '', address);
   const root = isGallery ? null : new AppRootState(services, { goesOn, reload: reloadPage, whenIdle });
   // The views take a while to run. The host has been asked for the data before, and answers meanwhile.

@@ -1,6 +1,6 @@
 import type { Services } from '../../app_state/services.ts';
 import { isTypingKey } from '../../ui_common/dialogs/when_undisturbed.ts';
-import { upgradeDialogKey } from './work_state.ts';
+import { upgradeDialogKey } from './upgrade_dialog_key.ts';
 
 const typedIn = 'input:not([type="checkbox"], [type="radio"]), textarea, [contenteditable="true"]';
 

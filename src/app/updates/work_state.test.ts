@@ -9,8 +9,9 @@ import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { OpenLayers, openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { isTypingKey } from '../../ui_common/dialogs/when_undisturbed.ts';
 import { ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { upgradeDialogKey } from './upgrade_dialog_key.ts';
 import type { UpgradeInfo } from './upgrade_info.ts';
-import { upgradeDialogKey, WorkState } from './work_state.ts';
+import { WorkState } from './work_state.ts';
 import { WorkStateCache } from './work_state_cache.ts';
 
 const hour = 3_600_000;

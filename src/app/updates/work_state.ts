@@ -1,5 +1,5 @@
 import { deviceKey } from '../../app_state/device_services.ts';
-import { ServiceKey, type Services } from '../../app_state/services.ts';
+import type { Services } from '../../app_state/services.ts';
 import type { UpdateCheck } from '../../app_state/update_check.ts';
 import { isJsonObject } from '../../base/text/json_object.ts';
 import { syncErrorMessage } from '../../cloud/result_codes.ts';
@@ -8,10 +8,9 @@ import { whenUndisturbed } from '../../ui_common/dialogs/when_undisturbed.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { openOutside } from '../../ui_common/links/open_outside.ts';
 import { askDaysOff } from './ask_days_off.ts';
+import { upgradeDialogKey } from './upgrade_dialog_key.ts';
 import { UpgradeInfo } from './upgrade_info.ts';
 import type { WorkStateCache } from './work_state_cache.ts';
-
-export const upgradeDialogKey = new ServiceKey<(offer: UpgradeInfo) => unknown>('upgradeDialog');
 
 const minute = 60_000;
 const pause = 240 * minute;

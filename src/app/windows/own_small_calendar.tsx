@@ -3,11 +3,15 @@ import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
+import type { Cancel } from '../../base/time/clock.ts';
 import { itemPanelsKey } from '../../calendar_ui/panel/item_panels.ts';
+import { readSmallCalendarAddress, smallCalendarAddress, type TrayPlace } from '../../platform/tray.ts';
+import { addressToGoOn } from '../../platform/windows.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { OpenedPages } from '../shell/opened_pages.ts';
 import { followFrame } from './open_small_calendar.tsx';
+import { boxAtTray } from './place_window.tsx';
 import { SmallCalendar } from './small_calendar.tsx';
 import { smallCalendarServices } from './small_calendar_services.ts';
 import { SmallCalendarWindow } from './small_calendar_window.ts';
@@ -45,6 +49,18 @@ export function OwnSmallCalendar({ showMain }: OwnSmallCalendarProps) {
   );
 }
 
+/** Only a new window comes to the front. This one closes, and leaves it the data. */
+function openAnew(place: TrayPlace | null): Cancel {
+  const small = readSmallCalendarAddress(location.href);
+  if (small) {
+    const address = smallCalendarAddress(location.href, { ...small, place, isPinned: true });
+    const { left, top, width, height } = boxAtTray(place);
+    const box = `left=${left},top=${top},width=${width},height=${height}`;
+    window.open(addressToGoOn(address), '_blank', `popup,noopener,${box}`);
+  }
+  return () => {};
+}
+
 function ownFrame(main: Services, small: Services): SmallCalendarWindow {
   const { clock, windows } = main.get(deviceKey);
   const presenters = [main, small].map(services => services.get(presenterKey));
@@ -54,12 +70,15 @@ function ownFrame(main: Services, small: Services): SmallCalendarWindow {
     await Promise.allSettled(saves.map(async ({ run }) => run()));
     windows.close();
   };
-  return new SmallCalendarWindow(
+  const frame = new SmallCalendarWindow(
     {
       clock,
       holdsText: () => presenters.some(({ holdsTypedText }) => holdsTypedText),
-      open: () => () => {},
+      isCovered: () => document.hidden,
+      open: openAnew,
     },
     () => void close(),
   );
+  frame.isPinned = readSmallCalendarAddress(location.href)?.isPinned === true;
+  return frame;
 }

@@ -22,7 +22,6 @@ import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_but
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import type { AlmanacHomePageState } from './almanac_home_page.ts';
 import styles from './almanac_top_bar.module.css';
-import { showSideMenu } from './side_menu.tsx';
 
 /** Which month it is, and what can be done from here. */
 export function AlmanacTopBar({ page }: { readonly page: AlmanacHomePageState }) {
@@ -36,7 +35,10 @@ export function AlmanacTopBar({ page }: { readonly page: AlmanacHomePageState })
       <ButtonBase
         className={styles.account}
         aria-label="菜单"
-        onClick={event => showSideMenu(services, focusedDate, event.currentTarget)}
+        onClick={async ({ currentTarget }) => {
+          const { showSideMenu } = await import('./side_menu.tsx');
+          await showSideMenu(services, focusedDate, currentTarget);
+        }}
       >
         {hasAccount ? <AccountAvatar size={28} /> : <MenuRounded />}
       </ButtonBase>

@@ -2,13 +2,15 @@ import EventAvailableRounded from '@mui/icons-material/EventAvailableRounded';
 import { type CSSProperties, memo, useContext } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
+import { categoryFilterKey } from '../../events/calendars/category_filter.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { barColours } from '../../month_grid/cell/bar_colours.ts';
 import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
-import { ServicesContext } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import styles from './day_event_list.module.css';
 import { type DayItemsInput, type DayItemsProps, DayItemsState } from './day_items.ts';
@@ -17,7 +19,13 @@ import { ItemTick, ItemTitle, OpenItemButton } from './row_parts.tsx';
 import { useDrawnCount } from './use_drawn_count.tsx';
 import { useItemColor } from './use_item_color.tsx';
 
-/** Everything on one day, a line for each: for the small popup of a day. */
+/** Of the calendars that are shown: for the small popup of a day. */
+export function ShownDayEvents({ date }: Pick<DayItemsProps, 'date'>) {
+  const categoryIds = useNotifier(useService(categoryFilterKey));
+  return <DayEventList date={date} categoryIds={categoryIds} />;
+}
+
+/** Everything on one day, a line for each. */
 export function DayEventList({ date, categoryIds }: DayItemsProps) {
   const services = useContext(ServicesContext);
   const input: DayItemsInput = { services, date, categoryIds };

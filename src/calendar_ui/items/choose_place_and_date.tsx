@@ -1,7 +1,7 @@
 import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
-import { canMoveAnywhere, isMoveAway } from '../../events/operations/event_mover.ts';
+import { canMoveAnywhere, isMoveAway } from '../../events/operations/move_away.ts';
 import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
 import { moveToCategory } from '../../events/operations/move_to_category.ts';
 import { showPlaceChooser } from '../../events/operations/place_chooser.tsx';

@@ -1,15 +1,16 @@
 import { useCallback, useContext, useDeferredValue, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { fetchForChange } from '../../app_state/effects.ts';
 import type { CalendarView } from '../../app_state/enumerations.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { createAllDayFromRange } from '../../editing/create/draw_event.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
-import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
 import type { MonthPageActions } from '../../month_grid/grid/month_page_options.ts';
 import { openShiftOfDay } from '../../special_days/shifts/day/open_shift_of_day.tsx';
 import { arrangeManagerKey } from '../../special_days/shifts/store/arrange_manager.ts';
+import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { useBothPanes } from '../../ui_common/layout/two_pane_layout.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
@@ -71,7 +72,12 @@ export function CalendarPage({ views = calendarViews, minMonthHeight = 0, ...opt
         forgetPress();
         forgetPress = clock.after(doublePress, () => void showDayInfoPopup(services, day, cell));
       },
-      onItemMoved: (item, times) => moveOccurrenceWithScope(services, item, times),
+      onItemMoved: (item, times) =>
+        storedOrTold(services, async () => {
+          const fetch = () => import('../../events/operations/move_occurrence.ts');
+          const { moveOccurrenceWithScope } = await fetchForChange(services, fetch);
+          return moveOccurrenceWithScope(services, item, times);
+        }),
     };
     if (embedded) return ofItems;
     return {

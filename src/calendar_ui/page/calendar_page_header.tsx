@@ -16,7 +16,6 @@ import { SplitPaneRow } from '../../ui_common/layout/split_pane_row.tsx';
 import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
-import { showPanelSheet } from '../../ui_common/side_panel/show_panel_sheet.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { scheduleAuditPageKey } from '../check/audit_page_key.ts';
@@ -109,7 +108,8 @@ function SidebarButton({ page }: { readonly page: CalendarPageState }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: in a window of another shape it has another place.
   useEffect(() => () => opened.current?.dismiss(), [hasSidebar, isLandscape]);
 
-  function openSidebar(): void {
+  async function openSidebar(): Promise<void> {
+    const { showPanelSheet } = await import('../../ui_common/side_panel/show_panel_sheet.tsx');
     showPanelSheet(presenter, '日历', () => <CalendarSidebar form="popover" />, {
       anchor: button.current,
       maxWidth: 280,

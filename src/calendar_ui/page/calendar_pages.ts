@@ -2,7 +2,7 @@ import { ServiceKey } from '../../app_state/services.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import type { CalendarInSight } from '../../events/operations/tell_where_hidden.ts';
+import type { CalendarInSight } from '../../events/operations/calendar_in_sight.ts';
 
 interface ShownCalendar {
   /** The chosen day. */

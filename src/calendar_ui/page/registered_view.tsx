@@ -28,6 +28,8 @@ export interface RegisteredView extends CalendarViewKind {
   readonly label: string;
   readonly icon: SegmentIcon;
   readonly View: ComponentType<CalendarViewProps>;
+  /** For a start in this view, which then need not wait for its file. */
+  readonly fetchView?: () => Promise<unknown>;
 }
 
 interface ViewForm<Control extends CalendarViewControl>

@@ -1,2 +1,7 @@
+import { firstFrame } from '../../ui_common/state/first_frame.tsx';
+
 /** The first page shows no item yet. */
-export const fetchItemPanel = async () => (await import('./item_panel.tsx')).ItemPanel;
+export async function fetchItemPanel() {
+  await firstFrame();
+  return (await import('./item_panel.tsx')).ItemPanel;
+}

@@ -4,19 +4,7 @@ import { type CloudRun, StaleRunError } from '../cloud_access.ts';
 import { nonRetryableSyncCodes, syncErrorMessage } from '../result_codes.ts';
 import { isAuthFailureCode, parseApiResult } from '../session/api_result.ts';
 import type { UserManager } from '../session/user_manager.ts';
-
-/** A pull, or that of one kind, has not come to its end. The text is for the user. */
-export class PullError extends Error {
-  override readonly name = 'PullError';
-
-  constructor(
-    message: string,
-    /** The same question may have an answer later. */
-    readonly mayPass: boolean,
-  ) {
-    super(message);
-  }
-}
+import { PullError } from './pull_error.ts';
 
 /** A part of a list, with what follows it. */
 export interface PulledPage {

@@ -9,7 +9,8 @@ import { wireNameOf } from '../sync_scopes.ts';
 import type { SyncedKind } from '../synced_kind.ts';
 import { type Applied, applyRows } from './apply_rows.ts';
 import { KeptRow, KeptRows, type PullPosition } from './kept_rows.ts';
-import { batchPull, cursorQuery, PullError, type PulledPage, readPage } from './pull_request.ts';
+import { PullError } from './pull_error.ts';
+import { batchPull, cursorQuery, type PulledPage, readPage } from './pull_request.ts';
 
 /** A kind with what is known of its records on this side. */
 export interface PulledKind {

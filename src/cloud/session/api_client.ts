@@ -36,7 +36,7 @@ export class ApiClient {
   private latestPush = 0;
 
   constructor(
-    readonly device: Pick<Device, 'http' | 'clock' | 'secrets' | 'servers' | 'system'>,
+    readonly device: Pick<Device, 'http' | 'clock' | 'preferences' | 'secrets' | 'servers' | 'system'>,
     address: string,
   ) {
     this.baseUrl = `${address}/1.0`;

@@ -1,6 +1,7 @@
-import type { JsonObject } from '../../base/text/json_object.ts';
+import { countsUsage } from '../../app_state/usage_reports.ts';
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
-import { parseApiResult } from './api_result.ts';
+import type { ApiClient, ServiceRequest } from './api_client.ts';
 import type { UserManager } from './user_manager.ts';
 
 /** In the lists of the service, 1 to 3 are phones. */
@@ -20,11 +21,13 @@ export async function deviceInfoFields({ api }: UserManager): Promise<JsonObject
   };
 }
 
-/** 9: a code was sent by text message; 11: by e-mail. False when nobody counts that. Never fails. */
+/**
+ * 1: installed; 3: started; 4: in sight; 9: a code was sent by text message; 11: by e-mail. False when nobody counts that,
+ * or it has not arrived. Never fails.
+ */
 export async function reportAction(users: UserManager, action: number): Promise<boolean> {
   const { api, currentUser } = users;
-  const { reportToken } = api.device.servers;
-  if (!reportToken) return false;
+  if (!countsUsage(api.device)) return false;
   try {
     const facts = Object.entries(await deviceInfoFields(users)).map(([name, value]) => [name, String(value)]);
     const url = api.buildUserUrl('report/action', {
@@ -33,10 +36,23 @@ export async function reportAction(users: UserManager, action: number): Promise<
       timezone: deviceTimeZone().name,
       ...Object.fromEntries(facts),
     });
-    const headers = { 'x-report-token': reportToken };
-    const { status, text } = await api.send({ method: 'GET', url, headers }, 10_000);
-    return parseApiResult(status, text).ok;
+    return await sendReport(api, { method: 'GET', url }, 10_000);
   } catch {
     return false;
   }
+}
+
+/** True once the service says that it has it. */
+export async function sendReport(
+  api: ApiClient,
+  request: Omit<ServiceRequest, 'headers'>,
+  longestWait?: number,
+): Promise<boolean> {
+  const headers = {
+    'content-type': 'application/json',
+    'x-report-token': api.device.servers.reportToken ?? '',
+  };
+  const { status, text } = await api.send({ ...request, headers }, longestWait);
+  const answer: unknown = JSON.parse(text);
+  return status >= 200 && status < 300 && isJsonObject(answer) && answer.errcode === 0;
 }

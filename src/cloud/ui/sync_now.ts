@@ -1,7 +1,7 @@
 import { accountEntryKey } from '../../app_state/account_entry.ts';
 import type { Services } from '../../app_state/services.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import { PullError } from '../pull/pull_request.ts';
+import { PullError } from '../pull/pull_error.ts';
 import { userManagerKey } from '../session/user_manager.ts';
 import { syncOverviewKey } from '../unsent/sync_overview.ts';
 

@@ -7,7 +7,7 @@ import { defaultAccountId } from '../../events/calendars/built_in_calendars.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import { calendarDeleterKey } from '../../events/calendars/calendar_deleter.ts';
+import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
@@ -67,7 +67,7 @@ test('a calendar whose deletion is taken back comes with its events', async () =
   await settle();
 
   const end = await whileRefused(() =>
-    a.services.get(calendarDeleterKey).deleteCalendarCategory('trip', { accountId: defaultAccountId }),
+    calendarDeleter(a.services).deleteCalendarCategory('trip', { accountId: defaultAccountId }),
   );
   expect(eventsOf(a).getEvent('dive')).toBeNull();
   await removeAll();

@@ -5,7 +5,7 @@ import type { Cancel, Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CloudEngine } from '../cloud_engine.ts';
 import type { SyncTriggers } from '../live/sync_triggers.ts';
-import { PullError } from '../pull/pull_request.ts';
+import { PullError } from '../pull/pull_error.ts';
 import { previousOf } from '../queue/cloud_waiting.ts';
 import { destinationOf } from '../queue/queue_loop.ts';
 import type { SyncQueueDatabase } from '../queue/sync_queue_database.ts';

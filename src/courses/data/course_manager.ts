@@ -8,11 +8,11 @@ import type { Device } from '../../platform/device.ts';
 import type { DayChanges } from '../../storage/day_changes.ts';
 import { changesToTell, deletedIds, savedItems, withChanges } from '../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
-import { type AdjustedLesson, adjustLesson, type LessonAdjustment } from './adjust_lesson.ts';
+import type { AdjustedLesson, LessonAdjustment } from './adjust_lesson.ts';
 import { changedLessonDays } from './changed_lesson_days.ts';
 import { Course } from './course.ts';
 import { CourseDatabase } from './course_database.ts';
-import { CourseEdit } from './course_edit.ts';
+import type { CourseEdit } from './course_edit.ts';
 import { type CourseEntity, isReadyForSync } from './course_entity.ts';
 import { CourseException } from './course_exception.ts';
 import type { TermChange } from './fit_to_term.ts';
@@ -169,7 +169,8 @@ export class CourseManager implements DataStore {
     lesson: AdjustedLesson,
     adjustment: LessonAdjustment,
   ): Promise<(() => Promise<void>) | null> {
-    return this.store.change(edit => {
+    return this.store.change(async edit => {
+      const { adjustLesson } = await import('./adjust_lesson.ts');
       if (!adjustLesson(edit, lesson, adjustment)) return null;
       const { changes } = edit;
       return () => this.store.change(later => later.takeBack(changes));
@@ -199,7 +200,10 @@ export class CourseManager implements DataStore {
         this.show(entities);
         days.report();
       },
-      newEdit: () => new CourseEdit(this.entities, device.clock.instant),
+      newEdit: async () => {
+        const { CourseEdit } = await import('./course_edit.ts');
+        return new CourseEdit(this.entities, device.clock.instant);
+      },
       changesToTell({ changes, all }) {
         const ready = changes.filter(({ after }) => !after || isReadyForSync(after, all));
         return changesToTell('course', ready, ({ before }) => before !== null && before.remoteId !== '');

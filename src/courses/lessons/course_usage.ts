@@ -1,11 +1,11 @@
 import type { Services } from '../../app_state/services.ts';
-import { usageEventsKey } from '../../app_state/usage_events.ts';
+import { trackFeatureUsage, usageEventsKey } from '../../app_state/usage_events.ts';
 
 const shared = { feature_schema: 'features_v1', feature: 'course', trigger: 'user' };
 
 /** Counts that something of the timetable was looked at. */
 export function trackCourseView(services: Services, action: 'detail' | 'navigate'): void {
-  services.get(usageEventsKey).record('feature_view', { ...shared, action });
+  trackFeatureUsage(services.get(usageEventsKey), 'course', action);
 }
 
 /** Counts that courses were changed, exported or imported. */

@@ -1,6 +1,7 @@
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger, textForm } from '../../base/text/stored_values.ts';
-import { PullError, type PulledPage, readPage } from '../../cloud/pull/pull_request.ts';
+import { PullError } from '../../cloud/pull/pull_error.ts';
+import { type PulledPage, readPage } from '../../cloud/pull/pull_request.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { CycleEntityRow } from '../store/cycle_entity_row.ts';
 

@@ -15,7 +15,7 @@ import { type CycleEstimate, estimateCycle } from '../rules/cycle_estimate.ts';
 import { CyclePeriod } from '../rules/cycle_period.ts';
 import { CycleReminderState } from '../rules/cycle_reminder_state.ts';
 import { CycleSettings } from '../rules/cycle_settings.ts';
-import { type CycleDayAnswerPlan, cycleAnswerFingerprint, daysAfterAnswer } from '../rules/day_answer.ts';
+import type { CycleDayAnswerPlan } from '../rules/day_answer.ts';
 import { daysAfterDeletion, validatePeriodDates } from '../rules/period_changes.ts';
 import {
   currentReminders,
@@ -194,6 +194,7 @@ export class CycleManager implements DataStore, CycleData {
   /** Once the user has confirmed what it changes. */
   applyDayAnswer(plan: CycleDayAnswerPlan): Promise<void> {
     return this.run(async () => {
+      const { cycleAnswerFingerprint, daysAfterAnswer } = await import('../rules/day_answer.ts');
       if (plan.fingerprint !== cycleAnswerFingerprint(this)) {
         throw new RefusedChangeError('记录已更新，请重新选择当天状态');
       }

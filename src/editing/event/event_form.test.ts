@@ -10,7 +10,7 @@ import { SpecialDateData } from '../../calendar_core/recurrence/special_date_dat
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import { calendarDeleterKey } from '../../events/calendars/calendar_deleter.ts';
+import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
@@ -117,7 +117,7 @@ test('only a move to another account goes on without the form', async () => {
 test('a calendar that was deleted meanwhile is replaced before anything is stored', async () => {
   const form = open({ text: '家长会' });
   form.setCategory('default_category_family');
-  await services.get(calendarDeleterKey).deleteCalendarCategory('default_category_family');
+  await calendarDeleter(services).deleteCalendarCategory('default_category_family');
   expect(await form.save()).toBe(false);
   expect(form).toMatchObject({ hasLostCalendar: true, categoryId: 'default_category_none' });
   expect(await form.save()).toBe(true);

@@ -8,7 +8,7 @@ import {
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { isLocalAccountCategory, isReadOnlyCategory } from '../../events/operations/calendar_rights.ts';
-import { canMoveAnywhere, isMoveAway } from '../../events/operations/event_mover.ts';
+import { canMoveAnywhere, isMoveAway } from '../../events/operations/move_away.ts';
 import { openedItem } from '../../events/operations/opened_item.ts';
 import { type SaveOutcome, saveEditedEvent, saveNewEvent } from '../../events/operations/save_event.ts';
 import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';

@@ -1,7 +1,8 @@
-import type { ChangeEffects, RecordChange } from '../../app_state/effects.ts';
-import { ServiceKey } from '../../app_state/services.ts';
+import { type ChangeEffects, changeEffectsKey, type RecordChange } from '../../app_state/effects.ts';
+import { ServiceKey, type Services } from '../../app_state/services.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
+import { eventManagerKey } from '../store/event_manager.ts';
 import {
   canonicalBuiltInId,
   defaultAccountId,
@@ -10,7 +11,7 @@ import {
   isBuiltInAccountId,
   isPresetAccountId,
 } from './built_in_calendars.ts';
-import type { CalendarAccountManager } from './calendar_account_manager.ts';
+import { type CalendarAccountManager, calendarAccountManagerKey } from './calendar_account_manager.ts';
 import type { CalendarCategory } from './calendar_category.ts';
 import type { CategoryEvents } from './category_events.ts';
 import { isUnsyncedEvent } from './cloud_categories.ts';
@@ -270,5 +271,18 @@ function keyOf({ accountId, id }: CalendarCategory): string {
   return JSON.stringify([accountId, id]);
 }
 
-/** @public */
-export const calendarDeleterKey = new ServiceKey<CalendarDeleter>('calendarDeleter');
+const calendarDeleterKey = new ServiceKey<CalendarDeleter>('calendarDeleter');
+
+/** One for all, made when something is first deleted. */
+export function calendarDeleter(services: Services): CalendarDeleter {
+  const known = services.find(calendarDeleterKey);
+  if (known) return known;
+  const calendars = services.get(calendarAccountManagerKey);
+  const deleter = new CalendarDeleter(
+    calendars,
+    services.get(eventManagerKey),
+    services.get(changeEffectsKey),
+  );
+  services.provide(calendarDeleterKey, deleter);
+  return deleter;
+}

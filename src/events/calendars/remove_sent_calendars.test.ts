@@ -5,7 +5,7 @@ import { CalendarEvent } from '../model/calendar_event.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
 import { calendarAccountManagerKey } from './calendar_account_manager.ts';
 import { CalendarCategory, type CategoryChanges } from './calendar_category.ts';
-import { calendarDeleterKey } from './calendar_deleter.ts';
+import { calendarDeleter } from './calendar_deleter.ts';
 import { removeSentCalendars } from './remove_sent_calendars.ts';
 
 const sent = { accountId: 'default_account', syncStatus: 'synced' } as const;
@@ -30,7 +30,7 @@ test.each([
     ] satisfies (CategoryChanges & Pick<CalendarCategory, 'name' | 'accountId'>)[]) {
       await calendars.addCategory(new CalendarCategory(category));
     }
-    await services.get(calendarDeleterKey).deleteCalendarCategory('default_category_family');
+    await calendarDeleter(services).deleteCalendarCategory('default_category_family');
     await calendars.updateAccount('default_account', account =>
       account.copyWith({
         calendars: account.calendars.map(category =>

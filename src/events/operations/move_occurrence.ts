@@ -1,23 +1,14 @@
 import type { Services } from '../../app_state/services.ts';
-import { ServiceKey } from '../../app_state/services.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import type { TodoItem } from '../model/todo_item.ts';
 import type { ViewEntry } from '../range/view_entry.ts';
 import { moveItem } from '../series/move_item.ts';
 import type { SeriesItem } from '../series/series_item.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
+import { movableTodosKey } from './movable_todos.ts';
 import { changeEvent, type SaveOutcome } from './save_event.ts';
 import { tellWhereHidden } from './tell_where_hidden.ts';
-
-/** What this needs of the todos, which lie in a higher folder. */
-interface MovableTodos {
-  /** Asks which days of a series are meant; `change` gets the todo, or its day, as it is stored by then. */
-  changeTodo(id: string, change: (todo: TodoItem) => TodoItem, action: string): Promise<SaveOutcome>;
-}
-
-export const movableTodosKey = new ServiceKey<MovableTodos>('movableTodos');
 
 type MovedItem = Pick<ViewEntry, 'id' | 'kind' | 'start' | 'end' | 'allDay'>;
 

@@ -2,7 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { editEventSeries } from '../series/edit_event_series.ts';
-import { isMoveAway, moveAway } from './event_mover.ts';
+import { isMoveAway, moveAway } from './move_away.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 
 /** An event goes into another calendar with all its days. False when it did not, and the user has been told why. */

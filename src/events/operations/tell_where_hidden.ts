@@ -1,5 +1,5 @@
 import { deviceKey } from '../../app_state/device_services.ts';
-import { ServiceKey, type Services } from '../../app_state/services.ts';
+import type { Services } from '../../app_state/services.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { calendarAccountManagerKey } from '../calendars/calendar_account_manager.ts';
@@ -7,16 +7,7 @@ import { categoryFilterKey } from '../calendars/category_filter.ts';
 import type { CalendarItem } from '../model/calendar_item.ts';
 import { TodoItem } from '../model/todo_item.ts';
 import { editorDateLabel } from '../texts/item_time_text.ts';
-
-/** The calendar that the user has in front of them. The pages lie in a higher folder. */
-export interface CalendarInSight {
-  readonly isOpen: boolean;
-  showsDay(day: DateTime): boolean;
-  /** Leads there from anywhere. */
-  openDay(day: DateTime): void;
-}
-
-export const calendarInSightKey = new ServiceKey<CalendarInSight>('calendarInSight');
+import { calendarInSightKey } from './calendar_in_sight.ts';
 
 /** Where an item has not been before. */
 interface NewPlace {

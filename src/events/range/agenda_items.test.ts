@@ -248,14 +248,20 @@ describe('what is kept', () => {
 
   test('a change works out and draws anew only what has changed', () => {
     const { agenda, store, changes, expander } = openAgenda(series);
+    const askSource = vi.fn(() => []);
+    agenda.addSource({ itemsBetween: askSource });
     const before = agenda.viewEntriesOfRange(...range);
-    changes.report([{ first: 0, last: 1 }]);
+    const june = { first: at('2025-06-01').epochDay, last: at('2025-06-30').epochDay };
+    changes.report([{ first: june.last + 1, last: june.last + 2 }]);
+    expect(agenda.viewEntriesOfRange(...range)).toBe(before);
+    expect(askSource).toHaveBeenCalledTimes(1);
+    changes.report([june]);
     expect(agenda.viewEntriesOfRange(...range)).toBe(before);
 
     const expand = vi.spyOn(expander, 'expandDays');
     const moved = series[0]?.copyWith({ start: at('2025-05-01T10:00'), end: at('2025-05-01T11:00') });
     store.items = [...series.slice(1), ...(moved ? [moved] : []), event('2025-06-18T12:00', { id: 'new' })];
-    changes.report([{ first: 0, last: 1 }]);
+    changes.report([june]);
     const after = agenda.viewEntriesOfRange(...range);
     expect(expand).toHaveBeenCalledTimes(1);
     const drawn = after.filter(entry => !before.includes(entry));

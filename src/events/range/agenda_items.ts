@@ -42,7 +42,7 @@ export class AgendaItems {
 
   constructor(private readonly needs: AgendaNeeds) {
     const { changes, otherChanges } = needs;
-    changes.beforePages(() => this.ranges.checkLists());
+    changes.beforePages(days => this.ranges.checkLists(days));
     for (const other of otherChanges) {
       other.listen(() => {
         this.ranges.forgetAll();

@@ -101,7 +101,7 @@ function shownItemOf(placed: PlacedItem): AgendaItem {
 }
 
 function compareAsEntries(a: PlacedItem, b: PlacedItem): number {
-  return a.rank - b.rank || Number(isTodo(a)) - Number(isTodo(b)) || compareIds(a.item, b.item);
+  return a.rank - b.rank || compareIds(a.item, b.item);
 }
 
 /** All-day items first, the longest before the others, then the rest by time. Of equals the newest leads. */

@@ -1,26 +1,32 @@
+import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { anniversaryMilestoneItems } from '../special_days/anniversary_milestone_items.ts';
 import { AnniversaryMilestones } from '../special_days/anniversary_milestones.ts';
 import type { ItemSource } from './item_source.ts';
+import { mayShow } from './occurrences.ts';
 
 /** The user's events, and the milestones of the anniversaries among them. */
 export class EventItemSource implements ItemSource {
   private readonly anniversaries = new WeakMap<CalendarEvent, readonly CalendarEvent[]>();
-  private events: readonly CalendarEvent[] = [];
-  private items: readonly CalendarEvent[] = [];
 
   constructor(private readonly store: { readonly events: readonly CalendarEvent[] }) {}
 
-  /** All of them. A list that looks for its next day asks forty times in a row. */
-  itemsBetween(): readonly CalendarEvent[] {
-    const { events } = this.store;
-    if (events !== this.events) {
-      this.events = events;
-      this.items = events.flatMap(event =>
-        event.specialData?.type === 'anniversary' ? this.daysOfAnniversary(event) : event,
-      );
+  /** On whatever days. */
+  get items(): readonly CalendarEvent[] {
+    return this.store.events.flatMap(event =>
+      event.specialData?.type === 'anniversary' ? this.daysOfAnniversary(event) : event,
+    );
+  }
+
+  itemsBetween(firstDay: DateTime, lastDay: DateTime): readonly CalendarEvent[] {
+    const days = { first: firstDay.epochDay, last: lastDay.epochDay };
+    const items: CalendarEvent[] = [];
+    // Of tens of thousands few are on these days: a list of all would take longer than to look at them.
+    for (const event of this.store.events) {
+      if (event.specialData?.type === 'anniversary') items.push(...this.daysOfAnniversary(event));
+      else if (mayShow(event, days)) items.push(event);
     }
-    return this.items;
+    return items;
   }
 
   private daysOfAnniversary(event: CalendarEvent): readonly CalendarEvent[] {

@@ -33,13 +33,11 @@ export class KnownRanges {
     return range;
   }
 
-  /** The next question tells whether the change concerns them. Those that nobody has asked for since the last one go. */
-  checkLists(): void {
-    for (const { lists } of this.ranges.values()) {
-      for (const [key, list] of lists) {
-        if (list.isOld) lists.delete(key);
-        list.isOld = true;
-      }
+  /** After a change of these days: the next question tells whether it concerns the lists that show them. */
+  checkLists(changed: readonly DaySpan[]): void {
+    for (const { days, lists } of this.ranges.values()) {
+      if (!changed.some(({ first, last }) => first <= days.last && last >= days.first)) continue;
+      for (const list of lists.values()) list.isOld = true;
     }
   }
 

@@ -30,7 +30,6 @@ export class PlacedItem implements PlacedEntry {
   readonly allDay: boolean;
   readonly timeOfDay: number;
   readonly rank: number;
-  private knownOccurrence: Occurrence | null = null;
   private knownEntry: ViewEntry | null = null;
 
   constructor(
@@ -42,18 +41,20 @@ export class PlacedItem implements PlacedEntry {
     readonly daysAfter: number,
     /** From the place to that of the occurrence. */
     daysMoved = 0,
+    /** Another one of its series, at the same time of its day. */
+    private readonly model: PlacedItem | null = null,
   ) {
     this.first = place.first + daysMoved;
     this.last = place.last + daysMoved;
     this.lastInMonth = place.lastInMonth + daysMoved;
     this.allDay = place.allDay;
     this.timeOfDay = place.timeOfDay;
-    this.rank = rankOf(this);
+    // Todos stand after the events of their time.
+    this.rank = rankOf(this) + (item instanceof TodoItem ? 0.5 : 0);
   }
 
   get occurrence(): Occurrence {
-    this.knownOccurrence ??= occurrenceAfter(this.item, this.daysAfter);
-    return this.knownOccurrence;
+    return occurrenceAfter(this.item, this.daysAfter);
   }
 
   /** Of todos. */
@@ -62,8 +63,26 @@ export class PlacedItem implements PlacedEntry {
   }
 
   get entry(): ViewEntry {
-    this.knownEntry ??= toViewEntry(this.item, this.needs, this.occurrence);
+    const { item, needs, model } = this;
+    // What is special about a day has a text of its own each time.
+    this.knownEntry ??=
+      model && !item.specialData ? this.entryLike(model) : toViewEntry(item, needs, this.occurrence);
     return this.knownEntry;
+  }
+
+  /** Nothing but the date is to be worked out. */
+  private entryLike(model: PlacedItem): ViewEntry {
+    const { item, daysAfter } = this;
+    const { entry } = model;
+    const start = item.start?.addDays(daysAfter);
+    const daysMoved = daysAfter - model.daysAfter;
+    return {
+      ...entry,
+      id: start ? item.occurrenceKey(start) : item.id,
+      start: entry.start.addDays(daysMoved),
+      end: entry.end?.addDays(daysMoved) ?? null,
+      completed: item instanceof TodoItem && item.isCompletedFor(start),
+    };
   }
 }
 
@@ -74,10 +93,15 @@ export function placeItem(item: AgendaItem, shown: DaySpan, needs: PlacingNeeds)
   const steadyPlace = keepsTime(item) ? placeOf(spanOf(item, item)) : null;
   const isInSight = ({ first, last }: DaySpan, daysMoved = 0) =>
     first + daysMoved <= shown.last && last + daysMoved >= shown.first;
+  let model: PlacedItem | null = null;
   const placed = steadyPlace
     ? counts
         .filter(count => isInSight(steadyPlace, count))
-        .map(count => new PlacedItem(item, steadyPlace, needs, count, count))
+        .map(count => {
+          const place = new PlacedItem(item, steadyPlace, needs, count, count, model);
+          model ??= place;
+          return place;
+        })
     : counts
         .map(count => new PlacedItem(item, placeOf(spanOf(item, occurrenceAfter(item, count))), needs, count))
         .filter(place => isInSight(place));

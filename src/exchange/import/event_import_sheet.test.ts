@@ -8,7 +8,7 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
-import { calendarDeleterKey } from '../../events/calendars/calendar_deleter.ts';
+import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence.ts';
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
@@ -71,7 +71,7 @@ test('what the preview shows is imported, and only what the calendar does not ha
 
 test('a calendar that is deleted meanwhile takes nothing, and its events wait for another one', async () => {
   const sheet = new EventImportSheetState(services, fileEvents(), { categoryId: family });
-  await services.get(calendarDeleterKey).deleteCalendarCategory(family);
+  await calendarDeleter(services).deleteCalendarCategory(family);
   expect([await sheet.importEvents(), toast()]).toEqual([false, '这个日历已被删除，请选择其他日历']);
   expect(sheet.preview.get(agendaItemsKey).viewEntriesOfRange(january(1), january(31))).toHaveLength(3);
   sheet.retagEvents(work);

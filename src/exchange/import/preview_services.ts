@@ -10,8 +10,8 @@ import { calendarAccountManagerKey } from '../../events/calendars/calendar_accou
 import { defaultColor } from '../../events/calendars/calendar_category.ts';
 import { CategoryFilter, categoryFilterKey } from '../../events/calendars/category_filter.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { calendarInSightKey } from '../../events/operations/calendar_in_sight.ts';
 import { itemEditorKey } from '../../events/operations/item_editor.ts';
-import { calendarInSightKey } from '../../events/operations/tell_where_hidden.ts';
 import { AgendaItems, agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { EventItemSource } from '../../events/range/event_item_source.ts';
 import { itemOpenerKey } from '../../events/range/item_opener.ts';

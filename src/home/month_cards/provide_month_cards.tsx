@@ -4,8 +4,9 @@ import { dayCardsKey } from '../../calendar_ui/almanac_tab/cards_of_day.tsx';
 import { fetchedPage } from '../../ui_common/pages/fetched_page.tsx';
 
 /** The month is seen before its cards. */
-export const fetchMonthCards = async () => (await import('./month_cards_panel.tsx')).MonthCardsPanel;
+const MonthCards = fetchedPage(async () => (await import('./month_cards_panel.tsx')).MonthCardsPanel);
+export const fetchMonthCards = MonthCards.fetch;
 
 export function provideMonthCards(services: Services): void {
-  services.provide(dayCardsKey, memo(fetchedPage(fetchMonthCards)));
+  services.provide(dayCardsKey, memo(MonthCards));
 }

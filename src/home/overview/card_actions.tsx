@@ -6,13 +6,12 @@ import RemoveRounded from '@mui/icons-material/RemoveRounded';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
 import type { ReactElement } from 'react';
 import type { Anchor, Point } from '../../ui_common/menus/menu_place.ts';
-import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { OverviewCard } from '../boards/card_board.ts';
 import { type OverviewCardKind, overviewCardKinds } from '../boards/overview_card_kinds.ts';
 import { CardAction } from '../cards/frame/card_action.tsx';
 import { ViewAllAction } from '../cards/lists/view_all_action.tsx';
-import { overviewSummaryKey } from '../rows/overview_summary.ts';
+import { useOverviewSummary } from '../rows/use_overview_summary.tsx';
 import type { CardHost } from './card_host.ts';
 
 interface ActionProps {
@@ -97,7 +96,7 @@ function OpenAction({ card, host, count }: ActionProps & { readonly count?: numb
 
 /** Says how many there are: the card has room for a few. */
 function OpenCountedAction({ card, host }: ActionProps) {
-  const { agenda, todos } = useService(overviewSummaryKey);
+  const { agenda, todos } = useOverviewSummary();
   const rows = card.kind === 'todo' ? todos : agenda;
   const count = useNotifier(rows, () => rows.value?.length);
   return <OpenAction {...{ card, host, count }} />;

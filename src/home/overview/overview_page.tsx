@@ -11,7 +11,7 @@ import { usePhoneLayout } from '../../ui_common/look/use_phone_layout.tsx';
 import { useHingeSplit } from '../../ui_common/look/use_screen.tsx';
 import { aroundHinge } from '../../ui_common/split/around_hinge.ts';
 import { useBox } from '../../ui_common/split/use_box.tsx';
-import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
+import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { type OverviewCard, overviewBoardKey } from '../boards/card_board.ts';
@@ -22,7 +22,7 @@ import {
   ReorderableCardGrid,
 } from '../boards/grid/reorderable_card_grid.tsx';
 import { overviewCardKinds } from '../boards/overview_card_kinds.ts';
-import { overviewSummaryKey } from '../rows/overview_summary.ts';
+import { useOverviewSummary } from '../rows/use_overview_summary.tsx';
 import { CardPreview } from './card_preview.tsx';
 import { OverviewCardView } from './overview_card_view.tsx';
 import { OverviewHeader } from './overview_header.tsx';
@@ -87,7 +87,7 @@ function gapOfFold(hinge: HingeSplit, box: DOMRectReadOnly): FoldGap {
 }
 
 function ErrorLine({ page: { board } }: { readonly page: OverviewPageState }) {
-  const { failure } = useService(overviewSummaryKey);
+  const { failure } = useOverviewSummary();
   const isOutdated = useNotifier(failure);
   if (board.error === null && !isOutdated) return null;
   return (

@@ -21,7 +21,7 @@ import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { recordTimeOf, TrackerRecord } from '../../trackers/data/tracker_record.ts';
-import { type OverviewSummary, overviewSummaryKey } from './overview_summary.ts';
+import { type OverviewSummary, overviewSummaryOf } from './overview_summary.ts';
 import type { SummaryRow } from './summary_row.ts';
 
 let device: TestDevice;
@@ -34,7 +34,7 @@ beforeEach(async () => {
   vi.spyOn(console, 'info').mockReturnValue();
   device = await createTestDevice({ now: day(0, 23, 59) });
   services = await startServices(device);
-  summary = services.get(overviewSummaryKey);
+  summary = overviewSummaryOf(services);
 });
 afterEach(() => device.dispose());
 

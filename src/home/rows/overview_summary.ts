@@ -57,7 +57,17 @@ type RowsNeeds<Inputs extends readonly unknown[]> = Omit<
 > &
   Partial<Pick<PartNeeds<Inputs, readonly SummaryRow[]>, 'keep'>>;
 
-export function createOverviewSummary(services: Services): OverviewSummary {
+/** Made for the first card that is drawn: the first page has none. */
+export function overviewSummaryOf(services: Services): OverviewSummary {
+  const known = services.find(overviewSummaryKey);
+  if (known) return known;
+  const { app } = services;
+  const summary = createOverviewSummary(app);
+  app.provide(overviewSummaryKey, summary);
+  return summary;
+}
+
+function createOverviewSummary(services: Services): OverviewSummary {
   const { clock } = services.get(deviceKey);
   const { days, minutes } = services.get(tickerKey);
   const agenda = services.get(agendaItemsKey);

@@ -1,16 +1,16 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { Presenter } from '../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
-import { YearMonthPanel } from './year_month_panel.tsx';
 
 const width = 280;
 
 /** A card under the title of a month. Gives the 1st of the month that was picked, null when none was. */
-export function showYearMonthPanel(
+export async function showYearMonthPanel(
   presenter: Presenter,
   initialMonth: DateTime,
   title: Anchor,
 ): Promise<DateTime | null> {
+  const { YearMonthPanel } = await import('./year_month_panel.tsx');
   return presenter.showAdaptiveFormSheet<DateTime>(
     '选择年月',
     close => <YearMonthPanel initialMonth={initialMonth} onMonthPicked={close} />,

@@ -5,6 +5,7 @@ import { noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { NoteEditorState } from '../editor/note_editor.ts';
 import { takeUpDrafts } from '../editor/take_up_drafts.ts';
 import { Note } from '../store/note.ts';
+import { draftOf } from '../store/note_draft_file.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
 
 const { service, a, b, settle } = await startTwoDevices();
@@ -122,10 +123,7 @@ test('a note in sight changes only once it is left, and words typed in it meanwh
 test('words that an earlier window did not come to store replace nothing that has come since', async () => {
   const [here, there] = await writeNote({ content: '<p>稿</p>' });
   const note = notesOf(b).getNoteById(there);
-  if (note)
-    await notesOf(b)
-      .drafts.forNote(note)
-      .write([{ insert: '稿\n四\n' }]);
+  if (note) await draftOf(notesOf(b).drafts, note).write([{ insert: '稿\n四\n' }]);
   await add(a, here, '五');
   await settle();
   await takeUpDrafts(b.services, 0);

@@ -9,7 +9,7 @@ import { deltaToNoteHtml } from '../../richtext/delta/delta_to_html.ts';
 import { isWholeNoteHtml, noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
 import type { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
 import type { Note } from '../store/note.ts';
-import { isSameDocument, type NoteDraftFile } from '../store/note_draft_file.ts';
+import { draftOf, isSameDocument, type NoteDraftFile } from '../store/note_draft_file.ts';
 import type { NoteManager } from '../store/note_manager.ts';
 import { noteTitleAfterEdit } from '../store/note_title.ts';
 import type { OpenNoteEditor } from '../store/open_note_editors.ts';
@@ -82,7 +82,7 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
       this.enter(note ? 'unreadable' : 'gone');
       return;
     }
-    this.draft = notes.drafts.forNote(note);
+    this.draft = draftOf(notes.drafts, note);
     const draft = await this.draft.recover(stored);
     const handedOver = notes.editors.takeOver(this.noteId);
     this.put(stored, handedOver ?? draft);

@@ -4,6 +4,7 @@ import { killWhileWriting } from '../../../host/testing/kill_while_writing.ts';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
 import { openNotes } from './fixtures/test_notes.ts';
+import { draftOf } from './note_draft_file.ts';
 
 const writer = fileURLToPath(new URL('../../../tests/harness/note_writer.ts', import.meta.url));
 
@@ -21,7 +22,7 @@ test('whenever the app is killed, every confirmed word of a note is there when i
       const note = notes.getNoteById(id);
       if (!note) throw new Error(`Note ${id} is missing`);
       const stored = noteHtmlToDelta(note.content);
-      const shown = (await notes.drafts.forNote(note).recover(stored)) ?? stored;
+      const shown = (await draftOf(notes.drafts, note).recover(stored)) ?? stored;
       expect(String(shown[0]?.insert).trim().length).toBeGreaterThanOrEqual(words);
     }
   }

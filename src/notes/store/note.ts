@@ -3,7 +3,7 @@ import { type Changes, changedFields, type FieldsOf } from '../../base/record/re
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
-import { noteHtmlToPlainText } from '../../richtext/delta/html_to_delta.ts';
+import { noteHtmlToPlainText } from '../../richtext/delta/html_to_text.ts';
 
 /** Pending: the cloud does not have this version yet. */
 export const NoteSyncState = new Enumeration('NoteSyncState', ['pending', 'synced', 'failed']);

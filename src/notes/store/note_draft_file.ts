@@ -1,9 +1,10 @@
 import { canonicalJson } from '../../base/text/canonical_json.ts';
 import { isJsonObject } from '../../base/text/json_object.ts';
 import type { Cancel } from '../../base/time/clock.ts';
-import type { Device } from '../../platform/device.ts';
 import { type DeltaDocument, imageOf, sanitizeNoteDelta } from '../../richtext/delta/delta_document.ts';
 import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';
+import type { Note } from './note.ts';
+import type { DraftPlace, NoteDrafts } from './note_drafts.ts';
 
 /** Short enough that with the write itself no more than a second of typing can be lost. */
 const writeDelay = 800;
@@ -14,6 +15,10 @@ class UnreadableDraftError extends Error {
   constructor() {
     super('无法读取便签恢复草稿');
   }
+}
+
+export function draftOf(drafts: NoteDrafts, note: Note, accountId?: number): NoteDraftFile {
+  return new NoteDraftFile(drafts.placeOf(note, accountId));
 }
 
 /** The draft of one note, for the editor that is open on it. */
@@ -27,13 +32,7 @@ export class NoteDraftFile {
   /** The newest words of this editor. On the disk may be older ones, where they were not written yet or could not be. */
   private latest: DeltaDocument | null = null;
 
-  constructor(
-    private readonly device: Pick<Device, 'files' | 'clock'>,
-    private readonly path: string,
-    /** One file operation after the other; refused when the note is deleted. */
-    private readonly inTurn: <T>(job: () => Promise<T>) => Promise<T>,
-    private readonly onDamaged: () => void,
-  ) {}
+  constructor(private readonly place: DraftPlace) {}
 
   /** When a note is opened: what to show in place of the stored document, because an editor did not come to store it. */
   async recover(stored: DeltaDocument): Promise<DeltaDocument | null> {
@@ -44,9 +43,9 @@ export class NoteDraftFile {
     } catch (error) {
       console.error(`便签恢复草稿读取失败：${error}`);
       if (error instanceof UnreadableDraftError) {
-        await this.inTurn(() => this.quarantine()).catch(failure =>
-          console.error(`便签异常草稿备份失败：${failure}`),
-        );
+        await this.place
+          .inTurn(() => this.quarantine())
+          .catch(failure => console.error(`便签异常草稿备份失败：${failure}`));
       }
     }
     return null;
@@ -54,13 +53,13 @@ export class NoteDraftFile {
 
   /** Null when there is none. */
   read(): Promise<DeltaDocument | null> {
-    return this.inTurn(() => this.readFile());
+    return this.place.inTurn(() => this.readFile());
   }
 
   /** With every change: however long the user types on, what was typed a second ago is on the disk. */
   writeSoon(document: () => DeltaDocument): void {
     this.typed = document;
-    this.cancelWrite ??= this.device.clock.after(writeDelay, () => {
+    this.cancelWrite ??= this.place.device.clock.after(writeDelay, () => {
       if (this.typed)
         this.write(this.typed()).catch(error => console.error(`便签恢复草稿写入失败：${error}`));
     });
@@ -70,7 +69,7 @@ export class NoteDraftFile {
   write(document: DeltaDocument): Promise<void> {
     this.cancelWaiting();
     this.latest = document;
-    return this.inTurn(async () => {
+    return this.place.inTurn(async () => {
       if (!this.isKnown) {
         await this.readFile().catch(error => {
           if (!(error instanceof UnreadableDraftError)) throw error;
@@ -79,7 +78,7 @@ export class NoteDraftFile {
       }
       const bytes = new TextEncoder().encode(JSON.stringify({ version: 1, delta: document }));
       try {
-        await this.device.files.write('support', this.path, bytes);
+        await this.place.device.files.write('support', this.place.path, bytes);
         this.hasFailed = false;
       } catch (error) {
         this.hasFailed = true;
@@ -94,9 +93,10 @@ export class NoteDraftFile {
       this.cancelWaiting();
       this.latest = document;
     }
-    await this.inTurn(async () => {
+    await this.place.inTurn(async () => {
       const draft = this.latest ?? (await this.readFile());
-      if (draft && isSameDocument(draft, document)) await this.device.files.remove('support', this.path);
+      if (draft && isSameDocument(draft, document))
+        await this.place.device.files.remove('support', this.place.path);
     });
   }
 
@@ -108,16 +108,16 @@ export class NoteDraftFile {
   }
 
   private async readFile(): Promise<DeltaDocument | null> {
-    const bytes = await this.device.files.read('support', this.path);
+    const bytes = await this.place.device.files.read('support', this.place.path);
     const document = bytes && documentOf(new TextDecoder().decode(bytes));
     this.isKnown = true;
     return document;
   }
 
   private async quarantine(): Promise<void> {
-    const aside = `${this.path}.unreadable.${this.device.clock.instant * 1000}`;
-    await this.device.files.rename('support', this.path, aside);
-    this.onDamaged();
+    const aside = `${this.place.path}.unreadable.${this.place.device.clock.instant * 1000}`;
+    await this.place.device.files.rename('support', this.place.path, aside);
+    this.place.onDamaged();
   }
 }
 

@@ -3,7 +3,9 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import type { DeltaDocument } from '../../richtext/delta/delta_document.ts';
 import { deltaToPlainTextWithImagePlaceholder } from '../../richtext/delta/delta_text.ts';
 import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
+import { cleanUpDrafts } from './clean_up_drafts.ts';
 import { Note, noteTime } from './note.ts';
+import { draftOf } from './note_draft_file.ts';
 import { NoteDrafts } from './note_drafts.ts';
 
 let device: TestDevice;
@@ -19,7 +21,7 @@ beforeEach(async () => {
 afterEach(() => device.dispose());
 
 test('whenever the app is killed while the user types, no more than the last second is missing', async () => {
-  let draft = new NoteDrafts(device).forNote(note);
+  let draft = draftOf(new NoteDrafts(device), note);
   let text = '';
   for (let kill = 0; kill < 10; kill++) {
     const lettersBefore = Math.floor(Math.random() * 60);
@@ -30,7 +32,7 @@ test('whenever the app is killed while the user types, no more than the last sec
     }
     await draft.read();
     device = await device.reopen();
-    draft = new NoteDrafts(device).forNote(note);
+    draft = draftOf(new NoteDrafts(device), note);
     const recovered = String((await draft.recover(stored))?.[0]?.insert ?? '').trim();
     expect(recovered.length).toBeGreaterThan(text.length - 10);
     text = recovered;
@@ -42,9 +44,9 @@ test('a draft comes back until the note holds it, and then no more', async () =>
     { insert: '新', attributes: { color: '#ff0000', bold: true } },
     { insert: '\n' },
   ];
-  const draft = new NoteDrafts(device).forNote(note);
+  const draft = draftOf(new NoteDrafts(device), note);
   await draft.write(written);
-  const reopened = new NoteDrafts(device).forNote(note);
+  const reopened = draftOf(new NoteDrafts(device), note);
   expect(await reopened.recover(stored)).toEqual(written);
   await reopened.discardIfSaved(typed);
   expect(await reopened.read()).toEqual(written);
@@ -58,7 +60,7 @@ test('a draft comes back until the note holds it, and then no more', async () =>
 });
 
 test('a draft that waits to be written goes with the save of the same words', async () => {
-  const draft = new NoteDrafts(device).forNote(note);
+  const draft = draftOf(new NoteDrafts(device), note);
   draft.writeSoon(() => typed);
   await draft.discardIfSaved(typed);
   device.clock.advance(5000);
@@ -66,11 +68,11 @@ test('a draft that waits to be written goes with the save of the same words', as
 });
 
 test('words that were taken back before the save ended do not return', async () => {
-  const draft = new NoteDrafts(device).forNote(note);
+  const draft = draftOf(new NoteDrafts(device), note);
   await draft.write([{ insert: '新的字\n' }]);
   draft.writeSoon(() => typed);
   await draft.discardIfSaved(typed);
-  expect(await new NoteDrafts(device).forNote(note).recover(typed)).toBeNull();
+  expect(await draftOf(new NoteDrafts(device), note).recover(typed)).toBeNull();
 });
 
 test('a draft with a wrong letter gives all other letters or is put aside', async () => {
@@ -89,7 +91,7 @@ test('a draft with a wrong letter gives all other letters or is put aside', asyn
       const damaged = whole.map((byte, index) => (index === place ? byte ^ bit : byte));
       read.mockResolvedValue(damaged);
       rename.mockClear();
-      const draft = await new NoteDrafts(device).forNote(note).recover(stored);
+      const draft = await draftOf(new NoteDrafts(device), note).recover(stored);
       const recovered = draft && deltaToPlainTextWithImagePlaceholder(draft);
       const lost = recovered === null ? text.length : lettersThatDiffer(text, recovered);
       expect(rename.mock.calls.length > 0 || lost <= 1, new TextDecoder().decode(damaged)).toBe(true);
@@ -114,7 +116,7 @@ test.each([
   const bytes = new TextEncoder().encode(text);
   await device.files.write('support', path, bytes);
   const drafts = new NoteDrafts(device);
-  const draft = drafts.forNote(note);
+  const draft = draftOf(drafts, note);
   expect(await draft.recover(stored)).toBeNull();
   await device.files.write('support', path, bytes);
   device.clock.advance(1000);
@@ -129,10 +131,10 @@ test.each([
 test('drafts belong to an account, and its clean-up drops those that are saved', async () => {
   const drafts = new NoteDrafts(device);
   const other = new Note({ id: '43', content: '<p>旧</p>' });
-  await drafts.forNote(note, 7).write(stored);
-  await drafts.forNote(other, 7).write(typed);
-  await drafts.forNote(note, 8).write(stored);
-  await drafts.cleanUp([note, other], 7);
+  await draftOf(drafts, note, 7).write(stored);
+  await draftOf(drafts, other, 7).write(typed);
+  await draftOf(drafts, note, 8).write(stored);
+  await cleanUpDrafts(drafts, [note, other], 7);
   expect(await drafts.noteIdsWithDrafts(7)).toEqual(new Set(['43']));
   expect(await drafts.noteIdsWithDrafts(8)).toEqual(new Set(['42']));
 });

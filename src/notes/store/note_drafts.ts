@@ -1,11 +1,18 @@
 import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Device } from '../../platform/device.ts';
-import { noteHtmlToDelta } from '../../richtext/delta/html_to_delta.ts';
 import type { Note } from './note.ts';
-import { NoteDraftFile } from './note_draft_file.ts';
 
 const folder = 'note_drafts';
+
+/** Where the draft of a note lies. */
+export interface DraftPlace {
+  readonly device: Pick<Device, 'files' | 'clock'>;
+  readonly path: string;
+  /** One file operation after the other; refused when the note is deleted. */
+  inTurn<T>(job: () => Promise<T>): Promise<T>;
+  onDamaged(): void;
+}
 
 /**
  * What is being written in open notes, so that it outlasts a crash or a failed save. A draft is offered when its note is
@@ -21,16 +28,19 @@ export class NoteDrafts {
   constructor(private readonly device: Pick<Device, 'files' | 'clock'>) {}
 
   /** Drafts belong to an account; 0 while nobody is signed in. */
-  forNote(note: Note, accountId = 0): NoteDraftFile {
-    const path = `${folder}/${draftName(note, accountId)}`;
-    const inTurn = <T>(job: () => Promise<T>) =>
-      this.jobs.run(() => {
-        if (this.deletedNotes.has(note.id)) throw new Error('便签已被删除');
-        return job();
-      });
-    return new NoteDraftFile(this.device, path, inTurn, () => {
-      this.damaged.value = [...this.damaged.value, note];
-    });
+  placeOf(note: Note, accountId = 0): DraftPlace {
+    return {
+      device: this.device,
+      path: `${folder}/${draftName(note, accountId)}`,
+      inTurn: job =>
+        this.jobs.run(() => {
+          if (this.deletedNotes.has(note.id)) throw new Error('便签已被删除');
+          return job();
+        }),
+      onDamaged: () => {
+        this.damaged.value = [...this.damaged.value, note];
+      },
+    };
   }
 
   /** The sign-out keeps these notes. */
@@ -38,19 +48,6 @@ export class NoteDrafts {
     const names = await this.list();
     const ofAccount = names.filter(name => name.startsWith(`${accountId}_`) && isDraft(name));
     return new Set(ofAccount.map(noteIdOf));
-  }
-
-  /** Before a sign-out: drafts that the notes hold already would keep these notes on the device. */
-  async cleanUp(notes: readonly Note[], accountId: number): Promise<void> {
-    const names = new Set(await this.list());
-    for (const note of notes) {
-      if (!names.has(draftName(note, accountId))) continue;
-      try {
-        await this.forNote(note, accountId).discardIfSaved(noteHtmlToDelta(note.content));
-      } catch (error) {
-        console.error(`保留未能确认已保存的便签恢复副本：${error}`);
-      }
-    }
   }
 
   /** For good: an editor that is still open on one of these notes writes no draft any more. */

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { openNotes, type TestNotes } from './fixtures/test_notes.ts';
 import { Note } from './note.ts';
+import { draftOf } from './note_draft_file.ts';
 
 let device: TestDevice;
 let open: TestNotes;
@@ -69,7 +70,7 @@ test('a note that only moves to another group is not changed otherwise', async (
 test('a deleted note stays deleted: no save and no draft brings it back', async () => {
   const known = await open.notes.createNote(new Note({ title: '已同步', remoteId: '7' }));
   const own = await open.notes.createNote(new Note({ title: '本机' }));
-  const drafts = [known, own].map(note => open.notes.drafts.forNote(note));
+  const drafts = [known, own].map(note => draftOf(open.notes.drafts, note));
   for (const draft of drafts) await draft.write([{ insert: '未保存\n' }]);
   for (const { id } of [known, own]) await open.notes.deleteNote(id);
 

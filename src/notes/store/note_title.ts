@@ -1,4 +1,4 @@
-import { noteHtmlToPlainText } from '../../richtext/delta/html_to_delta.ts';
+import { noteHtmlToPlainText } from '../../richtext/delta/html_to_text.ts';
 import type { Note } from './note.ts';
 
 const longestTitle = 50;

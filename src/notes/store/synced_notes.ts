@@ -47,7 +47,8 @@ export function syncedNotes(
     acknowledge: (sent, answered) => notes.acknowledgeUpload(sent, answered),
     async saveDrafts() {
       await notes.editors.flush();
-      await notes.drafts.cleanUp(notes.notes, 0);
+      const { cleanUpDrafts } = await import('./clean_up_drafts.ts');
+      await cleanUpDrafts(notes.drafts, notes.notes);
       return notes.drafts.noteIdsWithDrafts(0);
     },
     removeSent: kept => notes.deleteSyncedNotes(kept),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DateTime } from '../../base/time/date_time.ts';
-import { noteHtmlToPlainText } from '../../richtext/delta/html_to_delta.ts';
+import { noteHtmlToPlainText } from '../../richtext/delta/html_to_text.ts';
 import { noteTemplates } from './note_templates.tsx';
 import { fieldsOfTemplate } from './template_text.ts';
 

@@ -53,7 +53,7 @@ test('the service hears of the user’s own calendars alone, and once of what ri
   );
   const source = new ItemReminders({
     kind: 'event',
-    items: () => new EventItemSource({ events }).itemsBetween(),
+    items: () => new EventItemSource({ events }).items,
     async whenLoaded() {},
     calendars: { findCalendarCategory: id => calendars.find(calendar => calendar.id === id) ?? null },
     expander: new RecurrenceExpander(new StatutoryDayTable()),

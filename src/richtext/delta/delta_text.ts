@@ -1,7 +1,5 @@
 import { type DeltaDocument, imageOf } from './delta_document.ts';
-
-/** Stands for a picture wherever a note is shown or counted as text. */
-export const pictureText = '[图片]';
+import { pictureText } from './html_to_text.ts';
 
 /** Not trimmed. */
 export function deltaToPlainTextWithImagePlaceholder(document: DeltaDocument): string {

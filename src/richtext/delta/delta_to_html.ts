@@ -1,9 +1,6 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
-import { escapeNoteHtml, escapeStrictly } from '../html/html_text.ts';
+import { escapeNoteHtml, escapeStrictly, indentWidth } from '../html/html_text.ts';
 import { type DeltaDocument, type DeltaOperation, imageOf, sanitizeAttributes } from './delta_document.ts';
-
-/** Pixels of one level. */
-export const indentWidth = 42;
 
 /** The form in which notes are stored: one flat element a line. */
 export function deltaToNoteHtml(document: DeltaDocument): string {

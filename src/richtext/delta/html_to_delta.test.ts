@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { type DeltaDocument, sanitizeNoteDelta } from './delta_document.ts';
-import { isWholeNoteHtml, noteHtmlToDelta, noteHtmlToPlainText } from './html_to_delta.ts';
+import { isWholeNoteHtml, noteHtmlToDelta } from './html_to_delta.ts';
+import { noteHtmlToPlainText } from './html_to_text.ts';
 
 const bullet = { insert: '\n', attributes: { list: 'bullet' } };
 

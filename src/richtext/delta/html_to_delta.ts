@@ -1,6 +1,5 @@
 import { DeltaBuilder, type DeltaDocument, sanitizeNoteDelta } from './delta_document.ts';
 import { autoLinkDelta } from './delta_links.ts';
-import { pictureText } from './delta_text.ts';
 import { NoteHtmlReader } from './note_html_reader.ts';
 
 /**
@@ -24,12 +23,4 @@ export function isWholeNoteHtml(html: string): boolean {
   const reader = new NoteHtmlReader(html);
   reader.read();
   return !reader.hasSwallowedText;
-}
-
-/** The text of a note as lists and searches show it, a line for each of its lines. Not trimmed. */
-export function noteHtmlToPlainText(html: string): string {
-  return new NoteHtmlReader(html)
-    .read()
-    .map(({ text, image, endsLine }) => (image === null ? '' : pictureText) + text + (endsLine ? '\n' : ''))
-    .join('');
 }

@@ -1,7 +1,6 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { sanitizeNoteLinkUrl } from '../../base/text/urls.ts';
-import { decodeHtmlEntities, marksOfStyle, parseStyleDeclarations } from '../html/html_text.ts';
-import { indentWidth } from './delta_to_html.ts';
+import { decodeHtmlEntities, indentWidth, marksOfStyle, parseStyleDeclarations } from '../html/html_text.ts';
 
 interface HtmlRun {
   text: string;

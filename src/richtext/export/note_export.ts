@@ -1,5 +1,4 @@
-import { indentWidth } from '../delta/delta_to_html.ts';
-import { parseStyleDeclarations } from '../html/html_text.ts';
+import { indentWidth, parseStyleDeclarations } from '../html/html_text.ts';
 import {
   attributeOf,
   findElements,

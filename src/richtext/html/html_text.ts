@@ -1,3 +1,6 @@
+/** Of one level, in pixels. */
+export const indentWidth = 42;
+
 const escapes: Readonly<Record<string, string>> = {
   '&': '&amp;',
   '<': '&lt;',

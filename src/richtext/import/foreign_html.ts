@@ -1,6 +1,12 @@
 import { sanitizeNoteLinkUrl } from '../../base/text/urls.ts';
-import { indentWidth, noteImageTag } from '../delta/delta_to_html.ts';
-import { escapeNoteHtml, escapeStrictly, marksOfStyle, parseStyleDeclarations } from '../html/html_text.ts';
+import { noteImageTag } from '../delta/delta_to_html.ts';
+import {
+  escapeNoteHtml,
+  escapeStrictly,
+  indentWidth,
+  marksOfStyle,
+  parseStyleDeclarations,
+} from '../html/html_text.ts';
 import {
   attributeOf,
   findElements,

@@ -4,7 +4,7 @@ import { startServices } from '../../app/start/fixtures/start_services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { EventFormState } from '../../editing/event/event_form.ts';
 import { TodoFormState } from '../../editing/todo/todo_form.ts';
-import { calendarDeleterKey } from '../../events/calendars/calendar_deleter.ts';
+import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { defaultTodoAccountId } from '../../todos/store/todo_list.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
@@ -33,7 +33,7 @@ test('what new items begin with gives way when it was deleted', async () => {
     '工作, 家庭',
   ]);
 
-  await services.get(calendarDeleterKey).deleteCalendarCategory('default_category_work');
+  await calendarDeleter(services).deleteCalendarCategory('default_category_work');
   await services.get(todoAccountStoreKey).deleteList({ accountId: defaultTodoAccountId, id: 'work' });
   await services.get(todoTagManagerKey).deleteTag('default_tag_work');
   expect(seen()).toEqual(['default_category_family', 'inbox', ['default_tag_family'], '家庭']);

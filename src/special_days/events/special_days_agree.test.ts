@@ -90,10 +90,10 @@ async function storeAll(events: readonly CalendarEvent[]): Promise<void> {
 
 /** When each rings first from now on, as the plan of the reminders has it. */
 function nextRings(now: number): Map<string, number> {
-  const items = new EventItemSource(services.get(eventManagerKey));
+  const events = new EventItemSource(services.get(eventManagerKey));
   const source = itemReminders(services, {
     kind: 'event',
-    items: () => items.itemsBetween(),
+    items: () => events.items,
     async whenLoaded() {},
   });
   const rings = new Map<string, number>();

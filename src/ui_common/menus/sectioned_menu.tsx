@@ -55,6 +55,7 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
   return (
     <Menu
       {...(palette && scopeLook(palette))}
+      className={styles.menu ?? ''}
       role="region"
       aria-label="菜单"
       open={layer.open}

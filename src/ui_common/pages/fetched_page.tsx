@@ -1,15 +1,23 @@
 import { type FunctionComponent, useEffect, useState } from 'react';
 
+type FetchedPage<Props> = FunctionComponent<Props> & {
+  /** Before it is shown: then it comes without a frame in between. */
+  readonly fetch: () => Promise<void>;
+};
+
 /**
  * A page in a file of its own, fetched when it is first shown. `lazy` would hold it back for 300 ms, even when its file
  * is there already.
  */
 export function fetchedPage<Props extends object>(
   fetchPage: () => Promise<FunctionComponent<Props>>,
-): FunctionComponent<Props> {
+): FetchedPage<Props> {
   let fetched: FunctionComponent<Props> | null = null;
+  const fetch = async () => {
+    fetched = await fetchPage();
+  };
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each page, where its file is read.
-  return function FetchedPage(props: Props) {
+  function FetchedPage(props: Props) {
     const [Page, setPage] = useState(() => fetched);
     useEffect(() => {
       // Another place may have fetched it since this one was drawn.
@@ -17,17 +25,15 @@ export function fetchedPage<Props extends object>(
         setPage(() => fetched);
         return;
       }
-      const show = (page: FunctionComponent<Props>) => {
-        fetched = page;
-        setPage(() => page);
-      };
+      const show = () => setPage(() => fetched);
       const fail = (error: unknown) =>
         setPage(() => {
           // So that it reaches whoever draws something in place of a page that fails.
           throw error;
         });
-      fetchPage().then(show, fail);
+      fetch().then(show, fail);
     }, []);
     return Page && <Page {...props} />;
-  };
+  }
+  return Object.assign(FetchedPage, { fetch });
 }

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { PickedFile } from '../../platform/files.ts';
+import { blobInTurns } from './blob_in_turns.ts';
 
 /** Twice as wide as any of them is shown. */
 const widest = 440;
@@ -14,7 +15,8 @@ export function PictureThumbnail({ picture: { name, type, bytes }, className }: 
   const canvas = useRef<HTMLCanvasElement>(null);
   useEffect(() => {
     // What cannot be read shows nothing.
-    void reducedPicture(new Blob([bytes as Uint8Array<ArrayBuffer>], { type }))
+    void blobInTurns(bytes, type)
+      .then(reducedPicture)
       .catch(() => null)
       .then(small => {
         if (!small || !canvas.current) return;

@@ -1,7 +1,7 @@
+import { periodsIn } from '../../../../src/ai/courses/said_periods.ts';
 import { isJsonObject, type JsonObject } from '../../../../src/base/text/json_object.ts';
 import { textForm } from '../../../../src/base/text/stored_values.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
-import { parseNumberOrNumeral } from '../../../../src/calendar_core/typed_dates/numerals.ts';
 import { targetIn, textBeforeTarget } from '../items/change_words.ts';
 import { commonLength } from '../items/find_items.ts';
 import { readSpans } from '../named_spans.ts';
@@ -12,8 +12,6 @@ const asks = /[?吗]|什么|啥|哪|几|多少|有没有|谁/;
 const cancels = /停课|取消|不上|不用上|停[上了]?$|放假/;
 const moves = /[调改换挪移]|推迟|提前/;
 const adds = /(?:添加|新建|新增|创建|[加建]一?[门个]).*课/;
-const someNumber = String.raw`(?:\d{1,2}|[一二三四五六七八九十]{1,2})`;
-const periods = new RegExp(`第?(?<first>${someNumber})(?:[-~到至、](?<last>${someNumber}))?节`);
 
 /** Which lessons are meant. Once the app has told them, what becomes of the one; the user still has to confirm it. */
 export function parseCourseOperation({ text, now }: Question, { courseData }: JsonObject): object {
@@ -29,7 +27,7 @@ export function parseCourseOperation({ text, now }: Question, { courseData }: Js
   const found = data.resolved_query;
   if (!isJsonObject(found)) return lessonsOf(name, first, last);
 
-  const number = periodsIn(about, data)?.first;
+  const number = periodsIn(about, periodsOfTerm(data))?.first;
   const lessons = sentObjects(sentObject(found.result).occurrences).filter(
     lesson => lesson.name === name && (number === undefined || lesson.start_period === number),
   );
@@ -77,20 +75,6 @@ function courseIn(text: string, { courses }: JsonObject): string {
   return best > 1 ? (names[shares.indexOf(best)] ?? '') : '';
 }
 
-interface Periods {
-  readonly first: number;
-  readonly last: number;
-}
-
-/** By their places in the term, where a break may stand before 第3节. */
-function periodsIn(text: string, data: JsonObject): Periods | null {
-  const said = numbersIn(text);
-  const named = (number: number) =>
-    periodsOfTerm(data).find(({ name }) => numbersIn(textForm(name) ?? '')?.first === number);
-  const placeOf = (number: number) => Number(named(number)?.index ?? number);
-  return said && { first: placeOf(said.first), last: placeOf(said.last) };
-}
-
 function periodName({ start_period: place }: JsonObject, data: JsonObject): string {
   const period = periodsOfTerm(data).find(({ index }) => index === place);
   return textForm(period?.name) || `第${textForm(place)}节`;
@@ -101,17 +85,11 @@ function periodsOfTerm({ timetables, selected_timetable_uuid: uuid }: JsonObject
   return sentObjects(sentObjects(timetables).find(term => term.uuid === uuid)?.periods);
 }
 
-function numbersIn(text: string): Periods | null {
-  const { first, last = first } = periods.exec(text)?.groups ?? {};
-  if (!first || !last) return null;
-  return { first: parseNumberOrNumeral(first) ?? 0, last: parseNumberOrNumeral(last) ?? 0 };
-}
-
 /** 周五第3节, 302教室 */
 function adjustmentIn(text: string, lesson: JsonObject, data: JsonObject, now: DateTime): object | null {
   const target = targetIn(text) ?? '';
   const [day, ...otherDays] = readSpans(target, now.date);
-  const number = periodsIn(target, data);
+  const number = periodsIn(target, periodsOfTerm(data));
   if (otherDays.length > 0 || (day && !day.first.isSameDay(day.last))) return null;
   if (day || number) {
     return {

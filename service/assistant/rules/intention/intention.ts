@@ -74,7 +74,13 @@ function intentionOf(typed: string, now: DateTime, known?: string): Intention {
 }
 
 /** How many days from today on somebody means who names none. */
-const usualDays: Readonly<Record<string, number>> = { query: 30, conflict: 30, free: 7, summarize: 7 };
+const usualDays: Readonly<Record<string, number>> = {
+  query: 30,
+  query_course: 30,
+  conflict: 30,
+  free: 7,
+  summarize: 7,
+};
 
 function datesOf(kind: string, text: string, today: DateTime): object {
   const days = usualDays[kind];

@@ -11,7 +11,7 @@ export const itemRequests: readonly RequestKind[] = [
   // One change: 改到下午4点，提前半小时提醒我.
   {
     action: 'update',
-    says: /(?:改[到成在为期]|换到|挪|推[迟到后]|延[后期]|顺延).*(?:提前|准时|到点).{0,10}(?:提醒|[叫喊]我|通知)我?$/,
+    says: /(?:改[到成在为期]|提前[到至]|换到|挪|推[迟到后]|延[后期]|顺延).*(?:提前|准时|到点).{0,10}(?:提醒|[叫喊]我|通知)我?$/,
     not: /(?:提醒|[叫喊]我|记得).*(?:改|换|挪|推|延)/,
   },
   // 1月20号考四级，提前三天提醒我 tells something new, 周五的会 is known.
@@ -28,6 +28,12 @@ export const itemRequests: readonly RequestKind[] = [
     says: /^(?:(?!\d[点:]|[一二两三四五六七八九十]点).)*(?:前(?:半|[一二两三四五六七八九十\d]+)?个?(?:[天晚日周]|小时|分钟)|[当那]一?天(?=[早晚上中下])).{0,10}(?:提醒|[叫喊]我|通知)/,
     not: /^(?:(?:一?个?半|[一二两三四五六七八九十\d]+)个?(?:小时|分钟))/,
   },
+  // 明天3点开会，不用提醒 tells something new.
+  {
+    action: 'set_reminder',
+    says: /^[^,]*(?:不用|不要|别|不需要|不必)再?(?:提醒|[叫喊]我)/,
+    when: { hasClock: false },
+  },
   {
     action: 'set_reminder',
     says: /(?:不用|不要|别|不需要)(?:再)?提醒|(?:准时|到点)提醒|^(?:取消|关掉?|去掉|删掉?)提醒$/,
@@ -37,7 +43,8 @@ export const itemRequests: readonly RequestKind[] = [
   {
     action: 'set_reminder',
     says: /^.{2,16}(?:加|设|定|开|添|改|取消|关|的).{0,8}(?:提醒|闹钟)$/,
-    not: /^(?:加|设|定|添|新建|给我)/,
+    // 一小时后开会，设个闹钟 tells something new.
+    not: /^(?:加|设|定|添|新建|给我)|(?:小时|分钟|刻钟)后/,
     when: { hasClock: false },
   },
   {
@@ -68,7 +75,7 @@ export const itemRequests: readonly RequestKind[] = [
     action: 'query_note',
     says: anyOf(
       '[停放存][在到]?哪|之前记|记过',
-      '(?:密码|门禁码?|取件码|车位|号码|账号|wifi|电话).{0,4}(?:多少|什么|啥|几)',
+      '(?:密码|门禁码?|取件码|车位|号码|证号|账号|wifi|电话|[鞋尺]码|尺寸|型号).{0,4}(?:多少|什么|啥|几)',
     ),
     when: { isAsking: true },
   },
@@ -143,7 +150,7 @@ export const recordRequests: readonly RequestKind[] = [
       `(?:${habits}|${spending}|用)了?[^,]{0,4}(?:几|多少|多久|多长)`,
       `(?:${body}|花销|开销|支出|消费|运动|跑步|健身|阅读|游泳).{0,4}(?:几|多少|怎么样|咋样|变化|趋势|走势|情况|记录)`,
     ),
-    not: /工作日|安排/,
+    not: /工作日|安排|^(?:距|离)|还有(?:几|多少)天/,
     when: { isPlanned: false },
   },
   {
@@ -175,8 +182,12 @@ const removal = anyOf(
 /** Of events and todos. */
 export const changeRequests: readonly RequestKind[] = [
   // 不要把会改到后天 asks for nothing.
-  { action: 'chat', says: /(?:不要|不用|不想|不必|别|先不)再?(?:把|改|推迟|提前|延|挪|换|动|删|取消)/ },
-  { action: 'update', says: /取消(?:完成|标记|勾选)/ },
+  {
+    action: 'chat',
+    says: /(?:不要|不用|不想|不必|别|先不)再?(?:给我(?:安?排|加)|把|改|推迟|提前|延|挪|换|动|删|取消)/,
+  },
+  { action: 'update', says: /取消(?:完成|标记|勾选)|取消,?(?:改|换|挪)[到成在]/ },
+  { action: 'update', says: /^把.+(?:放|排)到/, not: /待办|日程|清单|日历/, when: { hasDay: true } },
   {
     action: 'batch_delete',
     says: [removal, /都|全|统统|所有|清空|批量|一键/],

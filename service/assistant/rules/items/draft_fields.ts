@@ -12,19 +12,20 @@ export interface Draft {
   readonly start?: DateTime | null | undefined;
   readonly end?: DateTime | null | undefined;
   readonly allDay?: boolean;
-  readonly reminders?: readonly EventReminder[];
+  /** Without them it gets the usual ones. */
+  readonly reminders?: readonly EventReminder[] | undefined;
   readonly recurrence?: RecurrenceRule | null;
 }
 
 /** As the app reads it, without an id: it gives each draft its own. */
 export function draftFields(draft: Draft): JsonObject {
-  const { title, details, location, start, end, allDay = false, reminders = [], recurrence } = draft;
+  const { title, details, location, start, end, allDay = false, reminders, recurrence } = draft;
   return {
     title,
     ...(details && { description: details }),
     ...(location && { location }),
     ...(start && { start: timeText(start), ...(end && { end: timeText(end) }), allDay }),
-    ...(start && reminders.length > 0 && { reminders: reminders.map(reminder => reminder.toJson()) }),
+    ...(start && reminders && { reminders: reminders.map(reminder => reminder.toJson()) }),
     ...(recurrence && { recurrence: recurrence.toJson() }),
   };
 }

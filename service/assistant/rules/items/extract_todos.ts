@@ -1,5 +1,5 @@
 import type { JsonObject } from '../../../../src/base/text/json_object.ts';
-import { noteHtmlToPlainText } from '../../../../src/richtext/delta/html_to_delta.ts';
+import { noteHtmlToPlainText } from '../../../../src/richtext/delta/html_to_text.ts';
 import { tasks } from '../intention/schedule_requests.ts';
 import type { Question } from '../question.ts';
 import { withoutCommand } from './said_title.ts';

@@ -1,4 +1,5 @@
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
+import { isInPartOfDay } from '../../../../src/calendar_core/typed_dates/parts_of_day.ts';
 import { readSpans, type Span } from '../named_spans.ts';
 import { withoutSpans } from '../without_spans.ts';
 import { textAboutItem } from './change_words.ts';
@@ -10,8 +11,8 @@ const otherWords = new RegExp(
   [
     '把|将|给|的|[那这](?:[个条场项]|天)?|它们?|刚[才刚]?|我们?|你|他|她|请|帮|麻烦|一下|一个|有些?|没有?|还|都|是|在|和|跟|与|到|了|过|吗|呢|吧|呀|啊',
     '删掉?|删除|取消|去掉|清空|划掉|撤掉|推迟|提前|延后|不想?[去开用要上做参陪]加?|不|先?停[掉了]*$|别|全部?|所有|从|起|统统|批量|一键|安排|日程|行程|待办|任务|事项|事情?|活动|计划',
-    '一共|总共|几?次|什么时候|什么|啥时候|啥|哪些|哪个|哪天|哪里|哪|几点|几号|多少|怎么|查|找|看看?|列出?|显示|告诉|来着|约|预约|相关|关于|有关',
-    '每[天日次周]|排(?=[了满好])|以后|往后|[做写弄办][完好]|再|[完好]了|截止|时间|日期|开始|结束|忙不忙|忙|要|[叫喊]我|通知|准时|到点|就行|就好|可以|提醒|闹钟|设置|设|加|添|改|换|已经?|完成|提交|处理|搞定|标记?|勾|成|为|做|[,，。!！?？、:：;；\\s]',
+    '一共|总共|剩下?|几个|[空腾留]出来?|几?次|什么时候|什么|啥时候|啥|哪些|哪个|哪天|哪里|哪|几点|几号|多少|怎么|查|找|看看?|列出?|显示|告诉|来着|约|预约|相关|关于|有关',
+    '每[天日次周]|排(?=[了满好在到])|以后|往后|[做写弄办][完好]|再|[完好]了|截止|时间|日期|开始|结束|忙不忙|忙|要|[叫喊]我|通知|准时|到点|就行|就好|可以|提醒|闹钟|设置|设|加|添|改|换|已经?|完成|提交|处理|搞定|标记?|勾|成|为|做|[,，。!！?？、:：;；\\s]',
   ].join('|'),
   'g',
 );
@@ -31,13 +32,18 @@ interface Search {
   readonly mayBeSplit?: boolean;
 }
 
+/** 三点前 and 三点以后 are no moment. */
+const sideOfTime = /(?<=点(?:半|\d{1,2}分?)?钟?|:\d\d)(?:之|以)?(?<side>[前后])/;
+
 /** Those that fit equally well, in their order. */
 export function findItems(
-  text: string,
+  asked: string,
   all: readonly SentItem[],
   now: DateTime,
   { isWhole = false, mayBeSplit = !isWhole }: Search = {},
 ): readonly SentItem[] {
+  const side = sideOfTime.exec(asked)?.groups?.side;
+  const text = asked.replace(sideOfTime, '');
   // The day in 整理本月账单 is part of the title.
   const quoted = all.filter(
     ({ name }) => name.length > 3 && /\d|[年月周天日]/.test(name) && text.includes(name),
@@ -49,7 +55,7 @@ export function findItems(
     .map(({ start, end }) => text.slice(start, end))
     .filter(words => /[点:早晨晚夜午]/.test(words))
     .join('');
-  const atTime = all.filter(item => isOnDays(item, spans) && isAtTime(item, timeWords, said));
+  const atTime = all.filter(item => isOnDays(item, spans) && isAtTime(item, timeWords, said, side));
   // 下午的会 is that of today.
   const today = timeWords && spans.length === 0 ? atTime.filter(({ start }) => start?.isSameDay(now)) : [];
   const names = namesIn(withoutSpans(text, [...spans, ...said.spans], ' '));
@@ -126,27 +132,19 @@ export function isCalled({ name: title }: SentItem, text: string, now: DateTime)
   });
 }
 
-/** From and until which hour. */
-const partsOfDay: readonly (readonly [RegExp, from: number, until: number])[] = [
-  [/凌晨|半夜/, 0, 6],
-  [/早|晨|上午/, 5, 12],
-  [/中午/, 11, 14],
-  [/下午/, 12, 18],
-  [/傍晚/, 16, 20],
-  [/晚|夜/, 18, 24],
-];
-
-export function isInPartOfDay({ hour }: DateTime, words: string): boolean {
-  const [, from, until] = partsOfDay.find(([part]) => part.test(words)) ?? [null, 0, 24];
-  return hour >= from && hour < until;
-}
-
 /** 下午的会, 3点的会. */
-function isAtTime({ start, allDay }: SentItem, words: string, said: SaidDates): boolean {
+function isAtTime(
+  { start, allDay }: SentItem,
+  words: string,
+  said: SaidDates,
+  side: string | undefined,
+): boolean {
   if (words === '') return true;
   if (!start || allDay) return false;
   if (!/[点:\d]/.test(words)) return isInPartOfDay(start, words);
-  return said.start?.hour === start.hour && said.start.minute === start.minute;
+  const minutes = (time: DateTime) => time.hour * 60 + time.minute;
+  const distance = said.start ? minutes(start) - minutes(said.start) : Number.NaN;
+  return side ? (side === '前' ? distance < 0 : distance >= 0) : distance === 0;
 }
 
 /**

@@ -26,7 +26,9 @@ const phrases: readonly RegExp[] = [
 ];
 const anyPhrase = new RegExp(phrases.map(({ source }) => source.replace(/\?<[a-z]+>/g, '?:')).join('|'), 'g');
 
-const none = /(?:不用|不要|不需要|别|取消|关掉?|去掉|删掉?|删除).{0,12}(?:提醒|闹钟)/;
+/** 别忘了提醒我 asks for one. */
+const unwanted =
+  /(?:不用|不要|不需要|不必|别)(?:[^,，忘]{0,6}(?:提醒|闹钟)我?|再?[叫喊]我)|(?:取消|关掉?|去掉|删掉?|删除).{0,12}(?:提醒|闹钟)/;
 const atStart = /准时|到点|按时|到时|开始(?:的)?时/;
 const minutesOfDay = 24 * 60;
 /** On a whole day. */
@@ -36,10 +38,11 @@ const mostMinutes = 365 * minutesOfDay;
 /** Null when the text says nothing of reminders, or something that is not understood. */
 export function readReminders(text: string, base: ReminderBase): readonly EventReminder[] | null {
   const words = text.match(anyPhrase) ?? [];
-  const isUnclear = text.replace(anyPhrase, '').includes('提前') || words.some(each => each.includes('几'));
+  const isUnclear =
+    /提前(?![到至])/.test(text.replace(anyPhrase, '')) || words.some(each => each.includes('几'));
   if (isUnclear) return null;
   if (words.length === 0) {
-    if (none.test(text)) return [];
+    if (unwanted.test(text)) return [];
     const called = minutesOfCall(text, base);
     if (called !== null) return [reminderAt(called)];
     return atStart.test(text) && reminderWords.test(text) ? [reminderAt(0)] : null;
@@ -68,7 +71,9 @@ function minutesOfCall(text: string, { start, allDay }: ReminderBase): number | 
 
 /** The text without what it says of reminders. */
 export function withoutReminders(text: string): string {
-  return reminderWords.test(text) ? text.replace(anyPhrase, '') : text;
+  if (!reminderWords.test(text)) return text;
+  const rest = text.replace(anyPhrase, '').replace(unwanted, '');
+  return /^(?:再|就|请)?提醒(?:一下)?$/.test(rest) ? '' : rest;
 }
 
 /** Negative before it. */

@@ -23,9 +23,9 @@ const before = new RegExp(
 const after = new RegExp(
   `(?:${[
     mark,
-    '(?:请|麻烦你?|帮我|给我)*(?:记录?一?下来?|记住|安排一?下|安排上|写下来|提醒(?:我(?:一?下)?|一下)|通知我|[叫喊]我(?:一声)?)',
+    '(?:请|麻烦你?|帮我|给我|先)*(?:记录?一?下来?|记住|安排一?下|安排上|写下来|提醒(?:我(?:一?下)?|一下)|通知我|[叫喊]我(?:一声)?)',
     `(?:请|麻烦你?|帮我|给我)*(?:[加放记写]|添加|安排)(?:进|到|入|在)(?:我的)?${kinds}(?:[里中上])?`,
-    '[设定加]一?个(?:提醒|闹钟)|(?:千万)?(?:别|不要)(?:让我)?忘(?:记了?|了)?|谢谢你?|行吗|可以吗|好吗|好不好|[吧哦哈啊呀啦哟呗]',
+    '[设定加]一?个(?:提醒|闹钟)|(?:千万)?(?:别|不要)(?:让我)?忘(?:记了?|了)?|谢谢你?|行吗|可以吗|好吗|好不好|[吧哦哈啊呀啦哟]|(?<!花)呗',
   ].join('|')})+$`,
 );
 
@@ -36,8 +36,13 @@ const toList = new RegExp(`^(?:帮我|请)?把.+(?:[加放记写]|添加)(?:进|
 /** Whom it concerns stands before the day: 和老王周五吃饭, 孩子周三打疫苗. */
 const company =
   /^(?:[和跟与约陪带给].{1,6}|.{0,4}[要得在]|孩子|宝宝|[大小二][宝娃]|儿子|女儿|老[公婆]|[爸妈]{1,2}|公司|部门)$/;
+/** 尾款周一收: all that is said after the day is what is done to it, or what it does. */
+const doneToIt = /^(?:要|得|该)?(?<verb>[收付交还取寄买办缴领退订发做写洗修续])$/;
+const itself = /^(?:要|会)?(?:到|到期|来.{0,4}|走|开始|开学|考|开播|上映|演|播|停)$/;
 /** 把机票买了 */
 const doneTo = /^把(?<thing>.{1,12}?)(?<verb>[一-龥])(?:了|掉|好|完)$/;
+/** 约一下牙医 */
+const casual = /(?<=^[一-龥])一下(?=[一-龥])/;
 
 /** 看牙医 of 提醒我看牙医. */
 export function withoutCommand(text: string): string {
@@ -51,8 +56,13 @@ export function titleOf(text: string, spans: readonly RecognisedSpan[]): string 
   if (separators.test(withoutSpans(text, spans))) return '';
   const [start = 0, end = 0] = [spans[0]?.start, spans.at(-1)?.end];
   const [first, last] = [text.slice(0, start), text.slice(end)];
-  const isInside = last !== '' && !last.startsWith('的') && (company.test(first) || /[\s,，]$/.test(first));
+  const { verb: does } = doneToIt.exec(last)?.groups ?? {};
+  if (does && first) return does + withoutCommand(first).replace(/^把/, '');
+  const isInside =
+    last !== '' &&
+    !last.startsWith('的') &&
+    (company.test(first) || /[\s,，]$/.test(first) || itself.test(last));
   const title = withoutCommand(isInside ? first + last.trimStart() : stripRecognisedTokens(text, spans));
   const { thing, verb } = doneTo.exec(title)?.groups ?? {};
-  return thing && verb ? verb + thing : title.replace(leftOver, '');
+  return thing && verb ? verb + thing : title.replace(leftOver, '').replace(casual, '');
 }

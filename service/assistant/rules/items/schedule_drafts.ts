@@ -100,6 +100,12 @@ function readSentences(text: string, now: DateTime): readonly Found[] {
     const previous = drafts.at(-1);
     const said = onDayOf(previous?.said ?? pending, readSaidDates(words, now), now);
     const title = titleOf(words, said.spans);
+    // 每周二练琴，一直到六月底
+    if (previous?.said.recurrence && said.end && /^(?:一直|直)?到$/.test(title)) {
+      const recurrence = previous.said.recurrence.copyWith({ until: said.end.date });
+      drafts[drafts.length - 1] = { ...previous, said: { ...previous.said, recurrence } };
+      continue;
+    }
     if (isPasted && (!said.start || /取消|原定/.test(piece))) continue;
     if (!/[一-龥a-z\d]/i.test(title) || onlyLabel.test(title)) {
       // 明天下午3点，开会 or 开会，明天下午3点
@@ -125,6 +131,9 @@ function readSentences(text: string, now: DateTime): readonly Found[] {
       pending = null;
     } else drafts[drafts.length - 1] = withDetail(previous, title);
   }
+  // 一刻钟后叫我
+  if (drafts.length === 0 && pending?.fields.has('time'))
+    return [{ title: '提醒', said: pending, source: text }];
   return isPasted && drafts.length === 1 ? drafts.map(draft => ({ ...draft, details: text })) : drafts;
 }
 
@@ -153,6 +162,10 @@ function piecesOf(text: string): readonly Piece[] {
 function onDayOf(previous: SaidDates | null, said: SaidDates, now: DateTime): SaidDates {
   const { start, end, fields } = said;
   const day = previous?.start;
+  // 周三 after 下周 is in that week.
+  const isInWeek = previous?.allDay && day && previous.end && previous.end.daysSince(day) === 6;
+  if (isInWeek && start?.isBefore(day) && end && !said.recurrence)
+    return { ...said, start: start.addDays(7), end: end.addDays(7) };
   if (!day || !start || !end || fields.has('day') || said.recurrence) return said;
   const days = day.daysSince(start);
   return days <= 0 && day.isSameDay(now)
@@ -179,7 +192,7 @@ function withDetail(draft: Found, text: string): Found {
 }
 
 const errands =
-  /^(?:交|还|缴|付|充|寄|取|退|买|订|报名|提交|发|续|领)|(?:交|买|还|付|发|写|做|办)(?:了|完|好)$/;
+  /^(?:交|还|收|缴|付|充|寄|取|退|买|订|报名|提交|发|续|领)|(?:交|买|还|付|发|写|做|办)(?:了|完|好)$/;
 const asksForTodo = /待办|任务|todo/i;
 
 /** What has a time is an appointment; what is only due on a day, or some day, is to be done. */
@@ -196,6 +209,6 @@ function fieldsOf({ title, said, details, location }: Found, words: string, isTo
   const start = isTodo && allDay ? end : said.start;
   const isAsked = /提醒|闹钟|[叫喊]我/.test(words);
   const usual = reminderAt(allDay ? usualMorning : 0);
-  const reminders = isAsked ? (readReminders(words, said) ?? [usual]) : [];
+  const reminders = isAsked ? (readReminders(words, said) ?? [usual]) : undefined;
   return draftFields({ title, details, location, start, end, allDay, reminders, recurrence });
 }

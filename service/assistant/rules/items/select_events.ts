@@ -3,9 +3,9 @@ import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { parseNumberOrNumeral } from '../../../../src/calendar_core/typed_dates/numerals.ts';
 import { readSpans } from '../named_spans.ts';
 import type { Question } from '../question.ts';
-import { textAboutItem } from './change_words.ts';
+import { targetIn, textAboutItem, textBeforeTarget } from './change_words.ts';
 import { findItems, isCalled, namesItem, namesNothing } from './find_items.ts';
-import { readSentItems, type SentItem } from './sent_items.ts';
+import { isOverdue, overdueWords, readSentItems, type SentItem } from './sent_items.ts';
 
 const several = /都|全|统统|所有|清空|批量|一键|这些|那些|两个|停[掉了]*$/;
 const choice =
@@ -24,11 +24,16 @@ const mostToAsk = 8;
 export function selectEvents({ text, now }: Question, { calendarData }: JsonObject): object | undefined {
   const all = readSentItems(calendarData);
   const named = textAboutItem(text);
-  const about = named.replace(choice, '').replace('倒计时', '倒数日');
+  const isAboutOverdue = overdueWords.test(named);
+  const about = named.replace(choice, '').replace('倒计时', '倒数日').replace(overdueWords, '');
   const isAboutDone = undone.test(text);
   const ofState = isAboutDone || done.test(text) ? all.filter(item => item.isDone === isAboutDone) : all;
   const isAboutPast = readSpans(about, now.date).some(({ last }) => last.isBefore(now.date));
-  const open = isAboutPast ? ofState : ofState.filter(item => !isOver(item, now));
+  const open = isAboutOverdue
+    ? all.filter(item => item.isTodo && isOverdue(item, now))
+    : isAboutPast
+      ? ofState
+      : ofState.filter(item => !isOver(item, now));
   const mayBeSplit = removal.test(text) || pointing.test(text);
   const items = findItems(about, open.filter(isOfKind(about)), now, {
     isWhole: true,
@@ -40,12 +45,18 @@ export function selectEvents({ text, now }: Question, { calendarData }: JsonObje
     const chosen = chosenByNumber(named, isOfList ? open : items.toSorted(byStart));
     if (isOfList || namesItem(about, now)) return chosen && { ids: [chosen.id] };
   }
-  const next = several.test(text) ? items : nextOfEach(items, now);
+  const next = several.test(text) || isForSeveralDays(text, now) ? items : nextOfEach(items, now);
   const isClear = next.length <= mostToAsk || several.test(text) || !namesNothing(text, now);
   const [only, ...others] = next;
   // 预算评审 is not 准备预算评审材料, even if nothing else is called so.
   if (only && others.length === 0 && !mayBeSplit && !isCalled(only, about, now)) return undefined;
   return only && isClear ? { ids: next.map(({ id }) => id) } : undefined;
+}
+
+/** 周末不用叫我起床 is about both days. 下周的站会改到周三 moves one. */
+function isForSeveralDays(text: string, { date }: DateTime): boolean {
+  const isLong = readSpans(textBeforeTarget(text), date).some(({ first, last }) => !first.isSameDay(last));
+  return isLong && readSpans(targetIn(text) ?? '', date).length === 0;
 }
 
 /** What was yesterday is only meant by its day, and not by 这周. */

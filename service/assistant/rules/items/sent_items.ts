@@ -45,6 +45,12 @@ export function readSentItem(fields: JsonObject): SentItem {
   };
 }
 
+export const overdueWords = /逾期|过期|拖着|超时/;
+
+export function isOverdue({ start, isDone }: SentItem, now: DateTime): boolean {
+  return !isDone && (start?.isBefore(now.date) ?? false);
+}
+
 function readMoment(value: unknown): DateTime | null {
   return DateTime.parse(String(value ?? '').slice(0, 19));
 }

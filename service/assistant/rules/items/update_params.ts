@@ -2,12 +2,12 @@ import type { JsonObject } from '../../../../src/base/text/json_object.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { microsPerHour, microsPerMinute } from '../../../../src/base/time/duration.ts';
 import { firstDayOfWeek } from '../../../../src/calendar_core/days/weeks.ts';
+import { isInPartOfDay } from '../../../../src/calendar_core/typed_dates/parts_of_day.ts';
 import { countOf, moveBy, someCount } from '../named_spans.ts';
 import { corrected, meantText, type Question } from '../question.ts';
 import { sentObject } from '../sent_data.ts';
 import { withoutSpans } from '../without_spans.ts';
 import { beforeChoice, targetIn } from './change_words.ts';
-import { isInPartOfDay } from './find_items.ts';
 import { readSaidDates, type SaidDates, timeText } from './said_dates.ts';
 import { readReminders, withoutReminders } from './said_reminders.ts';
 import { readSentItem, type SentItem } from './sent_items.ts';
@@ -19,7 +19,11 @@ export function updateParams(asked: Question, { originalEvent }: JsonObject): ob
   const item = readSentItem(sentObject(originalEvent));
   const question = beforeChoice(asked);
   const { change = question.typed, reminder } = withReminder.exec(question.typed)?.groups ?? {};
-  const pieces = change.split(nextChange).map(piece => changeIn({ ...question, typed: piece }, item));
+  // 取消，改成周日
+  const pieces = change
+    .replace(/取消了?[,，](?=[改换挪])/, '')
+    .split(nextChange)
+    .map(piece => changeIn({ ...question, typed: piece }, item));
   const fields = pieces.flatMap(piece => Object.keys(piece ?? {}));
   const isUnderstood = pieces.every(Boolean) && new Set(fields).size === fields.length;
   const event: JsonObject = Object.assign({}, ...pieces);
@@ -34,7 +38,8 @@ const withReminder =
   /^(?<change>.*[^,，;；\s并且再])[,，;；\s并且再]*(?<reminder>(?:提前|准时|到点).*(?:提醒|[叫喊]我|通知).*)$/;
 
 /** 提前半小时，地点改到3楼 */
-const nextChange = /[,，;；](?=[^,，;；]*(?:[改换挪]|设[为成]|推迟|提前(?!.*(?:提醒|通知|叫我))|延[后长]))/;
+const nextChange =
+  /[,，;；](?=[^,，;；]*(?:[改换挪]|地[点址]在|设[为成]|推迟|提前(?!.*(?:提醒|通知|叫我))|延[后长]))/;
 
 function changeIn(question: Question, item: SentItem): JsonObject | undefined {
   const text = withoutReminders(meantText(question.typed));
@@ -81,7 +86,7 @@ function changePriority({ text }: Question, { isTodo }: SentItem): JsonObject | 
 const place = /(?:改|换|挪|移)[到在成为](?<words>[^,，]*(?:[室楼厅馆店]|中心|大厦)[a-z\d]{0,4})$/i;
 const to = '(?:改[到成为在]|换[到成为]|[设写]成|叫做?|为|[:：是])';
 const wordFields: readonly (readonly [string, RegExp])[] = [
-  ['location', new RegExp(`(?:地[点址]|会议室)的?\\s*${to}\\s*(?<words>.+)$`)],
+  ['location', new RegExp(`(?:地[点址]|会议室)的?\\s*(?:${to}|在)\\s*(?<words>.+)$`)],
   ['description', new RegExp(`(?:备注|描述|说明)\\s*(?:${to}|[,，]|一下)?\\s*(?<words>.+)$`)],
   ['title', new RegExp(`(?:标题|名字|名称|名)\\s*${to}\\s*(?<words>.+)$|重命名[为成]?\\s*(?<name>.+)$`)],
 ];

@@ -18,12 +18,6 @@ export interface AccountTraces {
   remove?(givesUp: boolean): unknown;
 }
 
-interface DataNeeds {
-  readonly queue: SyncQueueManager;
-  /** What this version cannot send stays here, and keeps nobody out. */
-  isSent(entityType: SyncEntityType): boolean;
-}
-
 const stepNames: Readonly<Record<SyncEntityType, string>> = {
   event: '清理自建云日程',
   todo: '清理待办',
@@ -46,8 +40,8 @@ export class AccountData {
   private readonly traces = new Map<string, AccountTraces>();
   private readonly drafts = new Map<SyncedKind, ReadonlySet<string>>();
 
-  constructor(private readonly needs: DataNeeds) {
-    this.marks = new AccountMarks(needs.queue.database.database);
+  constructor(private readonly queue: SyncQueueManager) {
+    this.marks = new AccountMarks(queue.database.database);
   }
 
   /** The name stands before the reason when it fails. */
@@ -57,17 +51,17 @@ export class AccountData {
 
   /** Fails when not all is loaded: what is missing in memory may be unsent. */
   async saveDrafts(): Promise<void> {
-    const { kinds } = this;
+    const { allKinds: kinds } = this.queue;
     if (kinds.some(({ isLoaded }) => !isLoaded)) throw new Error('本地数据尚未加载完成，请稍后重试退出账号');
     for (const kind of kinds) this.drafts.set(kind, (await kind.saveDrafts?.()) ?? new Set());
-    await this.needs.queue.persistQueue();
+    await this.queue.persistQueue();
   }
 
   /** What waits for other servers does not count: they are the same whoever is signed in. */
   async hasPendingSyncWork(): Promise<boolean> {
-    const { queue } = this.needs;
+    const { queue } = this;
     const waitsForCloud = queue.waiting.some(entry => this.isForCloud(entry.entityType, entry.categoryId));
-    if (waitsForCloud || this.kinds.some(kind => this.hasUnsentRecord(kind))) return true;
+    if (waitsForCloud || queue.allKinds.some(kind => this.hasUnsentRecord(kind))) return true;
     if ((await this.unreadableIds()).length > 0) return true;
     for (const { hasUnsent } of this.traces.values()) if (await hasUnsent?.()) return true;
     return false;
@@ -75,11 +69,11 @@ export class AccountData {
 
   /** Gives whether something stays that is still to be sent. */
   async handleLogoutCleanup(givesUp: boolean): Promise<boolean> {
-    const { queue } = this.needs;
+    const { queue } = this;
     let isRetained = false;
     for (const [name, { remove }] of this.traces) await runCleanupStep(name, () => remove?.(givesUp));
     // What belongs to others goes before them.
-    for (const kind of this.kinds.toSorted((a, b) => b.priority - a.priority)) {
+    for (const kind of queue.allKinds.toSorted((a, b) => b.priority - a.priority)) {
       // Somebody may work on meanwhile.
       isRetained ||= !givesUp && (await this.hasPendingSyncWork());
       // Without its calendar nobody would hear of a deletion any more.
@@ -99,12 +93,8 @@ export class AccountData {
     return isRetained;
   }
 
-  private get kinds(): readonly SyncedKind[] {
-    return this.needs.queue.allKinds.filter(({ entityType }) => this.needs.isSent(entityType));
-  }
-
   private isForCloud(entityType: SyncEntityType, categoryId?: string): boolean {
-    const kind = this.needs.isSent(entityType) ? this.needs.queue.kindOf(entityType) : null;
+    const kind = this.queue.kindOf(entityType);
     return kind !== null && destinationOf(kind, categoryId) === 'cloud';
   }
 
@@ -117,7 +107,7 @@ export class AccountData {
   private isUnsent(kind: SyncedKind, id: string): boolean {
     const record = kind.find(id);
     return (
-      this.needs.queue.isWaiting(kind.entityType, id) ||
+      this.queue.isWaiting(kind.entityType, id) ||
       this.drafts.get(kind)?.has(id) === true ||
       (record !== null && this.isUnsentRecord(kind, record))
     );
@@ -129,7 +119,7 @@ export class AccountData {
 
   /** Of what waits for the cloud. */
   private async unreadableIds(): Promise<readonly number[]> {
-    const { queue } = this.needs;
+    const { queue } = this;
     if (queue.database.unreadableEntryIds.size === 0) return [];
     const rows = await queue.database.readUnreadable();
     return rows.flatMap(({ id, entityType, categoryId }) => {

@@ -11,7 +11,7 @@ import { CalendarAccount } from '../calendar_account.ts';
 import { type CalendarAccountManager, calendarAccountManagerKey } from '../calendar_account_manager.ts';
 import { calendarActionsKey } from '../calendar_actions.ts';
 import { CalendarCategory } from '../calendar_category.ts';
-import { calendarDeleterKey } from '../calendar_deleter.ts';
+import { calendarDeleter } from '../calendar_deleter.ts';
 import { calendarSubscriptionsKey } from '../calendar_subscriptions.ts';
 import { type CategoryFilter, categoryFilterKey } from '../category_filter.ts';
 import { syncMarksKey } from '../sync_marks.ts';
@@ -105,7 +105,7 @@ test('what is switched off or gone is not singled out any more', async () => {
   filter.toggle(family);
   await list.toggleCalendar(find(work));
   expect([isShown(work), [...filter.value]]).toEqual([false, [family]]);
-  await services.get(calendarDeleterKey).deleteCalendarCategory(family);
+  await calendarDeleter(services).deleteCalendarCategory(family);
   expect(filter.value.size).toBe(0);
 });
 

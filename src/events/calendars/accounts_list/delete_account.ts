@@ -4,7 +4,7 @@ import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { loadingOverlayKey } from '../../../ui_common/feedback/loading_overlay.ts';
 import { tellNotStored } from '../../../ui_common/feedback/stored_or_told.ts';
 import type { CalendarAccount } from '../calendar_account.ts';
-import { calendarDeleterKey } from '../calendar_deleter.ts';
+import { calendarDeleter } from '../calendar_deleter.ts';
 
 /** With all that it has brought, once the user has agreed. */
 export async function deleteAccount(services: Services, account: CalendarAccount): Promise<void> {
@@ -14,7 +14,7 @@ export async function deleteAccount(services: Services, account: CalendarAccount
   try {
     await services
       .get(loadingOverlayKey)
-      .showWhile('正在删除账号...', () => services.get(calendarDeleterKey).deleteAccount(id));
+      .showWhile('正在删除账号...', () => calendarDeleter(services).deleteAccount(id));
     services.get(usageEventsKey).record('delete_calendar_account', { type });
   } catch (error) {
     tellNotStored(services, error, '删除账号失败，请稍后重试。');

@@ -3,7 +3,7 @@ import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { tellNotStored } from '../../../ui_common/feedback/stored_or_told.ts';
 import { isPresetAccountId } from '../built_in_calendars.ts';
 import type { CalendarCategory } from '../calendar_category.ts';
-import { calendarDeleterKey } from '../calendar_deleter.ts';
+import { calendarDeleter } from '../calendar_deleter.ts';
 
 /** One of a linked account would come back with the next list of its server: it is switched off instead. */
 export function canDeleteCalendar({ isDeletable, accountId }: CalendarCategory): boolean {
@@ -17,7 +17,7 @@ async function confirmDeleteCalendarCategory(
 ): Promise<boolean> {
   if (!category.isDeletable) return false;
   const { name } = category;
-  const loss = await services.get(calendarDeleterKey).countLostEvents(category);
+  const loss = await calendarDeleter(services).countLostEvents(category);
   const consequence =
     loss === null
       ? '其中的日程会保留，另一个账号也在显示这个日历。'
@@ -32,7 +32,7 @@ export async function deleteCalendar(services: Services, category: CalendarCateg
   const { id, accountId } = category;
   try {
     if (!(await confirmDeleteCalendarCategory(services, category))) return false;
-    await services.get(calendarDeleterKey).deleteCalendarCategory(id, { accountId });
+    await calendarDeleter(services).deleteCalendarCategory(id, { accountId });
     return true;
   } catch (error) {
     tellNotStored(services, error, '没有删除，请重试');

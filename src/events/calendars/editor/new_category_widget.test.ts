@@ -5,7 +5,7 @@ import { Services } from '../../../app_state/services.ts';
 import { SqlError } from '../../../platform/sqlite.ts';
 import { type CalendarAccountManager, calendarAccountManagerKey } from '../calendar_account_manager.ts';
 import { CalendarCategory } from '../calendar_category.ts';
-import { calendarDeleterKey } from '../calendar_deleter.ts';
+import { calendarDeleter } from '../calendar_deleter.ts';
 import {
   type CalendarSubscriptions,
   calendarSubscriptionsKey,
@@ -72,7 +72,7 @@ test('an edit changes what the user has changed, and nothing that is gone', asyn
   expect(saved).toEqual([find('trips')]);
   expect(find('trips')).toMatchObject({ name: '远行', color: 0xff000000 });
 
-  await services.get(calendarDeleterKey).deleteCalendarCategory('trips');
+  await calendarDeleter(services).deleteCalendarCategory('trips');
   await form.save();
   expect([form.error, saved.length, calendars.findCalendarCategory('trips')]).toEqual([
     '这个日历已被删除',

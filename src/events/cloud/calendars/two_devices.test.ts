@@ -4,7 +4,7 @@ import { anna, startTwoDevices } from '../../../../tests/harness/two_devices.ts'
 import { defaultAccountId, isBuiltInAccountId } from '../../calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../calendars/calendar_account_manager.ts';
 import { CalendarCategory, type CategoryChanges } from '../../calendars/calendar_category.ts';
-import { calendarDeleterKey } from '../../calendars/calendar_deleter.ts';
+import { calendarDeleter } from '../../calendars/calendar_deleter.ts';
 import { CalendarEvent } from '../../model/calendar_event.ts';
 import { eventManagerKey } from '../../store/event_manager.ts';
 
@@ -32,7 +32,7 @@ const change =
 const remove =
   (id = '') =>
   (device: CloudDevice) =>
-    device.services.get(calendarDeleterKey).deleteCalendarCategory(id);
+    calendarDeleter(device.services).deleteCalendarCategory(id);
 const plan =
   (id: string, categoryId = '') =>
   (device: CloudDevice) =>

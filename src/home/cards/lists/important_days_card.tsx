@@ -4,11 +4,10 @@ import type { CSSProperties } from 'react';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import type { CardOptions } from '../../../tools/clocks/clock_options.ts';
 import { EmptyState } from '../../../ui_common/cards/empty_state.tsx';
-import { useService } from '../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import type { CardSize } from '../../boards/card_size.ts';
-import { overviewSummaryKey } from '../../rows/overview_summary.ts';
 import type { SummaryRow } from '../../rows/summary_row.ts';
+import { useOverviewSummary } from '../../rows/use_overview_summary.tsx';
 import type { CardActions, CardProps } from '../card_props.ts';
 import { CardRoom } from './card_room.tsx';
 import { ImportantDayTile } from './important_day_tile.tsx';
@@ -16,13 +15,13 @@ import styles from './important_days_card.module.css';
 
 /** 重要日: birthdays, anniversaries, countdowns, festivals and solar terms. */
 export function ImportantDaysCard({ now, ...props }: CardProps) {
-  const rows = useNotifier(useService(overviewSummaryKey).importantDays);
+  const rows = useNotifier(useOverviewSummary().importantDays);
   return rows && <ImportantDaysCardBody {...props} rows={rows} today={now} />;
 }
 
 /** 节日节气. */
 export function FestivalsCard({ now, options, ...props }: CardProps) {
-  const rows = useNotifier(useService(overviewSummaryKey).festivals);
+  const rows = useNotifier(useOverviewSummary().festivals);
   return (
     rows && (
       <ImportantDaysCardBody

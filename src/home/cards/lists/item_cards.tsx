@@ -8,10 +8,10 @@ import type { DateTime } from '../../../base/time/date_time.ts';
 import { itemEditorKey } from '../../../events/operations/item_editor.ts';
 import { daysOfSpan } from '../../../events/range/item_days.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
-import { ServicesContext, useService } from '../../../ui_common/state/services_context.tsx';
+import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
-import { overviewSummaryKey } from '../../rows/overview_summary.ts';
 import type { SummaryRow } from '../../rows/summary_row.ts';
+import { useOverviewSummary } from '../../rows/use_overview_summary.tsx';
 import type { CardProps } from '../card_props.ts';
 import { CardItemList } from './card_item_list.tsx';
 
@@ -31,7 +31,7 @@ interface TodoCardProps extends CardProps {
 
 /** 待办聚焦: the open todos, what matters most first. */
 export function TodoCard({ size, actions, isCompact = false }: TodoCardProps) {
-  const rows = useNotifier(useService(overviewSummaryKey).todos);
+  const rows = useNotifier(useOverviewSummary().todos);
   const action = useNewItem('todo');
   const texts = isCompact
     ? { text: '暂无未完成待办' }
@@ -47,7 +47,7 @@ interface AgendaCardProps extends CardProps {
 
 /** 近期安排. */
 export function AgendaCard({ size, actions, date, isTodayOnly }: AgendaCardProps) {
-  const rows = useNotifier(useService(overviewSummaryKey).agenda);
+  const rows = useNotifier(useOverviewSummary().agenda);
   const empty = {
     icon: ViewAgendaOutlined,
     action: useNewItem('event'),
@@ -71,7 +71,7 @@ interface UpcomingCardProps extends CardProps {
 
 /** 近期事件 of 月历: what comes next in 30 days. */
 export function UpcomingCard({ size, actions, now, isAfterToday }: UpcomingCardProps) {
-  const all = useNotifier(useService(overviewSummaryKey).upcoming);
+  const all = useNotifier(useOverviewSummary().upcoming);
   const rows = isAfterToday ? all?.filter(({ date }) => !date?.isSameDay(now)) : all;
   const action = useNewItem('event');
   const texts = { text: '未来30天暂无事件', hint: '添加日程后会显示在这里' };
@@ -81,7 +81,7 @@ export function UpcomingCard({ size, actions, now, isAfterToday }: UpcomingCardP
 
 /** 课程表 as a list: the lessons of today. */
 export function CourseListCard({ size, actions }: CardProps) {
-  const courses = useNotifier(useService(overviewSummaryKey).courses);
+  const courses = useNotifier(useOverviewSummary().courses);
   if (!courses) return null;
   const { termName, rows } = courses;
   const texts = termName
@@ -92,7 +92,7 @@ export function CourseListCard({ size, actions }: CardProps) {
 
 /** 追踪记录: the latest of each tracker. */
 export function TrackerCard({ size, actions }: CardProps) {
-  const rows = useNotifier(useService(overviewSummaryKey).trackers);
+  const rows = useNotifier(useOverviewSummary().trackers);
   const empty = { icon: InsightsRounded, text: '让每一点变化可见', hint: '开始记录运动、阅读或生活' };
   return rows && <CardItemList {...{ rows, size, actions, empty }} />;
 }

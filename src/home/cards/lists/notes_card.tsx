@@ -2,16 +2,15 @@ import AddRounded from '@mui/icons-material/AddRounded';
 import type { CSSProperties } from 'react';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { RowButton } from '../../../ui_common/rows/row_button.tsx';
-import { useService } from '../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
-import { overviewSummaryKey } from '../../rows/overview_summary.ts';
 import type { SummaryRow } from '../../rows/summary_row.ts';
+import { useOverviewSummary } from '../../rows/use_overview_summary.tsx';
 import type { CardProps } from '../card_props.ts';
 import styles from './notes_card.module.css';
 
 /** 便签笔记: the latest notes, or the way to a first one. */
 export function NotesCard({ size, actions, cornerInset }: CardProps) {
-  const notes = useNotifier(useService(overviewSummaryKey).notes);
+  const notes = useNotifier(useOverviewSummary().notes);
   if (!notes) return null;
   if (notes.length === 0) {
     return (

@@ -1,14 +1,17 @@
 import Typography from '@mui/material/Typography';
 import agreement from '../../../../assets/texts/agreement.md?raw';
-import privacy from '../../../../assets/texts/privacy.md?raw';
+import { deviceKey } from '../../../app_state/device_services.ts';
+import { privacyTellsOfReports } from '../../../app_state/usage_reports.ts';
+import { useService } from '../../../ui_common/state/services_context.tsx';
 import styles from './legal_text.module.css';
+import { privacyText } from './privacy_text.ts';
 
 export function Agreement() {
   return <LegalText text={agreement} />;
 }
 
 export function PrivacyPolicy() {
-  return <LegalText text={privacy} />;
+  return <LegalText text={privacyText(privacyTellsOfReports(useService(deviceKey)))} />;
 }
 
 /** Knows headings and lists, which is all that these texts use. The page shows their title already. */

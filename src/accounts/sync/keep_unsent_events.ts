@@ -1,0 +1,50 @@
+import { dataNoticesKey } from '../../app_state/data_notices.ts';
+import type { Services } from '../../app_state/services.ts';
+import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
+import { defaultCategoryId } from '../../events/calendars/built_in_calendars.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
+import type { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { inStep } from '../../events/model/sync_record.ts';
+import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
+import { detachedExceptionsOf, noLink, seriesLink } from '../../events/series/detached_exceptions.ts';
+
+/**
+ * For a calendar that its server has no more. What was changed here and never arrived there, nobody else has: it goes into
+ * the app's own calendar, a series with all its days, and the user hears of it.
+ */
+export async function keepUnsentEvents(services: Services, { id, name }: CalendarCategory): Promise<void> {
+  const queue = services.get(syncQueueManagerKey);
+  const needs = seriesNeedsOf(services);
+  const { events } = needs;
+  await Promise.all([queue.whenLoaded(), events.whenLoaded()]);
+  const unsent = events.eventsOfCategory(id).filter(event => queue.isWaiting('event', event.id));
+  if (unsent.length === 0) return;
+
+  const kept = new Map(unsent.map(event => [event.id, asOwn(event)]));
+  for (const series of unsent) {
+    const days = detachedExceptionsOf(series, { ...needs, events: events.eventsOfCategory(id) });
+    if (days.length > 0) kept.set(series.id, asOwn(series).copyWith({ icsUid: series.id }));
+    for (const { event, date } of days)
+      kept.set(event.id, asOwn(event).copyWith(seriesLink(series.id, date)));
+  }
+  // Nobody is there to take it.
+  await queue.cancelCalendarSyncTasks([id]);
+  await events.change(edit => {
+    for (const event of kept.values()) edit.saveEvent(event.id, () => event, { touch: false });
+  });
+  const own = services.get(calendarAccountManagerKey).findCalendarCategory(defaultCategoryId)?.name ?? '默认';
+  const text = `日历「${name}」在别处被删除了，其中 ${unsent.length} 个还没有同步的日程已移到「${own}」`;
+  services.get(dataNoticesKey).tell(`unsent ${id}`, text);
+}
+
+function asOwn(event: CalendarEvent): CalendarEvent {
+  return event.copyWith({
+    ...noLink,
+    categoryId: defaultCategoryId,
+    remoteId: '',
+    etag: '',
+    googleSyncedRecurrenceFingerprint: null,
+    ...inStep,
+  });
+}

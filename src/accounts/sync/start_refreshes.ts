@@ -1,0 +1,28 @@
+import { appMomentsKey } from '../../app_state/app_moments.ts';
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { userManagerKey } from '../../cloud/session/user_manager.ts';
+import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
+import { startDeviceCalendars } from '../device/start_device_calendars.ts';
+import { accountSyncKey } from './account_sync.ts';
+import { RefreshSchedule } from './refresh_schedule.ts';
+import { pullWhenSwitchedOn } from './switched_on.ts';
+import { tellProblems } from './tell_problems.ts';
+
+/** From now on the calendars of others are fetched by themselves. */
+export function startRefreshes(services: Services): void {
+  const { clock } = services.get(deviceKey);
+  const sync = services.get(accountSyncKey);
+  const signingOut = services.find(userManagerKey)?.signingOut;
+  startDeviceCalendars(services);
+  const schedule = new RefreshSchedule(() => sync.pullOtherAccounts(), clock);
+  services.get(appMomentsKey).join('RefreshSchedule', {
+    started() {
+      schedule.start();
+      signingOut?.listen(() => signingOut.value || schedule.goOn());
+      tellProblems(services);
+      pullWhenSwitchedOn(services.get(calendarAccountManagerKey), sync, clock);
+    },
+    back: away => schedule.back(away),
+  });
+}

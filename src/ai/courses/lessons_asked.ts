@@ -1,0 +1,32 @@
+import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
+import { isInPartOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
+import { groupBy } from '../../calendar_ui/check/schedule_analysis.ts';
+import { clockOf, objectsIn } from './describe_course_operation.ts';
+import { periodsIn } from './said_periods.ts';
+
+/** Of all lessons that were found those that a question names: 下午的课, 第一节, 最后一节. */
+export function withLessonsAsked(result: JsonObject, question: string): JsonObject {
+  if (!result.occurrences) return result;
+  const ofPart = objectsIn(result.occurrences).filter(
+    ({ start }) => start === undefined || isInPartOfDay({ hour: parseInt(clockOf(start), 10) }, question),
+  );
+  const periods = isJsonObject(result.timetable) ? objectsIn(result.timetable.periods) : [];
+  const days = [...groupBy(ofPart, ({ date }) => String(date)).values()];
+  return { ...result, occurrences: days.flatMap(day => lessonsOfDay(day, question, periods)) };
+}
+
+function lessonsOfDay(
+  day: readonly JsonObject[],
+  question: string,
+  periods: readonly JsonObject[],
+): readonly JsonObject[] {
+  if (/最后一节/.test(question)) return day.slice(-1);
+  // 3节课 is a number of lessons.
+  const said = /第.{1,5}节/.test(question) ? periodsIn(question, periods) : null;
+  if (!said) return day;
+  const named = day.filter(
+    ({ start_period: first, end_period: last }) => Number(first) <= said.last && Number(last) >= said.first,
+  );
+  // 下午第一节 is the fifth, and whoever comes at ten has the third first.
+  return named.length > 0 || said.first > 1 ? named : day.slice(0, 1);
+}

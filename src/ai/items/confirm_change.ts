@@ -1,0 +1,38 @@
+import type { Services } from '../../app_state/services.ts';
+import type { AgendaItem } from '../../events/range/item_source.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { AiChatSession } from '../conversation/ai_chat_session.ts';
+import { findItemById } from '../conversation/candidate_items.ts';
+import type { ChatCard } from '../conversation/chat_card.ts';
+import type { ContentOf } from '../conversation/messages.ts';
+import { newRequest } from '../routing/submit.ts';
+import { remindOf, updateItems } from './change_handlers.ts';
+
+/** Makes the change that was asked for, of all items that the card shows. */
+export async function confirmChange(
+  services: Services,
+  chat: AiChatSession,
+  card: ChatCard<ContentOf<'eventCardList'>>,
+): Promise<void> {
+  const { items, change, isDone } = card.content;
+  if (!change || isDone) return;
+  if (chat.busy) {
+    services.get(toastCenterKey).showToast('请等当前的回答结束后再试');
+    return;
+  }
+  const { action, question, askedAt } = change;
+  const make = action === 'set_reminder' ? remindOf : updateItems;
+  await card.run(() =>
+    chat.perform(async rows => {
+      const request = newRequest({ services, chat, input: question }, { action, fields: {} }, question, rows);
+      const current = items.map(item => asStoredNow(services, item));
+      if (await make(request, current)) card.change({ isDone: true });
+    }, askedAt),
+  );
+}
+
+/** It may have moved since. A day of a series stays one day. */
+function asStoredNow(services: Services, item: AgendaItem): AgendaItem {
+  const stored = findItemById(services, item.id) ?? item;
+  return item.recurrence ? stored : stored.copyWith({ recurrence: null });
+}

@@ -1,0 +1,15 @@
+/** From and until which hour. */
+const partsOfDay: readonly (readonly [RegExp, from: number, until: number])[] = [
+  [/凌晨|半夜/, 0, 6],
+  [/早|晨|上午/, 5, 12],
+  [/中午/, 11, 14],
+  [/下午/, 12, 18],
+  [/傍晚/, 16, 20],
+  [/晚|夜/, 18, 24],
+];
+
+/** True where the words name no part. */
+export function isInPartOfDay({ hour }: { readonly hour: number }, words: string): boolean {
+  const [, from, until] = partsOfDay.find(([part]) => part.test(words)) ?? [null, 0, 24];
+  return hour >= from && hour < until;
+}

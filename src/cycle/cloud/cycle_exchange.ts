@@ -1,0 +1,169 @@
+import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
+import { type CloudRun, StaleRunError } from '../../cloud/cloud_access.ts';
+import { PullError } from '../../cloud/pull/pull_error.ts';
+import { batchPull, cursorQuery } from '../../cloud/pull/pull_request.ts';
+import { pushBatch } from '../../cloud/push/push_batch.ts';
+import { countBatchFit, mostItems, normalisePushItem } from '../../cloud/push/push_item.ts';
+import { syncErrorMessage } from '../../cloud/result_codes.ts';
+import type { UserManager } from '../../cloud/session/user_manager.ts';
+import { cycleErrorMessage } from '../rules/cycle_values.ts';
+import { withReminderRule } from '../rules/reminder_plan.ts';
+import { CycleEntityRow } from '../store/cycle_entity_row.ts';
+import type { CycleManager } from '../store/cycle_manager.ts';
+import type { CycleRecords } from '../store/cycle_records.ts';
+import { rowsAfterPull } from '../store/pulled_rows.ts';
+import { cycleKeyOf, readCyclePage, readCycleRow } from './pulled_row.ts';
+
+interface ExchangeNeeds {
+  readonly users: UserManager;
+  readonly cycles: CycleManager;
+  readonly run: CloudRun;
+  /** Filled with the records that have to wait for the next run. */
+  readonly waiting: Set<string>;
+}
+
+const dataType = syncDataTypeCodes.cycle;
+const pullFirst = -21;
+/** The service does not take this item; others may go. */
+const itemRefusals: ReadonlySet<number> = new Set([-10, -1, -19, -20, -17, 400, 422]);
+
+/** Takes in all that is new in the cloud, then sends what is unsent. */
+export class CycleExchange {
+  constructor(private readonly needs: ExchangeNeeds) {}
+
+  /** Not done: something is new in the cloud and has to be taken in before the rest can go. */
+  async pullAndPush() {
+    const { waiting } = this.needs;
+    waiting.clear();
+    const { rows, cursor } = await this.fetchNew();
+    const faults = await this.take(rows, cursor);
+    const isDone = await this.pushAll(cursor, faults.length === 0);
+    if (waiting.size === 0) return { isDone, notice: null };
+    const notice = '其余周期记录已同步，部分项目暂未处理，下次同步重新检查';
+    return { isDone, notice: faults.length > 0 ? `${notice}：${faults[0]}` : notice };
+  }
+
+  /** With what came in vain the last time. */
+  private async fetchNew() {
+    const { users, run, cycles } = this.needs;
+    const { cursor } = cycles;
+    const rows: unknown[] = [];
+    for (let page = ''; ; ) {
+      const query = { ...cursorQuery('cycle', cursor), ...(page && { pull_page: page }) };
+      const { next, ...answer } = readCyclePage(await batchPull(users, run, query), cursor);
+      if (page !== '' && next === page) throw new PullError('分页拉取未完成，原游标已保留', true);
+      rows.push(...answer.rows);
+      if (next === '') return { rows, cursor: answer.cursor };
+      page = next;
+    }
+  }
+
+  /** Gives what is wrong with those that cannot be read. They come again with the next run. */
+  private async take(rows: readonly unknown[], cursor: number): Promise<readonly string[]> {
+    const faults: string[] = [];
+    const pulled: CycleEntityRow[] = [];
+    for (const row of rows) {
+      try {
+        pulled.push(readCycleRow(row));
+      } catch (error) {
+        // What is sent of the same record would take its place.
+        this.needs.waiting.add(cycleKeyOf(row));
+        faults.push(cycleErrorMessage(error));
+      }
+    }
+    if (faults.length > 0) console.error(`[PersonalRecords] ${faults.length} rows could not be read`);
+    await this.change(faults.length > 0 ? 0 : cursor, (records, instant) => {
+      const taken = rowsAfterPull(records, pulled, instant);
+      return [...taken, ...this.sharedRule(records.with(taken), instant)];
+    });
+    return faults;
+  }
+
+  /** Nothing is written any more for an account that has left. */
+  private change(
+    cursor: number,
+    work: (records: CycleRecords, instant: number) => readonly CycleEntityRow[],
+  ): Promise<void> {
+    return this.needs.cycles.changeRows((records, instant) => {
+      if (!this.needs.run.isCurrent()) throw new StaleRunError();
+      return work(records, instant);
+    }, cursor);
+  }
+
+  /** Earlier versions had a reminder on each device. It becomes that of the account. */
+  private sharedRule(records: CycleRecords, instant: number): readonly CycleEntityRow[] {
+    const { reminderSettings } = this.needs.cycles;
+    const { settings } = records;
+    const stored = records.rowOf('settings:default');
+    const isFree = !stored || !(stored.dirty || stored.deleted);
+    if (settings.reminderRuleId !== '' || !reminderSettings.reminders || !isFree) return [];
+    const payload = {
+      ...withReminderRule(settings, reminderSettings).toJson(),
+      reminder_rule_migration: true,
+    };
+    return [records.changedRow(payload, instant, false)];
+  }
+
+  private async pushAll(cursor: number, isWhole: boolean): Promise<boolean> {
+    const { users, run } = this.needs;
+    let most = mostItems;
+    let reached = cursor;
+    let hasAll = true;
+    for (let unsent = this.unsent(); unsent.length > 0; unsent = this.unsent()) {
+      const unknown = unsent.filter(({ deleted, remoteId }) => deleted && remoteId === 0);
+      // All that the cloud has is here by now: nobody has heard of these.
+      if (unknown.length > 0) {
+        await this.noteSent(0, unknown, []);
+        continue;
+      }
+      const items = unsent.slice(0, most).map(toWireItem);
+      const batch = items.slice(0, countBatchFit(items));
+      const result = await pushBatch(users, run, { dataType, items: batch, cursor: reached });
+      if (!run.isCurrent()) throw new StaleRunError();
+      if (result.ok) {
+        const { ackIds, lastServerTime: time } = result;
+        const isAnswered = ackIds.length === batch.length && ackIds.every(id => Number(id) > 0);
+        if (!isAnswered || time === null || time < reached) {
+          throw new PullError('云端同步回执不完整，请重试', true);
+        }
+        await this.noteSent(isWhole ? time : 0, unsent.slice(0, batch.length), ackIds);
+        // Else there is more than what was sent just now.
+        hasAll &&= time > reached;
+        reached = time;
+      } else if (result.code === pullFirst) return false;
+      else if (result.code !== undefined && itemRefusals.has(result.code)) {
+        // One of them may be to blame.
+        if (batch.length === 1) this.needs.waiting.add(unsent[0]?.entityKey ?? '');
+        most = 1;
+      } else {
+        const text = result.text ?? (result.code === undefined ? null : syncErrorMessage(result.code));
+        throw new PullError(text ?? '同步失败，记录已保存在本机', true);
+      }
+    }
+    return hasAll;
+  }
+
+  private unsent(): readonly CycleEntityRow[] {
+    return this.needs.cycles.unsentRows.filter(({ entityKey }) => !this.needs.waiting.has(entityKey));
+  }
+
+  /** What was changed meanwhile stays unsent. */
+  private noteSent(cursor: number, sent: readonly CycleEntityRow[], ids: readonly string[]): Promise<void> {
+    return this.change(cursor, records =>
+      sent.flatMap((row, place) => {
+        const present = records.rowOf(row.entityKey);
+        if (!present) return [];
+        const { payload, deleted, revision } = present;
+        const remoteId = Number(ids[place] ?? 0);
+        const dirty = revision !== row.revision;
+        const previous = dirty && !row.deleted ? row.payload : null;
+        return new CycleEntityRow(payload, { remoteId, dirty, deleted, revision, previous });
+      }),
+    );
+  }
+}
+
+function toWireItem({ entityKey, payload, remoteId, deleted }: CycleEntityRow) {
+  const item = { clientId: entityKey, data: payload, userData: entityKey };
+  return normalisePushItem(item, { remoteId: `${remoteId || ''}`, isDeletion: deleted });
+}

@@ -1,0 +1,200 @@
+import { deviceKey } from '../../app_state/device_services.ts';
+import type { Services } from '../../app_state/services.ts';
+import { KeyedTaskLock } from '../../base/async/keyed_task_lock.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { statutoryDayTableKey } from '../../calendar_core/days/statutory_day_table.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
+import type { TodoItem } from '../../events/model/todo_item.ts';
+import { type TodoTrackingRecord, todoTrackersKey } from '../../events/model/todo_trackers.ts';
+import type { TrackingLink } from '../../events/model/tracking_link.ts';
+import type { SeriesContext } from '../../events/series/series_item.ts';
+import { changeTodoOccurrence } from '../../events/series/todo_series.ts';
+import type { TickOptions } from '../../events/todo_toggle/todo_ticks.ts';
+import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
+import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import type { TodoEdit } from '../changes/todo_edit.ts';
+import { type TodoManager, todoManagerKey } from '../changes/todo_manager.ts';
+import { doneDays, withFinishedMark } from './finished_series.ts';
+import { type SeriesTick, seriesTick, withSeriesCompletedThrough } from './series_tick.ts';
+
+/** What becomes of earlier days that are still open when a later one is done. */
+type EarlierDays = 'future' | 'all';
+
+interface Decision {
+  readonly isCompleting: boolean;
+  readonly earlier: EarlierDays | null;
+  /** The tracker item that the record is for. */
+  readonly link: TrackingLink | null;
+  readonly record: TodoTrackingRecord | null;
+}
+
+interface AskOptions extends TickOptions {
+  readonly pressedDay: string;
+}
+
+/** What becomes of a pressed check mark, with all that is asked before. */
+export class TodoPresses {
+  private readonly todos: TodoManager;
+  private readonly series: SeriesContext;
+  private readonly lock = new KeyedTaskLock();
+  /** The days whose tick waits for an answer of the user. */
+  private readonly asking = new Set<string>();
+
+  constructor(private readonly services: Services) {
+    this.todos = services.get(todoManagerKey);
+    this.series = {
+      expander: services.get(recurrenceExpanderKey),
+      statutoryDays: services.get(statutoryDayTableKey),
+    };
+  }
+
+  /** One after the other for each todo: what the next tick asks depends on what the last one did. */
+  async press(pressed: TodoItem, shownDay: DateTime | null, options: TickOptions): Promise<boolean> {
+    const isMark = shownDay !== null && shownDay === pressed.repeatOffsetDate;
+    const day = (isMark && doneDays(this.series.expander, pressed).at(-1)) || shownDay;
+    const pressedDay = `${pressed.id} ${day?.epochDay}`;
+    // A double press would take back what its first half is still asking about.
+    if (this.asking.has(pressedDay)) return false;
+    const change = () => this.toggle(pressed.id, day, { ...options, pressedDay });
+    return (await this.lock.runWithKey(pressed.id, change)) === true;
+  }
+
+  private async toggle(id: string, day: DateTime | null, options: AskOptions): Promise<boolean> {
+    let decision: Decision | null = null;
+    while (true) {
+      const todo = this.todos.getTodo(id);
+      const tick = todo?.recurrence && day ? this.tickOf(todo, day) : null;
+      if (!todo || (todo.recurrence && !tick)) return this.giveUp(decision);
+      const isCompleting = tick ? tick.isCompleting : !todo.isCompleted;
+      if (decision && decision.isCompleting !== isCompleting) {
+        // Done elsewhere while the user was asked, but for the record.
+        await this.todos.updateTodo(id, stored => stored, { trackerRecord: decision.record });
+        return true;
+      }
+      if (decision && hasValue(decision) && !isSameLink(decision, todo)) return this.giveUp(decision);
+      decision = await this.decide(todo, tick, options, decision);
+      if (!decision) return false;
+      const decided = decision;
+      const isDone = await this.todos.change(edit => {
+        const stored = edit.getTodo(id);
+        // Somebody else changed it while the user was asked: the question may be another one now.
+        if (!stored || !isSameLink(decided, stored)) return false;
+        if (!isSameQuestion(tick, stored.recurrence && day ? this.tickOf(stored, day) : null)) return false;
+        if (tick) this.applyToSeries(edit, stored, tick, decided);
+        else this.applyToSingle(edit, stored, isCompleting, decided);
+        return true;
+      });
+      if (!isDone) continue;
+      if (isCompleting) playCompletionSound(this.services);
+      if (tick && tick.laterDone > 0) {
+        const text = `之后已完成的 ${tick.laterDone} 天也重新打开了`;
+        this.services.get(toastCenterKey).showToast(text);
+      }
+      return true;
+    }
+  }
+
+  /** Nothing is left to tick. Whoever has typed a value hears why it was not recorded. */
+  private giveUp(decision: Decision | null): false {
+    if (decision && hasValue(decision)) {
+      this.services.get(toastCenterKey).showWarningToast('待办已在别处更改，刚才的数值没有记录');
+    }
+    return false;
+  }
+
+  private tickOf(series: TodoItem, day: DateTime): SeriesTick | null {
+    return seriesTick(this.series.expander, series, day);
+  }
+
+  /** Null: the user turned away. What they have typed before is not asked for again. */
+  private async decide(
+    todo: TodoItem,
+    tick: SeriesTick | null,
+    { anchor, pressedDay }: AskOptions,
+    before: Decision | null,
+  ): Promise<Decision | null> {
+    const isCompleting = tick ? tick.isCompleting : !todo.isCompleted;
+    const { trackingLink: link } = todo;
+    this.asking.add(pressedDay);
+    try {
+      let earlier: EarlierDays | null = null;
+      if (tick && tick.earlierOpen > 0) {
+        earlier = await this.showSkipOrCompleteEarlierDialog(tick.earlierOpen);
+        if (!earlier) return null;
+      }
+      if (before && isSameLink(before, todo)) return { ...before, earlier };
+      const trackers = this.services.find(todoTrackersKey);
+      if (!link || !trackers) return { isCompleting, earlier, link, record: null };
+      const day = tick?.day ?? todo.start ?? this.services.get(deviceKey).clock.today;
+      const record = await trackers.recordForTick({ link, day, isCompleting, anchor });
+      return record === 'cancelled' ? null : { isCompleting, earlier, link, record };
+    } finally {
+      this.asking.delete(pressedDay);
+    }
+  }
+
+  private showSkipOrCompleteEarlierDialog(openDays: number): Promise<EarlierDays | null> {
+    return this.services.get(presenterKey).showChoiceDialog<EarlierDays>({
+      title: '存在之前未完成的待办，如何处理？',
+      message: `之前还有 ${openDays} 天没有完成。`,
+      choices: [
+        { value: 'future', label: '跳过之前所有未完成的' },
+        { value: 'all', label: '将之前未完成的全部设置为完成' },
+      ],
+    });
+  }
+
+  private applyToSingle(edit: TodoEdit, todo: TodoItem, isCompleted: boolean, { record }: Decision): void {
+    const completedAt = isCompleted ? this.services.get(deviceKey).clock.now : null;
+    edit.updateTodo(todo.id, stored => stored.copyWith({ isCompleted, completedAt }), {
+      trackerRecord: record,
+    });
+  }
+
+  private applyToSeries(edit: TodoEdit, series: TodoItem, tick: SeriesTick, { earlier, record }: Decision) {
+    const options = { trackerRecord: record };
+    if (!tick.isCompleting) {
+      edit.updateTodo(series.id, stored => withSeriesCompletedThrough(stored, tick.lastDone), options);
+      return;
+    }
+    if (earlier !== 'future') {
+      edit.updateTodo(series.id, stored => this.completedThrough(stored, tick.day), options);
+      return;
+    }
+    const writes = changeTodoOccurrence(this.series, {
+      series,
+      date: tick.day,
+      scope: 'future',
+      edit: todo => withSeriesCompletedThrough(todo, tick.day),
+    });
+    edit.apply({ ...writes, added: writes.added.map(todo => this.finished(todo)) }, options);
+  }
+
+  /** A series that ends with this day keeps its sub-tasks as they were done. */
+  private completedThrough(series: TodoItem, day: DateTime): TodoItem {
+    const next = withSeriesCompletedThrough(series, day);
+    const finished = this.finished(next);
+    return finished === next ? next : finished.copyWith({ checklist: series.checklist });
+  }
+
+  private finished(todo: TodoItem): TodoItem {
+    return withFinishedMark(this.series.expander, todo, this.services.get(deviceKey).clock.now);
+  }
+}
+
+function hasValue({ record }: Decision): boolean {
+  return Boolean(record?.value);
+}
+
+function isSameLink({ link }: Decision, { trackingLink }: TodoItem): boolean {
+  return JSON.stringify(link) === JSON.stringify(trackingLink);
+}
+
+function isSameQuestion(asked: SeriesTick | null, now: SeriesTick | null): boolean {
+  return (
+    asked?.isCompleting === now?.isCompleting &&
+    asked?.earlierOpen === now?.earlierOpen &&
+    asked?.laterDone === now?.laterDone
+  );
+}
