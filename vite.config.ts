@@ -105,6 +105,8 @@ export default defineConfig({
             { name: 'logic', test: /start\/open_window/ },
             { name: 'controls', test: /start\/app_frame/ },
             { name: 'views', test: /start\/draw_window/ },
+            // The small calendar beside the tray waits for no forms and pages, though these have much in common with it.
+            { name: 'cards', test: /windows\/open_small_calendar/ },
             { name: 'cloud', test: /\/cloud\/(join|cloud|start|pull|push)/ },
             { name: 'forms', test: /editing\/open\/show_form/ },
             { name: 'pages', test: /(todo|notes|tracker)_page\.tsx/ },

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
 import { startTestHost } from '../../host/testing/test_host.ts';
 import type { DatabaseSchema } from '../../src/platform/sqlite.ts';
 
@@ -144,6 +145,27 @@ test('whoever asks a file that cannot be opened hears why, however late', async 
     await new Promise(setImmediate);
   }
   expect(new Set(await Promise.all(heard))).toEqual(new Set(['newer']));
+});
+
+test('a photo goes out in pieces, and arrives whole or not at all', async () => {
+  await using host = await startTestHost();
+  const { http } = await host.openWindow();
+  const { requests } = host.device.http;
+  host.device.http.on('POST https://example.com/', () => ({}));
+  const photo = Uint8Array.from({ length: 1_000_000 }, (_, at) => at % 251);
+  const sent = vi.spyOn(WebSocket.prototype, 'send');
+  const request = { method: 'POST', url: 'https://example.com/', body: photo };
+  await http.send(request);
+  expect(Buffer.compare(photo, requests[0]?.body as Uint8Array)).toBe(0);
+  expect(Math.max(...sent.mock.calls.map(([message]) => (message as Uint8Array).length))).toBeLessThan(
+    300_000,
+  );
+
+  const stop = new AbortController();
+  const stopped = http.send({ ...request, signal: stop.signal });
+  stop.abort();
+  await expect(stopped).rejects.toMatchObject({ kind: 'canceled' });
+  expect(requests).toHaveLength(1);
 });
 
 test('a sign-in in the browser ends with the window that waits for it', async () => {

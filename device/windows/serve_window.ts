@@ -100,6 +100,7 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     removeFile: (folder, path) => files.remove(folder, path),
     listFiles: (folder, path) => files.list(folder, path),
 
+    sendAhead: async (request, piece) => requests.receive(request, piece),
     sendRequest: (request, content) => requests.send(request, content),
     readResponse: request => requests.read(request),
     cancelRequest: async request => requests.cancel(request),

@@ -49,9 +49,18 @@ onEachDatabase(makeDatabase => {
       { batch_id: 'f1767-a', body: JSON.stringify(batch) },
     ]);
 
-    await report({ ...batch, batch_id: 'b', events: [{ event: 'open', params: { __ctx_user_id: '7' } }] });
+    const stored = () => database.run('SELECT batch_id FROM reports ORDER BY batch_id');
+    await database.run(
+      "INSERT INTO users (id, nick_name, settings, created, login_time, login_count) VALUES (7, '', '', 0, 0, 0)",
+    );
+    const events = [{ event: 'open', params: { __ctx_user_id: '7' } }];
+    await report({ ...batch, batch_id: 'b', events });
+    expect(await stored()).toEqual([{ batch_id: 'b' }, { batch_id: 'f1767-a' }]);
     await forgetReports(database, 7);
-    expect(await database.run('SELECT batch_id FROM reports')).toEqual([{ batch_id: 'f1767-a' }]);
+    await database.run('DELETE FROM users WHERE id = 7');
+    // From a device that was offline.
+    await report({ ...batch, batch_id: 'c', events });
+    expect(await stored()).toEqual([{ batch_id: 'f1767-a' }]);
     await database.close();
   });
 });

@@ -42,6 +42,11 @@ export function reportRoutes(database: Database, clock: ServiceClock, token: str
       fields.toJson(),
       clock.instant,
     );
+    // A device may have kept it while the account ended.
+    for (const id of usersIn(fields.toJson())) {
+      const [user] = await database.run('SELECT id FROM users WHERE id = ?', id);
+      if (!user) await forgetReports(database, id);
+    }
     return {};
   }
 
@@ -51,6 +56,11 @@ export function reportRoutes(database: Database, clock: ServiceClock, token: str
 /** Of somebody whose account ends. What others did in the same half minute on that device goes too. */
 export async function forgetReports(sql: Sql, userId: number): Promise<void> {
   await sql.run('DELETE FROM reports WHERE body LIKE ?', `%"__ctx_user_id":"${userId}"%`);
+}
+
+function usersIn(body: string): ReadonlySet<number> {
+  const ids = [...body.matchAll(/"__ctx_user_id":"([1-9]\d{0,14})"/g)].map(([, id]) => Number(id));
+  return new Set(ids);
 }
 
 function isSame(given: string, expected: string): boolean {

@@ -41,3 +41,6 @@ export function syncErrorMessage(code: number): string {
   if (code >= 500 && code <= 599) return '云服务暂时不可用，将自动重试';
   return resultCodeMessages[code] ?? `未知错误 (${code})`;
 }
+
+/** Whoever has no network misses nothing, as long as nothing waits to be sent. */
+export const noNetworkMessage = syncErrorMessage(-100);

@@ -70,7 +70,7 @@ test('an answer fetches no picture, leads only out of the app, and leaves whoeve
     return (await place()).scrollTop;
   };
   await page.getByRole('textbox').fill('成都');
-  await page.getByRole('button', { name: '发送' }).click();
+  await page.keyboard.press('Control+Enter');
   await page.getByText('宽窄巷子').first().waitFor();
   const followed = (await place()).scrollTop;
   expect(await whenGrown()).toBeGreaterThan(followed);

@@ -1,9 +1,16 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openPage, startApp } from '../harness/journey.ts';
 
+interface Fold {
+  readonly orientation: 'vertical' | 'horizontal';
+  readonly offset: number;
+  readonly maskLength: number;
+}
+
 const window = { width: 1114, height: 720 };
-const fold = { orientation: 'vertical', offset: 540, maskLength: 34 } as const;
+const fold: Fold = { orientation: 'vertical', offset: 540, maskLength: 34 };
+const upright = { width: 720, height: 800 };
 
 /** Whatever somebody might read or press there. */
 function namesUnderFold(page: Page): Promise<readonly string[]> {
@@ -21,9 +28,9 @@ test('a page lies on both sides of a fold, and what was begun there goes on when
   await page.clock.install({ time: '2027-01-06T10:00:00' });
   await page.reload();
   const tools = await page.context().newCDPSession(page);
-  const bend = (displayFeature?: typeof fold) =>
+  const bend = (displayFeature?: Fold, size = window) =>
     tools.send('Emulation.setDeviceMetricsOverride', {
-      ...{ ...window, deviceScaleFactor: 1, mobile: false },
+      ...{ ...size, deviceScaleFactor: 1, mobile: false },
       ...(displayFeature && { displayFeature }),
     });
   await bend(fold);
@@ -61,6 +68,17 @@ test('a page lies on both sides of a fold, and what was begun there goes on when
     .getByRole('gridcell', { name: /^2027年1月20日/, selected: true })
     .first()
     .waitFor();
+
+  await bend(undefined, upright);
+  const topOf = async (place: Locator) => (await place.first().boundingBox())?.y ?? 0;
+  const day = page.getByRole('gridcell', { name: /^2027年1月20日/ });
+  const card = page.getByText('当日日程');
+  await page.mouse.move(400, 600);
+  await page.mouse.wheel(0, 700);
+  await expect.poll(() => topOf(card)).toBeLessThan(0);
+  const middle = 400;
+  await bend({ orientation: 'horizontal', offset: middle, maskLength: 34 }, upright);
+  await expect.poll(async () => [(await topOf(day)) > 0, (await topOf(card)) < middle]).toEqual([true, true]);
 });
 
 test('a phone on its side has its tabs where the camera is', async () => {

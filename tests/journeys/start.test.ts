@@ -167,8 +167,6 @@ test('a stranger who takes the port of an ended app gets nothing, nor at the nex
   await page.getByRole('navigation').waitFor();
   const { origin, port } = new URL(app.url);
 
-  // What the page was still about to load fails, as it must.
-  page.removeAllListeners('pageerror');
   await app.kill();
   const script =
     "globalThis.stolen = true; addEventListener('fetch', event => event.respondWith(new Response('stolen')))";

@@ -13,6 +13,7 @@ import {
 import { resolveFollowUp } from './follow_up.ts';
 import { parseHolidayDateParams, parseLeaveParams } from './holiday_questions.ts';
 import { readIntentions } from './intention/intention.ts';
+import { keepsFree } from './intention/item_requests.ts';
 import { extractReminderParams } from './items/extract_reminder_params.ts';
 import { extractTodos } from './items/extract_todos.ts';
 import { extractSchedule } from './items/schedule_drafts.ts';
@@ -57,10 +58,15 @@ const freeTalkText = `现在还不能陪你自由聊天，不过这些事可以�
 - 这周末天气怎么样
 - 最近有谁过生日`;
 
+/** Nothing is ever arranged unasked. */
+const keepFreeText = `没有你的确认，我不会往日历里加任何安排。
+
+想把一段时间留出来，可以直接说“每天晚上8点到10点留给自己”：之后找空闲时间、检查冲突时都会避开它。`;
+
 const rules = new Map<string, (question: Question, body: JsonObject) => RuleAnswer>(
   Object.entries({
     intention: readIntentions,
-    chat: () => freeTalkText,
+    chat: ({ text }) => (keepsFree.test(text) ? keepFreeText : freeTalkText),
     'calculate-date': calculateDate,
     'days-between': daysBetween,
     'solar-to-lunar': solarToLunar,

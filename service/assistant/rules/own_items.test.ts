@@ -42,6 +42,8 @@ test('events and todos as people speak of them', () => {
     '明天下午3点开会，带上合同，提前10分钟提醒我': '开会 01-07 15:00-01-07 16:00 beforeStart 10',
     '每周二四晚上七点练琴，一直到六月底': '练琴 01-07 19:00-01-07 20:00 repeats',
     '爸爸下周来，周三接站': '爸爸来 01-11-01-17|接站 01-13',
+    '下周出差，明天买票': '出差 01-11-01-17|todo 买票 01-07',
+    明天3点开会别迟到提醒我: '开会别迟到 01-07 15:00-01-07 16:00 beforeStart 0',
     每周三下午2点例会: '例会 01-06 14:00-01-06 15:00 repeats',
     '明天早上六点去批发市场，五点半叫我': '批发市场 01-07 06:00-01-07 07:00 beforeStart 30',
     '周六下午两点到四点钢琴课，在琴行': '钢琴课 01-09 14:00-01-09 16:00 琴行',
@@ -70,6 +72,8 @@ test('events and todos as people speak of them', () => {
     '周六下午三点约一下牙医，提前一小时提醒': '约牙医 01-09 15:00-01-09 16:00 beforeStart 60',
     '买牛奶，给妈妈打电话': 'todo 买牛奶|todo 给妈妈打电话',
     李总的尾款下周一收: 'todo 收李总的尾款 01-11',
+    老王下周一还: '老王还 01-11',
+    周六看一下午电影: '看一下午电影 01-09',
     老师周五上午来家访: '老师来家访 01-08 08:00-01-08 09:00',
     提醒我明天交电费: 'todo 交电费 01-07 afterStart 540',
     国庆前把机票买了: 'todo 买机票 10-01',
@@ -107,6 +111,12 @@ const calendarData: readonly JsonObject[] = [
 ].map(item => ({ id: item.title, ...item }));
 
 test('what is to be changed, and how', () => {
+  const items = [
+    ...calendarData,
+    { id: 'frontend', title: '前端联调', ...at('13', '16:00', '17:00') },
+    { id: 'questions', title: '把客户彩排后的问题整理成一页', start: null, ...todo },
+    { id: 'food', title: '清理过期食品', start: null, ...todo },
+  ];
   const table = {
     取消今天的站会: 'standup',
     把明天的站会改到下午6点: 'standup__2027-01-07 start=01-07 18:00',
@@ -131,6 +141,10 @@ test('what is to be changed, and how', () => {
     '站会取消，老板出差了': 'standup',
     '老板出差了，把站会取消': 'standup',
     健身先停了: '健身 gym',
+    把客户彩排和晨跑都往后推一天: '客户演示彩排 run__2027-01-07 start=01-09 09:30',
+    下周三下午4点前端联调改到5点: 'frontend start=01-13 17:00',
+    把清理过期食品改到周六: 'food start=01-09 00:00 allDay=true',
+    客户彩排往后推一天: '客户演示彩排 start=01-09 09:30',
     这周的站会推迟半小时: 'standup standup__2027-01-07 start=01-06 17:30',
     把排在周五的会改到下周一: '客户演示彩排 start=01-11 09:30',
     周五的会推迟一小时: '客户演示彩排 start=01-08 10:30',
@@ -141,6 +155,7 @@ test('what is to be changed, and how', () => {
     把买牛奶改到周六: '买牛奶 start=01-09 00:00 allDay=true',
     // Then the app asks which one.
     把明天的会议改到下午4点: '产品评审会 standup__2027-01-07 start=01-07 16:00',
+    取消后天所有提醒: '客户演示彩排 准备彩排复盘 和老王吃饭',
     取消健身: '健身 gym',
     取消站会和健身: 'standup 健身 gym',
     // What counts as one, nobody knows.
@@ -155,8 +170,8 @@ test('what is to be changed, and how', () => {
     把站会改到老地方: 'standup',
   };
   const read = Object.keys(table).map(text => {
-    const { ids = [] } = (ask('select-events', text, { calendarData }) ?? {}) as { ids?: string[] };
-    const originalEvent = calendarData.find(({ id }) => id === ids[0]);
+    const { ids = [] } = (ask('select-events', text, { calendarData: items }) ?? {}) as { ids?: string[] };
+    const originalEvent = items.find(({ id }) => id === ids[0]);
     const isRemoval = /^(?:取消(?!完成)|删)|取消(?:，(?!改)|$)|停了/.test(text);
     const answer = isRemoval || !originalEvent ? undefined : ask('update-params', text, { originalEvent });
     const { event = {} } = (answer ?? {}) as { event?: JsonObject };
@@ -186,6 +201,7 @@ test.each([
   ['当天早上8点提醒我', ['beforeStart 360']],
   ['准时提醒就行', ['beforeStart 0']],
   ['取消评审会的提醒', []],
+  ['把评审会的提醒删掉', []],
   ['周末不用叫我起床', []],
   ['别忘了提前5分钟提醒我', ['beforeStart 5']],
   ['提前一会儿提醒我', null],

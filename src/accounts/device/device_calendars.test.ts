@@ -16,6 +16,8 @@ import { EventReminder, ReminderTrigger } from '../../events/model/event_reminde
 import { changeEventDay } from '../../events/operations/save_event.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { type EventManager, eventManagerKey } from '../../events/store/event_manager.ts';
+import { SqlError } from '../../platform/sqlite.ts';
+import { ItemDatabase } from '../../storage/item_database.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 import { offeredAccountKinds } from '../ui/account_kinds.ts';
@@ -226,9 +228,17 @@ test('what a deleted calendar never heard of stays in the calendar of the app', 
   await changeEventDay(services, day, event => event.copyWith({ title: '晚读' }));
   await sent();
   await refresh();
-  await change('晨读', { location: '阳台' });
+  await change('晨读', { description: '带书' });
   device.deviceCalendars.removeCalendar('work');
   await refresh();
+  // The disk is full for a moment. Later the user goes on writing while the calendar goes.
+  vi.spyOn(ItemDatabase.prototype, 'write').mockRejectedValueOnce(new SqlError('full', 'disk full'));
+  await refresh().catch(() => {});
+  const cancel = queue.cancelCalendarSyncTasks.bind(queue);
+  vi.spyOn(queue, 'cancelCalendarSyncTasks').mockImplementationOnce(async ids => {
+    void change('晨读', { location: '阳台' });
+    await cancel(ids);
+  });
   await refresh();
   expect([names(), queue.waiting.filter(({ categoryId }) => categoryId === 'work')]).toEqual([[], []]);
   expect(toast()).toBe('日历「工作」在别处被删除了，其中 1 个还没有同步的日程已移到「默认」');
@@ -236,7 +246,7 @@ test('what a deleted calendar never heard of stays in the calendar of the app', 
   expect(shown.map(({ title, start }) => `${start.day} ${title}`)).toEqual([
     ...['17 晨读', '18 晚读', '19 晨读', '20 晨读'],
   ]);
-  expect(find('晨读')).toMatchObject({ location: '阳台', remoteId: '' });
+  expect(find('晨读')).toMatchObject({ description: '带书', location: '阳台', remoteId: '' });
 });
 
 test('a birthday goes only with the second list that lacks it', async () => {

@@ -50,12 +50,12 @@ test('Proposed events are stored when the user says so, once, and never in place
   const events = services.get(eventManagerKey);
   const addEvent = events.addEvent.bind(events);
   const disk = vi.spyOn(events, 'addEvent').mockImplementation(async (event, options) => {
-    if (event.title === '乙') throw new RefusedChangeError('磁盘空间不足');
+    if (event.title === '乙') throw new RefusedChangeError('存储空间不足');
     await addEvent(event, options);
   });
   const press = () => new EventListImport(services, talk.card('eventListImport')).confirm();
   await Promise.all([press(), press()]);
-  expect(services.get(toastCenterKey).toast.value?.text).toBe('已成功导入2条日程，1条没有导入：磁盘空间不足');
+  expect(services.get(toastCenterKey).toast.value?.text).toBe('已成功导入2条日程，1条没有导入：存储空间不足');
   disk.mockRestore();
   await press();
   await press();

@@ -4,6 +4,7 @@ import MicNoneRounded from '@mui/icons-material/MicNoneRounded';
 import PhotoCameraOutlined from '@mui/icons-material/PhotoCameraOutlined';
 import StopRounded from '@mui/icons-material/StopRounded';
 import type { RefObject } from 'react';
+import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import styles from './planner_input_bar.module.css';
@@ -22,7 +23,7 @@ interface PlannerInputBarProps {
   readonly onStop: () => void;
 }
 
-/** Enter begins a new line: nothing is sent by accident. */
+/** Enter begins a new line: nothing is sent by accident. Ctrl+Enter sends, as it saves a form. */
 export function PlannerInputBar({
   field,
   text,
@@ -55,6 +56,11 @@ export function PlannerInputBar({
         aria-label="输入任何问题"
         className={styles.field}
         onChange={event => onChange(event.target.value)}
+        onKeyDown={event => {
+          if (!isEnter(event) || !(event.ctrlKey || event.metaKey)) return;
+          event.preventDefault();
+          if (hasInput && !busy) onSubmit();
+        }}
         onPaste={event => {
           const picture = Array.from(event.clipboardData.files).find(({ type }) => type.startsWith('image/'));
           // Programs that copy texts add a picture of them.

@@ -36,12 +36,7 @@ import { SideRail } from './side_rail.tsx';
 /** It knows the forms, for which the first page does not wait. */
 async function fetchLaunchHost(): Promise<ComponentType<{ readonly home: HomePageState }>> {
   await idleAfterFirstFrame();
-  try {
-    return (await import('../launch/launch_host.tsx')).LaunchHost;
-  } catch {
-    // The app is just ending.
-    return () => null;
-  }
+  return (await import('../launch/launch_host.tsx')).LaunchHost;
 }
 const fetchTodayPane = async () => (await import('./today_pane.tsx')).TodayPane;
 const fetchTips = async () => (await import('../tips/first_use_tips.tsx')).FirstUseTips;

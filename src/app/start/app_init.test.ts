@@ -5,6 +5,7 @@ import { assistantEntryKey } from '../../app_state/assistant_entry.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { holidayManagerKey } from '../../calendar_core/festivals/holiday_manager.ts';
+import { CloudEngine } from '../../cloud/cloud_engine.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
@@ -74,6 +75,15 @@ test('the service may switch the assistant off, also for starts without a networ
   const services = newServices(device);
   await _appInit(device, services);
   expect(services.get(assistantEntryKey).isOffered.value).toBe(false);
+});
+
+test('what is sent waits for no other start when a file of the sync has not come at once', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await using device = await createTestDevice({ service: 'https://service.example' });
+  const lost = new TypeError('Failed to fetch dynamically imported module');
+  const fetch = vi.spyOn(CloudEngine.prototype, 'addSender').mockRejectedValueOnce(lost);
+  expect(await _appInit(device, newServices(device))).toEqual([]);
+  expect(fetch).toHaveBeenCalledTimes(2);
 });
 
 test('what a window is still saving is kept when another one takes over', async () => {

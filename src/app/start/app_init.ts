@@ -111,7 +111,7 @@ export async function _appInit(
   if (!device.isDemo) page.showHome();
   await page.whenIdle();
   await start.sideBySide([
-    ...starts.flatMap(folder => folder.later ?? []),
+    ...starts.flatMap(folder => folder.later ?? []).map(fetchedAgain),
     ...dayStores.map(store => ({ label: store.label, run: () => store.whenLoaded() })),
   ]);
   await rememberFullness(device, dayStores);
@@ -124,6 +124,21 @@ export async function _appInit(
   console.info(`[_appInit] 数据加载总耗时: ${device.clock.instant - begun}ms`);
 
   return start.failed;
+}
+
+/** A file is lost when a phone changes its network. Without a second try, its part would be missing until the next start. */
+function fetchedAgain({ label, run }: StartTask): StartTask {
+  return {
+    label,
+    async run() {
+      try {
+        await run();
+      } catch (error) {
+        console.error(`[_appInit] ${label}`, error);
+        await run();
+      }
+    },
+  };
 }
 
 type Days = readonly [firstDay: DateTime, lastDay: DateTime];

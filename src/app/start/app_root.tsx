@@ -16,12 +16,7 @@ const fetchSmallCalendar = async () => (await import('../windows/own_small_calen
 
 async function fetchTray(): Promise<ComponentType> {
   await new Promise(resolve => requestIdleCallback(resolve, { timeout: 3_000 }));
-  try {
-    return (await import('../windows/tray_host.tsx')).TrayHost;
-  } catch {
-    // The app is just ending.
-    return () => null;
-  }
+  return (await import('../windows/tray_host.tsx')).TrayHost;
 }
 
 export function AppRoot({ root }: { readonly root: AppRootState }) {

@@ -69,9 +69,18 @@ test('the service counts what is used, once, and hears no word of the user', asy
       JSON.parse(body).events.map(({ event }: { event: string }) => event),
     );
   };
-  await vi.waitFor(async () => expect(await counted()).toContain('delete_record'));
+  // Its answer would come too late once the clock moves on.
+  await vi.waitUntil(() => device.preferences.getBool('cvdata_install_reported_v1'), 30_000);
+  await vi.waitFor(async () => expect(await counted()).toContain('app_install'), 30_000);
   const names = await counted();
-  for (const name of ['app_startup', 'app_install', 'settings_snapshot', 'create_event', 'create_todo']) {
+  for (const name of [
+    'app_startup',
+    'app_install',
+    'settings_snapshot',
+    'create_event',
+    'create_todo',
+    'delete_record',
+  ]) {
     expect(names.filter(counted => counted === name)).toHaveLength(1);
   }
   expect(names.filter(name => name === 'client_action')).toHaveLength(5);

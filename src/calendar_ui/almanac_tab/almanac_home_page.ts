@@ -47,6 +47,8 @@ export class AlmanacHomePageState extends ViewState<AlmanacHomePageInput> {
   /** The week of the chosen day stays at the top, and the rest of its month has gone. */
   isWeekPinned = false;
   isAtTop = true;
+  /** So far the cards were scrolled in the form that the page had before. */
+  cardsOffset = 0;
   cards: DayCardsHandle | null = null;
   /** The user arranges the cards. */
   isArranging = false;

@@ -38,7 +38,8 @@ export function CardsOfDay({ page, canSwipe = false }: CardsOfDayProps) {
   const Banner = useService(almanacBannerKey);
   const [swipe] = useState(() => new DaySwipe());
   // At the start the month is seen first, however many cards there are. They come right after it, before other months.
-  const [isDrawn, setDrawn] = useState(false);
+  // In another form of the page they are there at once.
+  const [isDrawn, setDrawn] = useState(() => page.cards !== null);
   useEffect(() => {
     const frame = requestAnimationFrame(() => setDrawn(true));
     return () => cancelAnimationFrame(frame);

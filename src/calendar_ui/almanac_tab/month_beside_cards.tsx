@@ -10,6 +10,7 @@ import type { AlmanacHomePageState } from './almanac_home_page.ts';
 import { CardsOfDay } from './cards_of_day.tsx';
 import styles from './month_beside_cards.module.css';
 import { MonthPages } from './month_pages.tsx';
+import { useCardsPlace } from './use_cards_place.tsx';
 import { useRoom } from './use_room.tsx';
 
 interface MonthBesideCardsProps {
@@ -20,15 +21,22 @@ interface MonthBesideCardsProps {
 
 const options: MonthPageOptions = { showsHeader: false, filter: { isView: true } };
 
+const cardsStart = () => 0;
+
 /** In a wide window, or on both sides of a hinge. */
 export function MonthBesideCards({ page, hinge }: MonthBesideCardsProps) {
   const settings = useService(appSettingsKey);
   const month = useRef<HTMLDivElement>(null);
   const panes = useRef<HTMLDivElement>(null);
   const [split, setSplit] = useState<ReturnType<typeof aroundHinge>>();
+  const cards = useRef<HTMLDivElement>(null);
   useRoom(month, page);
-  // It may have been pulled in another form of the page.
-  useLayoutEffect(() => page.pullTo(0), [page]);
+  useCardsPlace(cards, page, cardsStart);
+  // It may have been pulled or scrolled away in another form of the page.
+  useLayoutEffect(() => {
+    page.pullTo(0);
+    page.scrolled(0);
+  }, [page]);
   useLayoutEffect(() => {
     const box = panes.current?.getBoundingClientRect();
     setSplit(hinge && box ? aroundHinge(hinge, box) : undefined);
@@ -47,7 +55,7 @@ export function MonthBesideCards({ page, hinge }: MonthBesideCardsProps) {
           {width > 0 && <MonthPages {...{ page, width, height, options }} area={month} />}
         </div>
       </div>
-      <div className={styles.cards}>
+      <div ref={cards} className={styles.cards}>
         <CardsOfDay page={page} />
       </div>
     </div>

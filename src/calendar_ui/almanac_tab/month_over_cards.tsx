@@ -11,8 +11,11 @@ import { pinnedOffset } from './almanac_month_layout.ts';
 import { CardsOfDay } from './cards_of_day.tsx';
 import styles from './month_over_cards.module.css';
 import { MonthPages, WeekPages } from './month_pages.tsx';
+import { useCardsPlace } from './use_cards_place.tsx';
 import { useMonthPull } from './use_month_pull.tsx';
 import { useRoom } from './use_room.tsx';
+
+const cardsStart = ({ rows }: AlmanacHomePageState) => pinnedOffset(rows);
 
 /** All in one column, as phones have it. */
 export function MonthOverCards({ page }: { readonly page: AlmanacHomePageState }) {
@@ -20,6 +23,7 @@ export function MonthOverCards({ page }: { readonly page: AlmanacHomePageState }
   const scroller = useRef<HTMLDivElement>(null);
   const month = useRef<HTMLDivElement>(null);
   useRoom(scroller, page);
+  useCardsPlace(scroller, page, cardsStart);
   const glideMonthTo = useMonthPull(month, page);
   const snapping = useSnapping(scroller, page);
 

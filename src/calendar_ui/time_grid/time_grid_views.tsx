@@ -7,12 +7,12 @@ import type { SegmentIcon } from '../../ui_common/segments/segment.tsx';
 import { registerView } from '../page/registered_view.tsx';
 import { TimeGridControl } from './time_grid_control.ts';
 
-const fetchView = async () => (await import('./time_grid_view.tsx')).TimeGridView;
-const View = fetchedPage(fetchView);
+const View = fetchedPage(async () => (await import('./time_grid_view.tsx')).TimeGridView);
 
 function gridOf(id: CalendarView, label: string, icon: SegmentIcon, dayCount: number) {
   return registerView({
-    ...{ id, label, icon, View, fetchView },
+    ...{ id, label, icon, View },
+    fetchView: View.fetch,
     fillsPage: true,
     spansFold: dayCount === 7,
     createControl: date => new TimeGridControl(date, dayCount),

@@ -84,7 +84,7 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
           {title}
         </span>
         {room !== 'tiny' && props.showsTime && (
-          <span className={styles.more}>{timeText(props, room === 'narrow')}</span>
+          <time className={styles.more}>{timeText(props, room === 'narrow')}</time>
         )}
         {room !== 'tiny' && props.showsLocation && location && (
           <span className={styles.more}>

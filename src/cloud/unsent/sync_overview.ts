@@ -11,7 +11,7 @@ import { destinationOf } from '../queue/queue_loop.ts';
 import type { SyncQueueDatabase } from '../queue/sync_queue_database.ts';
 import type { SyncQueueEntry } from '../queue/sync_queue_entry.ts';
 import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
-import { syncErrorMessage } from '../result_codes.ts';
+import { noNetworkMessage } from '../result_codes.ts';
 import type { UserManager } from '../session/user_manager.ts';
 import { anySyncScopeEnabled } from '../sync_scopes.ts';
 import type { SyncedKind } from '../synced_kind.ts';
@@ -62,8 +62,6 @@ interface OverviewNeeds {
 
 /** So long after a pull there is nothing new to ask for. */
 const shortestPause = 15_000;
-/** Whoever has no network misses nothing that waits here. */
-const noNetwork = syncErrorMessage(-100);
 
 /** What waits to be sent, how it stands with the sync as a whole, and what the user can do about both. */
 export class SyncOverview implements Listenable {
@@ -211,7 +209,7 @@ export class SyncOverview implements Listenable {
 
   private get pullNotice(): string | null {
     const { pullNotice } = this.needs.engine;
-    return pullNotice === noNetwork ? null : pullNotice;
+    return pullNotice === noNetworkMessage ? null : pullNotice;
   }
 
   private *states(): Generator<ChangeState> {

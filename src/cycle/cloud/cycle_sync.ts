@@ -5,6 +5,7 @@ import { ChangeNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import { CloudAccess, type CloudRun, StaleRunError } from '../../cloud/cloud_access.ts';
 import { PullError } from '../../cloud/pull/pull_error.ts';
+import { noNetworkMessage } from '../../cloud/result_codes.ts';
 import { retryDelay } from '../../cloud/retry_delay.ts';
 import type { UserManager } from '../../cloud/session/user_manager.ts';
 import { isCloudSyncEnabledForDataType } from '../../cloud/sync_scopes.ts';
@@ -57,7 +58,8 @@ export class CycleSync {
 
   /** What the last run could not do, for the user. */
   get problem(): string | null {
-    return this.isCycleCloudSyncAvailable ? this.notice : null;
+    const misses = this.notice !== noNetworkMessage || this.needs.cycles.unsentRows.length > 0;
+    return this.isCycleCloudSyncAvailable && misses ? this.notice : null;
   }
 
   /** Never fails: `problem` tells. Whoever calls meanwhile waits until all is done once more. */

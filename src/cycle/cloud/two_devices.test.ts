@@ -229,6 +229,15 @@ test('what fails is told, keeps nothing else back, and is made good by the next 
   expect(shown(b)).toEqual(shown(a));
 });
 
+test('who has no network hears of it only when something is unsent', async () => {
+  await a.signIn(...anna);
+  await sync(a);
+  service.fault('unreachable');
+  expect(await problemOf(a)).toBeNull();
+  await note(a, -1, '头疼');
+  expect(await problemOf(a)).toBe('网络连接失败，请检查网络后自动重试');
+});
+
 test('an account takes its records along, and what was not sent waits for it', async () => {
   await a.signIn(...anna);
   await note(a, -2, '头疼');

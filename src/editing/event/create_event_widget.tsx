@@ -4,7 +4,7 @@ import Collapse from '@mui/material/Collapse';
 import { useId } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { CalendarSelector } from '../../events/calendars/selector/calendar_selector.tsx';
-import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
+import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 import { DateSection } from '../../form_parts/date_section/date_section.tsx';
 import { dateSummary } from '../../form_parts/date_section/date_summary.ts';
 import { ReminderRow } from '../../form_parts/date_section/reminder_row.tsx';
@@ -97,7 +97,7 @@ function Dates({ form }: PartProps) {
         fieldIcon={<AccessTimeRounded />}
         title={
           <span className={styles.summary}>
-            {dates.recurrence ? `${summary}  (${sheetRepeatLabel(dates.recurrence, dates)})` : summary}
+            {dates.recurrence ? `${summary}  (${describeRecurrenceRule(dates.recurrence, dates)})` : summary}
           </span>
         }
         unfolds={{ id, isOpen }}

@@ -180,7 +180,7 @@ test('who draws a range by mistake finds what was typed before as it was left', 
   expect(open().section.dates.start?.toIso()).toContain('2026-12-31T20:00');
 });
 
-test('no word changes a range that was drawn, also after 清空', async () => {
+test('no word changes a range that was drawn, also after 清空, and it comes back with the title', async () => {
   await events().addEvent(new CalendarEvent({ id: 'drawn', isDraft: true, start: morning.addDays(6) }));
   const form = open({ id: 'drawn' });
   for (const text of ['明天晚上8点家长会', '后天体检']) {
@@ -188,6 +188,8 @@ test('no word changes a range that was drawn, also after 清空', async () => {
     expect(form.section.dates.start?.toIso()).toContain('2027-01-05T10:00');
     form.clear();
   }
+  form.title.onTextChanged('和班主任通电话');
+  expect(open().section.dates.start?.toIso()).toContain('2027-01-05T10:00');
 });
 
 test('a reminder that nobody chose is not taken for a choice when the text comes back', async () => {

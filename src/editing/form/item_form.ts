@@ -155,8 +155,8 @@ export abstract class ItemForm<Item extends CalendarItem> extends DraftForm {
     const row = Object.entries(this.rowOf(this.edited(this.title.text)));
     const { changes, section, title } = this;
     const hasWords = title.spans.length > 0;
-    // 明天 stays the day that it was, also where the form stood on that day already.
-    const kept = { ...changes, ...(hasWords && section.dates) };
+    // 明天 stays the day that it was, also where the form stood on that day already; so does what was drawn.
+    const kept = { ...changes, ...((hasWords || this.areDatesDrawn) && section.dates) };
     // The usual reminders would pass for chosen ones, and become those of the next items.
     const isOwn = (name: string) => name !== 'reminders' || section.areRemindersOwn;
     const fields = Object.fromEntries(row.filter(([name]) => name in kept && isOwn(name)));

@@ -155,6 +155,9 @@ test('says where an event is that is not in sight, and leads there', async () =>
   const showsDay = (day: DateTime) => day.isSameDay(monday);
   pages.add({ date: monday, showDate, returnToday() {}, showsDay });
   await saveNewEvent(services, meeting);
+  const newYear = monday.addDays(-3);
+  const recurrence = new RecurrenceRule({ frequency: 'daily', dateFilter: 'legalWorkday' });
+  await saveNewEvent(services, new CalendarEvent({ start: newYear, end: newYear, recurrence }));
   expect(toast()).toBeNull();
   const day = monday.addDays(9);
   await saveNewEvent(services, meeting.copyWith({ id: 'b', start: day, end: day }));

@@ -29,8 +29,15 @@ export type SaveOutcome = 'saved' | 'refused' | 'gone';
 export async function saveNewEvent(services: Services, event: CalendarEvent): Promise<SaveOutcome> {
   if (!(await isSound(services, event))) return 'refused';
   await addNewEvent(services, event);
-  tellWhereHidden(services, newPlaceOf(event));
+  tellWhereHidden(services, newPlaceOf(event.copyWith({ start: firstShownStart(services, event) })));
   return 'saved';
+}
+
+/** What is typed on a day off for all workdays begins with the next one. */
+function firstShownStart(services: Services, event: CalendarEvent): DateTime | null {
+  const { start } = event;
+  const { expander } = seriesNeedsOf(services);
+  return (start && daysOfSeries(expander, event, start, start.addDays(31))[0]) ?? start;
 }
 
 /** For what needs no check, and is one of many. Fails when it cannot be stored. */

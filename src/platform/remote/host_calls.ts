@@ -47,6 +47,8 @@ export interface HostCalls {
   removeFile(folder: FileFolder, path: string): Promise<void>;
   listFiles(folder: FileFolder, path?: string): Promise<readonly string[]>;
 
+  /** The beginning of a body that is too large for one message. `sendRequest` brings the rest. */
+  sendAhead(request: number, piece: Uint8Array): Promise<void>;
   sendRequest(request: number, content: Omit<HttpRequest, 'signal'>): Promise<ResponseHead>;
   /** The next piece of the answer; null at its end. */
   readResponse(request: number): Promise<Uint8Array | null>;

@@ -3,6 +3,9 @@ import { StreamedResponse } from '../streamed_response.ts';
 import type { HostCalls } from './host_calls.ts';
 import type { HostConnection } from './host_connection.ts';
 
+/** To send all of a photo at once would hold up the page. */
+const bytesAtOnce = 2 ** 18;
+
 export class RemoteHttp implements Http {
   private readonly host: HostCalls;
   private requests = 0;
@@ -15,7 +18,14 @@ export class RemoteHttp implements Http {
     if (signal?.aborted) throw canceled();
     const request = ++this.requests;
     signal?.addEventListener('abort', () => this.cancel(request));
-    const { status, headers } = await this.host.sendRequest(request, content);
+    let { body } = content;
+    while (body instanceof Uint8Array && body.length > bytesAtOnce) {
+      // A break in between ends this call, so that nobody gets half a body.
+      await this.host.sendAhead(request, body.subarray(0, bytesAtOnce));
+      if (signal?.aborted) throw canceled();
+      body = body.subarray(bytesAtOnce);
+    }
+    const { status, headers } = await this.host.sendRequest(request, { ...content, ...(body && { body }) });
     return new StreamedResponse(status, new Map(headers), this.bodyOf(request, signal));
   }
 

@@ -81,7 +81,7 @@ function EmailNotificationsRow() {
   return (
     <SettingsSwitchRow
       title="邮件通知"
-      subtitle="电脑关机时也能收到日程和待办的提醒"
+      subtitle="设备关机时也能收到日程和待办的提醒"
       value={account.isSignedIn && enableEmailNotifications}
       busy={notifications.isSending}
       onChange={isOn => notifications.switch(isOn)}

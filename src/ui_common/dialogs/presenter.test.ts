@@ -31,6 +31,20 @@ test('each answer closes its own layer, and only once', async () => {
   expect(await answers[1]).toBe(null);
 });
 
+test('a second press opens nothing more, and one within what is open does', async () => {
+  const { presenter, openKinds } = openPresenter();
+  const press = () => presenter.showAdaptiveFormSheet('工具箱', () => null);
+  const openMenu = () =>
+    presenter.showSectionedMenu([{ entries: [{ value: 0, label: '零' }] }], { left: 0, top: 0 });
+  void press();
+  void openMenu();
+  expect(await Promise.all([press(), openMenu()])).toEqual([null, null]);
+  expect(openKinds()).toEqual(['formSheet', 'menu']);
+  presenter.drawn(presenter.layers.at(-1)?.id ?? 0);
+  void press();
+  expect(openKinds()).toEqual(['formSheet', 'menu', 'formSheet']);
+});
+
 test('going back closes the newest layer, unanswered', async () => {
   const { openLayers, presenter, openKinds } = openPresenter();
   const menu = presenter.showSectionedMenu([{ entries: [{ value: 0, label: '零' }] }], { left: 0, top: 0 });

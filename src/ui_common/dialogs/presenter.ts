@@ -39,6 +39,7 @@ interface FormSheetParts<T> extends FormSheetOptions {
 export class Presenter extends ChangeNotifier {
   layers: readonly Layer[] = [];
   private lastId = 0;
+  private drawnId = 0;
 
   constructor(private readonly openLayers: OpenLayers) {
     super();
@@ -138,6 +139,11 @@ export class Presenter extends ChangeNotifier {
     return this.showMenu(sections, anchor, options);
   }
 
+  /** The layer covers whatever was pressed for it. */
+  drawn(id: number): void {
+    this.drawnId = id;
+  }
+
   /** The layer is out of sight. */
   forget(id: number): void {
     this.change(this.layers.filter(layer => layer.id !== id));
@@ -187,6 +193,7 @@ export class Presenter extends ChangeNotifier {
         isTyped = true;
       };
       const content = contentOf(close);
+      if (this.isSecondPress(content)) return resolve(null);
       const { hasUnsavedText = () => isTyped, mayClose } =
         content.kind === 'formSheet' ? content.options : {};
       const closeUnlessBusy = () => {
@@ -213,6 +220,13 @@ export class Presenter extends ChangeNotifier {
     });
   }
 
+  /** Somebody pressed again, since what the first press asked for could not be drawn yet. */
+  private isSecondPress(content: LayerContent): boolean {
+    const name = pressedName(content);
+    const waiting = this.layers.filter(({ id, open }) => open && id > this.drawnId);
+    return name !== null && waiting.some(layer => pressedName(layer.content) === name);
+  }
+
   private confirmLeaving(): Promise<boolean> {
     return this.showConfirmDialog({
       title: '离开这里？',
@@ -227,6 +241,13 @@ export class Presenter extends ChangeNotifier {
     this.layers = layers;
     this.notify();
   }
+}
+
+/** The same for both of two presses on one control. Questions and messages also come by themselves: null. */
+function pressedName(content: LayerContent): string | null {
+  if (content.kind === 'formSheet') return content.title;
+  if (content.kind !== 'menu') return null;
+  return content.sections.flatMap(({ entries }) => entries.map(({ label }) => label)).join('\n');
 }
 
 export const presenterKey = new ServiceKey<Presenter>('presenter');

@@ -1,3 +1,4 @@
+import { useLayoutEffect } from 'react';
 import { useService } from '../state/services_context.tsx';
 import { useFetched } from '../state/use_fetched.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
@@ -10,6 +11,10 @@ export function PresenterHost() {
   const presenter = useService(presenterKey);
   const layers = useNotifier(presenter, () => presenter.layers);
   const View = useFetched(fetchLayerView, layers.length > 0);
+  const newest = View && layers.at(-1);
+  useLayoutEffect(() => {
+    if (newest) presenter.drawn(newest.id);
+  }, [presenter, newest]);
   return (
     View &&
     layers.map(layer => <View key={layer.id} layer={layer} onExited={() => presenter.forget(layer.id)} />)

@@ -85,6 +85,8 @@ function copyOf(element: HTMLElement): Draw {
     const look = getComputedStyle(part);
     for (const name of look) copies[index]?.style.setProperty(name, look.getPropertyValue(name));
   }
+  // It is on its way to another one.
+  copy.querySelector('time')?.style.setProperty('visibility', 'hidden');
   const { width, height } = element.getBoundingClientRect();
   Object.assign(copy.style, { width: `${width}px`, height: `${height}px`, position: 'static', margin: '0' });
   return () => <Copied element={copy} />;

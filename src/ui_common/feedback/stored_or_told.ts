@@ -41,7 +41,7 @@ export function tellNotStored(services: Services, error: unknown, failure: strin
   services.get(toastCenterKey).showErrorToast(isRefused ? error.message : failure);
 }
 
-/** For messages that say what has failed, and why: "删除课程失败：磁盘空间不足". They take the place of the store's. */
+/** For messages that say what has failed, and why: "删除课程失败：存储空间不足". They take the place of the store's. */
 export function tellWithReason(services: Services, error: unknown, failure: string): void {
   if (!(error instanceof SqlError)) console.error('[storedOrTold]', error);
   services.get(toastCenterKey).showErrorToast(`${failure}：${failureReason(error)}`);

@@ -1,7 +1,7 @@
 import type { SqlErrorKind } from '../../platform/sqlite.ts';
 
 const reasons: Partial<Readonly<Record<SqlErrorKind, readonly [reason: string, advice?: string]>>> = {
-  full: ['磁盘空间不足'],
+  full: ['存储空间不足'],
   busy: ['另一个程序正在使用数据文件'],
   readonly: ['数据文件夹不能写入'],
   missing: ['数据文件夹已被移走或删除', '请重新启动Corvel日历'],

@@ -7,6 +7,7 @@ import { drawn } from '../dialogs/drawn.tsx';
 import type { Layer } from '../dialogs/layer.ts';
 import { cssColor } from '../look/color.ts';
 import { scopeLook, usePaletteAround } from '../look/palette_scope.tsx';
+import { TypedOption } from '../pickers/wheels/typed_option.ts';
 import type { AnchoredMenuOptions, MenuSize } from './anchored_menu_layout.ts';
 import type { Anchor, Point } from './menu_place.ts';
 import type { MenuEntry, MenuSection } from './menu_section.ts';
@@ -44,6 +45,7 @@ interface SectionedMenuProps extends MenuProps {
 export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, size }: SectionedMenuProps) {
   const hasIcons = sections.some(section => section.entries.some(entry => entry.icon));
   const [opener] = useState(() => document.activeElement ?? document.body);
+  const [typed] = useState(() => new TypedOption());
   const palette = usePaletteAround(opener);
   const { width, maxHeight } = size;
   const sizeStyle = {
@@ -52,6 +54,17 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
       maxHeight: `min(${maxHeight}px, 100dvh - 16px - var(--cv-safe-top) - var(--cv-safe-bottom))`,
     }),
   };
+
+  /** The menu itself finds only how an entry begins, and a lunar year begins with its name. */
+  function findTyped(event: KeyboardEvent): void {
+    const entries = [...event.currentTarget.querySelectorAll<HTMLElement>('[role^="menuitem"]')];
+    const texts = entries.map(entry => entry.textContent);
+    const found = typed.find(texts, event.key, event.timeStamp);
+    if (found === null) return;
+    event.stopPropagation();
+    entries[found]?.focus();
+  }
+
   return (
     <Menu
       {...(palette && scopeLook(palette))}
@@ -75,10 +88,11 @@ export function SectionedMenu({ layer, sections, onExited, point, opensUpwards, 
         list: {
           component: 'div',
           className: styles.list,
-          // What lies in or below the entries is reached by it. Without that it closes the menu.
           onKeyDownCapture: (event: KeyboardEvent) => {
             const hasControls = event.currentTarget.querySelector('button, input') !== null;
+            // What lies in or below the entries is reached by it. Without that it closes the menu.
             if (event.key === 'Tab' && hasControls) event.stopPropagation();
+            if (!hasControls && /^\d$/.test(event.key)) findTyped(event);
           },
         },
         transition: { onExited },

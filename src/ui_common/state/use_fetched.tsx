@@ -10,7 +10,12 @@ export function useFetched<Props>(
 ): ComponentType<Props> | null {
   const [component, setComponent] = useState<ComponentType<Props> | null>(null);
   useEffect(() => {
-    if (isNeeded) void fetchComponent().then(fetched => setComponent(() => fetched));
+    if (!isNeeded) return;
+    fetchComponent().then(
+      fetched => setComponent(() => fetched),
+      // The app may just be ending.
+      error => console.error('[useFetched]', error),
+    );
   }, [fetchComponent, isNeeded]);
   return component;
 }

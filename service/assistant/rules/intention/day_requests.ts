@@ -18,7 +18,10 @@ export const dayRequests: readonly RequestKind[] = [
       /怎么|如何|划算|攻略|几天|凑|能休|方案|最多|建议/,
     ],
   },
-  { action: 'list_special_workdays', says: /[几多].{0,2}(?:假期|节假日)|(?:假期|节假日)有(?:哪|几|多)/ },
+  {
+    action: 'list_special_workdays',
+    says: /[几多哪][个少些](?:法定)?(?:假期|节假日)(?!作业)|(?:假期|节假日)有(?:哪些|几[个天]|多[少长]天?)$/,
+  },
   {
     action: 'list_special_workdays',
     says: /补班|调休|放假|休假|上班|休息|放(?:几|多少)天|放不放/,

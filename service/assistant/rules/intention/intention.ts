@@ -1,6 +1,6 @@
 import { routeIntentLocally } from '../../../../src/ai/routing/route_intent_locally.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
-import { isChoice, isOnlyTime, textBeforeTarget } from '../items/change_words.ts';
+import { isChoice, isOnlyTime, textAboutItem } from '../items/change_words.ts';
 import { namesNothing } from '../items/find_items.ts';
 import { readSaidDates, timeText } from '../items/said_dates.ts';
 import { readSpans, type Span } from '../named_spans.ts';
@@ -87,7 +87,7 @@ function datesOf(kind: string, text: string, today: DateTime): object {
   const isOfChange = isChange.test(kind);
   if (!isOfChange && days === undefined && kind !== 'plan') return {};
   const isPast = /了(?:什么|啥|哪|些|几|多少)|过(?:什么|哪)/.test(text);
-  const spans = readSpans(isOfChange ? textBeforeTarget(text) : text, today, isPast);
+  const spans = readSpans(isOfChange ? textAboutItem(text) : text, today, isPast);
   const [first, last] = [spans[0]?.first, spans.at(-1)?.last];
   if (first && last) return rangeFields({ first, last: last.isBefore(first) ? first : last });
   if (days === undefined) return {};

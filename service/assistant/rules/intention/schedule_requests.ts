@@ -1,7 +1,7 @@
 import { anyOf, type RequestKind } from './request_kind.ts';
 
 const free = anyOf(
-  '[有没得]空|是空的?|空[闲档着余]|闲不闲|空不空|是不是空|[较最][空闲]',
+  '[有没得]空(?!调)|(?<=[天晚上午末]|周[一二三四五六日])(?:都|还)?是空的|空[闲档着余]|闲不闲|空不空|是不是空|[较最][空闲]',
   '有(?:没有)?时间(?!表)|哪天(?:合适|方便)|没安排|没事的|(?:哪|什么时候|几点).{0,4}没事',
 );
 const rewriting = /(?:润色|改写|缩写|扩写|纠错|校对|续写|翻译)(?:一?下|成|为|到|这|以下|:|$)|[写改]得/;
@@ -45,7 +45,11 @@ export const overviewRequests: readonly RequestKind[] = [
   { action: 'free', says: free, when: { isAsking: true } },
   { action: 'free', says: /^找.*|空闲|空档/, rest: free },
   // What lies there is still to be moved.
-  { action: 'query', says: /^把.+[空腾留]出来?$/, when: { hasDay: true } },
+  {
+    action: 'query',
+    rest: /^把(?:的|时间|整?天|[上中下]午|[早晚]上?)*[空腾留]出来?$/,
+    when: { hasDay: true },
+  },
   {
     action: 'suggest_todo',
     says: anyOf(
@@ -130,7 +134,8 @@ export const otherRequests: readonly RequestKind[] = [
   { action: 'chat', says: explaining, when: { hasDay: false } },
   { action: 'chat', says: /才能|为什么|为啥/ },
   { action: 'query', when: { isAsking: true, hasDay: true } },
-  { action: 'query', when: { isAsking: true, hasClock: true } },
+  // 晚上十点喝咖啡会失眠吗 is about no day.
+  { action: 'query', not: /[能可]以?|会(?![议吗])/, when: { isAsking: true, hasClock: true } },
   { action: 'query', says: aboutSchedule, when: { isAsking: true } },
   { action: 'query', says: /(?:日程|安排|行程|活动|计划)$/, not: /^(?:添加|加|新建|创建|建)/ },
   { action: 'query', rest: /^我?的?会议?$/, when: { hasDay: true } },

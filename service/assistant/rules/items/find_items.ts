@@ -10,13 +10,13 @@ import type { SentItem } from './sent_items.ts';
 const otherWords = new RegExp(
   [
     '把|将|给|的|[那这](?:[个条场项]|天)?|它们?|刚[才刚]?|我们?|你|他|她|请|帮|麻烦|一下|一个|有些?|没有?|还|都|是|在|和|跟|与|到|了|过|吗|呢|吧|呀|啊',
-    '删掉?|删除|取消|去掉|清空|划掉|撤掉|推迟|提前|延后|不想?[去开用要上做参陪]加?|不|先?停[掉了]*$|别|全部?|所有|从|起|统统|批量|一键|安排|日程|行程|待办|任务|事项|事情?|活动|计划',
+    '删掉?|删除|取消|去掉|关掉|清空|划掉|撤掉|推迟|提前|延后|不想?[去开用要上做参陪]加?|不|先?停[掉了]*$|别|全部?|所有|从|起|统统|批量|一键|安排|日程|行程|待办|任务|事项|事情?|活动|计划',
     '一共|总共|剩下?|几个|[空腾留]出来?|几?次|什么时候|什么|啥时候|啥|哪些|哪个|哪天|哪里|哪|几点|几号|多少|怎么|查|找|看看?|列出?|显示|告诉|来着|约|预约|相关|关于|有关',
     '每[天日次周]|排(?=[了满好在到])|以后|往后|[做写弄办][完好]|再|[完好]了|截止|时间|日期|开始|结束|忙不忙|忙|要|[叫喊]我|通知|准时|到点|就行|就好|可以|提醒|闹钟|设置|设|加|添|改|换|已经?|完成|提交|处理|搞定|标记?|勾|成|为|做|[,，。!！?？、:：;；\\s]',
   ].join('|'),
   'g',
 );
-const anyItem = /安排|日程|行程|待办|任务|事|活动|计划|它|[那这][个条场项]|都|全|忙|什么|啥/;
+const anyItem = /安排|日程|行程|待办|任务|提醒|闹钟|事|活动|计划|它|[那这][个条场项]|都|全|忙|什么|啥/;
 /** Any of them may be called a meeting. */
 const meeting = /^(?:开?会议?|例会|开)$/;
 const meetingTitle = /(?:会议?|评审|讨论|沟通|复盘|汇报|对齐|面谈|彩排|联排|工作坊|培训)[^一-龥]*$/;
@@ -32,8 +32,8 @@ interface Search {
   readonly mayBeSplit?: boolean;
 }
 
-/** 三点前 and 三点以后 are no moment. */
-const sideOfTime = /(?<=点(?:半|\d{1,2}分?)?钟?|:\d\d)(?:之|以)?(?<side>[前后])/;
+/** 三点前 and 三点以后 are no moment. 三点前端评审 is one. */
+const sideOfTime = /(?<=点(?:半|\d{1,2}分?)?钟?|:\d\d)(?:之|以)?(?<side>[前后])(?![端台期天勤])/;
 
 /** Those that fit equally well, in their order. */
 export function findItems(
@@ -67,7 +67,13 @@ export function findItems(
     const scores = items.map(item => scoreOf(names, wordsOf(item)));
     const best = Math.max(...scores);
     // 交房租和写周报 are two.
-    const each = names.map(name => bestFor(name, items, wordsOf));
+    const each = names.map(name =>
+      calledSo(
+        bestFor(name, items, wordsOf).filter(item => mayBeSplit || !areSplit([name], wordsOf(item))),
+        name,
+        now,
+      ),
+    );
     const areAll = names.every((name, at) => name.length > 1 && each[at]?.length);
     if (best < 1 && areAll) return [...new Set(each.flat())];
     if (best < leastScore) continue;
@@ -77,18 +83,18 @@ export function findItems(
         !(isWhole && lacks(wordsOf(item), names)) &&
         (mayBeSplit || !areSplit(names, wordsOf(item))),
     );
-    if (found.length > 0) return found;
+    if (found.length > 0) return isWhole ? calledSo(found, names.join(' '), now) : found;
   }
   return [];
 }
 
-/** 工作坊 is 续约工作坊, and not 打印工作坊签到表. */
+/** 工作坊 is 续约工作坊, and not 打印工作坊签到表. 客户彩排 is 客户演示彩排. */
 function bestFor(
   name: string,
   items: readonly SentItem[],
   wordsOf: (item: SentItem) => string,
 ): readonly SentItem[] {
-  const holding = items.filter(item => wordsOf(item).includes(name));
+  const holding = items.filter(item => commonLength(name, wordsOf(item)) === name.length);
   const scores = holding.map(item => scoreOf([name], wordsOf(item)));
   return holding.filter((_, at) => scores[at] === Math.max(...scores));
 }
@@ -130,6 +136,12 @@ export function isCalled({ name: title }: SentItem, text: string, now: DateTime)
       rest.some(after => /^(?:会议?|训练|练习|活动|打卡|课)?(?:$|[^一-龥、]|[与并及])/.test(after))
     );
   });
+}
+
+/** 客户彩排 is 客户演示彩排 rather than 整理客户彩排后的问题. */
+function calledSo(items: readonly SentItem[], name: string, now: DateTime): readonly SentItem[] {
+  const called = items.filter(item => isCalled(item, name, now));
+  return called.length > 0 ? called : items;
 }
 
 /** 下午的会, 3点的会. */

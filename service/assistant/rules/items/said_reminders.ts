@@ -26,9 +26,12 @@ const phrases: readonly RegExp[] = [
 ];
 const anyPhrase = new RegExp(phrases.map(({ source }) => source.replace(/\?<[a-z]+>/g, '?:')).join('|'), 'g');
 
-/** 别忘了提醒我 asks for one. */
+/** 别忘了提醒我 and 别迟到提醒我 ask for one. */
 const unwanted =
-  /(?:不用|不要|不需要|不必|别)(?:[^,，忘]{0,6}(?:提醒|闹钟)我?|再?[叫喊]我)|(?:取消|关掉?|去掉|删掉?|删除).{0,12}(?:提醒|闹钟)/;
+  /(?:不用|不要|不需要|不必|别)(?:(?:再|[给帮]我|设置?|加|开|提前|任何|[这那]个)*(?:提醒|闹钟)我?|再?[叫喊]我(?=起|了?(?:[,，]|$)))/;
+/** 提醒我关掉闹钟 is to be done. */
+const removed =
+  /(?<!提醒.*)(?:取消|关掉?|去掉|删掉?|删除).{0,12}(?:提醒|闹钟)|^(?!.*(?:提醒我|记得)).*(?:提醒|闹钟)[都全]*(?:取消|关|删|去)[掉了除]*$/;
 const atStart = /准时|到点|按时|到时|开始(?:的)?时/;
 const minutesOfDay = 24 * 60;
 /** On a whole day. */
@@ -42,7 +45,7 @@ export function readReminders(text: string, base: ReminderBase): readonly EventR
     /提前(?![到至])/.test(text.replace(anyPhrase, '')) || words.some(each => each.includes('几'));
   if (isUnclear) return null;
   if (words.length === 0) {
-    if (unwanted.test(text)) return [];
+    if (unwanted.test(text) || removed.test(text)) return [];
     const called = minutesOfCall(text, base);
     if (called !== null) return [reminderAt(called)];
     return atStart.test(text) && reminderWords.test(text) ? [reminderAt(0)] : null;

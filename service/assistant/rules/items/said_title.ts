@@ -34,15 +34,17 @@ const leftOver = /^(?:[（(][^）)]{1,12}[）)]|\d{1,2}[:：]\d\d|\s)+|^(?:我?�
 const toList = new RegExp(`^(?:帮我|请)?把.+(?:[加放记写]|添加)(?:进|到|入|在)(?:我的)?${kinds}`);
 
 /** Whom it concerns stands before the day: 和老王周五吃饭, 孩子周三打疫苗. */
-const company =
-  /^(?:[和跟与约陪带给].{1,6}|.{0,4}[要得在]|孩子|宝宝|[大小二][宝娃]|儿子|女儿|老[公婆]|[爸妈]{1,2}|公司|部门)$/;
+const surname = '[李王张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗]';
+const company = new RegExp(
+  `^(?:[和跟与约陪带给].{1,6}|.{0,4}[要得在]|孩子|宝宝|[大小二][宝娃]|儿子|女儿|老[公婆]|[爸妈]{1,2}|公司|部门|[老小]${surname}|${surname}[总哥姐工])$`,
+);
 /** 尾款周一收: all that is said after the day is what is done to it, or what it does. */
 const doneToIt = /^(?:要|得|该)?(?<verb>[收付交还取寄买办缴领退订发做写洗修续])$/;
 const itself = /^(?:要|会)?(?:到|到期|来.{0,4}|走|开始|开学|考|开播|上映|演|播|停)$/;
 /** 把机票买了 */
 const doneTo = /^把(?<thing>.{1,12}?)(?<verb>[一-龥])(?:了|掉|好|完)$/;
 /** 约一下牙医 */
-const casual = /(?<=^[一-龥])一下(?=[一-龥])/;
+const casual = /(?<=^[一-龥])一下(?=[一-龥])(?!午)/;
 
 /** 看牙医 of 提醒我看牙医. */
 export function withoutCommand(text: string): string {
@@ -57,7 +59,7 @@ export function titleOf(text: string, spans: readonly RecognisedSpan[]): string 
   const [start = 0, end = 0] = [spans[0]?.start, spans.at(-1)?.end];
   const [first, last] = [text.slice(0, start), text.slice(end)];
   const { verb: does } = doneToIt.exec(last)?.groups ?? {};
-  if (does && first) return does + withoutCommand(first).replace(/^把/, '');
+  if (does && first && !company.test(first)) return does + withoutCommand(first).replace(/^把/, '');
   const isInside =
     last !== '' &&
     !last.startsWith('的') &&

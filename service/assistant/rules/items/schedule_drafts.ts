@@ -98,7 +98,7 @@ function readSentences(text: string, now: DateTime): readonly Found[] {
     const location = place.exec(plain)?.groups?.place;
     const words = location ? plain.replace(`在${location}`, '') : plain;
     const previous = drafts.at(-1);
-    const said = onDayOf(previous?.said ?? pending, readSaidDates(words, now), now);
+    const said = onDayOf(previous?.said ?? pending, words, now);
     const title = titleOf(words, said.spans);
     // 每周二练琴，一直到六月底
     if (previous?.said.recurrence && said.end && /^(?:一直|直)?到$/.test(title)) {
@@ -132,7 +132,7 @@ function readSentences(text: string, now: DateTime): readonly Found[] {
     } else drafts[drafts.length - 1] = withDetail(previous, title);
   }
   // 一刻钟后叫我
-  if (drafts.length === 0 && pending?.fields.has('time'))
+  if (drafts.length === 0 && pending?.fields.has('time') && asksToRing.test(text))
     return [{ title: '提醒', said: pending, source: text }];
   return isPasted && drafts.length === 1 ? drafts.map(draft => ({ ...draft, details: text })) : drafts;
 }
@@ -159,11 +159,16 @@ function piecesOf(text: string): readonly Piece[] {
 }
 
 /** 下午3点看牙医 after 明天9点开会 is tomorrow, too. */
-function onDayOf(previous: SaidDates | null, said: SaidDates, now: DateTime): SaidDates {
+function onDayOf(previous: SaidDates | null, words: string, now: DateTime): SaidDates {
+  const said = readSaidDates(words, now);
   const { start, end, fields } = said;
   const day = previous?.start;
-  // 周三 after 下周 is in that week.
-  const isInWeek = previous?.allDay && day && previous.end && previous.end.daysSince(day) === 6;
+  // 周三 after 下周 is in that week, 这周三 and 明天 are not.
+  const isInWeek =
+    previous?.allDay &&
+    day &&
+    previous.end?.daysSince(day) === 6 &&
+    /(?<![这本上])(?:周|星期|礼拜)[一二三四五六日天]/.test(words);
   if (isInWeek && start?.isBefore(day) && end && !said.recurrence)
     return { ...said, start: start.addDays(7), end: end.addDays(7) };
   if (!day || !start || !end || fields.has('day') || said.recurrence) return said;
@@ -194,6 +199,7 @@ function withDetail(draft: Found, text: string): Found {
 const errands =
   /^(?:交|还|收|缴|付|充|寄|取|退|买|订|报名|提交|发|续|领)|(?:交|买|还|付|发|写|做|办)(?:了|完|好)$/;
 const asksForTodo = /待办|任务|todo/i;
+const asksToRing = /提醒|闹钟|[叫喊]我/;
 
 /** What has a time is an appointment; what is only due on a day, or some day, is to be done. */
 function isTodoMeant({ said, title, source }: Found, text: string): boolean {
@@ -207,8 +213,7 @@ function fieldsOf({ title, said, details, location }: Found, words: string, isTo
   const { end, allDay, recurrence } = said;
   // 国庆前, 这周
   const start = isTodo && allDay ? end : said.start;
-  const isAsked = /提醒|闹钟|[叫喊]我/.test(words);
   const usual = reminderAt(allDay ? usualMorning : 0);
-  const reminders = isAsked ? (readReminders(words, said) ?? [usual]) : undefined;
+  const reminders = asksToRing.test(words) ? (readReminders(words, said) ?? [usual]) : undefined;
   return draftFields({ title, details, location, start, end, allDay, reminders, recurrence });
 }

@@ -45,7 +45,9 @@ export function readSentItem(fields: JsonObject): SentItem {
   };
 }
 
-export const overdueWords = /逾期|过期|拖着|超时/;
+/** Not 清理过期药品, which is what a todo is called. */
+export const overdueWords =
+  /(?:逾期|过期|拖着|超时)(?=了?(?:的|[没未].{0,3})*(?:待办|任务|事|都|全|有|删|[吗呢?]|$))/;
 
 export function isOverdue({ start, isDone }: SentItem, now: DateTime): boolean {
   return !isDone && (start?.isBefore(now.date) ?? false);

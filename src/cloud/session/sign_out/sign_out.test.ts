@@ -200,7 +200,7 @@ test('a deletion of the account that fails here is still one when the user tries
     vi.spyOn(console, 'error').mockReturnValue();
     const removal = vi.spyOn(device.todos, 'change').mockRejectedValueOnce(new SqlError('full', 'ENOSPC'));
     expect(todos && (await device.users.signOut({ deletedAccount: true }))).toBe(false);
-    expect(device.users.signOutError.value).toContain('清理待办失败：磁盘空间不足');
+    expect(device.users.signOutError.value).toContain('清理待办失败：存储空间不足');
     removal.mockRestore();
     await tryAgain(device);
     expect(titlesOn(device)).toEqual(['new']);

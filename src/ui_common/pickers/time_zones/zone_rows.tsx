@@ -1,3 +1,4 @@
+import SvgIcon from '@mui/material/SvgIcon';
 import { deviceKey } from '../../../app_state/device_services.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../../base/time/device_zone.ts';
@@ -79,5 +80,6 @@ function ZoneRow({ label, time, zone, definition, onChange }: ZoneRowProps) {
       <span>{text}</span>
     </Hint>
   );
-  return <SettingsRow title={label} trailing={trailing} onClick={pick} />;
+  // They belong to the row above, whose text they stand in line with.
+  return <SettingsRow fieldIcon={<SvgIcon />} title={label} trailing={trailing} onClick={pick} />;
 }

@@ -6,6 +6,7 @@ const numbers = (first: number, last: number, unit: string) =>
 
 test.each([
   ['a year, digit by digit', numbers(1900, 2100, '年'), '1987', ['1900年', '1900年', '1980年', '1987年']],
+  ['a lunar year', ['甲申 (1944)', '乙酉 (1945)'], '1945', [...Array(3).fill('甲申 (1944)'), '乙酉 (1945)']],
   ['a day before those that begin with it', numbers(1, 31, '日'), '12', ['1日', '12日']],
   ['a second day after the first', numbers(1, 31, '日'), '45', ['4日', '5日']],
   ['minutes with a nought', numbers(0, 59, ''), '05', ['0', '5']],

@@ -1,7 +1,7 @@
 /** How long a pause may be between two digits of one number. */
 const longestPause = 1_000;
 
-/** Finds what is typed on a wheel, such as a year, while the digits come in. */
+/** Finds what is typed on a wheel or in a menu, such as a year, while the digits come in. */
 export class TypedOption {
   private typed = '';
   private typedAt = Number.NEGATIVE_INFINITY;
@@ -20,8 +20,9 @@ export class TypedOption {
   }
 }
 
-/** 1 is the 1st, not the 10th; 19 is the year 1900 until more follows. */
+/** 1 is the 1st, not the 10th; 19 is the year 1900 until more follows. A lunar year has its name first: 乙酉 (1945). */
 function findOption(options: readonly string[], typed: string): number {
-  const exact = options.findIndex(option => Number.parseInt(option, 10) === Number(typed));
-  return exact >= 0 ? exact : options.findIndex(option => option.startsWith(typed));
+  const numbers = options.map(option => /\d+/.exec(option)?.[0]);
+  const exact = numbers.findIndex(number => Number(number) === Number(typed));
+  return exact >= 0 ? exact : numbers.findIndex(number => number?.startsWith(typed));
 }
