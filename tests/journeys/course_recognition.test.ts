@@ -1,4 +1,4 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { answerByRules } from '../../service/assistant/rules/answer_by_rules.ts';
 import { sampleTable } from '../../src/courses/recognition/sample_table.ts';
 import { openPage, startApp } from '../harness/journey.ts';
@@ -23,8 +23,17 @@ test('the picture of a timetable is looked through, corrected while it is tidied
     return answerByRules('recognize-course', body) ?? {};
   });
   const chooser = page.waitForEvent('filechooser');
-  await press('更多操作');
-  await page.getByRole('menuitem', { name: '识别课表' }).click();
+  // It is offered once the service has said what it can do.
+  const recognition = page.getByRole('menuitem', { name: '识别课表' });
+  await expect
+    .poll(async () => {
+      await page.keyboard.press('Escape');
+      await press('更多操作');
+      await page.getByRole('menuitem', { name: '导入文件' }).waitFor();
+      return recognition.count();
+    })
+    .toBe(1);
+  await recognition.click();
   const picture = { name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() };
   await (await chooser).setFiles(picture);
   await page.getByText('正在整理老师和教室…').waitFor();

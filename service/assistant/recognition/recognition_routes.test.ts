@@ -76,7 +76,7 @@ test('what reads pictures is offered while it is on its way, and says so', async
   await using service = await TestService.start({ pictures });
   expect(await service.ask('GET /app/config')).toMatchObject({ ai_pictures: true });
   const answer = await ask(service, 'table', await fetchToken(service, 'ocr'));
-  expect(answer).toMatchObject({ error_code: 6, error_msg: expect.stringContaining('正在下载') });
+  expect(answer).toMatchObject({ error_code: 6, error_msg: expect.stringContaining('几分钟后重试') });
 });
 
 test('without a session there are 20 pictures an hour, and no speech', async () => {

@@ -33,7 +33,10 @@ interface RecognitionNeeds {
 
 const notOffered = () => new ExplainedRefusal('服务里还没有设置这项功能。', 6);
 const onItsWay = () =>
-  new ExplainedRefusal('首次使用需要联网下载识别图片的组件（约 200 MB），正在下载，请几分钟后重试。', 6);
+  new ExplainedRefusal(
+    '首次使用需要联网下载识别图片的组件（约 200 MB），请几分钟后重试；仍不行时，请联网后重新启动应用。',
+    6,
+  );
 
 /** Apps ask in the form of a public service, which may take the place of this one. */
 export function recognitionRoutes(needs: RecognitionNeeds): { routes: Routes; pages: Routes } {

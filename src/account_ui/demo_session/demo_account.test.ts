@@ -32,7 +32,7 @@ test('signing in to look around leaves everything here as it is, and takes only 
   expect((await demo.signInDemo(...account)).message).toBe('正在退出账号，请稍后重新登录');
   users.signingOut.value = false;
   const opened = vi.spyOn(device.demoSession, 'open').mockRejectedValueOnce(new SqlError('full', 'ENOSPC'));
-  expect((await demo.signInDemo(...account)).message).toMatch(/^演示数据初始化失败: 磁盘/);
+  expect((await demo.signInDemo(...account)).message).toMatch(/^演示数据初始化失败: 存储/);
   expect(await demo.signInDemo(...account)).toMatchObject({ ok: true, data: { nickname: '演示账号' } });
 
   expect(opened.mock.lastCall?.[0]).toMatchObject({ themeMode: 2, policiesAccepted: true });

@@ -5,14 +5,15 @@ import { clockOf, objectsIn } from './describe_course_operation.ts';
 import { periodsIn } from './said_periods.ts';
 
 /** Not the 晚 of 晚清史, which is what a course is called. */
-const partOfDay = /凌晨|半夜|傍晚|早[上晨]|晚上|夜里|[上中下]午|(?<=[今明当]|后天)[早晚]/;
+const partOfDay = /凌晨|半夜|傍晚|早[上晨]|晚上|夜里|[上中下]午|(?<=[今明当]|后天)[早晚]/g;
 
 /** Of all lessons that were found those that a question names: 下午的课, 第一节, 最后一节. */
 export function withLessonsAsked(result: JsonObject, question: string): JsonObject {
   if (!result.occurrences) return result;
-  const [part = ''] = partOfDay.exec(question) ?? [];
+  const parts = question.match(partOfDay) ?? [''];
   const ofPart = objectsIn(result.occurrences).filter(
-    ({ start }) => start === undefined || isInPartOfDay({ hour: parseInt(clockOf(start), 10) }, part),
+    ({ start }) =>
+      start === undefined || parts.some(part => isInPartOfDay({ hour: parseInt(clockOf(start), 10) }, part)),
   );
   const periods = isJsonObject(result.timetable) ? objectsIn(result.timetable.periods) : [];
   const days = [...groupBy(ofPart, ({ date }) => String(date)).values()];

@@ -24,6 +24,8 @@ export async function confirmChange(
   const make = action === 'set_reminder' ? remindOf : updateItems;
   await card.run(() =>
     chat.perform(async rows => {
+      // A failed try that is repeated once another one has succeeded.
+      if (card.content.isDone) return;
       const request = newRequest({ services, chat, input: question }, { action, fields: {} }, question, rows);
       const current = items.map(item => asStoredNow(services, item));
       if (await make(request, current)) card.change({ isDone: true });

@@ -4,6 +4,7 @@ import { launchTargetsKey } from '../../app_state/launch_targets.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { AppRouter } from '../router/app_router.tsx';
 import type { HomePageState } from '../shell/home_page.ts';
+import { captureLaunchAttribution } from '../usage/launch_attribution.ts';
 import { openLaunches } from './open_launches.ts';
 
 /** Opens what links name, from inside the app and from outside, and calendar files. Stands once, on the home page. */
@@ -20,6 +21,7 @@ export function LaunchHost({ home }: { readonly home: HomePageState }) {
         () => launches.takeLink(),
         link => {
           home.hasFollowedLink = true;
+          captureLaunchAttribution(services, link).catch(error => console.error('[LaunchHost]', error));
           return router.handleWidgetOpenUrl(link);
         },
       ),

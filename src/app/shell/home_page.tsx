@@ -46,7 +46,6 @@ const fetchMonthPanels = () =>
     import('../../calendar_ui/day/day_event_list.tsx'),
     import('../../calendar_ui/almanac_tab/side_menu.tsx'),
     import('../../month_grid/small/year_month_panel.tsx'),
-    import('../../special_days/events/find_special_days.ts'),
   ]);
 
 /** The root of the started app: its tabs and their pages, in a phone's layout or a wide one. */

@@ -11,6 +11,7 @@ import { deviceInfoFields, reportAction, sendReport } from '../../cloud/session/
 import { type UserManager, userManagerKey } from '../../cloud/session/user_manager.ts';
 import type { Device } from '../../platform/device.ts';
 import { DailyEventCap, dailyCapKey, dailyCapLimit } from './daily_event_cap.ts';
+import { currentAttributionParams } from './launch_attribution.ts';
 import { settingsSnapshot } from './settings_snapshot.ts';
 import { type QueuedEvent, TelemetryQueue } from './telemetry_queue.ts';
 import { TelemetryStorage } from './telemetry_storage.ts';
@@ -97,7 +98,10 @@ export class StatManager {
   private async reportInstallOnce(): Promise<void> {
     const { preferences } = this.device;
     if (preferences.getBool(installReportedKey) || !(await reportAction(this.users, 1))) return;
-    this.usage.record('app_install', { install_method: 'npm', source: 'app' });
+    this.usage.record('app_install', {
+      ...{ install_method: 'npm', source: 'app' },
+      ...currentAttributionParams(this.device),
+    });
     await preferences
       .write({ [installReportedKey]: true })
       .catch(error => console.error('[StatManager]', error));

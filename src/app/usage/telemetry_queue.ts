@@ -2,7 +2,13 @@ import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { StartOnce } from '../../base/async/start_once.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Clock } from '../../base/time/clock.ts';
-import { noTelemetry, type TelemetryState, type TelemetryStorage } from './telemetry_storage.ts';
+import {
+  mostEvents,
+  mostInBatch,
+  noTelemetry,
+  type TelemetryState,
+  type TelemetryStorage,
+} from './telemetry_storage.ts';
 
 export interface TelemetryEvent {
   readonly event: string;
@@ -24,11 +30,9 @@ interface TelemetryNeeds {
   readonly sender: (body: string) => Promise<boolean>;
 }
 
-const mostEvents = 1_000;
 const mostEventBytes = 16_384;
 const mostBytes = 1_048_576;
 const mostDailyKeys = 512;
-const mostInBatch = 50;
 const mostBatchBytes = 98_304;
 const mostBatches = 20;
 const longestWait = 30 * 86_400_000;

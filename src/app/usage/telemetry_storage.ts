@@ -23,8 +23,8 @@ export const noTelemetry: TelemetryState = { events: [], frozen: null, dailyDate
 
 const folder = 'telemetry_v1';
 const fileNames = ['events.0.json', 'events.1.json'];
-const mostEvents = 1_000;
-const mostInBatch = 50;
+export const mostEvents = 1_000;
+export const mostInBatch = 50;
 
 /** Writes two files in turn: when the newer one is damaged, the older one counts. */
 export class TelemetryStorage {

@@ -35,7 +35,8 @@ function Page() {
   const [{ services, lead }] = useState(() => smallCalendarServices(main, () => {}));
   const [frame] = useState(() => {
     const { clock } = main.get(deviceKey);
-    return new SmallCalendarWindow({ clock, open: () => () => {}, holdsText: () => false });
+    const none = () => false;
+    return new SmallCalendarWindow({ clock, open: () => () => {}, holdsText: none, isCovered: none });
   });
   return (
     <ServicesContext value={services}>

@@ -11,7 +11,7 @@ interface SmallCalendarNeeds {
   /** What was typed there would go with it. */
   readonly holdsText: () => boolean;
   /** The user sees nothing of it: other windows lie over it, or it is minimised. */
-  readonly isCovered?: () => boolean;
+  readonly isCovered: () => boolean;
 }
 
 /** When the small calendar beside the icon in the tray comes and goes. */
@@ -34,7 +34,7 @@ export class SmallCalendarWindow {
     const { clock, open, isCovered } = this.needs;
     if (this.closeOpened) {
       if (this.holdsText) return;
-      const isWanted = isCovered?.() === true;
+      const isWanted = isCovered();
       this.close();
       if (!isWanted) return;
     } else if (clock.instant - this.leftAt <= longestPress) {

@@ -166,7 +166,7 @@ test('a birthday opens its own page, from its menu and from a notice too', async
   services.get(itemOpenerKey).openItem(item);
   services.get(itemPanelsKey).showInfo(item);
   await services.get(openItemByIdKey)(item.id);
-  await vi.waitFor(() => expect(openPage.mock.calls).toEqual(Array(3).fill([specialDayPageKey, item.id])));
+  expect(openPage.mock.calls).toEqual(Array(3).fill([specialDayPageKey, item.id]));
 
   // It returns no more, and has nothing to count.
   const past = { until: nine.addDays(-300) };
@@ -176,8 +176,7 @@ test('a birthday opens its own page, from its menu and from a notice too', async
     event.copyWith({ start: nine.addDays(-730).date, recurrence: recurrence.copyWith(past) }),
   );
   services.get(itemOpenerKey).openItem({ ...item, id: 'mum' });
-  await vi.waitFor(() => expect(showPanel).toHaveBeenCalledOnce());
-  expect(openPage).toHaveBeenCalledTimes(3);
+  expect([openPage.mock.calls.length, showPanel.mock.calls.length]).toEqual([3, 1]);
 });
 
 test('opens beside the month, but over whatever hides that', () => {

@@ -4,7 +4,7 @@ import type { Cancel } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ItemOpener } from '../../events/range/item_opener.ts';
-import { eventManagerKey } from '../../events/store/event_manager.ts';
+import { findSpecialDay } from '../../special_days/events/find_special_days.ts';
 import { specialDayPageKey } from '../../special_days/events/special_days_pages.ts';
 import { openLayersKey } from '../../ui_common/dialogs/open_layers.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -35,25 +35,12 @@ export class ItemPanels implements ItemOpener {
     else this.showInfo(item, anchor);
   }
 
-  /** Also of notes and records, whose own pages are for writing. Special days have one to read. */
+  /** Also of notes and records, whose own pages are for writing. Special days have one to read, unless they are over. */
   showInfo(item: ItemRef, anchor?: Anchor): void {
-    const events = this.services.get(eventManagerKey);
-    const { type = 'none' } = events.getEvent(events.seriesIdOf(item.id))?.specialData ?? {};
-    if (type === 'none') this.showInPanel(item, anchor);
-    else void this.showSpecialDay(item, anchor);
-  }
-
-  /** One that is over has no page any more. */
-  private async showSpecialDay(item: ItemRef, anchor?: Anchor): Promise<void> {
-    const { findSpecialDay } = await import('../../special_days/events/find_special_days.ts');
     if (findSpecialDay(this.services, item.id)) {
       this.services.get(pageOpenerKey).open(specialDayPageKey, item.id);
-    } else {
-      this.showInPanel(item, anchor);
+      return;
     }
-  }
-
-  private showInPanel(item: ItemRef, anchor?: Anchor): void {
     const pane = this.panes.at(-1);
     // A pane would stay behind the dialog or page in which the item was pressed.
     if (pane && this.services.get(openLayersKey).depth === 0) pane.showItem(item, anchor);

@@ -1,3 +1,4 @@
+import { minuteOfDay } from '../../../../src/ai/schedule/plan_times.ts';
 import type { DateTime } from '../../../../src/base/time/date_time.ts';
 import { isInPartOfDay } from '../../../../src/calendar_core/typed_dates/parts_of_day.ts';
 import { readSpans, type Span } from '../named_spans.ts';
@@ -154,8 +155,7 @@ function isAtTime(
   if (words === '') return true;
   if (!start || allDay) return false;
   if (!/[点:\d]/.test(words)) return isInPartOfDay(start, words);
-  const minutes = (time: DateTime) => time.hour * 60 + time.minute;
-  const distance = said.start ? minutes(start) - minutes(said.start) : Number.NaN;
+  const distance = said.start ? minuteOfDay(start) - minuteOfDay(said.start) : Number.NaN;
   return side ? (side === '前' ? distance < 0 : distance >= 0) : distance === 0;
 }
 
