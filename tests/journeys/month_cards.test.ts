@@ -38,9 +38,10 @@ test('the cards follow the chosen day, and are still being arranged after a look
   await button('管理卡片').click();
   await button('完成编辑').waitFor();
   expect(await button('新建').count()).toBe(0);
-  await button('待办').tap();
+  // Chromium takes a tap right after a swipe for the end of that.
+  await button('待办').click();
   await button('新建').waitFor();
-  await button('月历').tap();
+  await button('月历').click();
   await button('完成编辑').waitFor();
   expect(await button('新建').count()).toBe(0);
   await swipe(page, [300, 1050], [100, 1050]);
