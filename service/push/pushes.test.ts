@@ -1,3 +1,6 @@
+import { mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { ManualClock } from '../../host/testing/manual_clock.ts';
 import { onEachDatabase } from '../../tests/servers/each_database.ts';
@@ -87,7 +90,8 @@ test.each([
   'https://anna:secret@push.example.com/a',
   'nowhere',
 ])('the service calls no address inside its network: %s', async endpoint => {
-  await using sync = await TestSync.open(':memory:', new ManualClock(start));
+  const folder = await mkdtemp(join(tmpdir(), 'pushes-'));
+  await using sync = await TestSync.open(join(folder, 'service.db'), new ManualClock(start));
   const [phone] = (await sync.addUser(1)) as [TestDevice];
   const keys = { p256dh: 'A'.repeat(87), auth: 'A'.repeat(22) };
   expect(await phone.subscribe({ endpoint, keys })).toHaveProperty('errcode');
