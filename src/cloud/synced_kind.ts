@@ -35,6 +35,11 @@ export interface SyncedKind<Item extends object = object> {
   isUnsent(record: Item): boolean;
   /** Every device has it from the start: its deletion is sent, though the server may never have had it. */
   isBuiltIn?(record: Item): boolean;
+  /**
+   * The record without what a person has done to it, where all devices have that: what differs was changed here, and only
+   * that goes over what an account has made of it. Null: somebody has made it here.
+   */
+  asItCame?(record: Item): Item | null;
   /** Only where deleted records stay until the server knows. */
   isDeleted?(record: Item): boolean;
 

@@ -96,7 +96,8 @@ export function startEvents(services: Services): FolderStart {
   moments.join('CalendarDeleter', {
     async started() {
       const { calendarDeleter } = await import('./calendars/calendar_deleter.ts');
-      await calendarDeleter(services).cleanupCategories();
+      await queue.whenLoaded();
+      await calendarDeleter(services).cleanupCategories(id => queue.waitingDeletion('category', id) !== null);
     },
   });
   const later = [

@@ -38,6 +38,7 @@ export function startTodos(services: Services): FolderStart {
   const statutoryDays = services.get(statutoryDayTableKey);
   const todos = new TodoManager({
     storage: new TodoDatabase(device.databases),
+    lists: accounts,
     tags,
     trackers: services.find(todoTrackersKey),
     settings,
@@ -74,11 +75,11 @@ export function startTodos(services: Services): FolderStart {
     },
   });
   const queue = services.get(syncQueueManagerKey);
-  queue.addKind(syncedTodoLists(accounts, todos));
-  const syncedTags = syncedTodoTags(tags, todos);
-  queue.addKind(syncedTags);
+  const synced = { lists: syncedTodoLists(accounts, todos), tags: syncedTodoTags(tags, todos) };
+  queue.addKind(synced.lists);
+  queue.addKind(synced.tags);
   queue.addKind(syncedTodos(todos, accounts, tags));
-  const joinCloud = async () => (await import('./cloud/join_cloud.ts')).joinCloud(services, syncedTags);
+  const joinCloud = async () => (await import('./cloud/join_cloud.ts')).joinCloud(services, synced);
   const moments = services.get(appMomentsKey);
   moments.join('CompletionSound', { started: () => warmUpCompletionSound(services) });
   moments.join('SentTodos', { started: () => storeSentTodos(services) });

@@ -39,6 +39,7 @@ export async function openTodoStore(
 ): Promise<TodoManager> {
   const todos = new TodoManager({
     storage,
+    lists: { markListsUsed: async () => {} },
     tags: new TodoTagManager({ databases, clock }, noEffects),
     trackers: null,
     settings: { todoCustomSortEnabled: false },

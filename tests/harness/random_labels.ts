@@ -45,6 +45,11 @@ function changesOfLabels(
       ...(name === value && { created: value }),
     },
   ];
+  changes.push({
+    text: 'turns the order of the lists',
+    run: () =>
+      lists.saveLists(lists.allTodoLists, stored => stored.copyWith({ sortOrder: -stored.sortOrder })),
+  });
   if (list) {
     changes.push(
       {

@@ -102,6 +102,9 @@ class SyncTrial implements AsyncDisposable {
   private async addDevice(name: string): Promise<void> {
     const device = await CloudDevice.start(this.service);
     this.devices.set(name, device);
+    // Somebody has tried the app on it before.
+    if (this.extra)
+      for (const step of [1, 2, 3]) await this.doExtra(this.extra, name, device, `${name}${step}`);
     await device.signIn(...anna);
   }
 
@@ -235,7 +238,7 @@ class SyncTrial implements AsyncDisposable {
   }
 
   private note(line: string): void {
-    if (!this.isCalm) this.log.push(line);
+    if (!this.isCalm || line.startsWith('new ')) this.log.push(line);
   }
 
   private pick<T>(choices: readonly T[]): T {

@@ -64,7 +64,7 @@ test('what the earlier app has kept is there at the first start, each row as a n
     ],
     rss: [{ title: '新闻' }],
     todo: [
-      { content: '买票', tag: '出行', priority: 3 },
+      { content: '买票', tag: '出行 ', priority: 3 },
       { content: '已删除', is_delete: 1 },
     ],
     note: [

@@ -80,7 +80,8 @@ function applyRow(
     return [];
   }
   const id = synced.idOf(mine);
-  const versions = { mine, theirs, previous: waiting.previousOf(id) };
+  const previous = waiting.previousOf(id) ?? synced.asItCame?.(mine) ?? null;
+  const versions = { mine, theirs, previous };
   const merged = cloud.merge ? cloud.merge(versions, edit) : mergeFields(cloud, synced, versions);
   if (!merged) edit.remove(row, mine);
   else if (merged !== mine) edit.put(merged, mine, true);

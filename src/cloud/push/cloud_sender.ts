@@ -3,7 +3,7 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
 import { type CloudAccess, StaleRunError } from '../cloud_access.ts';
 import type { CloudKind } from '../cloud_kind.ts';
-import { KeptRow, KeptRows } from '../pull/kept_rows.ts';
+import { KeptRow, KeptRows, type PullPosition } from '../pull/kept_rows.ts';
 import { failureOf } from '../queue/failure_of.ts';
 import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
 import { retryDelay } from '../retry_delay.ts';
@@ -64,6 +64,10 @@ export class CloudSender implements BatchSender {
     const kind = entityType && kinds.get(entityType);
     const run = access.begin();
     if (!kind || !run) return changes.map(() => postponed);
+    const rows = new KeptRows(queue.database.database, run);
+    const positions = await rows.readPositions();
+    if (changes.some(isUnheardDeletion) && !this.hasWhatBelongsTo(kind, positions))
+      return changes.map(() => postponed);
 
     for (const { operation, previous } of changes) {
       if (operation === 'delete' && previous) await kind.beforeDeletion?.(previous);
@@ -75,8 +79,7 @@ export class CloudSender implements BatchSender {
     await Promise.all(sent.map(noteCreation));
 
     const dataType = syncDataTypeCodes[kind.entityType];
-    const rows = new KeptRows(queue.database.database, run);
-    const cursor = (await rows.readPositions()).get(dataType)?.cursor ?? 0;
+    const cursor = positions.get(dataType)?.cursor ?? 0;
     const items = sent.map(({ item }) => item);
     const result = await pushBatch(users, run, { dataType, items, cursor });
     this.noteOutcome(result);
@@ -90,6 +93,13 @@ export class CloudSender implements BatchSender {
       throw error;
     }
     return sent.map((one, place) => resultOf(kind, one, result.ackIds[place] ?? '', result.reply));
+  }
+
+  /** Nobody may delete for an account what it has filled, without having seen that. */
+  private hasWhatBelongsTo({ entityType }: CloudKind, positions: ReadonlyMap<number, PullPosition>): boolean {
+    return [...this.needs.kinds.values()].every(
+      kind => !kind.after?.includes(entityType) || positions.get(syncDataTypeCodes[kind.entityType])?.cursor,
+    );
   }
 
   private async takeAnswer(
@@ -133,6 +143,11 @@ export class CloudSender implements BatchSender {
       goOn();
     });
   }
+}
+
+/** Of what came with the app: the account may use it without having told the service. */
+function isUnheardDeletion({ operation, remoteId, firstCreate }: OutgoingChange): boolean {
+  return operation === 'delete' && remoteId === '' && firstCreate === null;
 }
 
 /** As many as can be written, from the first on; a failure when that one cannot. */

@@ -125,6 +125,12 @@ export class SyncQueueManager {
     return this.entries.find(entryKey(entityType, id)) !== null;
   }
 
+  /** That it was deleted here, as long as its server has not heard of it. */
+  waitingDeletion(entityType: SyncEntityType, id: string): SyncQueueEntry | null {
+    const entry = this.entries.find(entryKey(entityType, id));
+    return entry?.isDeletion ? entry : null;
+  }
+
   /**
    * What waits for this calendar, by its ids at the server: of deleted records nothing else is known there. An id may be
    * that of a first request whose answer never came.

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   canonicalBuiltInId,
+  categoryAsItCame,
   deletableBuiltInId,
   isBuiltInCategoryIdentity,
   normalizeBuiltInFlags,
@@ -43,4 +44,16 @@ test.each([
   ['a1', 'x', '家庭', false],
 ])('in %s, %s named %s: looks built-in: %s', (accountId, id, name, isBuiltIn) => {
   expect(isBuiltInCategoryIdentity(new CalendarCategory({ accountId, id, name }))).toBe(isBuiltIn);
+});
+
+test.each([
+  ['default_account', 'default_category_work', { name: '工作', color: 0xff4285f4, isEnabled: true }],
+  // As earlier versions have sent it.
+  ['default_account', 'x', { id: 'x', name: '工作', color: 0xff4285f4, isEnabled: true }],
+  ['special_account', 'default_category_holiday', { name: '节日', color: 0xffff6b6b, isEnabled: false }],
+  ['a1', 'default_category_work', null],
+])('in %s, %s came as %j', (accountId, id, form) => {
+  const changed = { name: '工作', color: 1, isEnabled: id === 'default_category_holiday' };
+  const category = new CalendarCategory({ accountId, id, isSystem: true, remoteId: '7', ...changed });
+  expect(categoryAsItCame(category)).toEqual(form && category.copyWith(form));
 });

@@ -1,5 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
-import { CalendarCategory } from './calendar_category.ts';
+import { CalendarCategory, type CategoryChanges } from './calendar_category.ts';
 
 export const defaultAccountId = 'default_account';
 export const specialAccountId = 'special_account';
@@ -29,6 +29,9 @@ const specialCalendars = [
   { id: 'default_category_course', name: '课程表', color: 0xff6d5ce7 },
 ];
 
+const builtInTemplates: ReadonlyMap<string, CategoryChanges> = new Map(
+  [...starterCategoryTemplates, ...specialCalendars].map(template => [template.id, template]),
+);
 const starterIds = new Set(starterCategoryTemplates.map(({ id }) => id));
 export const deletableStarterIds = [...starterIds].filter(id => id !== defaultCategoryId);
 const specialIds = new Set(specialCalendars.map(({ id }) => id));
@@ -45,6 +48,14 @@ export function defaultAccountCategories(now: DateTime): readonly CalendarCatego
 
 export function specialAccountCategories(now: DateTime): readonly CalendarCategory[] {
   return specialCalendars.map(values => builtIn({ ...values, accountId: specialAccountId }, now));
+}
+
+/** Without what was changed since, as all devices have it. Null: the user has made it. */
+export function categoryAsItCame(category: CalendarCategory): CalendarCategory | null {
+  const id = canonicalBuiltInId(category) ?? category.id;
+  const template = builtInTemplates.get(id);
+  if (!template || ownerOfBuiltIn(id) !== category.accountId) return null;
+  return category.copyWith({ isEnabled: true, unknownCloudFields: null, ...template, id: category.id });
 }
 
 function builtIn(values: ConstructorParameters<typeof CalendarCategory>[0], now: DateTime): CalendarCategory {

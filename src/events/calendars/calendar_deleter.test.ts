@@ -112,7 +112,7 @@ test('for whoever is signed out, only the default calendar remembers deleted sta
   expect(calendars.findCalendarCategory('default_category_none')?.ctag).toBe(marker);
 });
 
-test('a start deletes no calendar for its name, and nothing that exists here only', async () => {
+test('a start ends a deletion that waits for the cloud, but deletes nothing for its name, and nothing that exists here only', async () => {
   await signIn(42);
   await addCalendar('deleted', '旅行', '9');
   await deleter.deleteCalendarCategory('deleted');
@@ -130,18 +130,16 @@ test('a start deletes no calendar for its name, and nothing that exists here onl
     );
   await comeBack('returned');
   await comeBack('returned with news');
+  await comeBack('in use');
   events = [
     new CalendarEvent({ categoryId: 'returned', ...synced }),
     new CalendarEvent({ categoryId: 'returned with news' }),
+    new CalendarEvent({ categoryId: 'in use', ...synced }),
   ];
-  await deleter.cleanupCategories();
-  expect(['same name', 'tickets', 'returned', 'returned with news'].map(isThere)).toEqual([
-    true,
-    true,
-    false,
-    false,
-  ]);
-  expect(events.map(({ categoryId }) => categoryId)).toEqual(['default_category_none']);
+  await deleter.cleanupCategories(id => id.startsWith('returned'));
+  const left = ['same name', 'tickets', 'returned', 'returned with news', 'in use'].filter(isThere);
+  expect(left).toEqual(['same name', 'tickets', 'in use']);
+  expect(events.map(({ categoryId }) => categoryId)).toEqual(['default_category_none', 'in use']);
 });
 
 test('a starter that came twice becomes one, with all events and the cloud id', async () => {
@@ -154,7 +152,7 @@ test('a starter that came twice becomes one, with all events and the cloud id', 
     }),
   );
   events = [new CalendarEvent({ categoryId: 'x' })];
-  await deleter.cleanupCategories();
+  await deleter.cleanupCategories(() => true);
   expect(isThere('x')).toBe(false);
   expect(calendars.findCalendarCategory('default_category_work')?.remoteId).toBe('9');
   expect(events[0]?.categoryId).toBe('default_category_work');
@@ -165,7 +163,7 @@ test('a deletion that cannot be queued deletes nothing, at the next start neithe
   events = [new CalendarEvent({ categoryId: 'x', ...synced })];
   vi.spyOn(effects, 'queue').mockRejectedValueOnce(new Error('disk full'));
   await expect(deleter.deleteCalendarCategory('x')).rejects.toThrow('disk full');
-  await deleter.cleanupCategories();
+  await deleter.cleanupCategories(() => true);
   expect([isThere('x'), events.length]).toEqual([true, 1]);
 });
 

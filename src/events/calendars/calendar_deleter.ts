@@ -110,14 +110,18 @@ export class CalendarDeleter {
 
   /**
    * Once both stores are loaded: ends deletions that were interrupted, and joins starters that came a second time from
-   * the cloud.
+   * the cloud. A deletion is queued before anything goes: where none waits for a calendar that the cloud has, it was
+   * deleted once and is in use again.
    */
-  async cleanupCategories(): Promise<void> {
+  async cleanupCategories(isDeletionQueued: (categoryId: string) => boolean): Promise<void> {
     await this.events.whenLoaded();
     const { deletedCategories } = this.calendars;
     for (const category of this.starterAccountCalendars()) {
+      if (!deletedCategories.isRememberedDeletedCategory(category)) continue;
+      const isInUse = category.remoteId.trim() !== '' && !isDeletionQueued(category.id);
       // Something may have been created since the deletion, perhaps by another user of this device.
-      if (deletedCategories.isRememberedDeletedCategory(category)) await this.deleteAllSent(category);
+      if (isInUse) await deletedCategories.clearCategoryDeletionMarks(category);
+      else await this.deleteAllSent(category);
     }
     await this.joinStarters();
   }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { SyncStatus } from '../../app_state/enumerations.ts';
 import { CalendarCategory } from './calendar_category.ts';
-import { isCloudSyncableCategory, isMissingInCloud, localStarterForm } from './cloud_categories.ts';
+import { isCloudSyncableCategory, isMissingInCloud } from './cloud_categories.ts';
 
 // Account, id, cloud id, status; whether its events go to the cloud, and whether it must go there itself before.
 test.each<[string, string, string, SyncStatus, boolean, boolean]>([
@@ -17,22 +17,4 @@ test.each<[string, string, string, SyncStatus, boolean, boolean]>([
 ])('%s, %s with cloud id "%s", %s', (accountId, id, remoteId, syncStatus, isSyncable, isMissing) => {
   const category = new CalendarCategory({ accountId, id, name: '', remoteId, syncStatus });
   expect([isCloudSyncableCategory(category), isMissingInCloud(category)]).toEqual([isSyncable, isMissing]);
-});
-
-test('a starter that the cloud does not have is as it came', () => {
-  const personal = new CalendarCategory({
-    accountId: 'default_account',
-    id: 'default_category_personal',
-    name: '我',
-    remoteId: '7',
-    isEnabled: false,
-  });
-  expect(localStarterForm(personal)).toMatchObject({
-    name: '个人',
-    color: 0xff9c27b0,
-    remoteId: '',
-    syncStatus: 'synced',
-    isEnabled: true,
-    isSystem: true,
-  });
 });

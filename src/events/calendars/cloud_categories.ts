@@ -1,12 +1,9 @@
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import {
-  canonicalBuiltInId,
   defaultAccountId,
   defaultCategoryId,
   isBuiltInAccountId,
-  normalizeBuiltInFlags,
   ownerOfBuiltIn,
-  starterCategoryTemplates,
 } from './built_in_calendars.ts';
 import type { CalendarCategory } from './calendar_category.ts';
 
@@ -26,19 +23,6 @@ export function isMissingInCloud(category: CalendarCategory): boolean {
 /** Made for events whose calendar was lost here. The cloud may know what it is called. */
 export function isRecoveredCategory({ accountId, createdAt, remoteId }: CalendarCategory): boolean {
   return accountId === defaultAccountId && createdAt === null && remoteId.trim() === '';
-}
-
-/** A starter that the cloud does not have: complete as it is, with the name and colour it came with. */
-export function localStarterForm(category: CalendarCategory): CalendarCategory {
-  const template = starterCategoryTemplates.find(({ id }) => id === canonicalBuiltInId(category));
-  return normalizeBuiltInFlags(
-    category.copyWith({
-      remoteId: '',
-      syncStatus: 'synced',
-      syncRetryCount: 0,
-      ...(template && { name: template.name, color: template.color, isEnabled: true }),
-    }),
-  );
 }
 
 /** An event that exists on this device only, or not yet elsewhere as it is here. */

@@ -1,5 +1,5 @@
 import { decodeJsonObject } from '../../base/text/json_object.ts';
-import { defaultCategoryId, deletableStarterIds } from './built_in_calendars.ts';
+import { defaultCategoryId, deletableBuiltInId, deletableStarterIds } from './built_in_calendars.ts';
 import type { CalendarAccount } from './calendar_account.ts';
 import type { CalendarCategory } from './calendar_category.ts';
 
@@ -29,6 +29,19 @@ export function withDeletionsOf(
 ): CalendarCategory {
   return category.id === defaultCategoryId
     ? category.copyWith({ ctag: markerOf(versions.flatMap(idsIn)) })
+    : category;
+}
+
+/** The cloud has these: whatever was deleted of them once is there again. */
+export function withoutDeletionsOf(
+  category: CalendarCategory,
+  present: readonly CalendarCategory[],
+): CalendarCategory {
+  const ids = idsIn(category);
+  const isBack = (id: string) =>
+    present.some(other => other.remoteId !== '' && deletableBuiltInId(other) === id);
+  return category.id === defaultCategoryId && ids.some(isBack)
+    ? category.copyWith({ ctag: markerOf(ids.filter(id => !isBack(id))) })
     : category;
 }
 

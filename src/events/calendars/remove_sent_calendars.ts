@@ -1,6 +1,8 @@
+import { withoutAccount } from '../../cloud/starters.ts';
 import type { KeptRecords } from '../../cloud/synced_kind.ts';
 import {
   canonicalBuiltInId,
+  categoryAsItCame,
   defaultAccountCategories,
   isBuiltInAccountId,
   isPresetAccountId,
@@ -24,20 +26,21 @@ export async function removeSentCalendars(
     await events.deleteEventsOfCategory(id);
   }
   await calendars.changeCategories((stored, now) => {
-    const left = stored.flatMap(category => {
-      const { id, accountId, remoteId } = category;
-      if (isFeedOfCloud(category)) return [];
-      if (!isBuiltInAccountId(accountId) || remoteId.trim() === '' || kept.has(id)) return category;
-      const isUsed = events.eventsOfCategory(id).length > 0;
-      if (isUsed && kept.forSameAccount) return category;
-      return isUsed || accountId === specialAccountId ? asNew(category) : [];
+    const isOfCloud = ({ accountId }: CalendarCategory) => isBuiltInAccountId(accountId);
+    const isUsed = ({ id, accountId }: CalendarCategory) =>
+      accountId === specialAccountId || events.eventsOfCategory(id).length > 0;
+    const staysAsItIs = (category: CalendarCategory) =>
+      !category.remoteId.trim() || kept.has(category.id) || (kept.forSameAccount && isUsed(category));
+    // The default calendar may still have to tell of them.
+    const deletedIds = deletedStarterIds(stored.filter(staysAsItIs));
+    const left = withoutAccount(stored.filter(isOfCloud), {
+      kept,
+      starters: defaultAccountCategories(now).filter(({ id }) => !deletedIds.includes(id)),
+      nameOf: category => canonicalBuiltInId(category) ?? category.id,
+      isUsed,
+      asNew,
     });
-    const deletedIds = deletedStarterIds(left);
-    const starters = defaultAccountCategories(now).flatMap(starter => {
-      const present = left.find(category => canonicalBuiltInId(category) === starter.id);
-      return present ?? (deletedIds.includes(starter.id) ? [] : starter);
-    });
-    return [...starters, ...left.filter(category => !starters.includes(category))];
+    return [...left, ...stored.filter(category => !isOfCloud(category) && !isFeedOfCloud(category))];
   });
 }
 
@@ -49,5 +52,6 @@ function isFeedOfCloud({ accountId, remoteId }: CalendarCategory): boolean {
 /** As nobody has changed it yet. */
 function asNew(category: CalendarCategory): CalendarCategory {
   const { createdAt: updatedAt } = category;
-  return category.copyWith({ remoteId: '', ctag: null, syncStatus: 'pending', updatedAt });
+  const marks = { remoteId: '', ctag: null, syncStatus: 'pending', updatedAt } as const;
+  return (categoryAsItCame(category) ?? category).copyWith(marks);
 }

@@ -1,6 +1,6 @@
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { inStep, isMarkedUnsent } from '../model/sync_record.ts';
-import { isBuiltInAccountId, ownerOfBuiltIn } from './built_in_calendars.ts';
+import { categoryAsItCame, isBuiltInAccountId, ownerOfBuiltIn } from './built_in_calendars.ts';
 import type { CalendarAccountManager } from './calendar_account_manager.ts';
 import { CalendarCategory } from './calendar_category.ts';
 import type { CategoryEvents } from './category_events.ts';
@@ -28,6 +28,7 @@ export function syncedCategories(
     isUnsent: category =>
       (isMarkedUnsent(category) && !isAsItCame(category)) ||
       (isMissingInCloud(category) && events.eventsOfCategory(category.id).length > 0),
+    asItCame: category => (isRecoveredCategory(category) ? category : categoryAsItCame(category)),
     titleOf: ({ name }) => name,
     placeOf: ({ accountId }) => [calendars.findAccount(accountId)?.displayName ?? ''],
     toPayload: category => category.toJson(),

@@ -126,7 +126,7 @@ export class EventImportSheetState {
     try {
       await this.services
         .get(loadingOverlayKey)
-        .showWhile(`正在导入 ${events.length} 条日程`, () =>
+        .showWhile(`正在导入 ${events.length} 条日程...`, () =>
           this.services.get(eventManagerKey).addEventList(events),
         );
     } catch (error) {

@@ -18,6 +18,7 @@ export class DetachedTodos extends TodoManager {
     super({
       storage: null,
       tags: { tags: tags.tags, findTag: id => tags.findTag(id), markTagsUsed: async () => {} },
+      lists: { markListsUsed: async () => {} },
       trackers: null,
       settings: services.get(appSettingsKey),
       series: {

@@ -29,15 +29,26 @@ function textOf(link: TrackingLink | null | undefined): string {
   return link ? JSON.stringify(trackingLinkToJson(link)) : '';
 }
 
+/** Those into which the user has put todos. */
+export function gainedLists(changes: readonly TodoChange[]): readonly string[] {
+  return byUser(changes).flatMap(({ before, after }) =>
+    after && after.listId !== before?.listId ? after.listId : [],
+  );
+}
+
 /** Those that the user has given to todos. */
 export function gainedTags(changes: readonly TodoChange[]): readonly string[] {
-  const byUser = changes.filter(({ id, sync }) => sync && !isTipId(id));
+  const own = byUser(changes);
   // A new todo may be the later part of a series, which had its tags before.
-  const earlier = new Set(byUser.flatMap(({ before }) => before?.tagIds ?? []));
-  return byUser.flatMap(({ before, after }) => {
+  const earlier = new Set(own.flatMap(({ before }) => before?.tagIds ?? []));
+  return own.flatMap(({ before, after }) => {
     const hadBefore = (id: string) => (before ? before.tagIds.includes(id) : earlier.has(id));
     return after?.tagIds.filter(id => !hadBefore(id)) ?? [];
   });
+}
+
+function byUser(changes: readonly TodoChange[]): readonly TodoChange[] {
+  return changes.filter(({ id, sync }) => sync && !isTipId(id));
 }
 
 /** Counts what the user does with todos. Tips are no todos of the user's own. */

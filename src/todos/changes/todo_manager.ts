@@ -15,9 +15,10 @@ import type { DayChanges } from '../../storage/day_changes.ts';
 import { deletedIds, savedItems } from '../../storage/item_edit.ts';
 import { ItemIndex } from '../../storage/item_index.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
+import type { TodoAccountStore } from '../store/todo_account_store.ts';
 import type { TodoStorage } from '../store/todo_database.ts';
 import type { TodoTagManager } from '../store/todo_tag_manager.ts';
-import { createTrackers, gainedTags, recordUsage, todosToTell } from './follow_changes.ts';
+import { createTrackers, gainedLists, gainedTags, recordUsage, todosToTell } from './follow_changes.ts';
 import { type FindNextOccurrence, NextOccurrences } from './next_occurrences.ts';
 import { OpenTodos } from './open_todos.ts';
 import { findTodo, type TodoChangeOptions, TodoEdit } from './todo_edit.ts';
@@ -27,6 +28,7 @@ interface TodoManagerNeeds {
   /** Null: nothing is stored. */
   readonly storage: TodoStorage | null;
   readonly tags: Pick<TodoTagManager, 'tags' | 'findTag' | 'markTagsUsed'>;
+  readonly lists: Pick<TodoAccountStore, 'markListsUsed'>;
   /** Null: there are none, and what ticks record waits for them. */
   readonly trackers: TodoTrackers | null;
   readonly settings: Pick<AppSettings, 'todoCustomSortEnabled'>;
@@ -149,7 +151,7 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
   }
 
   private kind(): RecordKind<TodoEdit> {
-    const { storage, tags, trackers, clock, usage } = this.needs;
+    const { storage, lists, tags, trackers, clock, usage } = this.needs;
     return {
       kind: 'todo',
       label: this.label,
@@ -173,6 +175,7 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
           '待办追踪记录等待重试',
           ({ trackerRecords }) => trackerRecords.length > 0 && this.processTrackingActions(),
         ],
+        ['待办清单等待加入同步队列', ({ changes }) => lists.markListsUsed(gainedLists(changes))],
         ['记录待办标签使用时间失败', ({ changes }) => this.markTagsUsed(gainedTags(changes))],
       ],
       changedDays: ({ changes }) => changedDays(changes),

@@ -3,7 +3,7 @@ import { createTestDevice, type TestDevice } from '../../../host/testing/test_de
 import { noEffects } from '../../app_state/effects.ts';
 import type { CloudKind, PulledEdit } from '../../cloud/cloud_kind.ts';
 import { openTodos } from '../changes/fixtures/test_todos.ts';
-import { syncedTodoTags } from '../store/synced_labels.ts';
+import { syncedTodoLists, syncedTodoTags } from '../store/synced_labels.ts';
 import { TodoAccountStore } from '../store/todo_account_store.ts';
 import { TodoList } from '../store/todo_list.ts';
 import { TodoTag } from '../store/todo_tag.ts';
@@ -25,8 +25,9 @@ beforeAll(async () => {
   const accounts = new TodoAccountStore(device, noEffects);
   await accounts.load();
   const relations = new CloudRelations(todos, accounts, tagManager);
-  lists = cloudTodoLists(accounts, relations);
-  tags = cloudTodoTags(tagManager, syncedTodoTags(tagManager, todos), relations);
+  const needs = { relations, queue: { waitingDeletion: () => null } };
+  lists = cloudTodoLists({ ...needs, accounts, synced: syncedTodoLists(accounts, todos) });
+  tags = cloudTodoTags({ ...needs, tags: tagManager, synced: syncedTodoTags(tagManager, todos) });
 });
 afterAll(() => device.dispose());
 

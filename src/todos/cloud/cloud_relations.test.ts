@@ -118,14 +118,15 @@ test('a tag that was made here goes by the id that it got since, also beside one
   expect(relations.namesOf(todo as TodoItem)).toMatchObject({ tagIds: ['fun', 't'] });
 });
 
-test('a tag that the cloud only knows by name is made once, and stays here', async () => {
-  for (const id of ['a', 'b']) {
-    await open.todos.addTodo(new TodoItem({ id, ...relations.find({ tagNames: ['旅行'] }) }));
+test('a tag that is known by its name alone is made once, whatever blanks stand around it, and sent', async () => {
+  const names = ['旅行', ' 旅行 ', ' '];
+  for (const name of names) {
+    await open.todos.addTodo(new TodoItem({ id: name, ...relations.find({ tagNames: [name] }) }));
   }
   open.log.length = 0;
   await relations.findAgain();
-  const [tag, ...others] = open.tags.tags.filter(({ name }) => name === '旅行');
-  expect([tag?.color, others]).toEqual([expect.any(Number), []]);
-  expect(open.todos.todos.map(({ tagIds }) => tagIds)).toEqual([[tag?.id], [tag?.id]]);
-  expect(open.log.filter(line => line.startsWith('queue'))).toEqual([]);
+  const [tag, ...others] = open.tags.tags.filter(({ name }) => ['旅行', ''].includes(name.trim()));
+  expect([tag?.color, tag?.isSystem, others]).toEqual([expect.any(Number), false, []]);
+  expect(open.todos.todos.map(({ tagIds }) => tagIds)).toEqual([[tag?.id], [tag?.id], []]);
+  expect(open.log.filter(line => line.startsWith('queue'))).toEqual([`queue todoTag create ${tag?.id}`]);
 });

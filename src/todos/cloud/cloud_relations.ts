@@ -6,6 +6,7 @@ import {
   type TodoRelations,
 } from '../../events/model/pending_relations.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
+import { isTipId } from '../changes/todo_edit.ts';
 import type { TodoManager } from '../changes/todo_manager.ts';
 import type { TodoAccountStore } from '../store/todo_account_store.ts';
 import { inboxListId, type TodoList } from '../store/todo_list.ts';
@@ -93,7 +94,7 @@ export class CloudRelations {
     const waiting = this.todos.todos.filter(({ pendingCloudRelations: named }) => !isEmpty(named));
     if (waiting.length === 0) return;
     for (const { pendingCloudRelations: named } of waiting) {
-      if (!named.tagIds) for (const name of named.tagNames ?? []) await this.addTag(name);
+      if (!named.tagIds) for (const { name } of namedTags(named)) await this.addTag(name);
     }
     await this.changeTodos(todo => this.withFound(todo));
   }
@@ -122,6 +123,23 @@ export class CloudRelations {
     });
   }
 
+  /** Somebody has put something into the list here, and nobody else knows. */
+  holdsUnsent({ id }: TodoList): boolean {
+    return this.todos.todos.some(
+      todo => todo.needsCloudSync && this.accounts.findTodoList(todo.listId)?.id === id,
+    );
+  }
+
+  /** What todos name, be it here or not. */
+  namedIds(): { readonly lists: ReadonlySet<string>; readonly tags: ReadonlySet<string> } {
+    const own = this.todos.todos.filter(({ id }) => !isTipId(id));
+    const pending = own.map(({ pendingCloudRelations: named }) => named);
+    return {
+      lists: new Set([...own.map(({ listId }) => listId), ...pending.flatMap(({ listId }) => listId ?? [])]),
+      tags: new Set([...own, ...pending].flatMap(({ tagIds }) => tagIds ?? [])),
+    };
+  }
+
   lacksLists(): boolean {
     return this.someTodo(
       ({ listId, pendingCloudRelations: { listName, listRemoteId, ...named } }) =>
@@ -147,13 +165,10 @@ export class CloudRelations {
     });
   }
 
-  /** Earlier versions named a todo's tag without storing it anywhere. It stays here until the user changes it. */
+  /** Earlier versions named a todo's tag without storing it anywhere. Once it has an id, others need the tag to find it. */
   private async addTag(name: string): Promise<void> {
-    if (this.tags.tags.some(tag => tag.name === name)) return;
     const id = `auto_tag_${crypto.randomUUID()}`;
-    const sortOrder = this.tags.tags.length;
-    const tag = new TodoTag({ id, name, color: tagColorForName(name), sortOrder, isSystem: true });
-    await this.tags.addTag(tag, { sync: false });
+    await this.tags.addTag(new TodoTag({ id, name, color: tagColorForName(name) }));
   }
 
   private withFound(todo: TodoItem): TodoItem {
@@ -194,8 +209,8 @@ export class CloudRelations {
   private findTags(named: PendingCloudRelations): Found<'tagIds'> {
     const { tagIds, tagNames } = named;
     const found = namedTags(named).map(({ id, name }) => {
-      const isByName = id === '' || id === `legacy:${name}`;
-      const namesake = isByName && this.tags.tags.find(tag => name !== '' && tag.name === name);
+      const isByName = id === '' || id.trim() === `legacy:${name}`;
+      const namesake = isByName && this.tags.tags.find(tag => name !== '' && tag.name.trim() === name);
       return this.tags.findTag(id) ?? (namesake || null);
     });
     const isComplete = found.every(tag => tag !== null);
@@ -210,7 +225,8 @@ export class CloudRelations {
 function namedTags({ tagIds, tagNames }: PendingCloudRelations): readonly NamedTag[] {
   const tags = (tagIds ?? tagNames ?? []).map((_, place) => ({
     id: tagIds?.[place] ?? '',
-    name: tagNames?.[place] ?? '',
+    // As tags are called: with blanks around it, none would be found.
+    name: tagNames?.[place]?.trim() ?? '',
   }));
   return tags.filter(({ id, name }) => id !== '' || name !== '');
 }

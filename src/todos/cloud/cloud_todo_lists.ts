@@ -1,13 +1,24 @@
 import { isJsonObject } from '../../base/text/json_object.ts';
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
+import { mergeFields } from '../../cloud/pull/apply_rows.ts';
+import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
+import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { listKey, type TodoAccountStore } from '../store/todo_account_store.ts';
 import { isProtectedTodoList, TodoList } from '../store/todo_list.ts';
 import { cloudLabelData, unknownLabelFields } from './cloud_label_data.ts';
 import type { CloudRelations } from './cloud_relations.ts';
 import { PulledLabels } from './pulled_labels.ts';
+import { tellOfUsedStarters } from './used_starters.ts';
 
-export function cloudTodoLists(accounts: TodoAccountStore, relations: CloudRelations): CloudKind<TodoList> {
-  return {
+interface CloudListNeeds {
+  readonly accounts: TodoAccountStore;
+  readonly relations: CloudRelations;
+  readonly synced: SyncedKind<TodoList>;
+  readonly queue: Pick<SyncQueueManager, 'waitingDeletion'>;
+}
+
+export function cloudTodoLists({ accounts, relations, synced, queue }: CloudListNeeds): CloudKind<TodoList> {
+  const kind: CloudKind<TodoList> = {
     entityType: 'todoList',
     label: '待办列表',
     toPushItem(list) {
@@ -48,6 +59,28 @@ export function cloudTodoLists(accounts: TodoAccountStore, relations: CloudRelat
         }
       });
     },
+    merge(versions) {
+      const { mine, theirs, previous } = versions;
+      if (theirs || !previous) return mergeFields(kind, synced, versions);
+      // Whoever only puts the lists into another order wants none of them back.
+      const isWanted = (['name', 'color', 'parentId'] as const).some(
+        field => mine[field] !== previous[field],
+      );
+      return isWanted || relations.holdsUnsent(mine) ? mine : null;
+    },
     lacksSome: () => relations.lacksLists(),
+    afterPull: () =>
+      tellOfUsedStarters<TodoList>(
+        {
+          entityType: 'todoList',
+          starters: accounts.starters.filter(list => !isProtectedTodoList(list)),
+          find: id => accounts.findTodoList(id),
+          keyOf: listKey,
+          change: work => accounts.change(work),
+        },
+        queue,
+        relations.namedIds().lists,
+      ),
   };
+  return kind;
 }

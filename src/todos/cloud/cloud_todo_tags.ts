@@ -2,6 +2,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
 import type { CloudKind, PulledRow } from '../../cloud/cloud_kind.ts';
 import { mergeFields } from '../../cloud/pull/apply_rows.ts';
+import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { TodoTag } from '../store/todo_tag.ts';
 import type { TodoTagManager } from '../store/todo_tag_manager.ts';
@@ -9,14 +10,18 @@ import { cloudLabelData, unknownLabelFields } from './cloud_label_data.ts';
 import type { CloudRelations } from './cloud_relations.ts';
 import { PulledLabels } from './pulled_labels.ts';
 import { tagColorForName } from './tag_color.ts';
+import { tellOfUsedStarters } from './used_starters.ts';
 
 const silently = { sync: false, touch: false };
 
-export function cloudTodoTags(
-  tags: TodoTagManager,
-  synced: SyncedKind<TodoTag>,
-  relations: CloudRelations,
-): CloudKind<TodoTag> {
+interface CloudTagNeeds {
+  readonly tags: TodoTagManager;
+  readonly relations: CloudRelations;
+  readonly synced: SyncedKind<TodoTag>;
+  readonly queue: Pick<SyncQueueManager, 'waitingDeletion'>;
+}
+
+export function cloudTodoTags({ tags, relations, synced, queue }: CloudTagNeeds): CloudKind<TodoTag> {
   const kind: CloudKind<TodoTag> = {
     entityType: 'todoTag',
     label: '待办标签',
@@ -62,6 +67,18 @@ export function cloudTodoTags(
       return merged.copyWith({ cloudId, ...(isUsedThere && { lastUsedAt }) });
     },
     lacksSome: () => relations.lacksTags(),
+    afterPull: () =>
+      tellOfUsedStarters(
+        {
+          entityType: 'todoTag',
+          starters: tags.starters,
+          find: id => tags.findTag(id),
+          keyOf: ({ id }) => id,
+          change: work => tags.change(work),
+        },
+        queue,
+        relations.namedIds().tags,
+      ),
   };
   return kind;
 }

@@ -6,14 +6,23 @@ const starters = [
   { id: inboxListId, name: '收集箱', color: 0xff2196f3 },
   { id: 'work', name: '工作', color: 0xff4caf50 },
   { id: 'personal', name: '个人', color: 0xffff9800 },
-];
+].map((values, sortOrder) => ({ ...values, sortOrder }));
+
+export function defaultTodoLists(now: DateTime): readonly TodoList[] {
+  return starters.map(values => new TodoList({ ...values, isSystem: true, createdAt: now, updatedAt: now }));
+}
+
+/** Without what was changed since. Null: the user has made it. */
+export function listAsItCame(list: TodoList): TodoList | null {
+  const starter = starters.find(({ id }) => id === list.cloudIdOrId());
+  if (!starter || list.accountId !== defaultTodoAccountId) return null;
+  const { name, color, sortOrder } = starter;
+  return list.copyWith({ name, color, sortOrder, parentId: null, unknownCloudFields: null });
+}
 
 /** Everybody has the account of the user's own lists, and in it the inbox. The other starters may be deleted. */
 export function withDefaultLists(stored: readonly TodoAccount[], now: DateTime): readonly TodoAccount[] {
-  const lists = starters.map(
-    (values, sortOrder) =>
-      new TodoList({ ...values, sortOrder, isSystem: true, createdAt: now, updatedAt: now }),
-  );
+  const lists = defaultTodoLists(now);
   const account = stored.find(({ id }) => id === defaultTodoAccountId);
   if (!account) {
     const added = new TodoAccount({

@@ -1,7 +1,10 @@
-import type { KeptRecords, SyncedKind } from '../../cloud/synced_kind.ts';
+import { withoutAccount } from '../../cloud/starters.ts';
+import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { inStep, isMarkedUnsent } from '../../events/model/sync_record.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
-import { deletedIds } from '../../storage/item_edit.ts';
+import { deletedIds, type PlainEdit } from '../../storage/item_edit.ts';
+import { listAsItCame } from './default_lists.ts';
+import { tagAsItCame } from './default_tags.ts';
 import { listKey, type TodoAccountStore } from './todo_account_store.ts';
 import type { TodoLabel } from './todo_label.ts';
 import { defaultTodoAccountId, isProtectedTodoList, isUploadableTodoList, TodoList } from './todo_list.ts';
@@ -29,7 +32,8 @@ export function syncedTodoLists(accounts: TodoAccountStore, filed: FiledTodos): 
     idOf: ({ id }) => id,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
     isUnsent: list => isMarkedUnsent(list) && isUploadableTodoList(list),
-    isBuiltIn: ({ id }) => id === 'work' || id === 'personal',
+    isBuiltIn: list => listAsItCame(list) !== null,
+    asItCame: listAsItCame,
     titleOf: ({ name }) => name,
     placeOf: ({ accountId }) => [accounts.findTodoAccount(accountId)?.displayName ?? ''],
     toPayload: list => list.toMap(),
@@ -52,14 +56,16 @@ export function syncedTodoLists(accounts: TodoAccountStore, filed: FiledTodos): 
         const own = accounts.findTodoAccount(defaultTodoAccountId)?.lists ?? [];
         for (const { listId } of filed.todos) use(listId);
         for (const { id, remoteId } of own) if (!remoteId || kept.has(id)) use(id);
-        for (const list of own) {
-          const isSystem = isProtectedTodoList(list) || list.isSystem;
-          const stays = isSystem || used.has(list);
-          if (!isLeaving(list, kept, stays)) continue;
-          edit.put(listKey(list), stays ? list.copyWith({ ...asNew, isSystem }) : null, silently);
-        }
-        const left = own.length - deletedIds(edit.changes).length;
-        console.info(`TodoAccountManager: 已清理同步清单，保留 ${left} 个本地清单`);
+        const left = withoutAccount(own, {
+          kept,
+          starters: accounts.starters,
+          nameOf: list => list.cloudIdOrId(),
+          isUsed: list => used.has(list),
+          asNew: list =>
+            (listAsItCame(list) ?? list).copyWith({ ...asNew, isSystem: isProtectedTodoList(list) }),
+        });
+        replaceLabels(edit, own, left, listKey);
+        console.info(`TodoAccountManager: 已清理同步清单，保留 ${left.length} 个本地清单`);
       }),
   };
 }
@@ -76,7 +82,8 @@ export function syncedTodoTags(tags: TodoTagManager, filed: FiledTodos): SyncedK
     idOf: ({ id }) => id,
     remoteIdOf: ({ remoteId }) => remoteId.trim(),
     isUnsent: tag => isMarkedUnsent(tag) && !tag.isSystem,
-    isBuiltIn: ({ id }) => id.startsWith('default_tag_'),
+    isBuiltIn: tag => tagAsItCame(tag) !== null,
+    asItCame: tagAsItCame,
     titleOf: ({ name }) => name,
     toPayload: tag => tag.toMap(),
     fromPayload: TodoTag.fromMap,
@@ -85,20 +92,31 @@ export function syncedTodoTags(tags: TodoTagManager, filed: FiledTodos): SyncedK
     removeSent: kept =>
       tags.change(edit => {
         const used = new Set(filed.todos.flatMap(({ tagIds }) => tagIds.map(id => tags.findTag(id))));
-        for (const tag of tags.tags) {
-          const stays = tag.isSystem || used.has(tag);
-          if (isLeaving(tag, kept, stays)) edit.put(tag.id, stays ? tag.copyWith(asNew) : null, silently);
-        }
+        const stays = (tag: TodoTag) => !tag.remoteId.trim() || kept.has(tag.id) || used.has(tag);
+        const names = new Set(tags.tags.filter(stays).map(({ name }) => name));
+        const left = withoutAccount(tags.tags, {
+          kept,
+          // Two tags of one name could not be told apart.
+          starters: tags.starters.filter(({ name }) => !names.has(name)),
+          nameOf: tag => tag.cloudIdOrId(),
+          isUsed: tag => used.has(tag),
+          asNew: tag => (tagAsItCame(tag) ?? tag).copyWith(asNew),
+        });
+        replaceLabels(edit, tags.tags, left, ({ id }) => id);
         const { length: gone } = deletedIds(edit.changes);
-        const left = tags.tags.length - gone;
-        console.info(`TodoTagManager: 已清理 ${gone} 个已同步标签，保留 ${left} 个本地标签`);
+        console.info(`TodoTagManager: 已清理 ${gone} 个已同步标签，保留 ${left.length} 个本地标签`);
       }),
   };
 }
 
 const asNew = { remoteId: '', syncStatus: 'pending', syncRetryCount: 0 } as const;
 
-/** Also of one that stays, but not for this account. */
-function isLeaving({ id, remoteId }: TodoLabel, kept: KeptRecords, stays: boolean): boolean {
-  return remoteId.trim() !== '' && !kept.has(id) && !(stays && kept.forSameAccount);
+function replaceLabels<Label extends TodoLabel>(
+  edit: PlainEdit<Label>,
+  stored: readonly Label[],
+  left: readonly Label[],
+  keyOf: (label: Label) => string,
+): void {
+  for (const label of stored) if (!left.includes(label)) edit.put(keyOf(label), null, silently);
+  for (const label of left) if (!stored.includes(label)) edit.put(keyOf(label), label, silently);
 }

@@ -6,7 +6,7 @@ import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import type { Device } from '../../platform/device.ts';
 import { type ItemChange, PlainEdit, withChanges } from '../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
-import { withDefaultLists } from './default_lists.ts';
+import { defaultTodoLists, withDefaultLists } from './default_lists.ts';
 import type { TodoAccount } from './todo_account.ts';
 import { TodoAccountDatabase } from './todo_account_database.ts';
 import { indexLabels, labelMarks, nextSortOrder } from './todo_label.ts';
@@ -58,6 +58,11 @@ export class TodoAccountStore implements DataStore {
     return this.lists;
   }
 
+  /** As a new device has them. */
+  get starters(): readonly TodoList[] {
+    return defaultTodoLists(this.device.clock.now);
+  }
+
   findTodoAccount(id: string): TodoAccount | null {
     return this.accountsById.get(id) ?? null;
   }
@@ -107,6 +112,16 @@ export class TodoAccountStore implements DataStore {
           edit.put(key, changed.copyWith({ ...marks, accountId, id }), options);
       }
     });
+  }
+
+  /**
+   * There are todos in them. Those that came with the app go to the cloud now: nobody who has them empty on another device
+   * takes them away then.
+   */
+  async markListsUsed(ids: Iterable<string>): Promise<void> {
+    const used = new Set([...ids].flatMap(id => this.findTodoList(id) ?? []));
+    const untouched = [...used].filter(list => list.isSystem && !isProtectedTodoList(list));
+    if (untouched.length > 0) await this.saveLists(untouched, list => list.copyWith({}));
   }
 
   /**

@@ -92,12 +92,12 @@ test('files of earlier versions keep their tags and get no others', async () => 
         color INTEGER, sortOrder INTEGER, isSystem INTEGER DEFAULT 0, lastUsedAt TEXT, createdAt TEXT,
         updatedAt TEXT, deletedAt TEXT, syncStatus INTEGER DEFAULT 0, syncRetryCount INTEGER DEFAULT 0,
         lastSyncAttempt TEXT, syncError TEXT)`);
-      await runner.execute(`INSERT INTO todo_tags (id, name) VALUES ('old', '旧')`);
+      await runner.execute(`INSERT INTO todo_tags (id, name, isSystem) VALUES ('old', '旧', 1)`);
     },
   });
   await database.close();
   const tags = await start();
-  expect(tags.tags).toMatchObject([{ id: 'old', color: 0xff9e9e9e, cloudId: '' }]);
+  expect(tags.tags).toMatchObject([{ id: 'old', color: 0xff9e9e9e, cloudId: '', isSystem: false }]);
   await tags.updateTag('old', tag => tag.copyWith({ cloudId: 'cloud' }));
   expect((await restart()).findTag('cloud')?.name).toBe('旧');
 });

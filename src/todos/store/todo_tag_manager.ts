@@ -7,6 +7,7 @@ import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import type { Device } from '../../platform/device.ts';
 import { changesToTell, deletedIds, PlainEdit, savedItems, withChanges } from '../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
+import { defaultTodoTags, tagAsItCame } from './default_tags.ts';
 import { indexLabels, labelMarks, nextSortOrder } from './todo_label.ts';
 import { compareTodoTags, type TodoTag } from './todo_tag.ts';
 import { TodoTagDatabase } from './todo_tag_database.ts';
@@ -44,6 +45,11 @@ export class TodoTagManager implements DataStore {
   /** In the order they are shown. */
   get tags(): readonly TodoTag[] {
     return this.list;
+  }
+
+  /** As a new device has them. */
+  get starters(): readonly TodoTag[] {
+    return defaultTodoTags(this.device.clock.now);
   }
 
   /** By id, else by cloud id. Fast enough to ask for every row. */
@@ -152,7 +158,10 @@ export class TodoTagManager implements DataStore {
   private async readStored(): Promise<void> {
     const tags = await this.database.load();
     this.hasRead = true;
-    this.replaceAll(tags);
+    // Earlier versions took what they had made for old todos for such ones, and never sent it.
+    this.replaceAll(
+      tags.map(tag => (tag.isSystem && !tagAsItCame(tag) ? tag.copyWith({ isSystem: false }) : tag)),
+    );
   }
 
   private replaceAll(tags: readonly TodoTag[]): void {

@@ -1,11 +1,10 @@
 import type { CloudKind } from '../../../cloud/cloud_kind.ts';
 import { mergeFields } from '../../../cloud/pull/apply_rows.ts';
 import type { SyncedKind } from '../../../cloud/synced_kind.ts';
-import { canonicalBuiltInId } from '../../calendars/built_in_calendars.ts';
 import type { CalendarAccountManager } from '../../calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../calendars/calendar_category.ts';
 import type { CalendarDeleter } from '../../calendars/calendar_deleter.ts';
-import { isRecoveredCategory, localStarterForm } from '../../calendars/cloud_categories.ts';
+import { isRecoveredCategory } from '../../calendars/cloud_categories.ts';
 import { withDeletionsOf } from '../../calendars/deleted_starters.ts';
 import { withUnknownFields } from '../unknown_fields.ts';
 import { categoryCloudForm, categoryFromCloudForm, categoryUserData } from './calendar_form.ts';
@@ -28,7 +27,7 @@ export function cloudCalendars({
   const hasRecovered = () => calendars.allCalendarCategories.some(isRecoveredCategory);
   const kind: CloudKind<CalendarCategory> = {
     entityType: 'category',
-    label: '日历',
+    label: '分类',
     toPushItem: category => ({
       clientId: category.id,
       data: withUnknownFields(categoryCloudForm(category, calendars), category.unknownCloudFields),
@@ -52,12 +51,10 @@ export function cloudCalendars({
       await calendars.queueCategories(pulled.returned, []);
       for (const category of pulled.removed) await deleter.deleteAllSent(category, { syncToServer: false });
     },
-    merge({ mine, theirs, previous }) {
+    merge(versions) {
+      const { mine, theirs } = versions;
       // Its events are gone there too.
-      if (!theirs) return null;
-      const former = previous ?? formOnAllDevices(mine);
-      const merged = mergeFields(kind, synced, { mine, theirs, previous: former });
-      return withDeletionsOf(merged, [mine, theirs]);
+      return theirs && withDeletionsOf(mergeFields(kind, synced, versions), [mine, theirs]);
     },
     lacksSome: () => withoutCalendar.size > 0 || hasRecovered(),
     async afterPull({ whole }) {
@@ -73,10 +70,4 @@ export function cloudCalendars({
     },
   };
   return kind;
-}
-
-/** Of what nobody has made here. Null: the user has. */
-function formOnAllDevices(category: CalendarCategory): CalendarCategory | null {
-  if (isRecoveredCategory(category)) return category;
-  return canonicalBuiltInId(category) ? localStarterForm(category) : null;
 }

@@ -27,3 +27,20 @@ test.each([
   const row = { id: '12', clientId, userData: '', data, isDeleted: false, updateTime: 0 };
   expect(pulled.find(row)?.id).toBe(id);
 });
+
+test('one that came with the app and is back stands in its place, and no device takes it for deleted', () => {
+  const [home, work, ...others] = defaultAccountCategories(now);
+  if (!home || !work) throw new Error('There are none');
+  const deleted = home.copyWith({
+    ctag: '{"version":1,"deletedMutableStarterIds":["default_category_family","default_category_work"]}',
+  });
+  const here = new PulledCalendars([deleted, ...others, trip]);
+  here.put(work.copyWith({ remoteId: '12' }), null, false);
+  expect(here.calendars.map(({ name }) => name)).toEqual(['默认', '工作', '个人', '家庭', '旅行']);
+  const ctag = '{"version":1,"deletedMutableStarterIds":["default_category_family"]}';
+  expect(here.returned).toMatchObject([{ id: home.id, ctag, syncStatus: 'pending' }]);
+
+  const elsewhere = new PulledCalendars([deleted, work.copyWith({ remoteId: '12' })]);
+  elsewhere.put(deleted.copyWith({ ctag }), deleted, false);
+  expect([elsewhere.calendars[0]?.ctag, elsewhere.returned]).toEqual([ctag, []]);
+});

@@ -3,9 +3,10 @@ import {
   canonicalBuiltInId,
   isPresetAccountId,
   normalizeBuiltInFlags,
+  starterCategoryTemplates,
 } from '../../calendars/built_in_calendars.ts';
 import type { CalendarCategory } from '../../calendars/calendar_category.ts';
-import { withDeletionsOf } from '../../calendars/deleted_starters.ts';
+import { withDeletionsOf, withoutDeletionsOf } from '../../calendars/deleted_starters.ts';
 import { inStep } from '../../model/sync_record.ts';
 import { categoryFromCloudForm } from './calendar_form.ts';
 
@@ -34,7 +35,9 @@ export class PulledCalendars implements PulledEdit<CalendarCategory> {
 
   put(category: CalendarCategory, present: CalendarCategory | null, isUnsent: boolean): void {
     const isTaken = !present && this.calendars.some(({ id }) => id === category.id);
-    const whole = present ? withDeletionsOf(category, [category, present]) : category;
+    const whole = present
+      ? withDeletionsOf(category, [category, withoutDeletionsOf(present, this.calendars)])
+      : category;
     const isReturned = (whole.ctag ?? '') !== (category.ctag ?? '');
     const marked = normalizeBuiltInFlags(
       whole.copyWith({
@@ -47,10 +50,22 @@ export class PulledCalendars implements PulledEdit<CalendarCategory> {
     this.calendars = present
       ? this.calendars.map(other => (other === present ? marked : other))
       : this.calendars.toSpliced(next < 0 ? this.calendars.length : next, 0, marked);
+    if (!present) this.noteReturn(marked);
   }
 
   remove(_: PulledRow, present: CalendarCategory | null): void {
     if (present) this.removed.push(present);
+  }
+
+  /** No device has to know any more that it was deleted. */
+  private noteReturn(category: CalendarCategory): void {
+    this.calendars = this.calendars.map(other => {
+      const changed = withoutDeletionsOf(other, [category]);
+      if (changed === other) return other;
+      const marked = changed.copyWith({ syncStatus: 'pending' });
+      this.returned.push(marked);
+      return marked;
+    });
   }
 }
 
@@ -62,6 +77,12 @@ function isSameBuiltIn(one: CalendarCategory, other: CalendarCategory): boolean 
 
 /** The user's own calendars stand after those that came with the app, in the order in which they were made anywhere. */
 function isYounger(one: CalendarCategory, other: CalendarCategory): boolean {
-  if (one.accountId !== other.accountId || one.isSystem) return false;
+  if (one.accountId !== other.accountId) return false;
+  if (one.isSystem) return other.isSystem && placeOf(one) > placeOf(other);
   return other.isSystem || (other.createdAt !== null && one.createdAt?.isAfter(other.createdAt) === true);
+}
+
+/** As a new device lists them. */
+function placeOf(category: CalendarCategory): number {
+  return starterCategoryTemplates.findIndex(({ id }) => id === canonicalBuiltInId(category));
 }

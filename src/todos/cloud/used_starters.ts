@@ -1,0 +1,41 @@
+import type { Changes } from '../../base/record/record_fields.ts';
+import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
+import type { PlainEdit } from '../../storage/item_edit.ts';
+import type { TodoLabel } from '../store/todo_label.ts';
+
+interface StarterStore<Label> {
+  readonly entityType: 'todoList' | 'todoTag';
+  /** As a new device has them. */
+  readonly starters: readonly Label[];
+  find(id: string): Label | null;
+  keyOf(label: Label): string;
+  change(work: (edit: PlainEdit<Label>) => void): Promise<void>;
+}
+
+interface Copied<Label> {
+  copyWith(changes: Changes<Pick<TodoLabel, 'isSystem' | 'syncStatus'>>): Label;
+}
+
+/**
+ * Todos may name what came with the app though the cloud has never heard of it. It gets there now, also where it was deleted
+ * on this device before anybody could see that it is in use.
+ */
+export async function tellOfUsedStarters<Label extends TodoLabel & Copied<Label>>(
+  { entityType, starters, find, keyOf, change }: StarterStore<Label>,
+  queue: Pick<SyncQueueManager, 'waitingDeletion'>,
+  namedIds: ReadonlySet<string>,
+): Promise<void> {
+  const used = starters.flatMap(starter => {
+    if (!namedIds.has(starter.id)) return [];
+    const present = find(starter.id);
+    if (present) return present.isSystem ? present : [];
+    const deletion = queue.waitingDeletion(entityType, starter.id);
+    return deletion?.remoteId === '' && deletion.firstCreate === null ? starter : [];
+  });
+  if (used.length === 0) return;
+  await change(edit => {
+    for (const label of used) {
+      edit.put(keyOf(label), label.copyWith({ isSystem: false, syncStatus: 'pending' }));
+    }
+  });
+}
