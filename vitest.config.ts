@@ -5,6 +5,8 @@ const unitTests = {
   include: ['src/**/*.test.{ts,tsx}', '{device,host,phone,service}/**/*.test.ts'],
   // A process of its own for each file takes twice as long.
   isolate: false,
+  // A row of a table that checks nothing would pass for a test.
+  expect: { requireAssertions: true },
 };
 
 export default defineConfig({

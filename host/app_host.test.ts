@@ -53,7 +53,7 @@ test('the address opens the app in a second browser too, and no path leaves the 
   const second = await host.get(`/${address.search}`);
   expect(second).toMatchObject({ status: 200, body: 'the page' });
   expect(String(second.headers['set-cookie'])).toBe(
-    `${cookie}; Path=/; HttpOnly; SameSite=Strict,look=dark; Path=/; SameSite=Strict`,
+    `${cookie}; Path=/; HttpOnly; SameSite=Lax,look=dark; Path=/; SameSite=Strict`,
   );
 
   const script = await host.get('/assets/app.js', { cookie });

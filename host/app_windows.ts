@@ -1,11 +1,12 @@
 import type { ChildProcess } from 'node:child_process';
 import { type SmallCalendarPage, smallCalendarAddress, smallCalendarSize } from '../src/platform/tray.ts';
 import { addressToGoOn } from '../src/platform/windows.ts';
-import { findBrowser, openAppWindow, type WindowSize } from './browser.ts';
+import { findBrowser, openAppWindow, openInUsualBrowser, type WindowSize } from './browser.ts';
 
 type Say = (text: string) => void;
 
-const otherwise = '请在任意浏览器中打开上面的地址。 (Please open the address above in any browser.)';
+const apology =
+  '窗口没有打开。请在任意浏览器中打开上面的地址。 (Please open the address above in any browser.)';
 /** So long a window may take to come, in milliseconds. */
 const openingTime = 5_000;
 
@@ -27,8 +28,10 @@ export class AppWindows {
 
   openSmallCalendar(app: string, page: SmallCalendarPage): void {
     // An icon is easily pressed twice.
-    if (Date.now() - this.openedAt > openingTime)
-      this.open(smallCalendarAddress(app, page), smallCalendarSize);
+    if (Date.now() - this.openedAt < openingTime) return;
+    // It would fill the whole page among others.
+    if (!findBrowser()) this.openMain(app, page.mainSize);
+    else this.open(smallCalendarAddress(app, page), smallCalendarSize);
   }
 
   close(): void {
@@ -39,12 +42,14 @@ export class AppWindows {
   private open(address: string, size: WindowSize): void {
     this.openedAt = Date.now();
     const program = findBrowser();
-    if (!program) {
-      this.say(`没有找到 Chromium、Chrome 或 Edge。${otherwise}`);
-      return;
-    }
-    const apologize = () => this.say(`窗口没有打开。${otherwise}`);
+    const apologize = () => this.say(apology);
     try {
+      if (!program) {
+        openInUsualBrowser(this.dataFolder, address, size)
+          .on('error', apologize)
+          .on('exit', code => code && apologize());
+        return;
+      }
       const browser = openAppWindow(program, this.dataFolder, address, size);
       browser.on('error', apologize).on('exit', code => {
         if (code) apologize();

@@ -12,6 +12,7 @@ import { homedir, tmpdir } from 'node:os';
 import { basename, delimiter, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { closeToOthers, privateFile, privateFolder } from './device/disk.ts';
+import { openInSystem } from './device/system_links.ts';
 
 const commands = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge'];
 const macApps = ['Google Chrome', 'Chromium', 'Microsoft Edge'];
@@ -19,6 +20,8 @@ const windowsPrograms = [
   'Google\\Chrome\\Application\\chrome.exe',
   'Microsoft\\Edge\\Application\\msedge.exe',
 ];
+
+const snapFirefox = '/snap/bin/firefox';
 
 /** The browser named by CHROMIUM_PATH, else the first Chromium, Chrome or Edge on this machine. */
 export function findBrowser(): string | undefined {
@@ -48,16 +51,10 @@ export function openAppWindow(
   address: string,
   size: WindowSize,
 ): ChildProcess {
-  let profile = profileFolder(browser, dataFolder);
-  try {
-    writeOpener(profile, address, size);
-    carryPermissions(profile, address);
-  } catch {
-    // Where the disk is full, there may be room elsewhere.
-    profile = mkdtempSync(join(tmpdir(), 'corvel-calendar-'));
-    writeOpener(profile, address, size);
-  }
-
+  const profile = whereThereIsRoom(profileFolder(browser, dataFolder), folder => {
+    writeOpener(folder, address, size);
+    carryPermissions(folder, address);
+  });
   const values = [
     `--app=${pathToFileURL(openerIn(profile)).href}`,
     `--user-data-dir=${profile}`,
@@ -77,6 +74,14 @@ export function openAppWindow(
   return spawn(browser, values, { detached: true, stdio: 'ignore' });
 }
 
+/** Without Chromium, it is one page among others in the browser that the user has chosen. */
+export function openInUsualBrowser(dataFolder: string, address: string, size: WindowSize): ChildProcess {
+  // What one from the Snap store can read, all others can, too.
+  const wanted = profileFolder(existsSync(snapFirefox) ? snapFirefox : '', dataFolder);
+  const folder = whereThereIsRoom(wanted, folder => writeOpener(folder, address, size));
+  return openInSystem(pathToFileURL(openerIn(folder)).href);
+}
+
 /**
  * Each start has an address of its own, and Chromium remembers by address what the user has allowed: the microphone,
  * notices. What it knows of the last start counts for this one. While it runs, it knows this one already.
@@ -88,6 +93,18 @@ function carryPermissions(profile: string, address: string): void {
   const { origin } = new URL(address);
   const carried = known.replaceAll(/http:\/\/\w+\.calendar\.localhost(:\d+)?/g, origin);
   if (carried !== known) writeFileSync(path, carried);
+}
+
+/** Gives the folder: the disk of the data may be full. */
+function whereThereIsRoom(wanted: string, write: (folder: string) => void): string {
+  try {
+    write(wanted);
+    return wanted;
+  } catch {
+    const folder = mkdtempSync(join(tmpdir(), 'corvel-calendar-'));
+    write(folder);
+    return folder;
+  }
 }
 
 function openerIn(profile: string): string {

@@ -13,7 +13,7 @@ import { StartRecord } from './start_record.ts';
 const windowOnly: Ringer = {
   ring() {},
   silence() {},
-  leaveNotices() {},
+  leaveToWindow() {},
   abilities: async () => ({ notices: false, alarms: false }),
 };
 

@@ -60,6 +60,23 @@ async function stubBrowser(): Promise<() => Promise<readonly string[]>> {
   return async () => (await readFile(`${browser}.log`, 'utf8')).trim().split('\n');
 }
 
+test.runIf(process.platform === 'linux')('without Chromium, the usual browser has the page', async () => {
+  const [data, programs] = [await newFolder(), await newFolder()];
+  await writeFile(join(programs, 'xdg-open'), '#!/bin/sh\necho "$@" > "$0.log"\n', { mode: 0o755 });
+  for (const [name, value] of Object.entries({ CHROMIUM_PATH: '', PATH: programs, HOME: programs })) {
+    vi.stubEnv(name, value);
+  }
+  const { address, said } = await start('--data', data);
+  const opened = await vi.waitFor(async () => {
+    const url = (await readFile(join(programs, 'xdg-open.log'), 'utf8')).trim();
+    expect(url).toMatch(/^file:.*html$/);
+    return new URL(url);
+  }, 30_000);
+  expect(await readFile(opened, 'utf8')).toContain(address);
+  expect((await stat(opened)).mode & 0o077).toBe(0);
+  expect(said).not.toContain('没有打开');
+});
+
 test('a second start shows the running app, and the key to it stays with this user', async () => {
   const data = await newFolder();
   const openedWindows = await stubBrowser();

@@ -70,11 +70,10 @@ export async function startApp(
     windows.openMain(address, record.windowSize);
   };
   const soundFolders = [folders.sounds, join(dataFolder, 'files', 'support', 'Sounds')];
-  const isWindowOpen = () => host?.hasWindow === true;
-  const ringer = new DesktopRinger({
+  const ringer: DesktopRinger = new DesktopRinger({
     notices: new DesktopNotices(),
-    sounds: new DesktopSounds(soundFolders, isWindowOpen),
-    hasWindow: isWindowOpen,
+    sounds: new DesktopSounds(soundFolders, () => ringer.isWindowHeard),
+    hasWindow: () => host?.hasWindow === true,
     openWindow: hasWindow ? () => host && show(host.address) : null,
   });
   const claimed = await claimFolder(dataFolder, isDemo, ringer, { mayReplace: !isBackground, opened });

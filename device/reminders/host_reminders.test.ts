@@ -23,7 +23,7 @@ async function startDevice() {
       answers.set(reminder.id, given);
     },
     silence() {},
-    leaveNotices() {},
+    leaveToWindow() {},
     abilities: async () => ({ notices: true, alarms: true }),
   };
   const repaired = vi.fn();

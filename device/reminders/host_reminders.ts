@@ -9,6 +9,7 @@ import {
   snoozeMilliseconds,
   type ToldReminder,
   type ToldState,
+  type WindowRinging,
 } from '../../src/platform/reminders.ts';
 import { noNotes, type ReminderNotes, type ReminderStorage } from './reminder_notes.ts';
 
@@ -16,8 +17,8 @@ import { noNotes, type ReminderNotes, type ReminderStorage } from './reminder_no
 export interface Ringer {
   ring(reminder: PlannedReminder, plan: ReminderPlan, answers: RingAnswers): void;
   silence(id: string): void;
-  /** The open window shows the notices. */
-  leaveNotices(toWindow: boolean): void;
+  /** As long as a window is open. */
+  leaveToWindow(taken: WindowRinging): void;
   abilities(): Promise<ReminderAbilities>;
 }
 
@@ -135,8 +136,8 @@ export class HostReminders implements Reminders {
     await this.save();
   }
 
-  async takeNotices(isTaken: boolean): Promise<void> {
-    this.needs.ringer.leaveNotices(isTaken);
+  async takeRinging(taken: WindowRinging): Promise<void> {
+    this.needs.ringer.leaveToWindow(taken);
   }
 
   abilities(): Promise<ReminderAbilities> {

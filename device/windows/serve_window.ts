@@ -117,7 +117,7 @@ export function serveWindow(socket: Socket, host: WindowHost): void {
     replaceReminderPlan: plan => reminders.replacePlan(plan),
     snoozeReminder: id => reminders.snooze(id),
     settleReminders: ids => reminders.settle(ids),
-    takeNotices: isTaken => reminders.takeNotices(isTaken),
+    takeRinging: taken => reminders.takeRinging(taken),
     findReminderAbilities: () => reminders.abilities(),
 
     takeLink: async () => (windows.isOwner(window()) ? launches.takeLink() : null),

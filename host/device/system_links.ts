@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { harmlessAddress, type Links } from '../../src/platform/links.ts';
 
 /** Opens addresses with whatever the user has set for them. */
@@ -6,8 +6,15 @@ export class SystemLinks implements Links {
   async open(address: string): Promise<boolean> {
     const harmless = harmlessAddress(address);
     if (harmless === null) return false;
-    const [program, ...options] = openers[process.platform] ?? ['xdg-open'];
-    return start(program, [...options, harmless]);
+    const child = openInSystem(harmless);
+    return new Promise(resolve => {
+      child.once('spawn', () => resolve(true));
+      child.once('error', error => {
+        // The message alone: the error also holds the address.
+        console.error('[SystemLinks]', error.message);
+        resolve(false);
+      });
+    });
   }
 }
 
@@ -17,15 +24,9 @@ const openers: Partial<Record<NodeJS.Platform, readonly [string, ...string[]]>> 
 };
 
 /** Without a shell, which would read characters of the address as commands. */
-function start(program: string, values: readonly string[]): Promise<boolean> {
-  return new Promise(resolve => {
-    const child = spawn(program, values, { detached: true, stdio: 'ignore' });
-    child.once('spawn', () => resolve(true));
-    child.once('error', error => {
-      // The message alone: the error also holds the address.
-      console.error('[SystemLinks]', error.message);
-      resolve(false);
-    });
-    child.unref();
-  });
+export function openInSystem(address: string): ChildProcess {
+  const [program, ...options] = openers[process.platform] ?? ['xdg-open'];
+  const child = spawn(program, [...options, address], { detached: true, stdio: 'ignore' });
+  child.unref();
+  return child;
 }

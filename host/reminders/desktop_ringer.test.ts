@@ -15,11 +15,12 @@ const reminder: PlannedReminder = {
 };
 
 test.each([
-  ['without a window', false, false, 'notice tone window'],
-  ['beside a window', true, false, 'notice'],
-  ['beside a window that shows notices itself', true, true, ''],
-  ['after that window was closed', false, true, 'notice tone window'],
-])('%s an alarm is told once', (_, hasWindow, hasWindowNotices, expected) => {
+  ['without a window', false, { notices: false, sounds: true }, 'notice tone window'],
+  ['beside a window', true, { notices: false, sounds: true }, 'notice'],
+  ['beside a window that shows notices itself', true, { notices: true, sounds: true }, ''],
+  ['after that window was closed', false, { notices: true, sounds: true }, 'notice tone window'],
+  ['beside a window that its browser keeps silent', true, { notices: true, sounds: false }, 'tone'],
+])('%s an alarm is told once', (_, hasWindow, taken, expected) => {
   const told: string[] = [];
   const notices = new DesktopNotices();
   notices.show = () => told.push('notice');
@@ -31,7 +32,7 @@ test.each([
     hasWindow: () => hasWindow,
     openWindow: () => told.push('window'),
   });
-  ringer.leaveNotices(hasWindowNotices);
+  ringer.leaveToWindow(taken);
   const answers = { seen() {}, stop() {}, snooze() {}, open() {} };
   const plan = { revision: 1, reminders: [], sound: 'gentle', isAlarm: true };
   ringer.ring(reminder, plan, answers);
@@ -39,4 +40,10 @@ test.each([
   // One that is due at the same time finds the window on its way.
   ringer.ring({ ...reminder, id: 'call' }, plan, answers);
   expect(told.filter(one => one === 'window').length).toBeLessThan(2);
+
+  // A window that is loaded again is silent until it is pressed. What was answered stays so.
+  ringer.silence('walk');
+  told.length = 0;
+  ringer.leaveToWindow({ notices: true, sounds: false });
+  expect(told).toEqual(['tone']);
 });

@@ -8,7 +8,7 @@ const players = ['paplay', 'pw-play', 'aplay'];
 /** So long a continuous reminder sounds when nobody is there. */
 const longestRinging = 10 * 60_000;
 
-/** Plays tones while no window is there to do it. */
+/** Plays tones while no window does it. */
 export class DesktopSounds {
   /** Until when each reminder sounds. One tone is heard for all: many are due at nine, and together they would roar. */
   private readonly ringing = new Map<string, number>();
@@ -17,7 +17,7 @@ export class DesktopSounds {
   /** The folders hold the app's own tones and those of the user. */
   constructor(
     private readonly folders: readonly string[],
-    private readonly hasWindow: () => boolean,
+    private readonly isWindowHeard: () => boolean,
   ) {}
 
   play(id: string, sound: string | null, isContinuous: boolean): void {
@@ -49,7 +49,7 @@ export class DesktopSounds {
       }
       for (const [id, until] of this.ringing) if (until <= Date.now()) this.ringing.delete(id);
       // A window that was opened meanwhile rings by itself.
-      if (this.ringing.size > 0 && !this.hasWindow()) this.start(file, programs);
+      if (this.ringing.size > 0 && !this.isWindowHeard()) this.start(file, programs);
     });
   }
 

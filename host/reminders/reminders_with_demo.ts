@@ -5,6 +5,7 @@ import {
   type ReminderPlan,
   type Reminders,
   type ToldReminder,
+  type WindowRinging,
 } from '../../src/platform/reminders.ts';
 
 /** What rings while the user looks at examples: these, and all that the user's own calendar has planned. */
@@ -42,8 +43,8 @@ export class RemindersWithDemo implements Reminders {
   }
 
   /** The examples leave the desktop alone. */
-  takeNotices(isTaken: boolean): Promise<void> {
-    return this.own.takeNotices(isTaken);
+  takeRinging(taken: WindowRinging): Promise<void> {
+    return this.own.takeRinging(taken);
   }
 
   abilities(): Promise<ReminderAbilities> {

@@ -11,7 +11,12 @@ import { harmlessAddress } from '../../src/platform/links.ts';
 import type { Microphone, OpenMicrophone } from '../../src/platform/microphone.ts';
 import type { PositionAnswer, Positions } from '../../src/platform/position.ts';
 import type { PreferenceChanges } from '../../src/platform/preferences.ts';
-import type { PlannedReminder, ReminderAbilities, ReminderPlan } from '../../src/platform/reminders.ts';
+import type {
+  PlannedReminder,
+  ReminderAbilities,
+  ReminderPlan,
+  WindowRinging,
+} from '../../src/platform/reminders.ts';
 import type { WindowFrame } from '../../src/platform/remote/remote_windows.ts';
 import type { TimeZonePort } from '../../src/platform/time_zone.ts';
 import type { Tray, TrayAbilities, TrayPlace } from '../../src/platform/tray.ts';
@@ -220,6 +225,7 @@ interface Rung {
 /** Notes what would have been heard. */
 export class TestRinger implements Ringer {
   readonly rung: Rung[] = [];
+  taken: WindowRinging | null = null;
 
   ring(reminder: PlannedReminder, { sound }: ReminderPlan, answers: RingAnswers): void {
     this.rung.push({ reminder, sound, answers });
@@ -227,7 +233,9 @@ export class TestRinger implements Ringer {
 
   silence(): void {}
 
-  leaveNotices(): void {}
+  leaveToWindow(taken: WindowRinging): void {
+    this.taken = taken;
+  }
 
   async abilities(): Promise<ReminderAbilities> {
     return { notices: true, alarms: true };

@@ -23,7 +23,8 @@ export class Access {
   }
 
   get newCookie(): string {
-    return `${this.cookie}; Path=/; HttpOnly; SameSite=Strict`;
+    // "Strict" would fail when Firefox loads a page again to which a file of ours has led.
+    return `${this.cookie}; Path=/; HttpOnly; SameSite=Lax`;
   }
 
   mayOpen(request: IncomingMessage): boolean {

@@ -70,9 +70,15 @@ export class BrowserStore {
       for (const store of stores) opening.result.createObjectStore(store);
     };
     const database = await resultOf(opening);
-    // iPhones do so while the app is in the background.
-    database.onclose = () => {
+    const forget = () => {
       this.database = null;
+    };
+    // iPhones do so while the app is in the background.
+    database.onclose = forget;
+    // Another tab removes it, and would wait for this one.
+    database.onversionchange = () => {
+      database.close();
+      forget();
     };
     return database;
   }

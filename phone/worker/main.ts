@@ -86,11 +86,17 @@ listenForSight(async isHidden => {
 
 const examples = new Examples(async ({ store: next }) => {
   await windows.end();
+  data.rest();
   tellNextPage(next);
   windows.startAnew();
 });
-// The first page has more urgent things to do.
-if (!isDemo) clock.after(10_000, () => void examples.remove().catch(console.error));
+firstClaim
+  .then(() => {
+    if (!isDemo) return examples.removeLeft();
+    // The browser may have cleared them. Nobody could leave an empty place.
+    return Object.keys(preferences.all).length === 0 ? examples.close() : undefined;
+  })
+  .catch(console.error);
 
 serveWindow(pageSocket, {
   ports: {

@@ -81,6 +81,14 @@ export class TabData {
     this.restSoon();
   }
 
+  /** Gives the files back. Nobody may be at work on them. */
+  rest(): void {
+    if (this.opening) this.needs.files.close();
+    this.opening = null;
+    this.unlock?.();
+    this.unlock = null;
+  }
+
   private open(): Promise<void> {
     this.opening ??= this.orAgain(this.openFiles());
     return this.opening;
@@ -107,13 +115,6 @@ export class TabData {
     this.needs.clock.after(restAfter, () => {
       if (this.isHidden && this.users === 0) this.rest();
     });
-  }
-
-  private rest(): void {
-    if (this.opening) this.needs.files.close();
-    this.opening = null;
-    this.unlock?.();
-    this.unlock = null;
   }
 
   private lock(isForced: boolean): Promise<boolean> {

@@ -59,6 +59,14 @@ export interface ReminderAbilities {
   readonly alarms: boolean;
 }
 
+/** What the open window does by itself. The rest is left to the device. */
+export interface WindowRinging {
+  /** The notices on the desktop. */
+  readonly notices: boolean;
+  /** False while its browser keeps it silent. */
+  readonly sounds: boolean;
+}
+
 /**
  * Rings at the planned times, whether a window is open or not. It keeps the plan, what it has told and what the user
  * answered, also over a restart.
@@ -82,8 +90,8 @@ export interface Reminders {
    * for good, and gone from `told`.
    */
   settle(ids: readonly string[]): Promise<void>;
-  /** While this window is open, it shows the notices itself, or leaves them to the device again. */
-  takeNotices(isTaken: boolean): Promise<void>;
+  /** Counts while this window is open, until it says something else. */
+  takeRinging(taken: WindowRinging): Promise<void>;
   /** Asked each time: the user may have changed it in the system's settings. */
   abilities(): Promise<ReminderAbilities>;
 }

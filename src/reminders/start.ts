@@ -73,12 +73,13 @@ export function startReminders(services: Services): FolderStart {
   const soundTest = new SoundTest(device.clock);
   notifications.addSource(soundTest);
 
-  const desktop = new WindowNotices(services.find(pageNoticesKey), device.reminders);
+  const speaker = services.find(soundsKey);
+  const desktop = new WindowNotices(services.find(pageNoticesKey), speaker, device.reminders);
   const ringing = new RingingReminders({
     device,
     notifications,
     desktop,
-    tone: new RingTone(sounds, services.find(soundsKey), device.clock),
+    tone: new RingTone(sounds, speaker, device.clock),
     layers: services.get(openLayersKey),
     toasts: services.get(toastCenterKey),
     ticker: services.get(tickerKey),

@@ -2,8 +2,11 @@ import type { Page } from 'playwright-core';
 
 type Point = readonly [x: number, y: number];
 
-/** A finger that moves evenly and then lifts. */
-export async function swipe(page: Page, from: Point, to: Point): Promise<void> {
+/**
+ * A finger that moves evenly and then lifts. For a moment after that, the browser takes a tap for one that stops the
+ * movement; not where the finger rests first.
+ */
+export async function swipe(page: Page, from: Point, to: Point, { rests = false } = {}): Promise<void> {
   const client = await page.context().newCDPSession(page);
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', at?: Point) =>
     client.send('Input.dispatchTouchEvent', { type, touchPoints: at ? [{ x: at[0], y: at[1] }] : [] });
@@ -11,6 +14,10 @@ export async function swipe(page: Page, from: Point, to: Point): Promise<void> {
   for (let step = 1; step <= 10; step++) {
     const along = (start: number, end: number) => start + ((end - start) * step) / 10;
     await send('touchMove', [along(from[0], to[0]), along(from[1], to[1])]);
+  }
+  if (rests) {
+    await page.waitForTimeout(100);
+    await send('touchMove', to);
   }
   await send('touchEnd');
   await client.detach();

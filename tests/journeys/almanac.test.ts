@@ -37,7 +37,7 @@ test('the month is pulled over the whole page, with what is on it, and pushed ba
   const page = await openMonth('2027-03-31T10:00:00', [new CalendarEvent({ title: '体检', start })]);
   const bar = page.getByRole('navigation', { name: '主导航' });
   const lastDay = page.getByRole('gridcell', { name: /3月31日/ }).first();
-  await swipe(page, [200, 200], [200, 640]);
+  await swipe(page, [200, 200], [200, 640], { rests: true });
   await expect.poll(() => bar.evaluate(element => getComputedStyle(element).opacity)).toBe('0');
   await page.getByRole('listitem', { name: /体检/ }).tap();
   await page.getByRole('dialog').getByRole('article', { name: '体检' }).waitFor();

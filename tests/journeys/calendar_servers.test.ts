@@ -6,13 +6,10 @@ import { feedOf } from '../harness/feed_server.ts';
 import { openPage, startApp } from '../harness/journey.ts';
 import { CalDavServer } from '../servers/caldav_server.ts';
 
-const isMissing = !CalDavServer.isInstalled;
-if (isMissing) console.warn('Left out: radicale is not installed');
-
 const today = new Date().toLocaleDateString('sv').replaceAll('-', '');
 const lesson = (name: string) => [`UID:${name}`, `SUMMARY:${name}`, `DTSTART;VALUE=DATE:${today}`];
 
-describe.skipIf(isMissing)('an account at a calendar server', () => {
+describe.skipIf(!CalDavServer.isInstalled)('an account at a calendar server', () => {
   let server: CalDavServer;
   beforeAll(async () => {
     server = await CalDavServer.start();

@@ -70,10 +70,24 @@ test('on a phone, too, the examples have a place of their own', async () => {
   await signIn(page, demoAccount.email, demoAccount.password);
   const example = page.getByText('通勤步数').first();
   await example.waitFor();
+  const showNext = (place: string) => page.evaluate(place => localStorage.setItem('shown', place), place);
+  // Another tab began with the user's own data at that moment.
+  await showNext('device');
+  const other = await openPage({ app: { url: service.address } });
+  await other.getByText('Corvel日历已在另一个窗口中打开').waitFor();
+  await other.close();
+  await showNext('examples');
   await page.reload();
   await example.waitFor();
   await press('账号');
   await press('退出登录');
+  await press('登录/注册');
+  const stores = () => page.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name));
+  await expect.poll(stores).not.toContain('examples');
+
+  // Nobody is left in an empty place, whoever has cleared it.
+  await showNext('examples');
+  await page.reload();
   await press('登录/注册');
   await press('关闭');
   await press('待办');

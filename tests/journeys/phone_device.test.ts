@@ -84,11 +84,15 @@ test('one tab at a time works on the data, and a hidden one stands in nobody’s
   first.windows.beforeHandOver(async () => {
     await first.notes.execute(insert, ['last words']);
   });
+  await first.preferences.write({ motto: 'here' });
   const second = await openTab(first);
   expect([first.windows.role, second.windows.role]).toEqual(['owner', 'guest']);
+  expect(second.preferences.getString('motto')).toBe('here');
+  await first.preferences.write({ motto: null });
   await expect(second.notes.query('SELECT text FROM notes')).rejects.toMatchObject({ kind: 'closed' });
   await second.windows.takeOver();
   expect(await second.notes.query('SELECT text FROM notes')).toEqual([{ text: 'last words' }]);
+  await expect.poll(() => second.preferences.has('motto')).toBe(false);
   await expect.poll(() => first.windows.role).toBe('guest');
 
   // It writes, gives the files back by itself, and is frozen.

@@ -1,5 +1,6 @@
-import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, request, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -37,14 +38,11 @@ export class CalDavServer implements AsyncDisposable {
     private readonly server: ChildProcess,
   ) {}
 
-  /** It is a package of Debian's, and missing on some machines. */
+  /** It is a package of Debian's, and missing on some machines. Then this says what to install. */
   static get isInstalled(): boolean {
-    try {
-      execFileSync('radicale', ['--version'], { stdio: 'ignore' });
-      return true;
-    } catch {
-      return false;
-    }
+    missing ??= findMissing();
+    if (missing) console.warn(`Left out: ${missing}`);
+    return missing === '';
   }
 
   static async start({ port = 0 } = {}): Promise<CalDavServer> {
@@ -183,6 +181,25 @@ export class CalDavServer implements AsyncDisposable {
     const { 'transfer-encoding': _, 'content-length': __, ...others } = incoming.headers;
     return { status: incoming.statusCode ?? 0, headers: others, body: await buffer(incoming) };
   }
+}
+
+/** Of this process; empty where nothing is. */
+let missing: string | null = null;
+
+/** Without its time zones, it refuses each series that has lost a day. */
+function findMissing(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'caldav-'));
+  const calendar = join(folder, 'collection-root', user.username, 'work');
+  mkdirSync(calendar, { recursive: true });
+  writeFileSync(join(calendar, '.Radicale.props'), '{"tag":"VCALENDAR"}');
+  const [first, second] = [20, 21].map(day => `TZID=Asia/Shanghai:202506${day}T090000`);
+  const series = ['UID:a', `DTSTART;${first}`, 'RRULE:FREQ=DAILY;COUNT=9', `EXDATE;${second}`];
+  writeFileSync(join(calendar, 'a.ics'), feedOf(series));
+  const options = ['--config', '', '--storage-filesystem-folder', folder, '--verify-storage'];
+  const { error, status } = spawnSync('radicale', options, { stdio: 'ignore' });
+  rmSync(folder, { recursive: true, force: true });
+  if (error) return 'radicale is not installed';
+  return status === 0 ? '' : 'radicale has no time zones (install python3-tz)';
 }
 
 async function freePort(): Promise<number> {

@@ -54,6 +54,6 @@ export async function findPushed(
 export const pageRinger: Ringer = {
   ring() {},
   silence() {},
-  leaveNotices() {},
+  leaveToWindow() {},
   abilities: async () => ({ notices: Notification.permission === 'granted', alarms: false }),
 };

@@ -17,9 +17,6 @@ import { type EventManager, eventManagerKey } from '../../events/store/event_man
 import { type AccountSync, accountSyncKey } from '../sync/account_sync.ts';
 import { CalDavClient } from './caldav_client.ts';
 
-const isMissing = !CalDavServer.isInstalled;
-if (isMissing) console.warn('Left out: radicale is not installed');
-
 const maths = ['UID:maths', 'SUMMARY:数学', 'DTSTART;TZID=Asia/Shanghai:20250618T090000'];
 const reading = ['UID:reading', 'SUMMARY:晨读', 'DTSTART:20250616T073000', 'RRULE:FREQ=DAILY;COUNT=9'];
 const readingMoved = [
@@ -31,7 +28,7 @@ const readingMoved = [
 const trip = ['UID:trip', 'SUMMARY:出差', 'DTSTART;VALUE=DATE:20250620', 'DTEND;VALUE=DATE:20250623'];
 const work = '/anna/work/';
 
-describe.skipIf(isMissing)('a calendar server', () => {
+describe.skipIf(!CalDavServer.isInstalled)('a calendar server', () => {
   let server: CalDavServer;
   let device: TestDevice;
   let services: Services;

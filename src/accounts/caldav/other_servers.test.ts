@@ -66,12 +66,13 @@ test('todo lists, inboxes and address books are no calendars; a list that was cu
   const todos =
     '<c:supported-calendar-component-set><c:comp name="VTODO"/></c:supported-calendar-component-set>';
   const others = [typed('<c:calendar/>', todos), typed('<c:schedule-inbox/>'), typed('<d:collection/>')];
+  others.push(typed('<d:collection/>').replace('/home/x/', 'http://['));
   const root = '<d:multistatus xmlns:d="DAV:" xmlns:c="urn:ietf:params:xml:ns:caldav">';
   const cut =
     '<d:response><d:href>/home/</d:href><d:status>HTTP/1.1 507 Insufficient Storage</d:status></d:response>';
   expect(await listing(`${root}${others.join('')}</d:multistatus>`)).toMatchObject({
     calendars: [],
-    addresses: [{}, {}, {}],
+    addresses: [{}, {}, {}, home],
   });
   expect(await listing(`${root}${cut}</d:multistatus>`)).toEqual({ calendars: [], addresses: null });
 });

@@ -1,8 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
+import { OpenedPages } from '../../app/shell/opened_pages.ts';
+import { _appInit } from '../../app/start/app_init.ts';
+import { createServices } from '../../app/start/app_services.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { CalendarAccountType } from '../../app_state/enumerations.ts';
 import type { Services } from '../../app_state/services.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import { deviceCalendarsKey } from '../../calendar_ui/check/device_calendars.ts';
@@ -23,6 +27,7 @@ import { accountSyncKey } from '../sync/account_sync.ts';
 import { offeredAccountKinds } from '../ui/account_kinds.ts';
 import { SelectAccountListState } from '../ui/select_account_list_widget.ts';
 import { isLinkedHere } from './linked_calendars.ts';
+import { SystemCalendarManager } from './system_calendar_manager.ts';
 
 let device: TestDevice;
 let services: Services;
@@ -160,6 +165,23 @@ test.each(['pass', 'lost', 'silent'] as const)(
   },
 );
 
+test('what the device has changed is taken over, also before all events are read', async () => {
+  const exam = (title: string) => ['UID:exam', `SUMMARY:${title}`, 'DTSTART:20251118T090000'];
+  device.deviceCalendars.put('work', ...exam('考试'));
+  await importAll();
+  device = await device.reopen();
+  device.deviceCalendars.put('work', ...exam('补考'));
+  services = createServices(device, { isVisible: new ValueNotifier(true), vibrate() {} }, new OpenedPages());
+  // The first page is drawn, and has the days around today alone.
+  await new Promise<void>(drawn => {
+    void _appInit(device, services, { showHome: drawn, whenIdle: () => new Promise(() => {}) });
+  });
+  events = services.get(eventManagerKey);
+  services.get(accountSyncKey).addClient('system', async () => new SystemCalendarManager(services));
+  await refresh();
+  expect(titles()).toEqual(['晨读', '看牙', '补考'].sort());
+});
+
 test('what is changed on both sides keeps both changes, and a deletion counts on both', async () => {
   await importAll();
   await change('看牙', { location: '和平路' });
@@ -280,6 +302,7 @@ test.each<[type: CalendarAccountType, id: string, calendarUrl: string, address: 
   ['caldav', '/lin/work/', '', 'https://cal.example.com:443/lin/work', true],
   ['caldav', '/lin/work/', '', 'https://cal.example.org/lin/work/', false],
   ['subscription', 'a', 'webcal://example.com/a.ics', 'https://example.com:443/a.ics', true],
+  ['subscription', 'a', 'webcal://example.com/a.ics', 'https://example.com/b.ics', false],
   ['local', 'a', '', '', false],
 ])('a calendar of %s called "%s" %s is that at %s: %s', (type, id, calendarUrl, address, isLinked) => {
   const calendars = [new CalendarCategory({ id, calendarUrl, name: '', accountId: 'a' })];

@@ -21,8 +21,6 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 import { openTransfer } from './open_transfer.ts';
 
-if (!CalDavServer.isInstalled) console.warn('Left out: radicale is not installed');
-
 beforeEach(() => {
   for (const level of ['info', 'warn', 'error'] as const)
     vi.spyOn(console, level).mockImplementation(() => {});

@@ -60,7 +60,11 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
     });
   }
   window.addEventListener('online', () => services.find(syncTriggersKey)?.online());
-  keepStoredData(services, () => navigator.storage.persist());
+  keepStoredData(services, {
+    asksUser: navigator.userAgent.includes('Firefox'),
+    isKept: () => navigator.storage.persisted(),
+    keep: () => navigator.storage.persist(),
+  });
   const unsaved = new UnsavedChanges(services.get(changeEffectsKey));
   window.addEventListener('beforeunload', event => {
     // Another window that has taken over has nothing to wait for.

@@ -1,11 +1,15 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
+import { CalendarEvent } from '../../events/model/calendar_event.ts';
+import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { allAbilities } from '../../platform/device.ts';
+import { backgroundRingingKey } from '../../reminders/settings/background_ringing.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { OpenedPages } from '../shell/opened_pages.ts';
 import { createServices } from './app_services.ts';
+import { startServices } from './fixtures/start_services.ts';
 import { keepStoredData } from './stored_data.ts';
 
 test('who has no account hears at the second start, and only then, that the browser may clear the data', async () => {
@@ -13,7 +17,8 @@ test('who has no account hears at the second start, and only then, that the brow
   const start = async (isKept: boolean) => {
     const page = { isVisible: new ValueNotifier(true), vibrate() {} };
     const services = createServices(device, page, new OpenedPages());
-    keepStoredData(services, async () => isKept);
+    const answer = async () => isKept;
+    keepStoredData(services, { asksUser: false, isKept: answer, keep: answer });
     for (const { run } of services.get(appMomentsKey).tasksAt('started')) await run();
     return services.get(toastCenterKey).toast.value?.text;
   };
@@ -21,4 +26,25 @@ test('who has no account hears at the second start, and only then, that the brow
   expect(await start(false)).toBeUndefined();
   expect(await start(false)).toContain('登录账号后才不会丢失');
   expect(await start(false)).toBeUndefined();
+});
+
+test('a browser that asks the user does so once something is there to keep, after a word of the app', async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  await using device = await createTestDevice({ abilities: { ...allAbilities, keepsData: false } });
+  const keep = vi.fn(async () => false);
+  const services = await startServices(device);
+  keepStoredData(services, { asksUser: true, isKept: async () => false, keep });
+  for (const { run } of services.get(appMomentsKey).tasksAt('started')) await run();
+  device.clock.advance(60_000);
+  await services.get(eventManagerKey).addEvent(new CalendarEvent({ title: '看牙' }));
+  const { isAsking } = services.get(backgroundRingingKey);
+  isAsking.value = true;
+  device.clock.advance(15_000);
+  const toast = () => services.get(toastCenterKey).toast.value?.text;
+  expect(toast()).toBeUndefined();
+  isAsking.value = false;
+  device.clock.advance(5_000);
+  expect([toast(), keep.mock.calls.length]).toEqual([expect.stringContaining('允许'), 0]);
+  device.clock.advance(5_000);
+  await vi.waitFor(() => expect(device.preferences.getBool('told_of_clearing')).toBe(false));
 });

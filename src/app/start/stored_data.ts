@@ -1,28 +1,70 @@
 import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { dataNoticesKey } from '../../app_state/data_notices.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
+import { changeEffectsKey } from '../../app_state/effects.ts';
 import type { Services } from '../../app_state/services.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
+import { backgroundRingingKey } from '../../reminders/settings/background_ringing.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+
+interface BrowserStorage {
+  /** Some browsers ask the user whether they shall keep the data; others decide by themselves. */
+  readonly asksUser: boolean;
+  isKept(): Promise<boolean>;
+  /** False when it refuses. */
+  keep(): Promise<boolean>;
+}
 
 const toldKey = 'told_of_clearing';
+/** After what was saved, the user may have more to enter, or other questions to answer. */
+const pause = 10_000;
+const readingTime = 4_000;
 
 /**
  * Asks the browser to keep what the app stores in it. Where it refuses, the user hears once that an account keeps the
  * data safe.
  */
-export function keepStoredData(services: Services, askBrowser: () => Promise<boolean>): void {
+export function keepStoredData(services: Services, browser: BrowserStorage): void {
   const { abilities, preferences } = services.get(deviceKey);
   if (abilities.keepsData) return;
   services.get(appMomentsKey).join('StoredData', {
     async started() {
-      const isSafe = (await askBrowser()) || services.find(userManagerKey)?.isSignedIn;
+      const isKept = await (browser.asksUser ? browser.isKept() : browser.keep());
+      const isSafe = isKept || services.find(userManagerKey)?.isSignedIn;
       const wasTold = preferences.getBool(toldKey);
       if (isSafe || wasTold) return;
       // At the first start there is nothing to lose yet, and much else to read.
       const isFirst = wasTold === null;
+      if (isFirst && browser.asksUser) {
+        askOnceSaved(services, browser);
+        return;
+      }
       const sentence = '浏览器空间不足时可能会清除这里的内容，登录账号后才不会丢失';
       if (!isFirst) services.get(dataNoticesKey).tell('clearing', sentence);
       await preferences.write({ [toldKey]: !isFirst });
+    },
+  });
+}
+
+/** Before that, nobody would know what the question of the browser is about. */
+function askOnceSaved(services: Services, browser: BrowserStorage): void {
+  const { clock, preferences } = services.get(deviceKey);
+  const ask = async () => {
+    if (!(await browser.keep())) await preferences.write({ [toldKey]: false });
+  };
+  const explain = () => {
+    if (services.find(backgroundRingingKey)?.isAsking.value) {
+      clock.after(pause, explain);
+      return;
+    }
+    const sentence = '浏览器会询问能否长期保存数据，允许后，空间不足时也不会清除您的内容';
+    services.get(toastCenterKey).showToast(sentence, { type: 'info', milliseconds: 2 * readingTime });
+    clock.after(readingTime, () => void ask().catch(error => console.error('[StoredData]', error)));
+  };
+  const stopListening = services.get(changeEffectsKey).join({
+    async queue() {
+      stopListening();
+      clock.after(pause, explain);
     },
   });
 }

@@ -1,3 +1,4 @@
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 
 const sampleRate = 44_100;
@@ -6,8 +7,13 @@ const pauseForPaint = 50;
 
 /** Decodes each sound once, so that it begins with the press that asks for it. */
 export class PageSounds {
+  readonly isMuted = new ValueNotifier(false);
   private context: AudioContext | null = null;
   private readonly decoded = new Map<string, Promise<AudioBuffer | null>>();
+
+  constructor() {
+    void this.findMuted();
+  }
 
   async prepare(sound: string | Uint8Array): Promise<boolean> {
     return (await this.bufferOf(sound)) !== null;
@@ -26,6 +32,19 @@ export class PageSounds {
       isStopped = true;
       source?.stop();
     };
+  }
+
+  /** A browser first says whether it may play at all, and only then that there is nothing to play. */
+  private async findMuted(): Promise<void> {
+    const refusal = await new Audio('').play().catch((error: unknown) => error);
+    this.isMuted.value = refusal instanceof DOMException && refusal.name === 'NotAllowedError';
+    if (!this.isMuted.value) return;
+    const pressed = new AbortController();
+    const look = () => {
+      pressed.abort();
+      void this.findMuted();
+    };
+    for (const press of ['click', 'keyup']) addEventListener(press, look, { signal: pressed.signal });
   }
 
   private async open(): Promise<AudioContext> {

@@ -5,7 +5,7 @@ import type { DeviceCalendar, DeviceCalendarStep, SeenEvent } from '../device_ca
 import type { FileFolder, PickedFile } from '../files.ts';
 import type { HttpRequest } from '../http.ts';
 import type { PreferenceChanges, PreferenceValue } from '../preferences.ts';
-import type { ReminderAbilities, ReminderPlan, ToldReminder } from '../reminders.ts';
+import type { ReminderAbilities, ReminderPlan, ToldReminder, WindowRinging } from '../reminders.ts';
 import type { DatabaseRepair, SqlErrorKind, SqlRow, SqlValue, Statement } from '../sqlite.ts';
 import type { SqlTable } from '../sqlite_rows.ts';
 import type { TrayAbilities, TrayPlace } from '../tray.ts';
@@ -66,7 +66,7 @@ export interface HostCalls {
   replaceReminderPlan(plan: ReminderPlan): Promise<void>;
   snoozeReminder(id: string): Promise<void>;
   settleReminders(ids: readonly string[]): Promise<void>;
-  takeNotices(isTaken: boolean): Promise<void>;
+  takeRinging(taken: WindowRinging): Promise<void>;
   findReminderAbilities(): Promise<ReminderAbilities>;
 
   /** For the window that works on the data; for any other one there is nothing. */

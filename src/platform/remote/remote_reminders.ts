@@ -1,5 +1,11 @@
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
-import type { ReminderAbilities, ReminderPlan, Reminders, ToldReminder } from '../reminders.ts';
+import type {
+  ReminderAbilities,
+  ReminderPlan,
+  Reminders,
+  ToldReminder,
+  WindowRinging,
+} from '../reminders.ts';
 import type { HostCalls } from './host_calls.ts';
 
 export class RemoteReminders implements Reminders {
@@ -24,8 +30,8 @@ export class RemoteReminders implements Reminders {
     return this.host.settleReminders(ids);
   }
 
-  takeNotices(isTaken: boolean): Promise<void> {
-    return this.host.takeNotices(isTaken);
+  takeRinging(taken: WindowRinging): Promise<void> {
+    return this.host.takeRinging(taken);
   }
 
   abilities(): Promise<ReminderAbilities> {

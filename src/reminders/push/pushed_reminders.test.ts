@@ -24,11 +24,21 @@ test.each<[string, JsonObject]>([
 ])('what is pressed opens and rings once, and what comes later still rings: %s', async (_, message) => {
   await using device = await createTestDevice();
   const now = device.clock.instant;
-  const item = { clientId: 'milk', type: 'todo', remoteId: '7' } as RemindedItem;
-  const upcoming = [1, 3].map((minutes): SourceReminder => {
-    const id = `in ${minutes} minutes`;
+  const upcoming = (
+    [
+      ['milk', 1],
+      ['bread', 1],
+      ['milk', 3],
+    ] as const
+  ).map(([payload, minutes]): SourceReminder => {
+    const id = `${payload} in ${minutes} minutes`;
     const time = now + minutes * minute;
-    return { id, time, reading: null, title: id, body: '', payload: 'milk', isContinuous: false, item };
+    const item = {
+      clientId: payload,
+      type: 'todo',
+      remoteId: payload === 'milk' ? '7' : '8',
+    } as RemindedItem;
+    return { id, time, reading: null, title: id, body: '', payload, isContinuous: false, item };
   });
   const reminders = upcoming.map(({ item: _item, ...reminder }) => reminder);
   await device.reminders.replacePlan({ revision: 1, reminders, sound: null, isAlarm: false });
@@ -45,8 +55,9 @@ test.each<[string, JsonObject]>([
   expect(asked).toEqual(['milk']);
   device.clock.advance(4 * minute);
   const rung = device.ringer.rung.map(({ reminder }) => reminder.id);
-  expect(rung).toEqual(isLater ? ['in 1 minutes', 'in 3 minutes'] : ['in 3 minutes']);
-  expect(device.reminders.told.value.map(({ reminder }) => reminder.id)).toEqual(['in 3 minutes']);
+  const others = ['bread in 1 minutes', 'milk in 3 minutes'];
+  expect(rung).toEqual(isLater ? ['milk in 1 minutes', ...others] : others);
+  expect(device.reminders.told.value.map(({ reminder }) => reminder.id)).toEqual(others);
 });
 
 describe('the service knows where this phone is reached', () => {

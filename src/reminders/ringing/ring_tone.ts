@@ -19,6 +19,8 @@ export class RingTone {
 
   start({ loop }: { readonly loop: boolean }): void {
     this.stop();
+    // The device has sounded it. Once it was pressed, this window rings on by itself.
+    if (!loop && this.sounds?.isMuted.value) return;
     let isOver = false;
     let silence: Cancel = () => {};
     const cancelEnd = this.clock.after(loop ? longestRinging : longestTone, () => this.stop());

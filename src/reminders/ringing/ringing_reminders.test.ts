@@ -32,11 +32,13 @@ afterEach(() => vi.restoreAllMocks());
 async function openWindow(device: TestDevice) {
   const heard: string[] = [];
   const onDesktop = new Map<string, () => void>();
+  const isMuted = new ValueNotifier(false);
   const services = createServices(
     device,
     { isVisible: new ValueNotifier(true), vibrate() {} },
     new OpenedPages([]),
   ).provide(soundsKey, {
+    isMuted,
     prepare: async () => true,
     play(sound: SoundSource, { loop = false } = {}) {
       heard.push(`${loop ? 'on' : 'once'} ${/(\w+)\.wav/.exec(String(sound))?.[1]}`);
@@ -62,6 +64,7 @@ async function openWindow(device: TestDevice) {
   return {
     services,
     heard,
+    isMuted,
     onDesktop,
     settings,
     notifications,
@@ -124,7 +127,9 @@ test('alarms ring on, one after the other, until they are stopped or put off', a
   expect(window.alarms()).toEqual(['开会']);
   expect(overlay.sessions[0]?.time).toBe((first?.time ?? 0) + 6 * minute);
   // Nobody is there.
-  device.clock.advance(10 * minute);
+  device.clock.advance(9 * minute);
+  expect(window.heard.at(-1)).toBe('on gentle');
+  device.clock.advance(minute);
   expect([window.heard.at(-1), window.alarms()]).toEqual(['silence', ['开会']]);
 
   await addEvents(device, window, { 散步: 1 }, true);
@@ -181,6 +186,18 @@ test('other reminders sound once and stay to be read, until what they are about 
   device.clock.advance(2 * minute);
   await vi.waitFor(() => expect(device.reminders.told.value).toEqual([]));
   expect(window.notices()).toEqual(['买票']);
+});
+
+test('the device sounds for a window that its browser keeps silent', async () => {
+  await using device = await createTestDevice();
+  const window = await openWindow(device);
+  window.isMuted.value = true;
+  await addEvents(device, window, { 开会: 1 }, false);
+  device.clock.advance(minute);
+  await vi.waitFor(() => expect(window.notices()).toEqual(['开会']));
+  expect([device.ringer.taken, window.heard]).toEqual([{ notices: true, sounds: false }, []]);
+  window.isMuted.value = false;
+  expect(device.ringer.taken?.sounds).toBe(true);
 });
 
 test('what was slept through is told once, without a sound', async () => {

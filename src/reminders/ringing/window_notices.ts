@@ -1,5 +1,6 @@
 import type { PageNotices } from '../../app_state/page_notices.ts';
 import { ServiceKey } from '../../app_state/services.ts';
+import type { Sounds } from '../../app_state/sounds.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel } from '../../base/time/clock.ts';
 import type { PlannedReminder, Reminders } from '../../platform/reminders.ts';
@@ -17,20 +18,29 @@ export class WindowNotices {
 
   constructor(
     private readonly page: PageNotices | null,
-    private readonly reminders: Pick<Reminders, 'takeNotices'>,
+    private readonly sounds: Pick<Sounds, 'isMuted'> | null,
+    private readonly reminders: Pick<Reminders, 'takeRinging'>,
   ) {}
 
   start(): void {
+    this.sounds?.isMuted.listen(() => this.tellDevice());
+    this.tellDevice();
+  }
+
+  private tellDevice(): void {
     this.isAskable.value = this.page?.permission === 'askable';
     this.reminders
-      .takeNotices(this.page?.permission === 'allowed')
+      .takeRinging({
+        notices: this.page?.permission === 'allowed',
+        sounds: this.sounds?.isMuted.value === false,
+      })
       .catch(error => console.error('[WindowNotices]', error));
   }
 
   /** After a press of the user's. */
   async ask(): Promise<void> {
     if (this.page?.permission === 'askable') await this.page.ask();
-    this.start();
+    this.tellDevice();
   }
 
   /** Shows what rings, and nothing else any more. */

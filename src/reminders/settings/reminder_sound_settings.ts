@@ -48,7 +48,7 @@ export interface ReminderSoundSettingsProps {
   readonly reminderSounds: ReminderSounds;
   readonly soundTest: SoundTest;
   /** Null where nothing can be heard. */
-  readonly player: Sounds | null;
+  readonly player: Pick<Sounds, 'prepare' | 'play'> | null;
   readonly moments: AppMoments;
   readonly toasts: ToastCenter;
 }

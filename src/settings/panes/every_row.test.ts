@@ -8,6 +8,7 @@ import { Services } from '../../app_state/services.ts';
 import { type AppSettings, appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { SettingValues } from '../../app_state/settings/settings_table.ts';
 import { soundsKey } from '../../app_state/sounds.ts';
+import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerHour, microsPerMinute } from '../../base/time/duration.ts';
@@ -69,7 +70,11 @@ const itemsOf = (services: Services, day: DateTime) =>
   services.get(agendaItemsKey).placedEntriesOfRange(day, day);
 const heard = (services: Services, isSample = false) => {
   const play = vi.fn(() => () => {});
-  const withSpeaker = new Services(services).provide(soundsKey, { prepare: async () => true, play });
+  const withSpeaker = new Services(services).provide(soundsKey, {
+    isMuted: new ValueNotifier(false),
+    prepare: async () => true,
+    play,
+  });
   playCompletionSound(withSpeaker, { isSample });
   return play.mock.calls.map(call => /(\w+)\.ogg/.exec(String(call))?.[1]);
 };

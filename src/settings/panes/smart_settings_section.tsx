@@ -35,18 +35,18 @@ function ClipboardRow() {
   const services = useContext(ServicesContext);
   const { autoWatchClipboard } = useSettings();
   const isOffered = useNotifier(services.get(assistantEntryKey).isOffered);
-  const [canBeWatched, setCanBeWatched] = useState(false);
+  const [canBeWatched, setCanBeWatched] = useState<boolean | null>(null);
   useEffect(() => {
     void services.get(deviceKey).clipboard.canBeWatched().then(setCanBeWatched);
   }, [services]);
   return (
     isOffered &&
-    canBeWatched && (
+    canBeWatched !== null && (
       <SettingsSwitchRow
         title="自动监听剪贴板"
-        subtitle="复制文字后自动填入 AI 输入框"
-        value={autoWatchClipboard}
-        onChange={isOn => watchClipboard(services, isOn)}
+        subtitle={canBeWatched ? '复制文字后自动填入 AI 输入框' : '这个浏览器不允许自动读取剪贴板'}
+        value={canBeWatched && autoWatchClipboard}
+        onChange={canBeWatched ? isOn => watchClipboard(services, isOn) : undefined}
       />
     )
   );

@@ -21,9 +21,6 @@ import { updateAccount } from '../../sync/update_now.ts';
 import { CalDavClient } from '../caldav_client.ts';
 import { CalDavSender } from './caldav_sender.ts';
 
-const isMissing = !CalDavServer.isInstalled;
-if (isMissing) console.warn('Left out: radicale is not installed');
-
 const work = '/anna/work/';
 const guest = 'ATTENDEE;CN=李雷:mailto:li@example.com';
 const meeting = [
@@ -35,7 +32,7 @@ const meeting = [
 ];
 const daily = [...meeting, 'RRULE:FREQ=DAILY;COUNT=9'];
 
-describe.skipIf(isMissing)('changes for a calendar server', () => {
+describe.skipIf(!CalDavServer.isInstalled)('changes for a calendar server', () => {
   let server: CalDavServer;
   let device: TestDevice;
   let services: Services;
@@ -203,6 +200,23 @@ describe.skipIf(isMissing)('changes for a calendar server', () => {
       await sent();
       await update();
       expect(events.events.map(({ remoteId }) => remoteId)).toEqual(['/anna/home/meeting.ics']);
+    },
+  );
+
+  test.each([1, 2, 3, 4, 5, 6])(
+    'a server that cannot move loses nothing when it refuses one request on the way: %i',
+    async refused => {
+      await server.putEvent(`${work}meeting.ics`, meeting);
+      await server.putEvent(`${work}dentist.ics`, ['UID:b', 'SUMMARY:体检', 'DTSTART:20250620T090000']);
+      await link();
+      let count = 0;
+      server.mannerOf = ({ target }) =>
+        ++count === refused ? 500 : target.startsWith('MOVE') ? 501 : 'pass';
+      await change('例会', { categoryId: '/anna/home/' });
+      await sent();
+      expect(await titles()).toEqual(['06-20T09:00 体检']);
+      const there = (await lines('/anna/home/')).filter(line => /^(?:SUMMARY|ATTENDEE)/.test(line));
+      expect(there).toEqual([guest, 'SUMMARY:例会']);
     },
   );
 

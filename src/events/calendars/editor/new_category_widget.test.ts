@@ -71,12 +71,15 @@ test('an edit changes what the user has changed, and nothing that is gone', asyn
   await form.save();
   expect(saved).toEqual([find('trips')]);
   expect(find('trips')).toMatchObject({ name: '远行', color: 0xff000000 });
+  form.setColor(0xff00ff00);
+  await form.save();
+  expect(find('trips').color).toBe(0xff00ff00);
 
   await calendarDeleter(services).deleteCalendarCategory('trips');
   await form.save();
   expect([form.error, saved.length, calendars.findCalendarCategory('trips')]).toEqual([
     '这个日历已被删除',
-    1,
+    2,
     null,
   ]);
 });

@@ -49,14 +49,15 @@ function changedLines(before: string, after: string): readonly string[] {
 const fixtures = new URL('../read/fixtures/', import.meta.url);
 /** No server keeps such files, without uids or with several calendars in one; others are shown day by day. */
 const unusual =
-  /broken|bysetpos|lessons_one_by_one|moon_phases|swedish|owa_city_lists|friday_13|this_and_future/;
+  /broken|bysetpos|lessons_one_by_one|moon_phases|swedish|owa_city_lists|friday_13|this_and_future|rdate_period/;
 const realFiles = readdirSync(fixtures, { recursive: true, encoding: 'utf8' })
   .filter(file => file.endsWith('.ics') && !unusual.test(file))
   .sort();
 
 test.each(realFiles)('%s keeps all lines that an edit does not concern', file => {
   const text = decodeIcsBytes(readFileSync(new URL(file, fixtures)));
-  const { events } = parseIcsText(text);
+  const read = (file: string) => parseIcsText(file, { keepsUntitled: true }).events;
+  const events = read(text);
   const later = (time: DateTime | null) => time?.add(microsPerHour) ?? null;
   const edits: readonly (readonly [Edit, RegExp])[] = [
     [event => event.copyWith({ location: '三楼；"A;B,C"\n\\n 🎄'.repeat(9) }), /LOCATION|GEO|X-APPLE-STRUCT/],
@@ -65,16 +66,14 @@ test.each(realFiles)('%s keeps all lines that an edit does not concern', file =>
       /DTSTART|DTEND|RRULE|EXDATE|RECURRENCE-ID/,
     ],
   ];
-  // A day that the file adds to a series says the same as that.
-  const added = events.filter(({ icsUid }) => /^RDATE/m.test(text) && icsUid === '1');
-  for (const event of events.filter(one => !added.includes(one)).slice(0, 9)) {
+  for (const event of events.slice(0, 9)) {
     for (const [edit, concerned] of edits) {
       const record = edit(event);
       const edited = editIcsText(text, { previous: event, record, instant }) ?? '';
       const others = changedLines(text, edited).filter(line => !concerned.test(line));
       expect(others).toEqual([]);
       const expected = events.map(one => said(one === event ? record : one));
-      expect(parseIcsText(edited).events.map(said).sort()).toEqual(expected.sort());
+      expect(read(edited).map(said).sort()).toEqual(expected.sort());
     }
   }
 });
