@@ -30,29 +30,28 @@ async function withApp(show: (app: RunningApp) => Promise<void>): Promise<void> 
 
 /** The app as it opens, once the user has agreed to its terms. */
 async function showApp(app: RunningApp): Promise<void> {
-  const page = await openPage({ app });
-  await page.getByRole('button', { name: '同意并继续' }).click();
-  await page.getByRole('navigation').waitFor();
   for (const variant of variants) {
-    await page.setViewportSize(variant);
-    await page.emulateMedia({ colorScheme: variant.colorScheme });
+    const page = await openPage({ app, ...variant });
+    if (variant === variants[0]) await page.getByRole('button', { name: '同意并继续' }).click();
+    await page.getByRole('navigation').waitFor();
     await takePicture(page, 'app', variant);
+    await page.close();
   }
-  await page.close();
 }
 
 async function showScreens(app: RunningApp, variant: Variant): Promise<void> {
   const page = await openPage({ app, ...variant });
   await page.goto(new URL('/gallery', app.url).href);
   const screens = await listScreens(page);
-  page.on('pageerror', error => {
-    console.error(`${decodeURI(page.url())}: ${error.message}`);
+  const report = ({ message }: Error) => {
+    console.error(`${decodeURI(page.url())}: ${message}`);
     process.exitCode = 1;
-  });
+  };
+  page.on('pageerror', report);
   for (const { name, view } of screens.filter(screen => isWanted(screen.name))) {
     await page.goto(new URL(`/gallery/${name}/${view}`, app.url).href, { waitUntil: 'networkidle' });
-    // What lies over the page stands beside it.
-    await page.locator('#root > *, #root ~ *').filter({ visible: true }).first().waitFor();
+    // What lies over the page stands beside it. One that stays empty keeps no others from their picture.
+    await page.locator('#root > *, #root ~ *').filter({ visible: true }).first().waitFor().catch(report);
     await takePicture(page, `${name}.${view}`, variant);
   }
 }

@@ -28,15 +28,21 @@ test('on a phone, files go where its share sheet says, and a note rides on the k
   await text.click();
   await page.keyboard.type('银行\n保险箱密码');
   const lock = button('加锁');
-  await page.evaluate(() => {
-    Object.defineProperty(visualViewport, 'height', { value: 500 });
-    visualViewport?.dispatchEvent(new Event('resize'));
-  });
   const bottomOf = async (place: typeof lock) => {
     const box = await place.boundingBox();
     return box ? box.y + box.height : 0;
   };
-  await expect.poll(() => bottomOf(lock)).toBeLessThan(500);
+  // Also on a page that two fingers have made larger.
+  for (const scale of [1, 1.25]) {
+    await page.evaluate(scale => {
+      const seen = { height: 500 / scale, scale };
+      for (const [name, value] of Object.entries(seen)) {
+        Object.defineProperty(visualViewport, name, { value, configurable: true });
+      }
+      visualViewport?.dispatchEvent(new Event('resize'));
+    }, scale);
+    await expect.poll(() => bottomOf(lock)).toBeLessThan(500);
+  }
   expect(await bottomOf(button('待办'))).toBeGreaterThan(800);
 
   const answers = ['AbortError', 'NotAllowedError'];

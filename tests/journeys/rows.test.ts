@@ -80,3 +80,17 @@ test('a hint that comes with the focus describes its control, until Escape', asy
   await hint.waitFor({ state: 'detached' });
   expect(await button.getAttribute('aria-describedby')).toBeNull();
 });
+
+test.each(['行与按钮', '颜色'])('the hidden inputs of %s reach no further than what is seen', async view => {
+  const page = await openScreen(`controls/${view}`);
+  const inputs = page.locator('.MuiSwitch-root input, fieldset label input');
+  await inputs.first().waitFor();
+  const widening = await inputs.evaluateAll(found =>
+    found.filter(input => {
+      const { left, right } = input.getBoundingClientRect();
+      const seen = input.closest('.MuiSwitch-root, label')?.getBoundingClientRect();
+      return !seen || left < seen.left - 1 || right > seen.right + 1;
+    }),
+  );
+  expect(widening).toHaveLength(0);
+});

@@ -7,6 +7,7 @@ import IconButton from '@mui/material/IconButton';
 import { useContext, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { TodoItem } from '../../events/model/todo_item.ts';
+import { GrowingField } from '../../form_parts/fields/growing_field.tsx';
 import { TodoListPicker } from '../../todos/lists/todo_list_picker.tsx';
 import { SaveButton } from '../../ui_common/dialogs/save_button.tsx';
 import { useDragToSort } from '../../ui_common/sorting/use_drag_to_sort.tsx';
@@ -47,8 +48,8 @@ export function TaskBreakdownCard({ card, isGrowing = false, onStored }: TaskBre
         {steps.map(({ key, text }) => (
           <li key={key} className={styles.step}>
             <RadioButtonUncheckedRounded className={styles.mark} />
-            <textarea
-              rows={1}
+            <GrowingField
+              className={styles.text}
               aria-label="步骤"
               placeholder="请输入步骤内容"
               readOnly={!isOpen}

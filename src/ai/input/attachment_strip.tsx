@@ -3,6 +3,7 @@ import type { PickedFile } from '../../platform/files.ts';
 import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { PictureThumbnail } from '../../ui_common/picture/picture_thumbnail.tsx';
 import { showPicture } from '../../ui_common/picture/show_picture.tsx';
+import { ScrollEdgeRow } from '../../ui_common/segments/scroll_edge_row.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import styles from './attachment_strip.module.css';
 
@@ -14,13 +15,17 @@ interface AttachmentStripProps {
 /** What goes along with the next question. */
 export function AttachmentStrip({ pictures, onRemove }: AttachmentStripProps) {
   return (
-    <ul className={styles.strip}>
-      {pictures.map((picture, index) => (
-        // The same file may be there twice.
-        // biome-ignore lint/suspicious/noArrayIndexKey: see above.
-        <AttachmentChip key={index} picture={picture} onRemove={() => onRemove(picture)} />
-      ))}
-    </ul>
+    <div className={styles.strip}>
+      <ScrollEdgeRow>
+        <ul>
+          {pictures.map((picture, index) => (
+            // The same file may be there twice.
+            // biome-ignore lint/suspicious/noArrayIndexKey: see above.
+            <AttachmentChip key={index} picture={picture} onRemove={() => onRemove(picture)} />
+          ))}
+        </ul>
+      </ScrollEdgeRow>
+    </div>
   );
 }
 

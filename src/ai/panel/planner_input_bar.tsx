@@ -4,6 +4,7 @@ import MicNoneRounded from '@mui/icons-material/MicNoneRounded';
 import PhotoCameraOutlined from '@mui/icons-material/PhotoCameraOutlined';
 import StopRounded from '@mui/icons-material/StopRounded';
 import type { RefObject } from 'react';
+import { GrowingField } from '../../form_parts/fields/growing_field.tsx';
 import { isEnter } from '../../ui_common/keyboard/enter_key.ts';
 import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
@@ -48,9 +49,8 @@ export function PlannerInputBar({
           onClick={onSpeak}
         />
       )}
-      <textarea
+      <GrowingField
         ref={field}
-        rows={1}
         value={text}
         placeholder="输入任何问题"
         aria-label="输入任何问题"

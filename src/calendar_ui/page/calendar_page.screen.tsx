@@ -2,15 +2,12 @@ import CalendarTodayOutlined from '@mui/icons-material/CalendarTodayOutlined';
 import CalendarViewDayOutlined from '@mui/icons-material/CalendarViewDayOutlined';
 import CalendarViewWeekOutlined from '@mui/icons-material/CalendarViewWeekOutlined';
 import FormatListBulletedRounded from '@mui/icons-material/FormatListBulletedRounded';
-import { type ReactNode, useContext, useState } from 'react';
 import type { CalendarView } from '../../app_state/enumerations.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { SampleCalendar } from '../../month_grid/grid/samples/sample_calendar.tsx';
 import { longEvents, ordinaryEvents, sampleColors } from '../../month_grid/grid/samples/sample_events.ts';
-import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
 import type { SegmentIcon } from '../../ui_common/segments/segment.tsx';
-import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import { CalendarPage } from './calendar_page.tsx';
 import { monthView } from './month_view_host.tsx';
@@ -63,24 +60,15 @@ const sampleViews = [
 ];
 
 function Embedded() {
-  const presenter = useService(presenterKey);
   return (
     <SampleCalendar
       today={DateTime.wall(2025, 10, 21)}
       events={[...ordinaryEvents, ...longEvents]}
       colors={sampleColors}
     >
-      <Providing presenter={presenter}>
-        <main style={{ height: 'min(100dvh, 700px)' }}>
-          <CalendarPage embedded views={sampleViews.slice(1)} initialView="month" minMonthHeight={700} />
-        </main>
-      </Providing>
+      <main style={{ height: 'min(100dvh, 700px)' }}>
+        <CalendarPage embedded views={sampleViews.slice(1)} initialView="month" minMonthHeight={700} />
+      </main>
     </SampleCalendar>
   );
-}
-
-function Providing({ presenter, children }: { presenter: typeof presenterKey.type; children: ReactNode }) {
-  const services = useContext(ServicesContext);
-  useState(() => services.provide(presenterKey, presenter));
-  return children;
 }

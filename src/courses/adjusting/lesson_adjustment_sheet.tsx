@@ -15,6 +15,7 @@ import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { toSolarDate } from '../../calendar_core/lunar/picked_date.ts';
 import { FieldPart } from '../../form_parts/fields/field_part.tsx';
+import { GrowingField } from '../../form_parts/fields/growing_field.tsx';
 import { TextRow } from '../../form_parts/fields/text_row.tsx';
 import { FormPage } from '../../form_parts/form_frame/form_page.tsx';
 import { showWheelDatePicker } from '../../month_grid/small/show_wheel_date_picker.tsx';
@@ -229,8 +230,7 @@ function Target({ sheet }: PartProps) {
         fieldIcon={<PlaceOutlined />}
         title="新教室"
         trailing={
-          <textarea
-            rows={1}
+          <GrowingField
             className={styles.room}
             aria-label="新教室"
             placeholder="与平时相同"

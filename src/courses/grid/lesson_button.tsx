@@ -1,5 +1,6 @@
 import SwapHorizRounded from '@mui/icons-material/SwapHorizRounded';
 import type { DOMAttributes } from 'react';
+import wholeLines from '../../ui_common/text_measure/whole_lines.module.css';
 import type { CourseDisplay } from '../lessons/lesson_actions.ts';
 import { lessonDetails } from '../lessons/lesson_texts.ts';
 import { useCourseColors } from '../lessons/use_course_colors.tsx';
@@ -28,12 +29,12 @@ export function LessonButton({ lesson, display, isWide = false, ...presses }: Le
     >
       <span className={details ? `${styles.texts} ${styles.detailed}` : styles.texts}>
         <span className={styles.head}>
-          <span className={styles.name}>{name}</span>
+          <span className={`${wholeLines.lines} ${styles.name}`}>{name}</span>
           {adjustment && <SwapHorizRounded className={styles.adjusted ?? ''} />}
         </span>
         {details && (
           <span className={styles.room}>
-            <span className={styles.details}>{details}</span>
+            <span className={`${wholeLines.lines} ${styles.details}`}>{details}</span>
           </span>
         )}
       </span>

@@ -8,7 +8,7 @@ import type { PeriodTime, Timetable } from '../data/timetable.ts';
 import { exportVisibleDays } from '../files/week_tables.ts';
 import { type PlacedLesson, placedLessons } from '../grid/placed_lessons.ts';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
-import posterStyles from './course_export_image.css?raw';
+import posterStyles from './course_export_image.css?inline';
 import type { PosterOptions } from './export_options.ts';
 import { OfficialSiteQrCode } from './official_site_qr_code.tsx';
 import { lessonTextColor, themeVariables } from './poster_colors.ts';
@@ -51,7 +51,7 @@ export function CourseExportImage({ ref, ...poster }: CourseExportImageProps) {
     height: posterHeight(term, options),
   } as CSSProperties;
   return (
-    <div ref={ref} className={`${layout} ${orientation}`} style={look}>
+    <div ref={ref} className={`poster ${layout} ${orientation}`} style={look}>
       <style>{posterStyles}</style>
       <CourseExportHeader {...poster} lessons={lessons} />
       <div className="grid">

@@ -4,7 +4,7 @@ import { materialColorsAndBlack } from '../../ui_common/colors/palettes.ts';
 import { contrastRatio, layOver, withOpacity } from '../../ui_common/look/color.ts';
 import { defaultPeriods, Timetable } from '../data/timetable.ts';
 import { defaultPosterOptions, type PosterOptions } from './export_options.ts';
-import { lessonTextColor } from './poster_colors.ts';
+import { lessonTextColor, themeVariables } from './poster_colors.ts';
 import { posterHeight, posterRowHeight, posterTitle, posterWeekText } from './poster_layout.ts';
 
 const term = new Timetable({ uuid: 'term', termStart: DateTime.wall(2026, 9, 7) });
@@ -34,6 +34,17 @@ test('the week has a second year only where it ends in another one', () => {
   expect(posterWeekText(DateTime.wall(2026, 9, 14))).toBe('2026年9月14日—9月20日');
   expect(posterWeekText(DateTime.wall(2026, 12, 28))).toBe('2026年12月28日—2027年1月3日');
 });
+
+test.each(['blue', 'green', 'warm', 'violet', 'coral', 'indigo', 'cyan', 'rose'] as const)(
+  'small texts of the theme %s can be read on its head, and white ones on its accent',
+  theme => {
+    const { '--muted': muted, '--accent-text': accent, '--header': header = '' } = themeVariables(theme);
+    const colorOf = (css: string) => 0xff000000 + Number.parseInt(css.slice(1, 7), 16);
+    expect(contrastRatio(colorOf(muted), colorOf(header))).toBeGreaterThan(4.5);
+    expect(contrastRatio(colorOf(accent), colorOf(header))).toBeGreaterThan(4.5);
+    expect(contrastRatio(colorOf(accent), 0xffffffff)).toBeGreaterThan(4.5);
+  },
+);
 
 test('small text in the colour of any course can be read on its ground, and grey stays grey', () => {
   for (const color of [...materialColorsAndBlack, 0xffffffff, 0xffb3e5fc]) {

@@ -1,5 +1,5 @@
 import { hsvOf, hsvToColor } from '../../ui_common/colors/hsv.ts';
-import { type Color, layOver, opaque, withOpacity } from '../../ui_common/look/color.ts';
+import { type Color, cssColor, layOver, opaque, withOpacity } from '../../ui_common/look/color.ts';
 import { shadeUntilContrast } from '../../ui_common/look/contrast.ts';
 import type { CourseExportTheme } from './export_options.ts';
 
@@ -16,7 +16,11 @@ const themes: Readonly<Record<CourseExportTheme, string>> = {
 };
 
 export function themeVariables(theme: CourseExportTheme) {
-  const [page, surface, header, periods, outOfTerm, line, text, muted, accent] = themes[theme].split(' ');
+  const colors = themes[theme].split(' ');
+  const [page, surface = '', header, periods, outOfTerm, line, text, muted = '', accent = ''] = colors;
+  // The darkest that has small texts on it.
+  const ground = layOver(withOpacity(colorOf(accent), 0.12), colorOf(surface));
+  const readable = (color: string) => cssColor(shadeUntilContrast(colorOf(color), ground));
   return {
     '--page': page,
     '--surface': surface,
@@ -25,13 +29,18 @@ export function themeVariables(theme: CourseExportTheme) {
     '--out-of-term': outOfTerm,
     '--line': line,
     '--text': text,
-    '--muted': muted,
+    '--muted': readable(muted),
     '--accent': accent,
+    '--accent-text': readable(accent),
   };
 }
 
 export function themeAccent(theme: CourseExportTheme): Color {
-  return opaque(Number.parseInt(themes[theme].slice(-6), 16));
+  return colorOf(themes[theme].slice(-7));
+}
+
+function colorOf(digits: string): Color {
+  return opaque(Number.parseInt(digits.slice(1), 16));
 }
 
 /** The darkest ground that a theme and a layout give to lessons. */

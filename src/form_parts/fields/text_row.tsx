@@ -1,4 +1,5 @@
 import type { ReactNode, Ref, TextareaHTMLAttributes } from 'react';
+import { GrowingField } from './growing_field.tsx';
 import styles from './text_row.module.css';
 
 interface TextRowProps
@@ -16,10 +17,10 @@ interface TextRowProps
 export function TextRow({ icon, placeholder, value, onChange, trailing, ...field }: TextRowProps) {
   return (
     // The whole row leads to the field.
+    // biome-ignore lint/a11y/noLabelWithoutControl: it holds one.
     <label className={styles.row}>
       <span className={styles.icon}>{icon}</span>
-      <textarea
-        rows={1}
+      <GrowingField
         aria-label={placeholder}
         {...field}
         className={styles.field}

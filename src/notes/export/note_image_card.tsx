@@ -3,7 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { shortAddress } from '../editor/pictures/note_pictures.tsx';
 import type { CardBlock, CardRun } from './card_blocks.ts';
 import type { CardPalette } from './card_palettes.ts';
-import cardStyles from './note_card.css?raw';
+import cardStyles from './note_card.css?inline';
 import { type NoteImageState, noteCardDate } from './note_image.ts';
 
 interface NoteImageCardProps {
@@ -22,7 +22,7 @@ export function NoteImageCard({ ref, image, today }: NoteImageCardProps) {
   const tag = note.tag.trim();
   const shown = showsAll ? blocks : blocks.slice(0, fewBlocks);
   return (
-    <div ref={ref} style={palette && variablesOf(palette)}>
+    <div ref={ref} className="note-card" style={palette && variablesOf(palette)}>
       <style>{cardStyles}</style>
       {options.hasStrip && <div className="strip" />}
       <div className="dots">

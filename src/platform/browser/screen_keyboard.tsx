@@ -6,13 +6,15 @@ const leastHeight = 120;
  * The page itself stays as high as it was: only what lies over it and takes texts makes room.
  */
 export function followKeyboard(): void {
+  keepSize();
   const { visualViewport: seen } = window;
   const { style } = document.documentElement;
   if (!seen) return;
   let known = '';
   const follow = () => {
-    const hidden = seen.scale > 1 ? 0 : document.documentElement.clientHeight - seen.height;
-    const moved = hidden < leastHeight ? 0 : seen.offsetTop;
+    // Of a page that the user has made larger, less is seen without any keyboard, and it was the user who moved it.
+    const hidden = Math.round(document.documentElement.clientHeight - seen.height * seen.scale);
+    const moved = hidden < leastHeight || seen.scale > 1 ? 0 : seen.offsetTop;
     const covered = hidden < leastHeight ? 0 : hidden - moved;
     const now = `${moved} ${covered}`;
     if (now === known) return;
@@ -25,6 +27,13 @@ export function followKeyboard(): void {
   };
   seen.addEventListener('resize', follow);
   seen.addEventListener('scroll', follow);
+}
+
+/** An iPhone makes the page larger for each field with small letters, and leaves it so. Two fingers still can. */
+function keepSize(): void {
+  if (!CSS.supports('-webkit-touch-callout: none')) return;
+  const size = document.querySelector<HTMLMetaElement>('meta[name=viewport]');
+  if (size) size.content += ', maximum-scale=1';
 }
 
 /** The browser has looked for it before there was less room. */

@@ -191,20 +191,22 @@ function ColumnChips({ board, columns }: Omit<BoardToolbarProps, 'width'>) {
     };
   });
   return (
-    <div ref={row} className={styles.chips}>
+    <div className={styles.chips}>
       <ScrollEdgeRow>
-        {columns.map(({ key, title, color, todos }) => (
-          <Hint key={key} title="长按拖动临时排序" enterDelay={700}>
-            <span data-column={key} className={styles.chip}>
-              <PillChip
-                label={`${title} ${todos.length}`}
-                selected={board.chosenKeys.has(key)}
-                color={cssColor(color)}
-                onClick={() => board.toggleColumnVisibility(key, columns)}
-              />
-            </span>
-          </Hint>
-        ))}
+        <div ref={row} className={styles.row}>
+          {columns.map(({ key, title, color, todos }) => (
+            <Hint key={key} title="长按拖动临时排序" enterDelay={700}>
+              <span data-column={key} className={styles.chip}>
+                <PillChip
+                  label={`${title} ${todos.length}`}
+                  selected={board.chosenKeys.has(key)}
+                  color={cssColor(color)}
+                  onClick={() => board.toggleColumnVisibility(key, columns)}
+                />
+              </span>
+            </Hint>
+          ))}
+        </div>
       </ScrollEdgeRow>
     </div>
   );

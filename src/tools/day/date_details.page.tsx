@@ -9,5 +9,5 @@ const Details = fetchedPage(async () => {
 });
 
 export const pages = [
-  registerPage(dateDetailsPageKey, { title: '日期详情', width: 560, height: 540, Page: Details }),
+  registerPage(dateDetailsPageKey, { title: '日期详情', width: 560, height: 560, Page: Details }),
 ];

@@ -15,11 +15,12 @@ const taken = new WeakSet<PointerEvent>();
 
 /**
  * Makes more of presses inside an element than clicks. `gestureOf` says what one may become; null: nothing. Clicks, taps,
- * swipes and pinches go on as before.
+ * swipes and pinches go on as before. With `isForMouse`, fingers scroll without asking anybody.
  */
 export function useGestures(
   area: RefObject<HTMLElement | null>,
   gestureOf: (press: PointerEvent) => Gesture | null,
+  isForMouse = false,
 ): void {
   const services = useContext(ServicesContext);
   const begin = useEffectEvent(gestureOf);
@@ -29,6 +30,7 @@ export function useGestures(
     let cancel: Cancel = () => {};
     const press = (event: PointerEvent) => {
       if (!isMainPress(event) || taken.has(event) || isOnScrollBar(event)) return;
+      if (isForMouse && event.pointerType !== 'mouse') return;
       const gesture = begin(event);
       if (!gesture) return;
       taken.add(event);
@@ -37,13 +39,13 @@ export function useGestures(
     // Unless somebody here may say no, the browser scrolls without asking.
     const mayHoldStill = () => {};
     element.addEventListener('pointerdown', press);
-    element.addEventListener('touchmove', mayHoldStill, { passive: false });
+    if (!isForMouse) element.addEventListener('touchmove', mayHoldStill, { passive: false });
     return () => {
       element.removeEventListener('pointerdown', press);
       element.removeEventListener('touchmove', mayHoldStill);
       cancel();
     };
-  }, [area, services]);
+  }, [area, services, isForMouse]);
 }
 
 export function pointOf({ clientX, clientY }: MouseEvent): Point {
@@ -83,7 +85,8 @@ export function followPress(event: PointerEvent, gesture: Gesture, services: Ser
     onBegin() {
       document.body.append(veil);
       veil.setPointerCapture(pointerId);
-      getSelection()?.removeAllRanges();
+      // What was selected before belongs to a text elsewhere, such as the one of a toolbar that is moved.
+      if (!gesture.isScrolling) getSelection()?.removeAllRanges();
       services.get(tapFeedbackKey).hapticTap();
     },
   });

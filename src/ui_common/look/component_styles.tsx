@@ -119,6 +119,7 @@ export const componentStyles: ThemeOptions['components'] = {
         color: '#fff',
         '&:hover': { backgroundColor: 'transparent' },
         '&.Mui-checked': { transform: 'translateX(14px)' },
+        '&.Mui-checked .MuiSwitch-input': { left: -14, '@media (pointer: coarse)': { left: -19 } },
         '&.Mui-checked, &.Mui-checked:hover': { color: '#fff', backgroundColor: 'transparent' },
         '&.Mui-checked + .MuiSwitch-track, &.Mui-checked.Mui-disabled + .MuiSwitch-track': {
           backgroundColor: 'var(--cv-accent)',
@@ -127,7 +128,12 @@ export const componentStyles: ThemeOptions['components'] = {
         // Still to be told whether it is on.
         '&.Mui-disabled + .MuiSwitch-track': { opacity: 0.45 },
       },
-      input: { '@media (pointer: coarse)': { top: -12, height: 44 } },
+      // As wide as the switch, wherever its knob is: else it would widen what it stands in.
+      input: {
+        left: 0,
+        width: 34,
+        '@media (pointer: coarse)': { top: -12, left: -5, width: 44, height: 44 },
+      },
       thumb: { width: 16, height: 16, boxShadow: '0 1px 3px rgb(0 0 0 / 0.24)' },
       track: { borderRadius: 10, backgroundColor: 'color-mix(in srgb, var(--cv-text) 24%, transparent)' },
     },

@@ -1,25 +1,26 @@
-import { useCallback, useState } from 'react';
+import { type RefObject, useEffect, useState } from 'react';
 import { type ScrollEdges, scrollEdgesOf } from './scroll_edges.ts';
 
-/** Tells whether a row that scrolls sideways goes on. `watch` is its `ref`; its first child holds what is in it. */
-export function useScrollEdges(): ScrollEdges & { readonly watch: (row: HTMLElement | null) => void } {
+/** Tells whether a row that scrolls sideways goes on. Its first child holds what is in it. */
+export function useScrollEdges(row: RefObject<HTMLElement | null>): ScrollEdges {
   const [edges, setEdges] = useState<ScrollEdges>({ hasBefore: false, hasAfter: false });
-  const watch = useCallback((row: HTMLElement | null) => {
-    if (!row) return;
+  useEffect(() => {
+    const { current: element } = row;
+    if (!element) return;
     const check = () => {
-      const next = scrollEdgesOf(row);
+      const next = scrollEdgesOf(element);
       setEdges(known =>
         known.hasBefore === next.hasBefore && known.hasAfter === next.hasAfter ? known : next,
       );
     };
     const observer = new ResizeObserver(check);
-    observer.observe(row);
-    if (row.firstElementChild) observer.observe(row.firstElementChild);
-    row.addEventListener('scroll', check, { passive: true });
+    observer.observe(element);
+    if (element.firstElementChild) observer.observe(element.firstElementChild);
+    element.addEventListener('scroll', check, { passive: true });
     return () => {
       observer.disconnect();
-      row.removeEventListener('scroll', check);
+      element.removeEventListener('scroll', check);
     };
-  }, []);
-  return { ...edges, watch };
+  }, [row]);
+  return edges;
 }

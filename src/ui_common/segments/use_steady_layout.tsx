@@ -24,6 +24,8 @@ export function useSteadyLayout<L extends Layout>(layouts: readonly L[]): Steady
     const observer = new ResizeObserver(([entry]) => {
       // Drawn at once, so that nobody sees the new width with the old layout.
       if (entry) flushSync(() => setAvailable(entry.contentRect.width));
+      // Only what follows may glide: the first layout has been seen by nobody.
+      requestAnimationFrame(() => element.setAttribute('data-settled', ''));
     });
     observer.observe(element);
     return () => observer.disconnect();

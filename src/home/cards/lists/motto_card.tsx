@@ -1,7 +1,9 @@
 import FormatQuoteRounded from '@mui/icons-material/FormatQuoteRounded';
+import type { CSSProperties } from 'react';
 import { dailyMotto, type MottoEntry, mottoCopyText } from '../../../tools/day/daily_motto.ts';
 import { RowButton } from '../../../ui_common/rows/row_button.tsx';
 import { TitledTooltip } from '../../../ui_common/rows/titled_tooltip.tsx';
+import wholeLines from '../../../ui_common/text_measure/whole_lines.module.css';
 import type { CardProps } from '../card_props.ts';
 import styles from './motto_card.module.css';
 
@@ -29,14 +31,12 @@ export function MottoCard({ date, offset, actions }: MottoCardProps) {
 
 /** As much of the saying as there is room for, in whole lines. */
 function MottoCardBody({ motto }: { readonly motto: MottoEntry }) {
-  // As high as all of the text, a little more than its characters side by side.
-  const height = `calc(round(up, ${motto.text.length} * 1.05em / 100cqw, 1) * 1lh)`;
   return (
     <span className={styles.room}>
       <span className={styles.motto}>
         <FormatQuoteRounded className={styles.mark} />
-        <span className={styles.lines} style={{ flexBasis: height }}>
-          <span className={styles.text}>{motto.text}</span>
+        <span className={styles.lines} style={{ '--length': motto.text.length } as CSSProperties}>
+          <span className={`${wholeLines.lines} ${styles.text}`}>{motto.text}</span>
         </span>
         <span className={styles.source}>{`—— ${motto.author}`}</span>
       </span>

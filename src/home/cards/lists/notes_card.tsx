@@ -3,6 +3,7 @@ import type { CSSProperties } from 'react';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { RowButton } from '../../../ui_common/rows/row_button.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
+import wholeLines from '../../../ui_common/text_measure/whole_lines.module.css';
 import type { SummaryRow } from '../../rows/summary_row.ts';
 import { useOverviewSummary } from '../../rows/use_overview_summary.tsx';
 import type { CardProps } from '../card_props.ts';
@@ -33,7 +34,7 @@ export function NotesCard({ size, actions, cornerInset }: CardProps) {
           <RowButton className={styles.texts} onClick={event => actions?.openRow(note, event.currentTarget)}>
             <b className={styles.title}>{note.title}</b>
             <span className={styles.room}>
-              <span className={styles.preview}>{note.line}</span>
+              <span className={`${wholeLines.lines} ${styles.preview}`}>{note.line}</span>
             </span>
           </RowButton>
         </li>

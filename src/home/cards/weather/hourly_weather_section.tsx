@@ -1,10 +1,10 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
+import { ScrollEdgeRow } from '../../../ui_common/segments/scroll_edge_row.tsx';
 import { type NextHour, nextHours } from '../../../weather/page/hours/next_hours.ts';
 import { temperatureLine } from '../../../weather/page/hours/temperature_line.ts';
 import { cleanTemperature, joinTexts, readTemperature } from '../../../weather/page/weather_texts.ts';
 import type { CityWeather } from '../../../weather/service/city_weather.ts';
 import { ForecastConditionIcon } from './forecast_condition_icon.tsx';
-import { HorizontalDragScroller } from './horizontal_drag_scroller.tsx';
 import { joinParts } from './weather_of_day.ts';
 import styles from './weather_sections.module.css';
 
@@ -19,14 +19,14 @@ export function HourlyWeatherSection({ weather, now }: HourlyWeatherSectionProps
   return (
     <section aria-label="24小时天气" className={styles.box}>
       {hours.length > 0 ? (
-        <HorizontalDragScroller>
+        <ScrollEdgeRow>
           <div className={styles.hours}>
             {hours.map(hour => (
               <HourlyWeatherCell key={hour.label} {...hour} />
             ))}
             <TemperatureSparkline temperatures={hours.map(({ forecast }) => readTemperature(forecast.tem))} />
           </div>
-        </HorizontalDragScroller>
+        </ScrollEdgeRow>
       ) : (
         <p className={styles.none}>暂无逐小时预报</p>
       )}
@@ -53,7 +53,10 @@ interface TemperatureSparklineProps {
 
 function TemperatureSparkline({ temperatures }: TemperatureSparklineProps) {
   const { heights, pieces } = temperatureLine(temperatures);
-  const dots = heights.map((height, column) => (height === null ? '' : `M${column + 0.5} ${1 - height}h0`));
+  // WebKit stretches dots that have no length at all.
+  const dots = heights.map((height, column) =>
+    height === null ? '' : `M${column + 0.5} ${1 - height}h.001`,
+  );
   return (
     <svg
       aria-hidden="true"

@@ -16,7 +16,7 @@ export function SampleCalendar({ today, children, ...sample }: SampleCalendarPro
   const services = useContext(ServicesContext);
   const [ownServices] = useState(() => {
     const device = { ...services.get(deviceKey), clock: new MorningClock(today) };
-    return sampleServices(device, services.get(tickerKey), services.get(textMeasureKey), sample);
+    return sampleServices(device, services.get(tickerKey), services.get(textMeasureKey), sample, services);
   });
   return <ServicesContext value={ownServices}>{children}</ServicesContext>;
 }

@@ -63,6 +63,7 @@ export function sampleServices(
   ticker: Ticker,
   text: TextMeasure,
   { events = [], colors = {}, settings = {}, marks }: Sample,
+  around: Services | null = null,
 ): Services {
   const { clock } = device;
   const ownSettings = Object.assign(new AppSettings(noPreferences, clock), settings);
@@ -93,7 +94,7 @@ export function sampleServices(
 
   const dayMarks = new DayMarkSources();
   if (marks) dayMarks.addSource(marks);
-  return new Services()
+  return new Services(around)
     .provide(deviceKey, device)
     .provide(tickerKey, ticker)
     .provide(textMeasureKey, text)

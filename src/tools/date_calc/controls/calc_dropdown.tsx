@@ -2,6 +2,7 @@ import { optionSections } from '../../../ui_common/menus/option_sections.ts';
 import { SettingsRow } from '../../../ui_common/rows/settings_row.tsx';
 import { DropdownField } from '../../../ui_common/segments/dropdown_field.tsx';
 import { type WorkdayRules, workdayRuleLabel } from '../workday_rules.ts';
+import styles from './calc_cards.module.css';
 
 interface CalcDropdownProps<Value extends string> {
   readonly label: string;
@@ -16,18 +17,20 @@ export function CalcDropdown<Value extends string>(props: CalcDropdownProps<Valu
   const { label, value, options, onChange } = props;
   const entries = Object.entries<string>(options).map(([value, label]) => ({ value, label }));
   return (
-    <SettingsRow
-      title={label}
-      trailing={
-        <DropdownField
-          label={options[value]}
-          semanticLabel={`${label} ${options[value]}`}
-          choices={optionSections(entries, value)}
-          onChange={chosen => onChange(chosen as Value)}
-          minWidth={180}
-        />
-      }
-    />
+    <div className={styles.choice}>
+      <SettingsRow
+        title={label}
+        trailing={
+          <DropdownField
+            label={options[value]}
+            semanticLabel={`${label} ${options[value]}`}
+            choices={optionSections(entries, value)}
+            onChange={chosen => onChange(chosen as Value)}
+            minWidth={180}
+          />
+        }
+      />
+    </div>
   );
 }
 

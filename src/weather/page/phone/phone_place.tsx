@@ -1,3 +1,4 @@
+import type { UIEvent } from 'react';
 import type { WeatherSource } from '../../service/weather_service.ts';
 import { ForecastCards } from '../forecast_cards.tsx';
 import { NoWeatherPanel } from '../no_weather/no_weather_panel.tsx';
@@ -10,6 +11,12 @@ import styles from './phone_place.module.css';
 interface PhonePlaceProps {
   readonly page: WeatherPageState;
   readonly source: WeatherSource;
+}
+
+const isStyledByScrolling = CSS.supports('animation-timeline: scroll()');
+
+function tellScrolled({ currentTarget: { parentElement, scrollTop } }: UIEvent): void {
+  parentElement?.style.setProperty('--scrolled', String(scrollTop));
 }
 
 /** The weather of one place. While its cards are scrolled over the sky, the large head becomes a small one. */
@@ -44,7 +51,7 @@ export function PhonePlace({ page, source }: PhonePlaceProps) {
               {condition}
             </p>
           </div>
-          <div className={styles.scroller}>
+          <div className={styles.scroller} onScroll={isStyledByScrolling ? undefined : tellScrolled}>
             <ForecastCards weather={weather} now={now} />
           </div>
         </>

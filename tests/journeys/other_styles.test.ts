@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { startApp } from '../harness/journey.ts';
+import { openFirefox, openWebKit, type Visitor } from '../harness/other_browsers.ts';
+
+/** Leads to views of the gallery, until a text of them is seen. */
+async function openGallery(visitor: Visitor) {
+  const app = await startApp();
+  return async (view: string, text: string) => {
+    const address = new URL(app.url);
+    address.pathname = `/gallery/${view}`;
+    await visitor.open(address.href);
+    await visitor.see(text);
+  };
+}
+
+test.each([
+  ['Firefox', openFirefox],
+  ['Safari', openWebKit],
+])('in %s a poster fills its frame, and a field grows with its text', async (_, openBrowser) => {
+  await using visitor = await openBrowser();
+  const open = await openGallery(visitor);
+  await open('poster/横版', '节次');
+  const share = await visitor.ask(() => {
+    const poster = document.querySelector('.poster');
+    const frame = poster?.parentElement?.parentElement;
+    return (poster?.getBoundingClientRect().width ?? 0) / (frame?.clientWidth ?? 0);
+  });
+  expect(share).toBeCloseTo(1, 2);
+
+  await open('special_day_form/农历生日', '保存生日');
+  expect(await visitor.ask(() => document.querySelector('textarea')?.clientHeight)).toBeGreaterThan(50);
+});
+
+test('in Firefox the weather has its large head, and its line is as long as its hours', async () => {
+  await using visitor = await openFirefox();
+  const open = await openGallery(visitor);
+  await open('weather/晴', '24小时天气预报');
+  const [opacity, hours] = await visitor.ask(() => {
+    const strip = document.querySelector('ol:has(polyline)');
+    const head = document.querySelector('header:has(h1)');
+    const width = strip?.querySelector('li')?.clientWidth ?? 0;
+    return [head && getComputedStyle(head).opacity, Math.round((strip?.clientWidth ?? 0) / width)];
+  });
+  expect([opacity, hours]).toEqual(['1', 24]);
+});
