@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { setTimeout as wait } from 'node:timers/promises';
 import { feedOf } from '../harness/feed_server.ts';
+import { freePort } from '../harness/free_port.ts';
 
 /**
  * How a request fares. Lost: the server acts, and its reply never comes. Cut: half of the reply. Silent: nothing, ever. A
@@ -183,13 +184,4 @@ export class CalDavServer implements AsyncDisposable {
     const { 'transfer-encoding': _, 'content-length': __, ...others } = incoming.headers;
     return { status: incoming.statusCode ?? 0, headers: others, body: await buffer(incoming) };
   }
-}
-
-async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
-  server.close();
-  await once(server, 'close');
-  return port;
 }
