@@ -2,6 +2,7 @@
 const look = /firstPaint=([^;]+)/.exec(document.cookie);
 if (look) document.documentElement.style = decodeURIComponent(look[1]);
 
+fillGaps();
 // Connects to the host meanwhile. What it says is kept for `connect_device.tsx`.
 const firstSocket = document.documentElement.dataset.device === 'browser' ? startWorker() : openSocket();
 // Nobody can take the place of a worker, so there is no countersign to wait for.
@@ -23,7 +24,6 @@ function openSocket() {
 
 // On a phone there is no host. A worker has its place, and is spoken with as if it were one.
 function startWorker() {
-  fillGaps();
   // This script was asked for with the name of its version.
   const { search } = new URL(document.currentScript.src);
   const name = `SQLite follows ${localStorage.getItem('shown')}`;
@@ -52,7 +52,7 @@ function startWorker() {
   });
 }
 
-// What the browsers of some iPhones lack.
+// What some browsers lack, above all Safari.
 function fillGaps() {
   window.requestIdleCallback ??= call => setTimeout(call, 50);
   window.cancelIdleCallback ??= clearTimeout;
@@ -61,5 +61,53 @@ function fillGaps() {
       // biome-ignore lint/suspicious/noDocumentCookie: They have no other way.
       document.cookie = `${name}=${value}; expires=${new Date(expires).toUTCString()}; path=/; SameSite=Strict`;
     },
+  });
+  Element.prototype.checkVisibility ??= function isDrawn() {
+    return this.getClientRects().length > 0;
+  };
+  AbortSignal.any ??= signals => {
+    const any = new AbortController();
+    for (const signal of signals) {
+      const abort = () => any.abort(signal.reason);
+      if (signal.aborted) abort();
+      else signal.addEventListener('abort', abort, { signal: any.signal });
+    }
+    return any.signal;
+  };
+  // Firefox tells the end of a glide only, and whoever wants less motion has none.
+  if (!('onscrollend' in window) || CSS.supports('-moz-appearance', 'none')) tellScrollEnds();
+}
+
+// Nothing has moved for some frames, and no finger holds it. A busy page draws no frames, so it ends nothing too soon.
+function tellScrollEnds() {
+  const stillFrames = new Map();
+  let isCounting = false;
+  let isHeld = false;
+  const count = () => {
+    for (const [target, frames] of stillFrames) {
+      stillFrames.set(target, isHeld ? 0 : frames + 1);
+      if (isHeld || frames < 8) continue;
+      stillFrames.delete(target);
+      target.dispatchEvent(new Event('scrollend', { bubbles: target === document }));
+    }
+    isCounting = stillFrames.size > 0;
+    if (isCounting) requestAnimationFrame(count);
+  };
+  const options = { capture: true, passive: true };
+  const listen = (type, call) => addEventListener(type, call, options);
+  listen('scroll', ({ target }) => {
+    stillFrames.set(target, 0);
+    if (!isCounting) requestAnimationFrame(count);
+    isCounting = true;
+  });
+  // The browser has said so itself.
+  listen('scrollend', ({ target }) => stillFrames.delete(target));
+  const hearTouches = ({ touches }) => {
+    isHeld = touches.length > 0;
+  };
+  listen('touchstart', event => {
+    hearTouches(event);
+    // What a finger has touched hears of its end, even if it has left the page meanwhile.
+    for (const end of ['touchend', 'touchcancel']) event.target.addEventListener(end, hearTouches, options);
   });
 }

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContext, chromium, type LaunchOptions, type Page } from 'playwright-core';
 import { findBrowser } from '../../host/browser.ts';
 import type { RunningApp } from './app.ts';
 
@@ -38,10 +38,17 @@ export async function openPage(options: PageOptions): Promise<Page> {
   else page.clock.install = () => Promise.reject(new Error('Open the page with hasOwnClock'));
   await page.setViewportSize({ width, height });
   await page.emulateMedia({ colorScheme });
+  if (hasTouch) await hideScrollbars(page);
   const address = new URL(app.url);
   address.pathname = path;
   await page.goto(address.href);
   return page;
+}
+
+/** Those of a phone take no room. */
+async function hideScrollbars(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setScrollbarsHidden', { hidden: true });
 }
 
 async function openWindow(hasTouch: boolean): Promise<BrowserContext> {
@@ -59,17 +66,21 @@ export async function closeBrowser(): Promise<void> {
   await (await open)?.close();
 }
 
-/** A microphone that hums, and may be used. */
-const args = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'];
+const options: LaunchOptions = {
+  // A microphone that hums, and may be used.
+  args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'],
+  // A page has less room beside them, as on most desktops.
+  ignoreDefaultArgs: ['--hide-scrollbars'],
+};
 
 /** Without a browser on this machine, Playwright fetches one and keeps it. */
 export async function launchBrowser(): Promise<Browser> {
   const executablePath = findBrowser();
-  if (executablePath !== undefined) return chromium.launch({ executablePath, args });
+  if (executablePath !== undefined) return chromium.launch({ ...options, executablePath });
   const playwright = dirname(createRequire(import.meta.url).resolve('playwright-core/package.json'));
   spawnSync(process.execPath, [join(playwright, 'cli.js'), 'install', '--only-shell', 'chromium']);
   try {
-    return await chromium.launch({ args });
+    return await chromium.launch(options);
   } catch (cause) {
     throw new Error(
       'No browser was found, and none could be fetched that runs here. Install Chromium, Chrome or Edge, or name one in CHROMIUM_PATH.',

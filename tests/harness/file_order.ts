@@ -3,6 +3,8 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node';
 /** What takes long although the file is small: begun among the last, it would run on alone. */
 const longFiles = [
   'tests/journeys/accessibility.test.ts',
+  'tests/journeys/other_browsers.test.ts',
+  'tests/journeys/left_pages.test.ts',
   'service/sync/three_devices.test.ts',
   'src/cloud/random_edits.test.ts',
   '/crash.test.ts',

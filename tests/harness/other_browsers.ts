@@ -5,6 +5,12 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { firefox } from 'playwright-core';
+import { freePort } from './free_port.ts';
+
+interface Place {
+  readonly x: number;
+  readonly y: number;
+}
 
 /** What every browser can do that is steered from outside. */
 interface Steering {
@@ -12,6 +18,8 @@ interface Steering {
   evaluate(script: string): Promise<unknown>;
   press(x: number, y: number): Promise<void>;
   write(text: string): Promise<void>;
+  /** Turns the wheel over a place, by so many pixels. */
+  scroll(place: Place, right: number, down: number): Promise<void>;
   picture(): Promise<Uint8Array>;
   end(): Promise<void>;
 }
@@ -21,6 +29,7 @@ export class Visitor implements AsyncDisposable {
   constructor(private readonly steering: Steering) {}
 
   open = (address: string) => this.steering.open(address);
+  /** Latin letters only: Firefox inserts others without a key, and a field does not hear of them. */
   write = (text: string) => this.steering.write(text);
 
   /** Runs in the page, so it knows nothing from around it. */
@@ -39,6 +48,11 @@ export class Visitor implements AsyncDisposable {
     await this.find(name);
   }
 
+  /** Turns the wheel over what is called so. */
+  async scroll(name: string, right: number, down: number): Promise<void> {
+    await this.steering.scroll(await this.find(name), right, down);
+  }
+
   async takePicture(path: string): Promise<void> {
     await mkdir(dirname(path), { recursive: true });
     await writeFile(path, await this.steering.picture());
@@ -48,18 +62,21 @@ export class Visitor implements AsyncDisposable {
     await this.steering.end();
   }
 
-  private async find(name: string): Promise<{ x: number; y: number }> {
+  private async find(name: string): Promise<Place> {
+    let last: Place | null = null;
     for (const end = Date.now() + 30_000; Date.now() < end; await wait(50)) {
-      const place = await this.ask(placeOf, name).catch(() => null);
-      if (place) return place;
+      const place: Place | null = await this.ask(placeOf, name).catch(() => null);
+      // What glides in is pressed when it stands still.
+      if (place && place.x === last?.x && place.y === last.y) return place;
+      last = place;
     }
-    const shown = await this.ask(() => document.body.innerText);
+    const shown = await this.ask(() => document.body.textContent);
     throw new Error(`Nothing is called "${name}". The page says:\n${shown}`);
   }
 }
 
 /** In the page: the middle of what has this name, or just this text. */
-function placeOf(name: string): { x: number; y: number } | null {
+function placeOf(name: string): Place | null {
   const isCalled = (element: Element) =>
     element.getAttribute('aria-label') === name ||
     element.getAttribute('placeholder') === name ||
@@ -97,7 +114,11 @@ export async function openFirefox(viewport = size): Promise<Visitor> {
     open: async address => void (await page.goto(address)),
     evaluate: script => page.evaluate(script),
     press: (x, y) => page.mouse.click(x, y),
-    write: text => page.keyboard.insertText(text),
+    write: text => page.keyboard.type(text),
+    scroll: async ({ x, y }, right, down) => {
+      await page.mouse.move(x, y);
+      await page.mouse.wheel(right, down);
+    },
     picture: () => page.screenshot(),
     end: () => browser.close(),
   });
@@ -109,12 +130,18 @@ interface Internals {
 
 /** The engine of Safari, in the small browser that comes with it. Its window is at least 447 pixels wide. */
 export async function openWebKit({ width, height } = size): Promise<Visitor> {
+  const [driverPath, binary] = [programOf('WebKitWebDriver'), miniBrowser()];
   const [screen, display] = await startScreen();
-  const port = 20_000 + Math.floor(Math.random() * 20_000);
-  const driver = spawn(programOf('WebKitWebDriver'), [`--port=${port}`], {
+  const port = await freePort();
+  const driver = spawn(driverPath, [`--port=${port}`], {
     env: { ...process.env, DISPLAY: display, LANG: 'C.UTF-8', LANGUAGE: 'zh_CN' },
     stdio: 'ignore',
   });
+  const stop = () => {
+    for (const program of [driver, screen]) program.kill();
+  };
+  // Also when a test has run out of time.
+  process.once('exit', stop);
   const ask = async (method: string, path: string, body?: object) => {
     const answer = await fetch(`http://127.0.0.1:${port}/session${path}`, {
       method,
@@ -124,7 +151,7 @@ export async function openWebKit({ width, height } = size): Promise<Visitor> {
     if (!answer.ok) throw new Error(JSON.stringify(value));
     return value;
   };
-  const options = { binary: miniBrowser(), args: ['--automation'] };
+  const options = { binary, args: ['--automation'] };
   const wanted = { capabilities: { alwaysMatch: { 'webkitgtk:browserOptions': options } } };
   const { sessionId } = (await untilReady(() => ask('POST', '', wanted))) as { sessionId: string };
   const tell = (path: string, body: object) => ask('POST', `/${sessionId}${path}`, body);
@@ -132,6 +159,7 @@ export async function openWebKit({ width, height } = size): Promise<Visitor> {
   await tell('/window/rect', { x: 0, y: 0, width, height: height + 38 });
   const act = (type: string, actions: object[], parameters = {}) =>
     tell('/actions', { actions: [{ type, id: type, parameters, actions }] });
+  let turned = { deltaX: 0, deltaY: 0 };
   return new Visitor({
     open: async url => void (await tell('/url', { url })),
     evaluate: script => tell('/execute/sync', { script: `return ${script}`, args: [] }),
@@ -146,10 +174,15 @@ export async function openWebKit({ width, height } = size): Promise<Visitor> {
       const keys = [...text].flatMap(value => ['keyDown', 'keyUp'].map(type => ({ type, value })));
       await act('key', keys);
     },
+    scroll: async (place, right, down) => {
+      // Each way counts from where the last one ended.
+      turned = { deltaX: turned.deltaX + right, deltaY: turned.deltaY + down };
+      await act('wheel', [{ type: 'scroll', ...place, ...turned, duration: 0 }]);
+    },
     picture: async () => Buffer.from(String(await ask('GET', `/${sessionId}/screenshot`)), 'base64'),
     end: async () => {
       await ask('DELETE', `/${sessionId}`).catch(() => {});
-      for (const program of [driver, screen]) program?.kill();
+      stop();
     },
   });
 }
@@ -168,7 +201,7 @@ async function untilReady<T>(ask: () => Promise<T>): Promise<T> {
     try {
       return await ask();
     } catch (error) {
-      if (tries === 100 || !(error instanceof TypeError)) throw error;
+      if (tries === 600 || !(error instanceof TypeError)) throw error;
       await wait(50);
     }
   }
@@ -187,6 +220,11 @@ function programOf(...names: string[]): string {
   return found ?? missing(names[0] ?? '');
 }
 
+/** Not every developer has all browsers. */
+export class MissingBrowser extends Error {}
+
 function missing(program: string): never {
-  throw new Error(`${program} is missing. On Debian: apt-get install firefox-esr webkit2gtk-driver xvfb`);
+  throw new MissingBrowser(
+    `${program} is missing. On Debian: apt-get install firefox-esr webkit2gtk-driver xvfb`,
+  );
 }

@@ -39,8 +39,12 @@ test('the month is pulled over the whole page, with what is on it, and pushed ba
   const lastDay = page.getByRole('gridcell', { name: /3月31日/ }).first();
   await swipe(page, [200, 200], [200, 640], { rests: true });
   await expect.poll(() => bar.evaluate(element => getComputedStyle(element).opacity)).toBe('0');
-  await page.getByRole('listitem', { name: /体检/ }).tap();
-  await page.getByRole('dialog').getByRole('article', { name: '体检' }).waitFor();
+  // The browser may take the first tap after a swipe for the end of that.
+  const checkup = page.getByRole('listitem', { name: /体检/ });
+  const opened = page.getByRole('dialog').getByRole('article', { name: '体检' });
+  await checkup.tap();
+  await opened.waitFor({ timeout: 3_000 }).catch(() => checkup.tap());
+  await opened.waitFor();
   await page.goBack();
 
   await page.setViewportSize({ width: 390, height: 640 });

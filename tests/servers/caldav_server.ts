@@ -9,6 +9,7 @@ import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { setTimeout as wait } from 'node:timers/promises';
 import { feedOf } from '../harness/feed_server.ts';
+import { freePort } from '../harness/free_port.ts';
 
 /**
  * How a request fares. Lost: the server acts, and its reply never comes. Cut: half of the reply. Silent: nothing, ever. A
@@ -200,13 +201,4 @@ function findMissing(): string {
   rmSync(folder, { recursive: true, force: true });
   if (error) return 'radicale is not installed';
   return status === 0 ? '' : 'radicale has no time zones (install python3-tz)';
-}
-
-async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
-  server.close();
-  await once(server, 'close');
-  return port;
 }

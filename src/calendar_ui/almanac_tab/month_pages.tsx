@@ -6,7 +6,6 @@ import type { DaySelection } from '../../month_grid/grid/day_selection.ts';
 import { MonthPage } from '../../month_grid/grid/month_page.tsx';
 import type { MonthPageActions, MonthPageOptions } from '../../month_grid/grid/month_page_options.ts';
 import { firstOfMonthSince1900, monthCount } from '../../month_grid/month_geometry.ts';
-import { LongPager } from '../../ui_common/pager/long_pager.tsx';
 import { Pager } from '../../ui_common/pager/pager.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { itemPresses } from '../items/item_presses.tsx';
@@ -89,7 +88,7 @@ export function WeekPages({ page, width, height, hasTabStop }: WeekPagesProps) {
   const { weekIndex, weekCount, selection, monthOptions } = page;
   const isDrawn = useDrawnPages(weekIndex);
   return (
-    <LongPager
+    <Pager
       index={weekIndex}
       count={weekCount}
       onIndexChange={index => page.showWeek(index)}

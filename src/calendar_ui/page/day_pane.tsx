@@ -4,6 +4,7 @@ import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { DayHeaderLabel } from '../../ui_common/cards/day_header_label.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
+import { useKeptPlace } from '../../ui_common/scroll/kept_place.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { upcomingPageKey } from '../coming/upcoming_page_key.ts';
 import { dateDetailsPageKey } from '../day/date_details_page_key.ts';
@@ -20,12 +21,15 @@ interface DayPaneProps {
 export function DayPane({ day, today, categoryIds }: DayPaneProps) {
   const pages = useService(pageOpenerKey);
   const list = useRef<HTMLDivElement>(null);
-  const hasScrolled = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another day is read from its beginning.
+  const place = useRef(0);
+  const shownDay = useRef(day.epochDay);
+  useKeptPlace(list, place);
   useLayoutEffect(() => {
-    // The browser would have to lay out the page at once.
-    if (hasScrolled.current) list.current?.scrollTo(0, 0);
-    hasScrolled.current = false;
+    if (day.epochDay === shownDay.current) return;
+    // Another day is read from its beginning. At it, the browser need not lay out the page at once.
+    if (place.current > 0) list.current?.scrollTo(0, 0);
+    place.current = 0;
+    shownDay.current = day.epochDay;
   }, [day.epochDay]);
   return (
     <div className={styles.pane}>
@@ -43,13 +47,7 @@ export function DayPane({ day, today, categoryIds }: DayPaneProps) {
           }
         />
       </div>
-      <div
-        ref={list}
-        className={styles.list}
-        onScroll={() => {
-          hasScrolled.current = true;
-        }}
-      >
+      <div ref={list} className={styles.list}>
         <DayAgendaList date={day} categoryIds={categoryIds} />
       </div>
     </div>

@@ -134,6 +134,18 @@ test('around a fold a week leaves it free, and weeks are turned like pages', () 
   expect(week.days).toEqual([-2, -2]);
 });
 
+test('hours for which a high window has no room are shown again in a lower one', () => {
+  const { rows, hourHeight } = openGrid(7).grid;
+  rows.jumpTo(18);
+  rows.jumped(12 * hourHeight);
+  rows.scrolled(12 * hourHeight);
+  expect(rows.top).toBe(18);
+  rows.zoomTo(2 * hourHeight, 0);
+  expect(rows.top).toBe(12);
+  rows.scrolled(9 * 2 * hourHeight);
+  expect(rows.top).toBe(9);
+});
+
 test('the hour under the fingers stays there, and all grids take its height', () => {
   const { grid } = openGrid(7);
   const y = grid.headHeight + 180;

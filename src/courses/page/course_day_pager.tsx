@@ -2,7 +2,7 @@ import { memo } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { firstDayOfWeek, weekdayLabel } from '../../calendar_core/days/weeks.ts';
-import { LongPager } from '../../ui_common/pager/long_pager.tsx';
+import { Pager } from '../../ui_common/pager/pager.tsx';
 import type { Timetable } from '../data/timetable.ts';
 import { CourseDayLessonCard } from '../grid/course_day_lesson_card.tsx';
 import { CourseEmptyDay } from '../grid/course_empty_day.tsx';
@@ -23,7 +23,7 @@ export function CourseDayPager({ page, term }: CourseDayPagerProps) {
   const { termStart, termEnd } = term;
   return (
     <div className={styles.days}>
-      <LongPager
+      <Pager
         key={term.uuid}
         index={selectedDate.daysSince(termStart)}
         count={termEnd.daysSince(termStart) + 1}

@@ -33,7 +33,7 @@ export function TodoCompletionToggle({ iconSize = 20, minTouchSize, tabIndex, ..
       aria-label={todo?.title || '待办'}
       disabled={!state.isEnabled}
       tabIndex={tabIndex}
-      className={styles.toggle}
+      className={size < 20 ? `${styles.toggle} ${styles.small}` : styles.toggle}
       style={{ width: size, height: size, color: todo ? cssColor(priorityColor(todo.priority)) : undefined }}
       onClick={event => {
         event.stopPropagation();

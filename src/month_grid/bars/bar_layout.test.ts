@@ -80,6 +80,21 @@ test('a single lane is worth it only where a title can be read', () => {
   expect(cells.map(cell => barLaneCount(cell, 1))).toEqual([0, 1, 2]);
 });
 
+test('the only lane has the first title of each day, and counts the others at its end', () => {
+  const entries = [item('a', '3', '5'), item('b', '5'), item('c', '6'), item('d', '6'), item('e', '7')];
+  const [row] = layOutBars(entries.map(placeEntry), { ...grid, laneCount: 1, cellWidth: 100 }, text);
+  const places = row?.bars.map(({ entry, column, countedDay }) => [entry.title, column, countedDay]);
+  expect(places).toEqual([
+    ['a', 1, 2],
+    ['c', 4, 0],
+    ['e', 5, undefined],
+  ]);
+  expect(row?.hidden).toEqual([
+    { column: 3, count: 1 },
+    { column: 4, count: 1 },
+  ]);
+});
+
 test('what goes on in the next week stays above what begins there', () => {
   const entries = [item('a', '6', '9'), item('b', '7', '10'), item('c', '9', '11')];
   expect(draw(entries, 4)).toEqual([

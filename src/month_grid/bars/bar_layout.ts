@@ -7,6 +7,8 @@ import { type BarPiece, lastsDays, type PlacedBar } from './placed_bar.ts';
 
 /** From the top of one bar to that of the next, as designed: the user's text size makes it larger. */
 const laneHeight = 18;
+/** Narrower, a cell with a single line has no room for a title. */
+const leastTitleWidth = 60;
 const columns = [0, 1, 2, 3, 4, 5, 6];
 
 /** Rows of seven days that bars are laid in. Days are `epochDay` numbers. */
@@ -32,7 +34,7 @@ export interface RowSpan {
   readonly last: number;
 }
 
-/** What has no bar on a day. It is counted in the last lane. */
+/** What has no bar on a day. It is counted in the last lane, beside the bar that a single lane has. */
 interface HiddenItems {
   readonly column: number;
   readonly count: number;
@@ -48,7 +50,12 @@ interface BarRow {
 export function barLaneCount(room: { width: number; height: number }, textScale: number): number {
   const count = Math.max(Math.floor(room.height / (laneHeight * textScale)), 0);
   // A single short line would say "+2项" on most days.
-  return count === 1 && room.width < 60 * textScale ? 0 : count;
+  return count === 1 && room.width < leastTitleWidth * textScale ? 0 : count;
+}
+
+/** The only lane has the first title of each day, and the count at its end. */
+export function isLaneShared({ laneCount, cellWidth }: BarGrid, textScale: number): boolean {
+  return laneCount === 1 && cellWidth >= leastTitleWidth * textScale;
 }
 
 /**
@@ -61,7 +68,11 @@ export function layOutBars(
   text: TextMeasure,
   firstEntry: ViewEntry | null = null,
 ): readonly BarRow[] {
-  const rows = Array.from({ length: grid.rowCount }, (_, row) => new RowLanes(grid, grid.firstDay + row * 7));
+  const isShared = isLaneShared(grid, text.textScale);
+  const rows = Array.from(
+    { length: grid.rowCount },
+    (_, row) => new RowLanes(grid, grid.firstDay + row * 7, isShared),
+  );
   const inOrder = items.toSorted(compareItems);
   if (firstEntry) inOrder.unshift(placeEntry(firstEntry));
   for (const item of inOrder) {
@@ -103,12 +114,14 @@ class RowLanes {
   constructor(
     private readonly grid: BarGrid,
     readonly firstDay: number,
+    private readonly isShared: boolean,
   ) {
-    this.taken = Array<number>(grid.laneCount - 1).fill(0);
+    this.taken = Array<number>(isShared ? 1 : grid.laneCount - 1).fill(0);
   }
 
   get hidden(): readonly HiddenItems[] {
-    return this.counts.map((count, column) => ({ column, count })).filter(({ count }) => count > 1);
+    const least = this.isShared ? 1 : 2;
+    return this.counts.map((count, column) => ({ column, count })).filter(({ count }) => count >= least);
   }
 
   add(item: PlacedEntry, column: number, dayCount: number): void {
@@ -127,6 +140,12 @@ class RowLanes {
 
   /** Where "+1项" would stand, the item itself has room. */
   finish(): readonly PlacedBar[] {
+    if (this.isShared) {
+      return this.bars.map(bar => {
+        const counted = this.hidden.find(({ column }) => covers(bar, column));
+        return counted ? { ...bar, countedDay: counted.column - bar.column } : bar;
+      });
+    }
     const alone = this.left.map((item, column) => (this.counts[column] === 1 ? item : null));
     for (let column = 0; column < alone.length; column++) {
       const [start, item] = [column, alone[column]];

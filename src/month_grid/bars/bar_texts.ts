@@ -16,6 +16,8 @@ const dotWidth = 8;
 
 /** Beside a bar. */
 const margins = 3;
+/** "+15" at its end. */
+const countWidth = 24;
 
 interface BarTexts {
   readonly title: string;
@@ -54,14 +56,18 @@ interface ShownTexts extends BarTexts {
  */
 export function shownTexts(bar: PlacedBar, cells: Cells, text: TextMeasure): ShownTexts {
   const { cellWidth, isCompact, columnsInSight = 7 } = cells;
-  const { entry, dayCount, laneSpan } = bar;
-  const { title, time } = barTexts(bar);
+  const { entry, dayCount, laneSpan, countedDay } = bar;
+  const isCounted = countedDay !== undefined;
+  const texts = barTexts(bar);
+  const { title } = texts;
+  const time = isCounted ? '' : texts.time;
   const isLasting = lastsDays(bar);
   const { textScale } = text;
+  const countRoom = isCounted ? countWidth * textScale : 0;
   const timeWidth = time ? text.width(time, timeSize) + gap * textScale : 0;
 
   if (isCompact && !isLasting) {
-    const room = narrowRoom(entry, cellWidth, text);
+    const room = narrowRoom(entry, cellWidth - countRoom, text);
     const shown = fitTitle(title, room, laneSpan);
     const hasTimeBeside = room.indent + room.widthOf(title) + timeWidth <= room.width;
     const hasTime = laneSpan > 1 ? shown.split('\n').length < laneSpan : hasTimeBeside;
@@ -72,7 +78,8 @@ export function shownTexts(bar: PlacedBar, cells: Cells, text: TextMeasure): Sho
   const hasDot = !hasIcon && !isCompact && !entry.allDay && !isLasting;
   const room = {
     width:
-      Math.min(dayCount, columnsInSight) * cellWidth -
+      Math.min(isCounted ? countedDay + 1 : dayCount, columnsInSight) * cellWidth -
+      countRoom -
       margins -
       2 * gap * textScale -
       (isCompact ? 0 : timeWidth),

@@ -13,7 +13,7 @@ import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.ts
 import { BarHandles } from '../by_hand/bar_handles.tsx';
 import type { MonthHands } from '../by_hand/month_hands.ts';
 import type { MonthPageActions } from '../grid/month_page_options.ts';
-import { type BarGrid, layOutBars, type RowSpan } from './bar_layout.ts';
+import { type BarGrid, isLaneShared, layOutBars, type RowSpan } from './bar_layout.ts';
 import { hiddenLabel, shownTexts } from './bar_texts.ts';
 import { EventBar } from './event_bar.tsx';
 import styles from './month_bars.module.css';
@@ -57,6 +57,8 @@ export const MonthBars = memo(function MonthBars({
     () => layOutBars(items, grid, text, firstEntry),
     [items, grid, text, firstEntry, textRevision],
   );
+  const isShared = isLaneShared(grid, text.textScale);
+  const hiddenStyle = isShared ? `${styles.hidden} ${styles.atEnd}` : styles.hidden;
   const isDrawn = useRowsInTurn(grid.rowCount, firstRows);
   const highlighted = useService(highlightedOccurrenceKey);
   useNotifier(highlighted);
@@ -88,7 +90,7 @@ export const MonthBars = memo(function MonthBars({
             // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard opens the list at its day.
             <li
               key={column}
-              className={onHiddenPressed ? `${styles.hidden} ${styles.pressable}` : styles.hidden}
+              className={onHiddenPressed ? `${hiddenStyle} ${styles.pressable}` : hiddenStyle}
               style={{ gridArea: `${grid.laneCount} / ${column + 1}` }}
               aria-label={hiddenLabel(firstDay + column, count)}
               onClick={event =>
@@ -96,7 +98,7 @@ export const MonthBars = memo(function MonthBars({
               }
               onContextMenu={event => event.preventDefault()}
             >
-              +{count}项
+              {isShared ? `+${count}` : `+${count}项`}
             </li>
           ))}
         </ul>

@@ -14,6 +14,8 @@ export interface PlacedBar extends BarPiece {
   readonly lane: number;
   /** More than 1 where nothing follows below: a long title and the time may go on there. */
   readonly laneSpan: number;
+  /** Of its days, from 0: the first at whose end it says how much else is on it. */
+  readonly countedDay?: number | undefined;
 }
 
 export function lastsDays({ dayCount, beginsEarlier, endsLater }: BarPiece): boolean {

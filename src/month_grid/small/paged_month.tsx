@@ -23,16 +23,14 @@ export function PagedMonth(props: PagedMonthProps) {
   const pressKey = useDayKeys(months, props);
 
   /** Between two months it has a height between theirs. */
-  function fitHeight(): void {
-    const pager = months.current?.firstElementChild;
-    const place = pager?.clientWidth ? pager.scrollLeft / pager.clientWidth : index;
+  function fitHeight(place = index): void {
     const first = Math.floor(place);
     const rows = (at: number) => monthGeometry(firstOfMonthSince1900(at), weekStart).rowCount;
     const height = rows(first) + (rows(first + 1) - rows(first)) * (place - first);
     months.current?.style.setProperty('--rows', String(height));
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: other changes of the month are scrolled to.
-  useLayoutEffect(fitHeight, [weekStart]);
+  useLayoutEffect(() => fitHeight(), [weekStart]);
 
   return (
     <div style={{ '--row-height': props.rowHeight } as CSSProperties}>
@@ -60,11 +58,12 @@ export function PagedMonth(props: PagedMonthProps) {
         ))}
       </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the days in it. */}
-      <div ref={months} className={styles.months} onScrollCapture={fitHeight} onKeyDown={pressKey}>
+      <div ref={months} className={styles.months} onKeyDown={pressKey}>
         <Pager
           index={index}
           count={monthCount}
           onIndexChange={onIndexChange}
+          onMove={fitHeight}
           page={shown => <DaysOfMonth {...props} index={shown} />}
         />
       </div>

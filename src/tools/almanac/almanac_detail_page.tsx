@@ -9,7 +9,7 @@ import { DayAlmanac } from '../../calendar_core/almanac/day_almanac.ts';
 import { dateText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import { luckyDaysPageKey } from '../../calendar_ui/almanac_tab/almanac_pages.ts';
-import { LongPager } from '../../ui_common/pager/long_pager.tsx';
+import { Pager } from '../../ui_common/pager/pager.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -29,7 +29,7 @@ export function AlmanacDetailPage({ date }: { readonly date: DateTime }) {
     <div className={styles.frame}>
       <div className={`${styles.page} ${look.look}`}>
         <AlmanacDetailHeader date={state.date} onTurn={days => state.showDay(dayIndex + days)} />
-        <LongPager
+        <Pager
           index={dayIndex}
           count={dayCount}
           onIndexChange={index => state.showDay(index)}

@@ -3,7 +3,7 @@ import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import { useContext } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
-import { LongPager } from '../../ui_common/pager/long_pager.tsx';
+import { Pager } from '../../ui_common/pager/pager.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -29,7 +29,7 @@ export function DateDetailsPage({ date }: { readonly date: DateTime }) {
         />
       )}
       <div className={styles.days}>
-        <LongPager
+        <Pager
           index={dayIndex}
           count={dayCount}
           onIndexChange={index => details.showDay(index)}

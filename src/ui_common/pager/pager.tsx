@@ -9,55 +9,93 @@ interface PagerProps {
   readonly onIndexChange: (index: number) => void;
   readonly count: number;
   readonly page: (index: number) => ReactNode;
+  /** Between two pages the place has a fraction. */
+  readonly onMove?: (place: number) => void;
 }
 
+/** So many pages lie side by side: a million pixels away the browser draws no straight lines any more. */
+const windowSize = 200;
+
 /** Pages side by side, to be swiped or turned with the wheel. Only the neighbours of the shown one are drawn. */
-export function Pager({ index, onIndexChange, page, count }: PagerProps) {
+export function Pager({ index, onIndexChange, page, count, onMove }: PagerProps) {
   const view = useRef<HTMLDivElement>(null);
   const shown = useRef<HTMLDivElement>(null);
   /** The page in view, or the one that glides in. */
   const place = useRef<number>(null);
-  const isGliding = useRef(false);
-  const lastWidth = useRef(0);
+  /** Null: if it moves, the browser has moved it, such as to fit another width. */
+  const mover = useRef<'hand' | 'glide' | null>(null);
+  /** To which it was fitted. */
+  const fittedWidth = useRef(0);
   const [wheel] = useState(() => new WheelSteps());
+
+  const [first, setFirst] = useState(() => firstAround(index, count));
+  const last = Math.min(first + windowSize, count) - 1;
+  if (index < first || index > last) setFirst(firstAround(index, count));
 
   useLayoutEffect(() => {
     const previous = place.current;
     place.current = index;
-    if (previous === index || !view.current) return;
+    // By hand it has come there already.
+    if (previous === null || previous === index || !view.current || !shown.current) return;
+    if (Math.abs(index - previous) > 1) return stand(view.current, shown.current);
     const { distance, width } = placeOf(shown.current, view.current);
     const left = view.current.scrollLeft + distance;
-    lastWidth.current = width;
-    isGliding.current = previous !== null && Math.abs(index - previous) === 1;
-    if (isGliding.current) {
-      // Its neighbour is the furthest that is drawn.
-      const start = left - Math.sign(distance) * Math.min(Math.abs(distance), width);
-      view.current.scrollTo({ left: start, behavior: 'instant' });
-      view.current.scrollTo({ left });
-    } else {
-      view.current.scrollTo({ left, behavior: 'instant' });
-    }
+    mover.current = 'glide';
+    // Its neighbour is the furthest that is drawn.
+    const start = left - Math.sign(distance) * Math.min(Math.abs(distance), width);
+    view.current.scrollTo({ left: start, behavior: 'instant' });
+    view.current.scrollTo({ left });
   }, [index]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: among other pages it has another place.
+  useLayoutEffect(() => {
+    if (view.current && shown.current) stand(view.current, shown.current);
+  }, [first]);
+
+  useLayoutEffect(() => {
+    const element = view.current;
+    if (!element) return;
+    const observer = new ResizeObserver(() => {
+      if (element.clientWidth === fittedWidth.current) return;
+      fittedWidth.current = element.clientWidth;
+      mover.current = null;
+      if (shown.current) stand(element, shown.current);
+    });
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+
   function follow(): void {
-    if (!view.current) return;
+    if (!view.current || !shown.current) return;
     const { distance, width } = placeOf(shown.current, view.current);
-    if (width !== lastWidth.current) {
-      // Not the user has moved it, but the browser, to fit the new width.
-      lastWidth.current = width;
-      view.current.scrollTo({ left: view.current.scrollLeft + distance, behavior: 'instant' });
-      return;
+    // Hidden, it has no size. Another one it is fitted to in a moment.
+    if (width === 0 || view.current.clientWidth !== fittedWidth.current) return;
+    if (mover.current === 'hand') {
+      const passed = Math.round(distance / width);
+      place.current = index - passed;
+      if (passed !== 0) onIndexChange(index - passed);
+    } else if (mover.current === null) {
+      stand(view.current, shown.current);
+    } else if (Math.abs(distance) < 1) {
+      rest();
     }
-    if (Math.abs(distance) < 1) isGliding.current = false;
-    if (isGliding.current || width === 0) return;
-    const passed = Math.round(distance / width);
-    place.current = index - passed;
-    if (passed !== 0) onIndexChange(index - passed);
+    onMove?.(index - distance / width);
+  }
+
+  /** Only now other pages may come: whatever moves meanwhile would go on to another one. */
+  function rest(): void {
+    mover.current = null;
+    const next = firstAround(index, count);
+    if (Math.abs(next - first) > windowSize / 4) setFirst(next);
+  }
+
+  function takeHold(): void {
+    mover.current = 'hand';
   }
 
   const turn = useEffectEvent((event: WheelEvent) => {
     const isSideways = event.shiftKey || Math.abs(event.deltaX) > Math.abs(event.deltaY);
-    if (isSideways) isGliding.current = false;
+    if (isSideways) takeHold();
     if (isSideways || event.ctrlKey || scrollingPageOf(event.target as Element)) return;
     // Else the browser would bring back the page at which the wheel began to turn.
     event.preventDefault();
@@ -74,32 +112,47 @@ export function Pager({ index, onIndexChange, page, count }: PagerProps) {
   const [reach, setReach] = useState(0);
   useEffect(() => whenIdle(() => setReach(1)), []);
 
-  const first = Math.max(index - reach, 0);
-  const last = Math.min(index + reach, count - 1);
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of what is on the pages.
     <div
       ref={view}
       className={styles.pager}
       onScroll={follow}
-      onScrollEnd={follow}
-      onTouchStart={() => {
-        isGliding.current = false;
+      onScrollEnd={() => {
+        follow();
+        if (mover.current === 'hand') rest();
+      }}
+      onTouchStart={takeHold}
+      // The end of the last swipe may be told after the next one has begun.
+      onTouchMove={takeHold}
+      onKeyDown={({ key, defaultPrevented }) => {
+        if ((key === 'ArrowLeft' || key === 'ArrowRight') && !defaultPrevented) takeHold();
       }}
     >
-      {/* Each page has its place, so that nothing moves when others come and go. */}
-      <div className={styles.earlier} style={{ flexBasis: `${first * 100}%` }} />
+      {/* Each page has its place: some browsers remember which one was shown by the number of those before it. */}
       {Array.from({ length: last - first + 1 }, (_, place) => first + place).map(at => (
         <div key={at} ref={at === index ? shown : null} inert={at !== index} className={styles.page}>
-          {page(at)}
+          {Math.abs(at - index) <= reach && page(at)}
         </div>
       ))}
     </div>
   );
 }
 
+function firstAround(index: number, count: number): number {
+  return Math.max(0, Math.min(index - windowSize / 2, count - windowSize));
+}
+
+/** At once, however far it is. */
+function stand(view: Element, page: Element): void {
+  const { distance } = placeOf(page, view);
+  // By so much it would only go as far as the next page.
+  if (Math.abs(distance) >= 1) view.scrollTo({ left: view.scrollLeft + distance, behavior: 'instant' });
+}
+
 /** How far a page lies to the right of where it is seen. */
-function placeOf(page: Element | null, view: Element): { distance: number; width: number } {
-  const { left, width } = (page ?? view).getBoundingClientRect();
+function placeOf(page: Element, view: Element): { distance: number; width: number } {
+  const { left, width } = page.getBoundingClientRect();
   return { distance: left - view.getBoundingClientRect().left, width };
 }
 

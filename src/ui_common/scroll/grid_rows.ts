@@ -12,6 +12,8 @@ export class GridRows extends ChangeNotifier {
   jumpCount = 0;
   /** Until shortly after the last change of their height. */
   isZooming = false;
+  /** In pixels. Null until the browser has said where it has put them. */
+  private offset: number | null = null;
   private cancelEnd: Cancel = () => {};
 
   constructor(
@@ -24,24 +26,35 @@ export class GridRows extends ChangeNotifier {
 
   jumpTo(top: number): void {
     this.top = top;
+    this.offset = null;
     this.jumpCount += 1;
     this.notify();
   }
 
+  /** Where the browser has put them after a jump. In another window there may be room for the place itself. */
+  jumped(offset: number): void {
+    this.offset = offset;
+  }
+
   scrolled(offset: number): void {
-    const { top, height } = this;
-    // The browser rounds what it is told: small steps of a zoom must not add up.
-    if (Math.abs(offset - top * height.value) >= 1) this.top = offset / height.value;
+    if (Math.abs(offset - this.offsetNow) < 1) return;
+    this.offset = offset;
+    this.top = offset / this.height.value;
+  }
+
+  private get offsetNow(): number {
+    return this.offset ?? this.top * this.height.value;
   }
 
   /** What lies so many pixels below the upper edge stays there. */
   zoomTo(height: number, y: number): void {
     const before = this.height.value;
     if (Math.abs(height - before) < 0.1) return;
+    const top = this.offsetNow / before;
     this.isZooming = true;
     this.cancelEnd();
     this.cancelEnd = this.clock.after(220, () => this.endZoom());
-    this.jumpTo(Math.max(this.top + y / before - y / height, 0));
+    this.jumpTo(Math.max(top + y / before - y / height, 0));
     this.height.value = height;
   }
 

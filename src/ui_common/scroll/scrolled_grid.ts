@@ -15,7 +15,7 @@ export interface GridBox {
 export abstract class ScrolledGridState<Input> extends ViewState<Input> {
   abstract readonly strip: DayStrip;
   abstract readonly rows: GridRows;
-  protected box: GridBox = { width: 0, height: 0 };
+  box: GridBox = { width: 0, height: 0 };
   /** The days of a week, where they lie on both sides of a fold; else all days are equally wide. */
   protected split: SplitListRow | null = null;
 

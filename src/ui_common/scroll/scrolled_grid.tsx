@@ -1,4 +1,11 @@
-import { type CSSProperties, type ReactNode, type RefObject, useEffect, useLayoutEffect } from 'react';
+import {
+  type CSSProperties,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { flushSync } from 'react-dom';
 import { useHingeSplit } from '../look/use_screen.tsx';
 import { aroundHinge } from '../split/around_hinge.ts';
@@ -27,6 +34,8 @@ export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, childr
   const { columnWidth, dayCount } = strip;
   const zoom = useZoom(state.zoomedAt);
   useScrolling(grid, state);
+  const bar = useRef<HTMLDivElement>(null);
+  const barTop = useRef(0);
   const firstDay = useNotifier(strip, () => strip.firstDay);
   const rowHeight = useNotifier(rows.height);
   const isFree = useNotifier(strip, () => strip.glideTarget === null && !strip.isHeld);
@@ -45,9 +54,14 @@ export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, childr
         ref={grid}
         className={snapCount > 0 && isFree ? `${styles.grid} ${styles.snapping}` : styles.grid}
         style={lengths as CSSProperties}
-        onScroll={({ currentTarget: { clientWidth, scrollLeft, scrollTop } }) => {
-          // What has just been hidden still hears of it, and stands at 0.
-          if (clientWidth > 0) state.scrolled(scrollLeft, scrollTop);
+        onScroll={({ currentTarget: { clientWidth, clientHeight, scrollLeft, scrollTop } }) => {
+          // Hidden or in another size, it has been moved by the browser.
+          if (clientWidth !== state.box.width || clientHeight !== state.box.height) return;
+          if (bar.current && scrollTop !== barTop.current) {
+            bar.current.scrollTop = scrollTop;
+            barTop.current = bar.current.scrollTop;
+          }
+          state.scrolled(scrollLeft, scrollTop);
         }}
         onScrollEnd={() => state.rested()}
         onWheel={({ deltaX, deltaY, shiftKey }) => {
@@ -83,6 +97,21 @@ export function ScrolledGrid({ grid, state, rowCount, snapDays = 0, head, childr
           </div>
         )}
       </div>
+      {/* The grid's own would have a second one below, for days without an end. */}
+      <div
+        ref={bar}
+        className={styles.bar}
+        aria-hidden="true"
+        tabIndex={-1}
+        onScroll={({ currentTarget: { scrollTop } }) => {
+          if (grid.current && Math.abs(scrollTop - barTop.current) >= 1) grid.current.scrollTop = scrollTop;
+        }}
+      >
+        <div
+          className={styles.length}
+          style={{ '--length': `${headHeight + rowCount * rowHeight}px` } as CSSProperties}
+        />
+      </div>
     </div>
   );
 }
@@ -117,7 +146,9 @@ function useScrolling(grid: RefObject<HTMLDivElement | null>, state: ScrolledGri
   }, [strip, jumpCount]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the same for the rows.
   useLayoutEffect(() => {
-    if (grid.current) grid.current.scrollTop = rows.top * rows.height.value;
+    if (!grid.current) return;
+    grid.current.scrollTop = rows.top * rows.height.value;
+    rows.jumped(grid.current.scrollTop);
   }, [rows, rowJumpCount]);
 
   useEffect(() => {

@@ -33,12 +33,12 @@ export function TabPages({ controller, pages }: TabPagesProps) {
       ref={view}
       className={styles.pages}
       onKeyDown={keepPage}
-      onScroll={event => {
-        if (!isSent.current) controller.moveTo(positionOf(event.currentTarget));
+      onScroll={({ currentTarget }) => {
+        if (!isSent.current && isShown(currentTarget)) controller.moveTo(positionOf(currentTarget));
       }}
-      onScrollEnd={event => {
+      onScrollEnd={({ currentTarget }) => {
         isSent.current = false;
-        controller.moveTo(Math.round(positionOf(event.currentTarget)));
+        if (isShown(currentTarget)) controller.moveTo(Math.round(positionOf(currentTarget)));
       }}
     >
       {pages.map((page, place) => (
@@ -60,6 +60,11 @@ export function TabPages({ controller, pages }: TabPagesProps) {
 function keepPage(event: KeyboardEvent): void {
   const isSideways = event.key === 'ArrowLeft' || event.key === 'ArrowRight';
   if (isSideways && !(event.target instanceof HTMLInputElement)) event.preventDefault();
+}
+
+/** What has just been hidden still hears that it moved, and stands at 0. */
+function isShown({ clientWidth }: Element): boolean {
+  return clientWidth > 0;
 }
 
 function positionOf({ scrollLeft, clientWidth }: Element): number {
