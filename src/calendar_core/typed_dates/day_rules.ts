@@ -1,9 +1,10 @@
 import { DateTime } from '../../base/time/date_time.ts';
-import { daysInMonth, isValidCalendarDate } from '../days/calendar_dates.ts';
+import { daysInMonth, isValidCalendarDate, nthWeekdayOfMonth } from '../days/calendar_dates.ts';
 import { firstDayOfWeek } from '../days/weeks.ts';
+import { nextFestival, someFestival } from './festival_days.ts';
 import { lunarDayRules } from './lunar_day_rules.ts';
 import type { DayContext, NamedDay } from './named_day.ts';
-import { number, numeral, parseNumberOrNumeral, weekdayIndexOf } from './numerals.ts';
+import { number, numeral, parseNumberOrNumeral, unit, weekdayIndexOf } from './numerals.ts';
 import {
   type Found,
   type Groups,
@@ -13,13 +14,16 @@ import {
   rule,
   stickyPattern,
 } from './pattern_rules.ts';
+import { someTime } from './time_rules.ts';
 import {
   and,
   areConsecutive,
+  before,
   range,
   week,
   weekdayCharacter,
   weekdayList,
+  weekdayOfMonth,
   weekdaysIn,
 } from './weekday_lists.ts';
 
@@ -27,11 +31,13 @@ const weekday = `${week}(?<day>${weekdayCharacter})`;
 /** 看一下周三的安排 is about this week. */
 const next = '(?<next>(?<!一)下+|[本这])个?';
 const someDay = `(?<day>${number})`;
-export const someTime = String.raw`(?:\d{1,2}[:点]|[上下中]午|早|晚|凌晨|傍晚)`;
+const dotted = String.raw`(?<![\d.])(?<month>\d{1,2})[./](?<day>\d{1,2})(?![\d./])`;
+/** 6月7 of 6月7、8号 and of 6月7到6月9号 */
+const otherDay = String.raw`(?=(?:(?:${and}|${range})(?:\d{1,2}月)?${number})+[日号])`;
 
 const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
-  rule('今[天日儿]', (_, { today }) => ({ date: today })),
-  rule('明[天日儿]', (_, { today }) => ({ date: today.addDays(1) })),
+  rule('今(?:[天日]|儿个?)', (_, { today }) => ({ date: today })),
+  rule('明(?:[天日]|儿个?)', (_, { today }) => ({ date: today.addDays(1) })),
   rule('(?<far>大*)后[天日儿]', ({ far = '' }, { today }) => ({ date: today.addDays(2 + far.length) })),
   // 明早, 今晚, 明下午: the rest is read as a time.
   rule('(?<day>[今明]|(?<![一-龥])后)(?=早|[上下中]午|晚|夜)', ({ day = '' }, { today }) => ({
@@ -41,8 +47,8 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   // 下周一到周三, 这周六日
   rule(`${next}${week}${weekdayList}`, ({ next, days }, { today }) => {
     const weekdays = weekdaysIn(days);
-    const dayOf = (index: number) => dayOfWeek(today, stepsOf(next), weekdays.at(index) ?? 0);
-    return areConsecutive(weekdays) ? { ...dayOf(0), last: dayOf(-1).date } : null;
+    const { date } = dayOfWeek(today, stepsOf(next), weekdays[0] ?? 0);
+    return areConsecutive(weekdays) ? { date, last: date.addDays(weekdays.length - 1) } : null;
   }),
   rule(`${next}${weekday}`, ({ next, day = '' }, { today }) =>
     dayOfWeek(today, stepsOf(next), weekdayIndexOf(day)),
@@ -55,45 +61,74 @@ const solarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
     return areConsecutive(weekdays) ? { date, last: date.addDays(weekdays.length - 1) } : null;
   }),
   rule(weekday, ({ day = '' }, { from }) => ({ date: nextDateWithWeekday(from, weekdayIndexOf(day)) })),
-  rule(`(?:${next})?周末`, ({ next }, { today }) => {
-    const saturday = dayOfWeek(today, stepsOf(next), 6);
-    return saturday.date.isBefore(today) ? { date: today } : saturday;
+  rule(`(?:${next})?周末(?<both>两天)?`, ({ next, both }, { today }) => {
+    const { date: saturday } = dayOfWeek(today, stepsOf(next), 6);
+    if (saturday.isBefore(today)) return { date: today };
+    return { date: saturday, ...(both && { last: saturday.addDays(1) }) };
   }),
+  rule(`(?<festival>${someFestival})(?:当天|那天)?(?=\\s*${someTime})`, ({ festival }, { from }) =>
+    nextFestival(festival, from),
+  ),
 
   rule(
     String.raw`(?:(?<year>\d{4}|\d{2}|[今明后])年)?(?<month>\d{1,2}|十[一二]?|[一二三四五六七八九])月` +
-      String.raw`(?:${someDay}(?:[日号]|(?=${range}${number}[日号])|(?<=\d)(?=\s|$|${someTime}))|(?<edge>[底末初]))`,
+      String.raw`(?:${someDay}(?:日(?![本语])|号(?!码)|${otherDay}|(?<=\d)(?![\d.:/%天年月-]|${unit}))|(?<edge>[底末]|初(?![中级步])))`,
     readDate,
   ),
   rule(String.raw`(?<year>\d{4})(?<mark>[-/.])(?<month>\d{1,2})\k<mark>(?<day>\d{1,2})(?!\d)`, readDate),
-  // Alone it is a fraction.
+  // Elsewhere these are fractions, versions and prices.
   rule(
-    String.raw`(?<month>\d{1,2})[-/](?<day>\d{1,2})(?=\s*[（(]?${week}${weekdayCharacter}|\s+${someTime})`,
+    dotted +
+      String.raw`(?=\s*(?:${someTime}|[（(]?${week}${weekdayCharacter})` +
+      String.raw`|(?<=^[\s【[（(]*[\d./]+)(?:\s*(?![小个天年月周钟])[█一-龥]|${range}\d))`,
+    readDate,
+  ),
+  rule(
+    String.raw`(?<month>\d{1,2})-(?<day>\d{1,2})` +
+      String.raw`(?=\s*[（(]?${week}${weekdayCharacter}|\s+${someTime}|(?<=^\d\d-\d\d)\s)`,
     readDate,
   ),
 
+  rule(`(?:(?<month>${number})|${next})月${weekdayOfMonth}`, ({ month, next, ...weekday }, { today }) => {
+    const number = month ? (parseNumberOrNumeral(month) ?? 0) : today.month + stepsOf(next);
+    return { date: nextWeekdayOfMonth(today, number, weekday, month ? 12 : 0) };
+  }),
   rule(`${next}月${someDay}[日号]`, ({ next, day }, { today }) => dayOfMonth(today, stepsOf(next), day)),
+  // 5号线, 3号楼 are none. Longer words such as 机构 of 5号机构改革 are covered.
+  rule(
+    `(?:月[底末初])?${someDay}(?:号(?!门(?!票)|[码线楼店房厅馆桌位床院库柜口球车机])|${otherDay})`,
+    readDayNumber,
+  ),
   rule(`(?:${next})?月[底末]`, ({ next }, { today }) => dayOfMonth(today, stepsOf(next), '31')),
   rule('(?<next>下+)个?月初', ({ next }, { today }) => dayOfMonth(today, stepsOf(next), '1')),
+  rule('(?<![\\d一二三四五六七八九十])月初(?![中级步])', (_, context) =>
+    readDayNumber({ day: '1' }, context),
+  ),
   rule(String.raw`(?<year>\d{4}|[今明后])?年[底末]`, ({ year }, { today }) => ({
     date: DateTime.wall(yearOf(year, today) ?? today.year, 12, 31),
   })),
-  rule(`${someDay}(?:号|(?=${range}${number}号))`, readDayNumber),
 
   rule(
-    String.raw`(?<count>\d{1,3}|半|${numeral})(?<unit>天|日|个?${week}|个月|年)(?:之后|以后|后)`,
+    String.raw`(?<![\d.])(?<count>\d{1,3}|半|${numeral})(?<unit>天|日|个?${week}|个月|年)(?:之后|以后|后)`,
     ({ count = '', unit = '' }, { today }) => daysLater(today, count, unit),
+  ),
+  // Elsewhere 3日 is how long something lasts.
+  rule(
+    String.raw`(?<day>\d{1,2})日(?=\s*${someTime}|(?<=(?:^|[\s,。:;(（【、])\d+日)(?![游内间元常]))`,
+    readDayNumber,
   ),
 ];
 
 // Lunar dates come first: 八月初八 is not the beginning of August.
 const dayRules = [...lunarDayRules, ...solarDayRules];
-const lastDayRules = [...dayRules, rule(`${someDay}日`, readDayNumber)];
+const lastDayRules = [...dayRules, rule(`${someDay}日`, readDayNumber), rule(dotted, readDate)];
 const knownWeekday = stickyPattern(String.raw`\s*[（(]?${weekday}[)）]?`);
 const rangePattern = stickyPattern(range);
 const andPattern = stickyPattern(`(?:${and})?`);
 /** 周五前, 明天起每天 */
-const suffix = stickyPattern(String.raw`之前|以前|前|当天|(?:起|开始)(?=[\s,，]*(?:每|工作日))`);
+const suffix = stickyPattern(
+  String.raw`左右|前后|${before}|当天|那天|开始(?=[\s,]*(?:每|工作日))|起(?![床飞草诉来步身名])`,
+);
 
 /** A day, or days in a row: 6月3日-5日, 明天和后天. */
 export function readDays(text: string, at: number, today: DateTime, from = today): Found<NamedDay> | null {
@@ -142,6 +177,19 @@ export function dayOfMonth(from: DateTime, monthsLater: number, day = ''): Named
   if (number < 1 || number > 31) return null;
   const month = from.month + monthsLater;
   return { date: DateTime.wall(from.year, month, Math.min(number, daysInMonth(from.year, month))) };
+}
+
+/** The 第二个周六 of a month; once it is over, that of a later one. */
+export function nextWeekdayOfMonth(
+  from: DateTime,
+  month: number,
+  { nth, day = '' }: Groups,
+  monthsBetween: number,
+): DateTime {
+  const week = nth === undefined ? -1 : (parseNumberOrNumeral(nth) ?? 1);
+  const dayIn = (number: number) => nthWeekdayOfMonth(from.year, number, week, weekdayIndexOf(day));
+  const first = dayIn(month);
+  return first.isBefore(from) ? dayIn(month + monthsBetween) : first;
 }
 
 /** The next day with this number. */

@@ -68,18 +68,20 @@ export function typedDates({ result }: DateRecognition, firstDay = result.start)
 
 /**
  * The dates of a form whose title has changed. Each field is what the user has set by hand, else what the words say, else
- * what it was before anything was typed.
+ * what it was before. A time without a day was read for the day of the form, and brings it unless it `hasOtherDay` by now.
  */
 export function fillDates(
   form: FormDates,
   byHand: ReadonlySet<DateField>,
   words: DateRecognition | null,
   before: FormDates,
+  hasOtherDay = false,
 ): FormDates {
   const typed = words && typedDates(words);
   const sourceOf = (field: DateField) => {
     if (byHand.has(field)) return form;
-    return words && typed && (!before.start || names(words, field)) ? typed : before;
+    const isNamed = words && (names(words, field) || (field === 'day' && !hasOtherDay));
+    return typed && (!before.start || isNamed) ? typed : before;
   };
   const [day, time, repeat] = [sourceOf('day'), sourceOf('time'), sourceOf('repeat')];
   if (!day.start || !time.start) return day;

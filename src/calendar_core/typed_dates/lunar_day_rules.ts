@@ -4,7 +4,7 @@ import { lunarToSolar } from '../lunar/lunar_to_solar.ts';
 import { lunarYearOf } from '../lunar/lunar_year_of.ts';
 import { SpecialDateData } from '../recurrence/special_date_data.ts';
 import type { DayContext, NamedDay } from './named_day.ts';
-import { chineseNumeralValue } from './numerals.ts';
+import { parseNumberOrNumeral } from './numerals.ts';
 import { type PatternRule, rule } from './pattern_rules.ts';
 
 const month = '(?<leap>闰?)(?<month>正|冬|腊|十[一二]?|[二三四五六七八九])月';
@@ -18,7 +18,8 @@ const custom = '早上|上午|中午|下午|晚|去|回|拜|走|烧|吃[素斋]|
 export const lunarDayRules: readonly PatternRule<NamedDay, DayContext>[] = [
   rule('除夕|大?年三十', (_, { from }) => nextLunarDay(12, 30, false, from)),
   rule(`大年(?<day>${early})`, ({ day }, { from }) => nextLunarDay(1, dayNumber(day), false, from)),
-  rule(`(?:农历|阴历|旧历)${month}(?<day>${early}|${late}|${numbered})日?`, readDate),
+  rule(`[农阴旧]历${month}(?<day>${early}|${late}|${numbered})日?`, readDate),
+  rule(String.raw`[农阴旧]历(?<month>\d{1,2})月(?<day>初?\d{1,2})[日号]?`, readDate),
   // Without its name the lunar calendar shows in words that the other one does not have.
   rule(`${month}(?<day>${early}|${late})`, readDate),
   rule(`(?<month>正|冬|腊)月(?<day>${numbered})`, readDate),
@@ -39,14 +40,14 @@ export function nextDayOfMonths(days: readonly number[], from: DateTime): NamedD
 }
 
 export function dayNumber(text = ''): number {
-  return chineseNumeralValue(text.replace('初', '').replace('廿', '二十')) ?? 0;
+  return parseNumberOrNumeral(text.replace('初', '').replace('廿', '二十')) ?? 0;
 }
 
 function readDate(
   { leap, month = '', day }: Readonly<Record<string, string | undefined>>,
   { from }: DayContext,
 ): NamedDay | null {
-  const number = { 正: 1, 冬: 11, 腊: 12 }[month] ?? chineseNumeralValue(month) ?? 0;
+  const number = { 正: 1, 冬: 11, 腊: 12 }[month] ?? parseNumberOrNumeral(month) ?? 0;
   return nextLunarDay(number, dayNumber(day), leap === '闰', from);
 }
 

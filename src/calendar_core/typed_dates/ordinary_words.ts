@@ -1,54 +1,68 @@
-import { number, numeral } from './numerals.ts';
+import { someFestival } from './festival_days.ts';
+import { number, numeral, unit } from './numerals.ts';
+import { markedTime, someTime } from './time_rules.ts';
 import { week, weekdayCharacter } from './weekday_lists.ts';
 
 const count = String.raw`(?:\d+|${numeral})`;
 const someNumber = String.raw`[\d一二两三四五六七八九十]`;
 const partOfDay = '(?:凌晨|[早晚]上|[上中下]午|傍晚|夜里)';
-const clock = String.raw`${number}(?::\d\d|点(?:半|[一三]刻|\d{1,2}分?)?)`;
+const clock = String.raw`${number}[:点](?:半|\d\d)?`;
 const hanCharacter = '[一-龥]';
 
-/**
- * Words that tell of the past, or hold a day, a time or a number of one by chance. Most of them are known to the
- * dictionary of the browser; here are those that it does not know, and the commonest. Add one when a title loses a part of
- * it.
- */
-export const ordinaryWords = new RegExp(
-  [
-    // What is over, with its time.
-    `(?:昨[天日晚夜]|(?<!${someNumber}|提)前[天晚]|上+个?${week}(?:${weekdayCharacter}|末)?)(?:${partOfDay}?${clock}|${partOfDay})?`,
-    `[去前]年(?:${number}月(?:${number}[日号]?)?)?`,
+/** Words that tell of the past, or hold a day, a time or a number of one by chance. Add one when a title loses a part of it. */
+const words = [
+  // What is over, with its time, and when to remind.
+  `(?:昨[天日晚夜]|(?<!${someNumber}|提)前[天晚]|(?<![早晚网加路街楼车船])上+个?${week}(?:${weekdayCharacter}|末)?)(?:${partOfDay}?${clock}|${partOfDay})?`,
+  `[去前]年(?:${number}月(?:${number}[日号]?)?)?`,
+  `(?:提前|延[后迟]|迟到)(?:半|${count})个?(?:半?小时|分钟|天|周|星期|月)(?:${partOfDay}?${clock}|${partOfDay})?`,
 
-    // Meals, shifts and greetings.
-    '(?<![今明当每])晚(?:饭|餐|宴|会(?![议面见客])|班|课|自习|高峰|安)',
-    '早(?:饭|餐|茶|会(?![议面见客])|班|课|读|市|高峰|起|日|晚)|(?<![今明每])[早晚]点(?!钟|半)',
-    '下午茶|[上中下]午[饭餐场好]|晚上场|[早晚]上好|周末愉快',
+  // Meals, shifts and greetings.
+  '(?<![今明当每])晚(?:饭|餐|宴|会(?![议面见客])|班|课|自习|高峰|安)',
+  '早(?:饭|餐|茶|会(?![议面见客])|班|课|读|市|高峰|起|日|晚)|(?<![今明每])[早晚]点(?!钟|半)',
+  '最[早晚]|夜(?:跑|宵|市|骑|钓|班|场|游|爬|生活)',
+  '下午茶(?![馆叶庄杯几])|[上中下]午(?:饭(?![店馆局])|餐(?![厅馆饮桌]))|(?:[上中下]午|晚上)场(?![地所景合面])|(?:[早晚]上|[上中下]午)好(?![一-龥])|周末愉快',
 
-    // 下周一起吃饭, but 下周一起床.
-    '(?<!从[下本这]*周)一起(?![床飞草诉])',
-    // As a time it follows a day, a part of it, or nothing.
-    `(?<=${hanCharacter})(?<![午上晨晚早里夜天日号末到至从一二三四五六十])一点|(?<![今明天日一二三四五六])[早晚]一点|一点灵感`,
-    `日(?:期|本|料)|三亚|(?<!${week})(?:五一|六一)`,
+  // 下周一起吃饭, but 下周一起床.
+  '(?<!从[下本这]*周)一起(?![床飞草诉])',
+  // As a time it follows a day, a part of it, or nothing.
+  `(?<=${hanCharacter})(?<![午上晨晚早里夜天日号末到至从一二三四五六十])一点|(?<![今明天日一二三四五六])[早晚]一点`,
+  '(?<![午晨晚])一时|一点(?:[点儿小也都不没就红]|一点|资讯|灵感|东西|零食|水果|心意|建议)',
+  `日(?:期|本|料)|三亚|(?<!${week})(?:五一|六一)(?!(?:当天|那天)?\\s*${someTime})`,
 
-    // 以后 begins no 后天, 小明 no 明晚.
-    '(?:[以然今之饭会雨课术产前先落背随事餐赛节]|最(?!后一))后|先天后天|[今明]后[天两]?',
-    '[小李王张刘陈]明(?![天日儿])|[至当]今(?![天日儿])',
+  // 以后 begins no 后天, 小明 no 明晚.
+  '(?:[以然今之雨先落背随]|最(?!后一))后|[饭会课术产事餐赛节]后(?!天)|先天后天|[今明]后[天两]?',
+  '[小李王张刘陈]明(?![天日儿])|[至当]今(?![天日儿])',
 
-    // Counted by the day, the week or the year.
-    `每个?(?:${week}|[月年天日])(?!一次)${count}(?:次|趟|遍|天(?!气))`,
-    `(?:(?<![第后周期拜])${someNumber}|[几半整全])个?${week}(?:${weekdayCharacter}(?!后)|年)|[双单隔]周周?${weekdayCharacter}`,
-    `每年(?:春节|过年|元宵|清明|端午|中秋|重阳|国庆|元旦|圣诞|劳动节|生日|${number}月(?!初|${number})|[春秋]分|[夏冬]至)`,
-    `(?<!每.{0,3}月的?)(?:第${count}|最后一)(?:个?${week}${weekdayCharacter}|天${partOfDay}?|[^一二三四五六日天])?`,
-    `每个?月(?:倒数|最后一个工作日)|(?:提前|延[后迟]|迟到)${count}(?:分钟|小时|天|周)|工作日[历志程]|全天候`,
+  // Counted by the day, the week or the year.
+  `每个?(?:${week}|[月年天日])(?!一次)${count}(?:次|趟|遍|天(?!气))`,
+  `(?:(?<![第后周期拜每隔统唯同单])${someNumber}个?|[几半]个?|[整全]个)${week}(?:${weekdayCharacter}(?!后)|年)|(?<!${hanCharacter})[双单隔]周周?${weekdayCharacter}`,
+  `每年(?:(?!除夕)${someFestival}|过年|生日|${number}月(?!初|的?[第最]|${number}))`,
+  `(?<!月的?)(?<!每.?)(?:第${count}|最后一)(?:个?${week}${weekdayCharacter}|天${partOfDay}?|[^一二三四五六日天])?`,
+  `每个?月(?:倒数|最后一个工作日|[上中下]旬|中)|工作日[历志程]|全天候`,
 
-    // Numbers of other things.
-    `${count}(?:个(?!半|小时|月|星期|礼拜|周)|[人位名节件组桌杯斤元块米倍折度页楼层级轮期集季张本台套%]|家(?![长人庭里务])|公里|份(?!月))`,
-    `${count}号(?:[线楼店门房厅馆桌位床院仓库柜口球车]|机(?![票场])|会议室|教室|文件|电池|选手|种子|公路|窗口)`,
-    `${count}点${someNumber}+(?:[个倍米万亿折度升斤吨元块毫厘公%]|包邮)`,
-    String.raw`(?<![午上晨晚早里天日号\d])${count}点(?:建议|意见|要求|说明|原因|想法|计划|体会|感受|思考|疑问|问题|补充|注意|提示|心得|经验|方向|档|水|游戏|桌游)`,
-    String.raw`两点之间|比[例分]?\s*\d+:\d+|(?<!\d)\d{1,3}(?:[.:]\d+){2,}|(?<!\d)\d{1,3}(?:-\d+){2,}`,
+  // Numbers of other things.
+  String.raw`(?:\d+[./])?${count}${unit}|\d+[./]\d+[的万亿次版代星分]`,
+  `${count}号(?:公馆|会议室|教室|房间|宿舍|病房|车厢|车位|窗口|门口|码头|仓库|展[厅馆]|院子|座位|桌子|文件|电池|选手|种子|公路|球[衣员])`,
+  `(?<=[买坐乘穿])${count}号(?!的)|(?:[路街巷弄]|大道|胡同|[〕）)\\]])\\s*${count}号`,
+  `${count}点(?:${someNumber}(?:[倍米万亿折度升斤吨元块毫厘公%]|包邮)|阵(?![容营地势])|式|积分|之间|钟方向)|两点论`,
+  String.raw`(?<![午上晨晚早里天日号\d])${count}点(?:建议|意见|要求|说明|原因|想法|体会|感受|疑问|注意|心得|档(?!案)|桌游)|[两三四]点水`,
+  String.raw`(?:比[例分]|[水配]比|兑水?|消毒液|取[餐件]码|配速|用时|时长|福音|诗篇|箴言|创世[记纪])\s*\d+:\d+`,
+  String.raw`(?<!\d)\d{1,3}(?:[.:]\d+){2,}|(?<!\d)\d{1,3}(?:-\d+){2,}`,
 
-    // Names.
-    '周一[鸣围]|周六福|周天[宇子宁]|零点乐队|今日头条|明日方舟|明天会更好|每日一[^次]',
-  ].join('|'),
-  'g',
-);
+  // Names.
+  '《[^》]*》|今天是|周一[鸣围]|周三多(?![一-龥])|周六福|周天[宇子宁]|零点乐队|[今明]日(?:头条|方舟|之星|说法|份)|明天会更好|每日(?:一[^次]|优鲜|坚果|经济)',
+];
+
+/** Numbers that belong to a date: no count takes a part of them. */
+const dates = [
+  `${markedTime}(?:[之以]后)?`,
+  `${week}${weekdayCharacter}(?<!一(?=起(?![床飞草诉])))`,
+  String.raw`(?:${number}|[正冬腊])月(?:\d{1,2}(?!\d)|[初廿]?${numeral})[日号]?`,
+  `${number}号|月[底末]|全天|一?整天`,
+  '后天|[今明][天日]|(?<![清声聪透])[今明每](?:晚|早(?!点(?!名)|[饭餐](?![店馆厅])))',
+  `(?:半|${count})(?:个?半?小时|个月|分钟|刻钟|[天周年])(?:[之以])?后`,
+  `${someFestival}(?:当天|那天)?(?=\\s*${someTime})`,
+];
+
+/** All words and numbers that might be taken for a date, in one pass. Its only group is what may be one. */
+export const ordinaryWords = new RegExp(`${words.join('|')}|(${dates.join('|')})`, 'g');

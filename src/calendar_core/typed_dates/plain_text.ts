@@ -1,8 +1,11 @@
+import { unit } from './numerals.ts';
 import { ordinaryWords } from './ordinary_words.ts';
+import { week } from './weekday_lists.ts';
 
 /** One character for each, so that places in the text stay the same. */
 const otherForms: Readonly<Record<string, string>> = {
   '：': ':',
+  '，': ',',
   '／': '/',
   '．': '.',
   '－': '-',
@@ -28,6 +31,11 @@ const otherForms: Readonly<Record<string, string>> = {
   裏: '里',
 };
 const otherForm = new RegExp(`[０-９${Object.keys(otherForms).join('')}]`, 'g');
+/** 周3, 每周1、3、5, but 每周3次 */
+const weekdayNumbers = new RegExp(
+  `(?<=${week})[1-7](?:[、,和及到至~-]?[1-7])*(?![\\d点:.次趟遍天练]|小时|分钟|[、,到至~-]\\d|${unit})`,
+  'g',
+);
 
 /** What may stand between the words about a date and around them. */
 export const separators = /^[\s,，.。、:：;；!！?？()（）[\]【】\-_/~的]*$/;
@@ -35,11 +43,10 @@ export const separators = /^[\s,，.。、:：;；!！?？()（）[\]【】\-_/~
 const words = new Intl.Segmenter('zh', { granularity: 'word' });
 /** Words with another character than these and those of Western texts name no date. */
 const ordinaryCharacter =
-  /[^ -~零〇一二两三四五六七八九十今明后天日儿大下本这个周星期礼拜末年月号底初以前之当起开始到至半小时分钟头刻点整早上中午晚夜里凌晨清傍深工作每逢隔次最第农历阴旧正冬腊闰廿除夕全从左右多间和及与]/;
-/** 月底盘点 is taken for 底盘 by the dictionary, and 周一是几号 for 一是. */
-const misreadWords = /^(?:底盘|一是)$/;
-/** 点画 of 上午10点画画 begins with the hour. */
-const isAfterHour = (text: string, index: number) => /\d点$/.test(text.slice(0, index + 1));
+  /[^ -~零〇一二两三四五六七八九十今明后天日儿大下本这个周星期礼拜末年月号底初以前之当起开始到至半小时分钟头刻点整早上中午晚夜里凌晨清傍深工作每逢隔次最第农历阴旧正冬腊闰廿除夕全从左右多间和及与改那]/;
+
+/** Some browsers find them in 5点前提交 and 20人参加. */
+const misreadWords = /[□█]|^(?:前提|人参)$/;
 
 /**
  * The text as the rules read it: simplified characters, half-width digits, and █ for words in which a date would only be
@@ -47,26 +54,34 @@ const isAfterHour = (text: string, index: number) => /\d点$/.test(text.slice(0,
  */
 export function plainText(text: string): string {
   const plain = usualForms(text);
-  const covered = plain.replace(ordinaryWords, cover);
-  const pieces = Array.from(words.segment(plain), ({ segment, index }) =>
-    segment.length < 2 ||
-    !ordinaryCharacter.test(segment) ||
-    misreadWords.test(segment) ||
-    isAfterHour(plain, index)
-      ? covered.slice(index, index + segment.length)
-      : cover(segment),
+  // First the numbers with what belongs to them. Then no word can begin inside a date: 9:00组会, 每周一例会.
+  const open = plain.replace(ordinaryWords, (found, date?: string) =>
+    (date === undefined ? '█' : '□').repeat(found.length),
   );
-  return pieces.join('');
+  const pieces = Array.from(words.segment(open), ({ segment }) =>
+    segment.length > 1 && ordinaryCharacter.test(segment) && !misreadWords.test(segment)
+      ? '█'.repeat(segment.length)
+      : segment,
+  );
+  return pieces.join('').replace(/□/g, (_, at: number) => plain.charAt(at));
 }
 
-/** Simplified characters and half-width digits, each at its place. */
+/** Simplified characters, half-width digits and 周三 for 周3, each at its place. */
 export function usualForms(text: string): string {
-  return text.replace(
-    otherForm,
-    form => otherForms[form] ?? String.fromCharCode(form.charCodeAt(0) - 0xfee0),
-  );
+  return text
+    .replace(otherForm, form => otherForms[form] ?? String.fromCharCode(form.charCodeAt(0) - 0xfee0))
+    .replace(weekdayNumbers, days => days.replace(/\d/g, day => '一二三四五六日'.charAt(Number(day) - 1)));
 }
 
-function cover(word: string): string {
-  return '█'.repeat(word.length);
+/** 3 月 20 日: some keyboards put blanks around each number. */
+const isSpaced = /\d\s+[年月日号点时周天个小分]|[每月]\s+\d/;
+const blanksBesideNumber = /(?<=\d)\s+(?=[一-龥])|(?<=[一-龥])\s+(?=\d)/g;
+
+/** The text without such blanks, and where each of its characters stood. */
+export function withoutBlanks(text: string): { readonly tight: string; readonly places: readonly number[] } {
+  const open = isSpaced.test(text)
+    ? text.replace(blanksBesideNumber, blanks => '\0'.repeat(blanks.length))
+    : text;
+  const places = [...open.split('').keys()].filter(at => open[at] !== '\0');
+  return { tight: open.replaceAll('\0', ''), places };
 }

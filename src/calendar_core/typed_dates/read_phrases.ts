@@ -45,7 +45,8 @@ function readPhrase(text: string, start: number, today: DateTime, earlier: reado
   if (length) return { start, end: length.end, length: length.value };
 
   const previous = earlier.at(-1);
-  const dayWord = previous?.end === at && !previous.time ? text.slice(previous.start, at) : '';
+  const isBeside = previous && !previous.time && /^\s*$/.test(text.slice(previous.end, at));
+  const dayWord = isBeside ? text.slice(previous.start, at) : '';
   const partOfDay = previous?.time?.partOfDay;
   const time = readTime(text, at, { dayWord, partOfDay });
   if (time) {

@@ -2,7 +2,7 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { durationOf } from '../../base/time/duration.ts';
 import type { SpecialDateData } from '../recurrence/special_date_data.ts';
-import { plainText, separators } from './plain_text.ts';
+import { plainText, separators, usualForms, withoutBlanks } from './plain_text.ts';
 import { type Phrase, readPhrases } from './read_phrases.ts';
 import { readRepeat } from './repeat_rules.ts';
 
@@ -38,20 +38,44 @@ export interface DateRecognition {
 /** Nobody calls a longer text a title: of a pasted one only the beginning is read, or each key would take its time. */
 const mostRead = 1000;
 
-/** Reads days, times and repeats out of a title. Of several words of a kind the first ones count. */
-export function recogniseDateText(text: string, now: DateTime): DateRecognition {
+/**
+ * Reads days, times and repeats out of a title. Of several words of a kind the first ones count. What has no day of its own
+ * takes place on `someDay`.
+ */
+export function recogniseDateText(text: string, now: DateTime, someDay = now.date): DateRecognition {
   // The last word that is read is not the last one of the text.
-  const plain = plainText(text.length > mostRead ? `${text.slice(0, mostRead)}█` : text);
+  const { tight, places } = withoutBlanks(
+    usualForms(text.length > mostRead ? `${text.slice(0, mostRead)}█` : text),
+  );
+  const plain = plainText(tight);
   const used = choosePhrases(readPhrases(plain, now.date), plain);
   const { days, time, repeat, later } = used;
-  const hasStart = days || time || repeat || later;
-  return {
-    result: hasStart
-      ? datesOf(used, plain, now)
-      : { ...nothingRecognised.result, allDay: used.allDay !== undefined },
-    spans: hasStart ? spansOf(used, plain) : [],
-  };
+  const isOnOtherDay = !days && unknownDay.test(tight.slice(0, (repeat ?? time)?.start ?? 0));
+  if (isOnOtherDay || !(days || time || repeat || later)) {
+    return {
+      ...nothingRecognised,
+      result: { ...nothingRecognised.result, allDay: used.allDay !== undefined },
+    };
+  }
+  const spans = spansOf(used, plain).map(span => ({
+    ...span,
+    start: places[span.start] ?? 0,
+    end: (places[span.end - 1] ?? 0) + 1,
+  }));
+  // In the evening 早上7点 is said of tomorrow.
+  const words = time ? plain.slice((used.partOfDay ?? time).start) : '';
+  const isNextMorning = !repeat && now.hour >= 18 && someDay.isSameDay(now) && morning.test(words);
+  return { result: datesOf(used, plain, now, isNextMorning ? someDay.addDays(1) : someDay), spans };
 }
+
+const morning = /^从?(?:凌晨|一?大?早|清[早晨]|上午|[Aa][Mm])/;
+
+/** 下周下午3点, 第二天早上8点: on a day that nobody knows, not today. */
+const unknownDay = new RegExp(
+  '^下+个?(?:周|星期|礼拜|月)|(?:[上下那半\\d一二三四五六七八九十]个?(?:周|星期|礼拜|月|学期|季度)|[明后新过跨]年' +
+    '|(?:(?<![季调环细情关时音章])节|假期|[寒暑长]假|期间|当[天日晚]|那天|[次隔头改]天|次日|[前后]一天|第.{1,2}天|双十[一二]|[上中下]旬|[周月]中)的?)' +
+    '(?:凌晨|[早晚]上|[上中下]午)?\\s*$',
+);
 
 export const nothingRecognised: DateRecognition = {
   result: { start: null, end: null, allDay: false, recurrence: null, specialData: null },
@@ -62,11 +86,15 @@ type PhraseName = 'days' | 'partOfDay' | 'time' | 'length' | 'repeat' | 'later' 
 type UsedPhrases = { readonly [Name in PhraseName]?: Phrase | undefined };
 
 function choosePhrases(phrases: readonly Phrase[], plain: string): UsedPhrases {
+  // 周三的会改到周四
+  const newDay = phrases.find(({ days, start }) => days && /[改调挪迟]到$/.test(plain.slice(0, start)));
   // 下午3点讨论明天的发布 takes place today, 下午3点讨论 明天 does not.
-  const days = phrases.find(({ days, start, end }, index) => {
-    const isBeside = separators.test(plain.slice(phrases[index - 1]?.end ?? start, start));
-    return days && (isBeside || separators.test(plain.slice(end)));
-  });
+  const days =
+    newDay ??
+    phrases.find(({ days, start, end }, index) => {
+      const isBeside = separators.test(plain.slice(phrases[index - 1]?.end ?? start, start));
+      return days && (isBeside || separators.test(plain.slice(end)));
+    });
   const allDay = phrases.find(phrase => phrase.isAllDay);
   // 6月3日-5日 are whole days: a time or a repeat beside them stays in the title.
   if (days?.days?.last) return { days, allDay };
@@ -91,9 +119,9 @@ function isLater({ length }: Phrase): boolean {
 const usualLength = 60;
 const usualTimeOfSeries = 20 * 60;
 
-function datesOf(used: UsedPhrases, plain: string, now: DateTime): DateParseResult {
+function datesOf(used: UsedPhrases, plain: string, now: DateTime, someDay: DateTime): DateParseResult {
   const { later, time, allDay } = used;
-  const { date: from = now.date, last } = used.days?.days ?? {};
+  const { date: from = someDay, last } = used.days?.days ?? {};
   // A series begins on the first of its days that is not before the day beside it: 6月1日起每周三.
   const repeat = used.repeat && readRepeat(plain, used.repeat.start, from)?.value;
   const day = repeat?.firstDay ?? from;

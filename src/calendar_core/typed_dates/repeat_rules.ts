@@ -1,10 +1,9 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { nthWeekdayOfMonth } from '../days/calendar_dates.ts';
 import type { SpecialDateData } from '../recurrence/special_date_data.ts';
-import { dayOfMonth, nextDateWithWeekday, someTime } from './day_rules.ts';
+import { dayOfMonth, nextDateWithWeekday, nextWeekdayOfMonth } from './day_rules.ts';
 import { dayNumber, lunarDayRules, nextDayOfMonths } from './lunar_day_rules.ts';
-import { number, numeral, parseNumberOrNumeral, weekdayIndexOf } from './numerals.ts';
+import { number, numeral, parseNumberOrNumeral, unit, weekdayIndexOf } from './numerals.ts';
 import {
   type Found,
   type Groups,
@@ -14,7 +13,17 @@ import {
   rule,
   stickyPattern,
 } from './pattern_rules.ts';
-import { and, areConsecutive, week, weekdayCharacter, weekdayList, weekdaysIn } from './weekday_lists.ts';
+import { someTime } from './time_rules.ts';
+import {
+  and,
+  areConsecutive,
+  before,
+  week,
+  weekdayCharacter,
+  weekdayList,
+  weekdayOfMonth,
+  weekdaysIn,
+} from './weekday_lists.ts';
 
 export interface NamedRepeat {
   /** For `ruleFromRepeatPhrase`. */
@@ -31,18 +40,24 @@ interface RepeatContext {
 
 const every = String.raw`每(?:逢|个)?(?<other>隔)?(?<count>\d{1,2}|${numeral})?个?`;
 const once = '(?:一次)?';
-const monthDays = `(?<days>${number}(?:[日号]?${and}${number})*[日号])`;
+/** 1、15号, 20号前, 十五, but not 三十块 */
+const monthDays =
+  `(?<days>${number}(?:[日号]?${and}${number})*)` +
+  String.raw`(?:[日号](?:左右|前后|${before})?|(?<=\d|十.?)(?![\dA-Za-z一二三四五六七八九十百千万天次趟遍点:]|小时|${unit}))`;
 const lunarDay = '(?:初[一二三四五六七八九十]|[一二]?十[一二三四五六七八九]?|廿[一二三四五六七八九]?|三十)';
 
 const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
-  rule(`${every}${week}的?\\s*${week}?${weekdayList}`, (groups, { from }) =>
+  rule(`${every}${week}的?\\s*${week}?${weekdayList}${before}?`, (groups, { from }) =>
     weekly(from, weekdaysIn(groups.days), intervalOf(groups)),
+  ),
+  rule(`${every}${week}(?<day>${weekdayCharacter})(?![次趟遍])`, (groups, { from }) =>
+    weekly(from, [weekdayIndexOf(groups.day ?? '')], intervalOf(groups)),
   ),
   rule('每个?周末', (_, { from }) => weekly(from, [6, 7])),
   rule(`${every}周${once}`, (groups, { from }) => weekly(from, [from.weekday], intervalOf(groups))),
 
   // 周一周三周五健身, 周一到周五 9:30: alone 周一到周五 is one stretch of days.
-  rule(`${week}${weekdayList}(?:每[天日]|(?=\\s*${someTime}|每[晚早]))`, ({ days }, { from }) =>
+  rule(`${week}${weekdayList}(?:每[天日]|(?=\\s*(?:${someTime}|每?[晚早])))`, ({ days }, { from }) =>
     severalWeekdays(from, weekdaysIn(days)),
   ),
   rule(`${week}${weekdayList}`, ({ days }, { from }) => {
@@ -58,24 +73,25 @@ const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
       firstDay: from.weekday > 5 ? nextDateWithWeekday(from, 1) : from,
     }),
   ),
-  rule(`${every}[天日]${once}|每(?=早|晚|夜)`, (groups, { from }) => ({
+  rule(`${every}[天日]${once}|每(?=早|晚|夜)|天天(?=${someTime})`, (groups, { from }) => ({
     phrase: { freq: 'daily', interval: intervalOf(groups) },
     firstDay: from,
   })),
 
-  rule(`${every}月的?(?:农历|(?=初))(?<days>${lunarDay}(?:(?:${and})?${lunarDay})*)`, readLunarMonthDays),
+  rule(
+    `(?:${every}月的?(?:[农阴旧]历|(?=初))|每逢(?=初))(?<days>${lunarDay}(?:(?:${and})?${lunarDay})*)`,
+    readLunarMonthDays,
+  ),
   rule(`${every}月的?${monthDays}`, (groups, { from }) =>
     monthly(from, numbersIn(groups.days), intervalOf(groups)),
   ),
-  rule(`${every}月的?(?:[底末]|最后一天)`, (groups, { from }) => ({
+  rule(`${every}月的?(?:月?初|第一天)`, (groups, { from }) => monthly(from, [1], intervalOf(groups))),
+  rule(`${every}月的?(?:月?[底末]|最后一天)`, (groups, { from }) => ({
     phrase: { freq: 'monthly', interval: intervalOf(groups), byMonthDays: [-1] },
     firstDay: dayOfMonth(from, 0, '31')?.date ?? from,
   })),
-  rule(
-    `${every}月的?(?:第(?<nth>[一二三四五1-5])|最后一)个?${week}(?<day>${weekdayCharacter})`,
-    readWeekdayOfMonth,
-  ),
-  rule(`${every}月${once}`, (groups, { from }) => ({
+  rule(`${every}(?:年的?(?<month>${number}))?月${weekdayOfMonth}`, readWeekdayOfMonth),
+  rule(`${every}月(?!中|的?第)${once}`, (groups, { from }) => ({
     phrase: { freq: 'monthly', interval: intervalOf(groups) },
     firstDay: from,
   })),
@@ -90,7 +106,7 @@ const repeatRules: readonly PatternRule<NamedRepeat, RepeatContext>[] = [
       }
     );
   }),
-  rule(`${every}年${once}`, (groups, { from }) => ({
+  rule(`${every}年(?!的?[第最])${once}`, (groups, { from }) => ({
     phrase: { freq: 'yearly', interval: intervalOf(groups) },
     firstDay: from,
   })),
@@ -111,10 +127,12 @@ function severalWeekdays(from: DateTime, weekdays: readonly number[]): NamedRepe
   return weekdays.length > 1 ? weekly(from, weekdays) : null;
 }
 
-function weekly(from: DateTime, weekdays: readonly number[], interval = 1): NamedRepeat {
-  const days = weekdays.map(weekday => nextDateWithWeekday(from, weekday));
-  const firstDay = days.reduce((first, day) => (day.isBefore(first) ? day : first));
-  return { phrase: { freq: 'weekly', interval, byWeekdays: weekdays }, firstDay };
+function weekly(from: DateTime, weekdays: readonly number[], interval = 1): NamedRepeat | null {
+  const byWeekdays = weekdays.toSorted((a, b) => a - b);
+  const [firstDay] = byWeekdays
+    .map(weekday => nextDateWithWeekday(from, weekday))
+    .sort((a, b) => a.epochDay - b.epochDay);
+  return firstDay ? { phrase: { freq: 'weekly', interval, byWeekdays }, firstDay } : null;
 }
 
 /** Without a day of this month to come, the first one of the next month that the repeat reaches. */
@@ -127,13 +145,17 @@ function monthly(from: DateTime, days: readonly number[], interval: number): Nam
 function readWeekdayOfMonth(groups: Groups, { from }: RepeatContext): NamedRepeat {
   const interval = intervalOf(groups);
   const weekOfMonth = groups.nth === undefined ? -1 : (parseNumberOrNumeral(groups.nth) ?? 1);
-  const weekday = weekdayIndexOf(groups.day ?? '');
-  const dayIn = (month: number) => nthWeekdayOfMonth(from.year, month, weekOfMonth, weekday);
-  const thisMonth = dayIn(from.month);
-  return {
-    phrase: { freq: 'monthly', interval, byWeekdays: [weekday], weekOfMonth },
-    firstDay: thisMonth.isBefore(from) ? dayIn(from.month + interval) : thisMonth,
-  };
+  const days = { interval, byWeekdays: [weekdayIndexOf(groups.day ?? '')], weekOfMonth };
+  const [month] = numbersIn(groups.month);
+  return month
+    ? {
+        phrase: { freq: 'yearly', byMonths: [month], ...days },
+        firstDay: nextWeekdayOfMonth(from, month, groups, 12),
+      }
+    : {
+        phrase: { freq: 'monthly', ...days },
+        firstDay: nextWeekdayOfMonth(from, from.month, groups, interval),
+      };
 }
 
 function readLunarMonthDays(groups: Groups, { from }: RepeatContext): NamedRepeat | null {

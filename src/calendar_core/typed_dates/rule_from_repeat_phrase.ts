@@ -12,7 +12,12 @@ export function ruleFromRepeatPhrase(phrase: JsonObject, firstDay: DateTime): Re
   const interval = parseInteger(phrase.interval) ?? 1;
   const weekdays = numbersOf(phrase.byWeekdays, 1, 7).map(number => Weekday.at(number - 1));
   const days = numbersOf(phrase.byMonthDays, -1, 31);
-  const monthlyType = { type: 'MonthlyDay', days: days.length > 0 ? days : [firstDay.day] } as const;
+  const weekNumber = parseInteger(phrase.weekOfMonth);
+  const [weekday] = weekdays;
+  const monthlyType =
+    weekNumber && weekday
+      ? ({ type: 'MonthlyWeekday', weekNumber, weekday } as const)
+      : ({ type: 'MonthlyDay', days: days.length > 0 ? days : [firstDay.day] } as const);
 
   switch (phrase.freq) {
     case 'daily':
@@ -25,15 +30,8 @@ export function ruleFromRepeatPhrase(phrase: JsonObject, firstDay: DateTime): Re
       const byWeekdays = weekdays.length > 0 ? weekdays : [Weekday.at(firstDay.weekday - 1)];
       return new RecurrenceRule({ frequency: 'weekly', interval, byWeekdays });
     }
-    case 'monthly': {
-      const weekNumber = parseInteger(phrase.weekOfMonth);
-      const [weekday] = weekdays;
-      return new RecurrenceRule({
-        frequency: 'monthly',
-        interval,
-        monthlyType: weekNumber && weekday ? { type: 'MonthlyWeekday', weekNumber, weekday } : monthlyType,
-      });
-    }
+    case 'monthly':
+      return new RecurrenceRule({ frequency: 'monthly', interval, monthlyType });
     case 'yearly': {
       const months = numbersOf(phrase.byMonths, 1, 12);
       const byMonths = (months.length > 0 ? months : [firstDay.month]).map(number => Month.at(number - 1));

@@ -1,6 +1,6 @@
-import { number, numeral, parseNumberOrNumeral } from './numerals.ts';
+import { number, numeral, parseNumberOrNumeral, unit } from './numerals.ts';
 import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
-import { range } from './weekday_lists.ts';
+import { before, range } from './weekday_lists.ts';
 
 /** Minutes after the midnight that begins the day. They count on through its night: 今晚1点 is 25 o'clock. */
 export interface NamedTime {
@@ -16,6 +16,7 @@ export interface NamedTime {
 const usualHours: Readonly<Record<string, number>> = {
   凌晨: 1,
   清晨: 6,
+  清早: 6,
   一大早: 8,
   一早: 8,
   早上: 8,
@@ -24,6 +25,7 @@ const usualHours: Readonly<Record<string, number>> = {
   上午: 8,
   中午: 12,
   下午: 15,
+  午后: 15,
   傍晚: 18,
   晚上: 20,
   夜里: 20,
@@ -31,43 +33,53 @@ const usualHours: Readonly<Record<string, number>> = {
   夜: 20,
 };
 
-const minute = [
-  '[一三13]刻',
-  '半(?!个|小时|天)',
-  '整',
-  '钟(?!头)',
-  String.raw`\d{1,2}分(?!钟)`,
-  String.raw`[0-5]\d(?![\d分])`,
-  '[一二三四五六七八九]分(?!钟)',
-  '(?:[零〇][一二三四五六七八九]|[二三四五]?十[一二三四五六七八九]?)(?:分(?!钟)|(?![一二三四五六七八九分]))',
-].join('|');
-const periods = `${Object.keys(usualHours).join('|')}|半夜|深夜`;
+const digit = '[一二三四五六七八九]';
+/** 分享, 分组 */
+const notMinutes = '[享组析工配店班类布校局院]';
+/** Minutes after 点, unless one of `others` follows. */
+const minutesUnless = (others: string) =>
+  [
+    '过?[一三13]刻',
+    '半(?!个?小时|个月|[程价]|决赛|导体|成品|身照)',
+    '钟(?![头点])',
+    `[零〇过]?${number}分(?!钟|${notMinutes})`,
+    String.raw`(?:[0-5]\d(?!\d)|(?:[零〇]${digit}|[二三四五]?十${digit}?)(?!${digit}))(?!分(?!${notMinutes})|${others})`,
+  ].join('|');
+const markWith = (minutes: string) =>
+  String.raw`(?::[0-5]\d(?![\d:])|(?:点|时(?![代间段差]))(?:${minutes})?)`;
+const partsAlone = Object.keys(usualHours).join('|');
+const periods = `${partsAlone}|[半深午]夜|晚间|正午|[AaPp][Mm]`;
+/** 下午3点半, 9:00 */
+export const markedTime = String.raw`(?:(?:${periods})\s*)?${number}${markWith(minutesUnless('小时'))}`;
+/** How a time begins; a part of a pattern. */
+export const someTime = String.raw`(?:\d{1,2}[:点]|[上下中]午|[早晚](?=上|\d|${numeral}点)|凌晨|傍晚)`;
 const clock = stickyPattern(
-  String.raw`(?:(?<period>${periods})\s*)?(?<hour>${number})` +
-    String.raw`(?<mark>:(?<minutes>[0-5]\d)(?![\d:])|(?:点|时(?![代间段差]))(?<minute>${minute})?)?`,
+  String.raw`(?:(?<period>${periods})\s*)?(?<hour>${number})(?<mark>${markWith(`整(?!改)|${minutesUnless(`${unit}|[号路]`)}`)}|\.[0-5]\d(?![\d.]|${unit}))?` +
+    String.raw`(?:\s?(?<half>[AaPp][Mm])(?![A-Za-z]))?`,
 );
-const periodOnly = stickyPattern(`(?<period>${Object.keys(usualHours).join('|')})`);
-const rangePattern = stickyPattern(range);
+const periodOnly = stickyPattern(`(?<period>${partsAlone})`);
+const rangePattern = stickyPattern(`${range}(?:次日)?`);
 /** What may follow an hour without 点: 晚上8, but not 晚上8人 or 下午一定. */
 const hourEnd = stickyPattern(String.raw`\s|$|[,，.。、;；!！?？)）\]】]`);
 const otherNumber = stickyPattern(String.raw`[\d.:%/年月日号周天]`);
-const suffix = stickyPattern('(?:左右|多|之间)?(?:之前|以前|前)?');
+const suffix = stickyPattern(`(?:左右|前后|多(?!人)|之间)?(?:${before}|[之以]?后(?![天端厨院续]))?`);
+const halves: Readonly<Record<string, string>> = { am: '凌晨', pm: '下午' };
 
 interface WordsBefore {
-  /** The word for a day that ends at this place: it gives 晚 and 早 their meaning. */
+  /** The word for a day that comes before it. Right before it, it gives 晚 and 早 their meaning. */
   readonly dayWord?: string;
   readonly partOfDay?: string | undefined;
 }
 
 export function readTime(text: string, at: number, before: WordsBefore = {}): Found<NamedTime> | null {
-  const found = readClockTimes(text, at, before.partOfDay) ?? readPeriod(text, at, before.dayWord ?? '');
+  const found = readClockTimes(text, at, before) ?? readPeriod(text, at, before.dayWord ?? '');
   return found && { ...found, end: matchAt(suffix, text, found.end)?.end ?? found.end };
 }
 
 function readPeriod(text: string, at: number, dayWord: string): Found<NamedTime> | null {
   const found = matchAt(periodOnly, text, at);
   const period = found?.value.period ?? '';
-  if (!found || (period.length === 1 && dayWord === '')) return null;
+  if (!found || (period.length === 1 && !/\S$/.test(dayWord))) return null;
   // 明早 and 今天上午 are not said of the same hour.
   const hour = /^[今明后]$/.test(dayWord) && /早|上午/.test(period) ? 9 : (usualHours[period] ?? 0);
   return { value: { start: hour * 60, end: null, partOfDay: period }, end: found.end };
@@ -82,14 +94,20 @@ interface ClockReading {
   readonly isNumeral: boolean;
 }
 
-function readClockTimes(text: string, at: number, partOfDay = ''): Found<NamedTime> | null {
-  const first = readClock(text, at);
+function readClockTimes(
+  text: string,
+  at: number,
+  { dayWord = '', partOfDay = '' }: WordsBefore,
+): Found<NamedTime> | null {
+  const first = readClock(text, at, dayWord !== '');
   if (!first) return null;
   const { period, hour, isMarked } = first.value;
-  const start = minutesOf(first.value, period || partOfDay);
   const completesPart = partOfDay !== '' && period === '';
   const mark = matchAt(rangePattern, text, first.end);
   const second = mark && readClock(text, mark.end);
+  // 3-5pm
+  const isHalfShared = second && hour <= second.value.hour && /m$/i.test(text.slice(first.end, second.end));
+  const start = minutesOf(first.value, period || partOfDay || (isHalfShared ? second.value.period : ''));
   if (second && (second.value.isMarked || ((isMarked || period) && isWholeNumber(text, second)))) {
     const end = endAfter(start, second.value, hour > 12);
     return { value: { start, end, completesPart }, end: second.end };
@@ -98,17 +116,18 @@ function readClockTimes(text: string, at: number, partOfDay = ''): Found<NamedTi
   return { value: { start, end: null, completesPart }, end: first.end };
 }
 
-function readClock(text: string, at: number): Found<ClockReading> | null {
+function readClock(text: string, at: number, isAfterDay = false): Found<ClockReading> | null {
   const found = matchAt(clock, text, at);
   if (!found) return null;
-  const { period = '', hour: hourText = '', mark, minutes, minute = '' } = found.value;
+  const { period: before = '', hour: hourText = '', mark = '', half = '' } = found.value;
   const hour = parseNumberOrNumeral(hourText);
-  if (hour === null || hour > 24) return null;
+  const period = before || half;
+  if (hour === null || hour > 24 || (mark.startsWith('.') && !period && !isAfterDay)) return null;
   const value = {
-    period,
+    period: halves[period.toLowerCase()] ?? period,
     hour,
-    minute: Number(minutes ?? minuteValue(minute)),
-    isMarked: mark !== undefined,
+    minute: minuteValue(mark.slice(1)),
+    isMarked: mark !== '' || half !== '',
     isNumeral: !/\d/.test(hourText),
   };
   return value.minute > 59 ? null : { value, end: found.end };
@@ -116,7 +135,8 @@ function readClock(text: string, at: number): Found<ClockReading> | null {
 
 function minuteValue(text: string): number {
   const known: Readonly<Record<string, number>> = { 半: 30, 一刻: 15, '1刻': 15, 三刻: 45, '3刻': 45 };
-  return known[text] ?? parseNumberOrNumeral(text.replace('分', '')) ?? 0;
+  const number = text.replace(/^过|^[零〇](?=\d)|分/g, '');
+  return known[number] ?? parseNumberOrNumeral(number) ?? 0;
 }
 
 function isWholeNumber(text: string, { value, end }: Found<ClockReading>): boolean {
@@ -130,7 +150,7 @@ function minutesOf({ hour, minute }: ClockReading, period: string): number {
 /** From 12 hours to 24. The hours after midnight belong to the night that began the evening before. */
 export function applyDayPeriod(hour: number, period: string): number {
   if (period === '凌晨') return hour === 12 ? 0 : hour;
-  if (/^下午|^傍晚/.test(period)) return hour > 0 && hour < 12 ? hour + 12 : hour;
+  if (/^下午|^午后|^傍晚/.test(period)) return hour > 0 && hour < 12 ? hour + 12 : hour;
   if (period === '中午') return hour < 11 ? hour + 12 : hour;
   if (!/[晚夜]/.test(period) || hour > 12) return hour;
   const isAfterMidnight = hour === 12 || hour < (period.includes('夜') ? 7 : 5);

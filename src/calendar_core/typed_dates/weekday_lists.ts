@@ -4,6 +4,8 @@ export const week = '(?:周|星期|礼拜)';
 export const weekdayCharacter = '[一二三四五六日天]';
 export const and = String.raw`\s*[、,，和及与]\s*`;
 export const range = String.raw`\s*(?:[-~]|到|至)+\s*`;
+/** 周五前, 3点以前 */
+export const before = '(?:[之以]?前(?!门))';
 const joint = `(?:${and}|${range})`;
 
 /**
@@ -11,24 +13,31 @@ const joint = `(?:${and}|${range})`;
  */
 export const weekdayList =
   `(?<days>${weekdayCharacter}(?!次|趟|遍)` +
-  `(?:${joint}?(?!一大?早(?!上))${weekdayCharacter}(?![点:十刻分号月年个次趟遍])` +
+  `(?:${joint}?(?!一大?早(?!上))(?:[一二三四五六]|(?<!${week}[一二三四五])日)(?![点:十刻分号月年个次趟遍姨舅叔婶姑伯哥姐爷嫂手级楼班大战环局院]|中(?!午))` +
   String.raw`|(?:${joint}|\s*)每?${week}${weekdayCharacter})*)`;
 
-/** 1 Monday to 7 Sunday, in ascending order. Empty for a stretch over the end of the week. */
+/** 第二个周六, 最后一个周五 of a month */
+export const weekdayOfMonth = `的?(?:第(?<nth>[一二三四五1-5])|最后一)个?${week}(?<day>${weekdayCharacter})`;
+
+/** 1 Monday to 7 Sunday, in their order. Empty where a later number belongs to what follows: 周六一日游. */
 export function weekdaysIn(text = ''): readonly number[] {
   const days = new Set<number>();
   let last = 0;
-  for (const [, mark, character = ''] of text.matchAll(
-    /([-~到至]?)[^-~到至一二三四五六日天]*([一二三四五六日天])/g,
+  for (const [, between = '', character = ''] of text.matchAll(
+    /([^一二三四五六日天]*)([一二三四五六日天])/g,
   )) {
     const day = weekdayIndexOf(character);
-    if (mark && day < last) return [];
-    for (let each = mark ? last : day; each <= day; each++) days.add(each);
+    if (between === '' && day <= last) return [];
+    const isRange = /[-~到至]/.test(between);
+    for (let each = isRange ? (last % 7) + 1 : day; each !== day; each = (each % 7) + 1) days.add(each);
+    days.add(day);
     last = day;
   }
-  return [...days].sort((a, b) => a - b);
+  return [...days];
 }
 
 export function areConsecutive(days: readonly number[]): boolean {
-  return days.length > 1 && days.every((day, index) => index === 0 || day === (days[index - 1] ?? 0) + 1);
+  return (
+    days.length > 1 && days.every((day, index) => index === 0 || day === ((days[index - 1] ?? 0) % 7) + 1)
+  );
 }

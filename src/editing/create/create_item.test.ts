@@ -36,10 +36,10 @@ function shown({ title, section: { dates } }: ItemForm<CalendarItem>): string {
 
 test('what is typed goes along to the other tab and back, each with its own length', () => {
   const { panel, toEvent, toTodo } = open();
-  panel.event.title.onTextChanged('明天开会');
+  panel.event.title.onTextChanged('明天9点开会');
   panel.event.setTexts({ location: '三楼' });
   toTodo();
-  expect(shown(panel.todo)).toBe('明天开会: 12-31 11:00 – 12-31 11:00');
+  expect(shown(panel.todo)).toBe('明天9点开会: 12-31 09:00 – 12-31 09:00');
   // The words still know their date.
   panel.todo.title.onTextChanged('后天下午3点开会');
   panel.todo.setTexts({ location: '' });

@@ -1,8 +1,10 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarItem } from '../../events/model/calendar_item.ts';
 import type { NewItemInput } from '../../events/operations/item_editor.ts';
+import { isUsuallyAllDay } from '../../form_parts/date_section/date_section.ts';
 import { formDraftsKey } from '../../form_parts/drafts/form_drafts.ts';
 import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
@@ -124,11 +126,12 @@ export class CreateItemState {
     if (!(from instanceof TodoFormState) || from.subTasks.isEmpty) from.dropDraft();
   }
 
-  /** At the end of today the next full hour is tomorrow's first. All but an event stays on its day. */
+  /** At the end of today the next full hour is tomorrow's first. All but an event with a time stays on its day. */
   private get eventStart(): DateTime | undefined {
     const { start } = this.input;
     const { now } = this.services.get(deviceKey).clock;
-    return now.hour === 23 && start?.isMidnight && start.isSameDay(now) ? start.addDays(1) : start;
+    const isOver = now.hour === 23 && start?.isMidnight && start.isSameDay(now);
+    return isOver && !isUsuallyAllDay(this.services.get(appSettingsKey)) ? start.addDays(1) : start;
   }
 
   /** What has happened today is of this moment, unless an earlier hour was chosen. */

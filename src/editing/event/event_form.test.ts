@@ -53,6 +53,39 @@ test('a typed title becomes an event with its dates, and is kept as a draft no l
   expect(open()).toMatchObject({ isRestored: false, categoryId: 'default_category_work' });
 });
 
+test.each<[string, string, { mode?: string; start?: DateTime }?]>([
+  ['下周三开家长会', '01-06 全天'],
+  ['下周三开家长会', '01-06 09:00', { mode: 'false' }],
+  ['今天开家长会', '12-30 23:00', { mode: 'false' }],
+  ['开家长会', '12-30 全天', { mode: 'true', start: DateTime.wall(2026, 12, 30, 23) }],
+  ['晚上9点开家长会', '12-30 21:00', { mode: 'true' }],
+  ['早上7:30送娃', '12-31 07:30'],
+  ['早上7:30送娃', '01-05 07:30', { start: DateTime.wall(2027, 1, 5, 23) }],
+  ['晚上12点抢票', '01-06 00:00', { start: DateTime.wall(2027, 1, 5, 23) }],
+  ['3点开会', '12-30 03:00'],
+  ['每天早上7点跑步', '12-30 07:00'],
+  ['每月5号还房贷', '01-05 20:00'],
+])('late in the evening %s is on %s', async (title, expected, { mode = '__last__', start } = {}) => {
+  device.clock.instant = DateTime.wall(2026, 12, 30, 22, 20).instant;
+  services.get(appSettingsKey).change({ formAllDayMode: mode });
+  const form = open({ start });
+  // Key by key, as 下周 alone names no day.
+  for (let length = 1; length <= title.length; length++) form.title.onTextChanged(title.slice(0, length));
+  const { dates } = form.section;
+  const [day, time = ''] = dates.start?.toIso().slice(5, 16).split('T') ?? [];
+  expect(`${day} ${dates.allDay ? '全天' : time}`).toBe(expected);
+  // What words have made of one event is no choice for the next.
+  await form.save();
+  expect(open().section.dates.allDay).toBe(mode === 'true');
+});
+
+test('a time that was set by hand holds whatever day is typed', () => {
+  const form = open();
+  form.section.setStartTime(new ClockTime(16, 0));
+  form.title.onTextChanged('下周三开家长会');
+  expect(form.section.dates).toMatchObject({ allDay: false, start: DateTime.wall(2027, 1, 6, 16) });
+});
+
 test.each([undefined, DateTime.wall(2026, 12, 31, 20)])(
   'what was typed outlives the app, with the day that it meant: %s',
   async start => {

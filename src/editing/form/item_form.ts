@@ -53,7 +53,7 @@ export abstract class ItemForm<Item extends CalendarItem> extends DraftForm {
       settings: isStored ? plainTitle : this.settings,
       dates: () => this.section.dates,
       onRecognised: dates => this.takeTypedDates(dates),
-      hasWholeDays: kind === 'todo',
+      hasWholeDays: kind === 'todo' || this.settings.formAllDayMode !== 'false',
       hasMoments: kind === 'todo',
     });
   }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import { calendarMoveLockKey } from '../../cloud/calendar_move_lock.ts';
@@ -90,4 +91,8 @@ test('in the last hour of today a new event begins after midnight, all else stay
   const [panel] = panels;
   expect(panel?.todo.section.dates.start).toEqual(today);
   expect(panel?.record.time).toEqual(late);
+
+  services.get(appSettingsKey).change({ formAllDayMode: 'true' });
+  await editors.showEventEditor({ start: today });
+  expect(panels.at(-1)?.event.section.dates).toMatchObject({ allDay: true, start: today });
 });

@@ -29,3 +29,19 @@ test('lunar settings are those of the dates, with leap months where the year has
   expect(lunarRepeatSpec(nextYear)).toMatchObject({ originYear: 2026, lunarMonth: 6, isLeapMonth: false });
   expect(lunarRepeatSpec({ ...item, specialData: null })).toBeNull();
 });
+
+test('除夕 stays the 30th where its month has only 29 days', () => {
+  const eve = {
+    start: at('2028-01-25'),
+    startTimezone: null,
+    startTimezoneDefinition: null,
+    end: null,
+    endTimezone: null,
+    endTimezoneDefinition: null,
+    allDay: true,
+    recurrence: new RecurrenceRule({ frequency: 'yearly' }),
+    specialData: new SpecialDateData({ isLunar: true, lunarMonth: 12, lunarDay: 30 }),
+  };
+  expect(lunarRepeatSpec(eve)).toMatchObject({ lunarMonth: 12, lunarDay: 30 });
+  expect(lunarRepeatSpec({ ...eve, start: at('2028-01-24') })).toMatchObject({ lunarDay: 28 });
+});

@@ -11,5 +11,8 @@ export function lunarRepeatSpec(item: Omit<RepeatingItem, 'exDates'>): SpecialDa
   if (!start || !specialData?.isLunar) return specialData;
   const until = recurrence?.until?.toDeviceTime();
   const lastMonth = (until && LunarDate.fromSolar(until)?.month) ?? 0;
-  return specialData.copyWith({ repeatEndLeapMonth: lastMonth < 0 }).forOccurrence(start, end);
+  const spec = specialData.copyWith({ repeatEndLeapMonth: lastMonth < 0 }).forOccurrence(start, end);
+  // 除夕 stays the 30th in a year whose last month has only 29 days.
+  const isCutShort = specialData.lunarDay === 30 && LunarDate.fromSolar(start.addDays(1))?.day === 1;
+  return isCutShort ? spec.copyWith({ lunarDay: 30 }) : spec;
 }

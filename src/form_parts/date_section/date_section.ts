@@ -40,7 +40,7 @@ interface DateSectionInput {
 interface NewDates {
   /** Without it the next full hour. */
   readonly start?: DateTime | undefined;
-  /** Without it as the user has set it, but an event with a start has a time. */
+  /** Without it as the user has set it. */
   readonly allDay?: boolean | undefined;
 }
 
@@ -55,6 +55,8 @@ export class DateSectionState extends ChangeNotifier {
   length: 'usual' | 'chosen' | 'custom' = 'usual';
   /** Chosen by the user, or stored. Else they are the usual ones, and follow the dates. */
   areRemindersOwn: boolean;
+  /** Words have made a whole day of it, or a time: no choice for the next items. */
+  private isAllDayTyped = false;
   /** As they were when a long item became a daily one. */
   private dailyDates: ItemDates | null = null;
 
@@ -91,7 +93,7 @@ export class DateSectionState extends ChangeNotifier {
   }
 
   /** The first dates of an item. */
-  begin({ start, allDay = this.isUsuallyAllDay(start) }: NewDates = {}): void {
+  begin({ start, allDay = isUsuallyAllDay(this.input.settings) }: NewDates = {}): void {
     const { now } = this.input.clock;
     const first = start?.with({ second: 0, millisecond: 0, microsecond: 0 }) ?? nextHour(now);
     const times = allDay
@@ -121,6 +123,7 @@ export class DateSectionState extends ChangeNotifier {
     const times = allDay ? { start: start?.date ?? null, end: end?.date ?? null } : { start, end };
     this.put({ ...times, allDay, recurrence, specialData });
     if (itemDuration(this.dates) !== itemDuration(before)) this.length = 'usual';
+    if (allDay !== before.allDay) this.isAllDayTyped = true;
     this.notify();
   }
 
@@ -129,6 +132,7 @@ export class DateSectionState extends ChangeNotifier {
     const { start } = this.dates;
     if (!start) return;
     this.length = 'usual';
+    this.isAllDayTyped = false;
     this.reminders = replaceByDefaults(this.input.settings, this.reminders, allDay);
     const lastDay = lastDayOfSpan({ ...this.dates, start });
     if (allDay) {
@@ -154,6 +158,7 @@ export class DateSectionState extends ChangeNotifier {
   /** All of it as somebody else has put it together, such as a template. */
   take(dates: ItemDates, reminders: readonly EventReminder[]): void {
     this.length = 'usual';
+    this.isAllDayTyped = false;
     this.reminders = reminders;
     this.areRemindersOwn = true;
     this.change(dates);
@@ -167,6 +172,7 @@ export class DateSectionState extends ChangeNotifier {
     this.take({ ...dates, end }, reminders);
     this.length = length;
     this.areRemindersOwn = other.areRemindersOwn;
+    this.isAllDayTyped = other.isAllDayTyped;
   }
 
   /** From the shortcuts. */
@@ -295,7 +301,10 @@ export class DateSectionState extends ChangeNotifier {
     const { settings } = this.input;
     const { allDay } = this.dates;
     if (this.hasDate && this.areRemindersOwn) rememberReminders(settings, this.reminders, allDay);
-    settings.change({ lastAllDaySelection: allDay, ...(this.isTodo && { lastTodoHasTime: this.hasDate }) });
+    settings.change({
+      ...(!this.isAllDayTyped && { lastAllDaySelection: allDay }),
+      ...(this.isTodo && { lastTodoHasTime: this.hasDate }),
+    });
   }
 
   change(changes: Partial<ItemDates>): void {
@@ -339,12 +348,6 @@ export class DateSectionState extends ChangeNotifier {
     return `已改为每天 ${clockText(start)}—${end.isSameDay(start) ? '' : '次日'}${clockText(end)}。`;
   }
 
-  private isUsuallyAllDay(start: DateTime | undefined): boolean {
-    const { formAllDayMode, lastAllDaySelection } = this.input.settings;
-    if (start && !this.isTodo) return false;
-    return formAllDayMode === '__last__' ? lastAllDaySelection : formAllDayMode === 'true';
-  }
-
   private get usualLength(): Duration {
     return this.isTodo ? 0 : microsPerHour;
   }
@@ -352,6 +355,11 @@ export class DateSectionState extends ChangeNotifier {
   private report(action: string, variant?: string): void {
     reportFeatureAction(this.input.usage, this.isTodo ? 'todo' : 'schedule', action, variant);
   }
+}
+
+/** 全天状态 */
+export function isUsuallyAllDay({ formAllDayMode, lastAllDaySelection }: AppSettings): boolean {
+  return formAllDayMode === '__last__' ? lastAllDaySelection : formAllDayMode === 'true';
 }
 
 interface DailySuggestion {

@@ -29,7 +29,7 @@ export interface TitleForm {
   readonly dates: () => FormDates;
   /** Words of the title have changed them. */
   readonly onRecognised: (dates: FormDates) => void;
-  /** A day for which neither words nor the user have named a time is a whole day, as most people mean it of a todo. */
+  /** A day for which neither words nor the user have named a time is a whole day, as most people mean it. */
   readonly hasWholeDays?: boolean;
   /** Where no words name an end there is none, as in a todo. */
   readonly hasMoments?: boolean;
@@ -64,6 +64,8 @@ export class SmartDateTextController {
     this.before = form.dates();
     this.lastTyped = this.before;
     this.seen = this.before;
+    // The first reading of all takes as long as a hundred later ones: no key is to wait for it.
+    form.clock.after(0, () => recogniseDateText('每', this.typedAt));
   }
 
   get text(): string {
@@ -175,15 +177,28 @@ export class SmartDateTextController {
   private fill(words: DateRecognition | null, isTidied: boolean): void {
     this.noticePicks();
     const rest = isTidied ? this.lastTyped : this.before;
-    const filled = fillDates(this.seen, this.setByHand, words, rest);
+    const filled = fillDates(this.seen, this.setByHand, words, rest, isTidied);
     const hasNoLength = this.form.hasMoments && !rest.start && !this.setByHand.has('length');
     const dates = words && hasNoLength ? withoutLength(filled, words) : filled;
-    const isFirstTime = !rest.start && !this.setByHand.has('time');
-    const hasWholeDays = this.form.isBar || (this.form.hasWholeDays && isFirstTime);
-    this.form.onRecognised(words && hasWholeDays ? withoutMidnight(dates, words) : dates);
+    const hasNoTime = !isTidied && !this.setByHand.has('time') && words && !namesTime(words);
+    this.form.onRecognised(hasNoTime ? this.withoutTime(dates) : dates);
     this.seen = this.form.dates();
     this.hasFilled = words !== null || isTidied;
     if (!isTidied) this.lastTyped = this.seen;
+  }
+
+  private withoutTime(dates: FormDates): FormDates {
+    const { start, end, recurrence } = dates;
+    if (!start || !end) return dates;
+    if (!recurrence && (this.form.isBar || this.form.hasWholeDays)) {
+      return { ...dates, allDay: true, start: start.date, end: start.with({ hour: 23, minute: 59 }) };
+    }
+    // The hour of a form that was opened late is none for other days: nobody means 23:00 by 下周三.
+    const isAtNight = start.hour < 7 || start.hour > 20;
+    const isToday = !recurrence && start.isSameDay(this.typedAt);
+    if (dates.allDay || !this.before.start || !isAtNight || isToday) return dates;
+    const daytime = start.date.with({ hour: recurrence ? 20 : 9 });
+    return { ...dates, start: daytime, end: daytime.add(end.since(start)) };
   }
 
   private noticePicks(): void {
@@ -193,19 +208,17 @@ export class SmartDateTextController {
   }
 
   private read(text: string, now: DateTime): DateRecognition {
-    const recognition = recogniseDateText(text, this.typedAt);
+    const day = this.before.start?.date;
+    const recognition = recogniseDateText(text, this.typedAt, day);
     const isSameDay = dayWords(text, recognition) === dayWords(this.recognisedText, this.recognition);
     if (isSameDay && this.recognition.result.start) return recognition;
     this.typedAt = now;
-    return recogniseDateText(text, this.typedAt);
+    return recogniseDateText(text, this.typedAt, day);
   }
 }
 
-/** A day for which nobody has named a time, as a whole day. */
-function withoutMidnight(dates: FormDates, { spans }: DateRecognition): FormDates {
-  const hasTime = dates.recurrence || spans.some(span => span.fields.includes('time'));
-  if (hasTime || !dates.start) return dates;
-  return { ...dates, allDay: true, end: dates.start.with({ hour: 23, minute: 59 }) };
+function namesTime({ spans }: DateRecognition): boolean {
+  return spans.some(span => span.fields.includes('time'));
 }
 
 /** The reading of a single time ends an hour later, which nobody has said. */
