@@ -4,17 +4,22 @@ import { utcRules } from '../../src/base/time/zone_rules.ts';
 import { findZone } from '../../src/calendar_core/time/zone_database.ts';
 import { CalendarEvent } from '../../src/events/model/calendar_event.ts';
 import { IcsWriter } from '../../src/exchange/ics/write/ics_writer.ts';
+import { hashOf } from '../accounts/sessions.ts';
 import type { ServiceClock } from '../service_clock.ts';
 import { PlainAnswer } from '../web/plain_answer.ts';
+import type { SharedItem } from './shared_items.ts';
 import type { Share } from './shares.ts';
 
-/** The share for a calendar of any kind. Who opens it twice has each item once. */
-export function shareFile({ id, shared }: Share, clock: ServiceClock): PlainAnswer {
+/** The share for a calendar of any kind. Who opens it twice, or another one with the same item, has that once. */
+export function shareFile({ id, shared, ownerId }: Share, clock: ServiceClock): PlainAnswer {
   const zone = findZone(shared.zone) ?? utcRules;
+  // The ids themselves are nobody's business.
+  const nameOf = (item: SharedItem, index: number) =>
+    item.id ? hashOf(`${ownerId} ${item.id}`).slice(0, 32) : `${id.slice(0, 32)}-${index}`;
   const events = shared.items.map((item, index) => {
     const [start, end] = [item.start, item.end].map(instant => DateTime.inZone(instant, zone).asWall());
     return new CalendarEvent({
-      id: `${id.slice(0, 32)}-${index}@corvel-calendar`,
+      id: `${nameOf(item, index)}@corvel-calendar`,
       title: item.title,
       start,
       end,

@@ -55,6 +55,24 @@ test('the page and its file hold what the switches allow, and nothing else', asy
   }
 });
 
+test('who saves an item from two shares has it once, with its new time', async () => {
+  await using service = await TestService.start();
+  const token = await signUp(service);
+  const fileWith = async (item: object) => {
+    const name = await share(service, token, shareRequest({}, {}, [sharedItem(item)]));
+    return (await open(service, `/share/calendar.ics?token=${name}`)).text;
+  };
+  // By then the cloud has it, and its id there.
+  const files = [
+    await fileWith({ uid: 'sunrise', id: 'sunrise' }),
+    await fileWith({ uid: 'sunrise', id: '9', start_at_ms: shareStart + day, end_at_ms: shareStart + day }),
+    await fileWith({ uid: 'sunset' }),
+  ];
+  const [first, second, other] = files.map(text => /^UID:(.*)$/m.exec(text)?.[1]);
+  expect(second).toBe(first);
+  expect(other).not.toBe(first);
+});
+
 test('days, nights and todos are told by the clock of whoever shares them', async () => {
   await using service = await TestService.start();
   const token = await signUp(service);

@@ -13,6 +13,8 @@ export interface SharedItems {
 }
 
 export interface SharedItem {
+  /** Of its owner's, also in the next share. Earlier shares do not have it. */
+  readonly id?: string;
   readonly title: string;
   readonly kind: string;
   /** Milliseconds since 1970. Of whole days, the midnights of the first and the last. */
@@ -56,6 +58,7 @@ function readItem(event: Fields, allowed: Fields): SharedItem {
   const start = event.instant('start_at_ms');
   const color = event.words('color');
   return {
+    id: event.words('uid') || event.words('id'),
     title: event.words('title'),
     kind: kinds.get(event.words('module_type')) ?? '',
     start,

@@ -11,6 +11,7 @@ export interface Share {
   readonly ends: number;
   readonly isOver: boolean;
   readonly owner: string;
+  readonly ownerId: number;
 }
 
 interface ShareRow {
@@ -18,6 +19,7 @@ interface ShareRow {
   readonly body: string;
   readonly ends: number;
   readonly nick_name: string;
+  readonly user_id: number;
 }
 
 /** How long an app may need to find that an answer was lost, and to ask again. */
@@ -76,16 +78,17 @@ export class Shares {
 
   private async select(condition: string, value: string | number): Promise<readonly Share[]> {
     const rows = await this.database.run<ShareRow>(
-      `SELECT token, body, ends, nick_name FROM shares JOIN users ON users.id = user_id
+      `SELECT token, body, ends, nick_name, user_id FROM shares JOIN users ON users.id = user_id
        WHERE ${condition} ORDER BY shares.created DESC`,
       value,
     );
-    return rows.map(({ token, body, ends, nick_name }) => ({
+    return rows.map(({ token, body, ends, nick_name, user_id }) => ({
       id: token,
       shared: JSON.parse(body),
       ends,
       isOver: ends > 0 && ends <= this.clock.instant,
       owner: nick_name,
+      ownerId: Number(user_id),
     }));
   }
 }

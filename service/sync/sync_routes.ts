@@ -7,6 +7,7 @@ import { pullFirst, Refusal } from '../web/refusal.ts';
 import { Notices } from './notices.ts';
 import { pull } from './pull.ts';
 import { push } from './push.ts';
+import { Uploads } from './uploads.ts';
 import { UserClocks } from './user_clocks.ts';
 
 interface SyncParts {
@@ -20,6 +21,7 @@ const limitSeconds = 10;
 /** What keeps the devices of a user in step. */
 export function syncRoutes({ clock, database, sessions }: SyncParts): Routes {
   const notices = new Notices();
+  const uploads = new Uploads(clock);
   const ofSession = new Limit(clock, 400, limitSeconds * 1000);
 
   /** The requests of a user come one after the other, each with all that the one before has left. */
@@ -32,9 +34,14 @@ export function syncRoutes({ clock, database, sessions }: SyncParts): Routes {
     });
 
   const sync = (work: (call: Call) => Promise<object>) =>
-    signedIn(call => {
-      ofSession.count(call.session.id, tooMany, 429, limitSeconds);
-      return work(call);
+    signedIn(async call => {
+      const { query, session } = call;
+      ofSession.count(session.id, tooMany, 429, limitSeconds);
+      // Earlier versions of the app do not say it.
+      if (query.has('unsent')) uploads.note(session, query.integer('unsent'));
+      const answer = await work(call);
+      const unsent = uploads.ofOthers(session);
+      return unsent > 0 ? { ...answer, others_unsent: unsent } : answer;
     });
 
   return {

@@ -8,6 +8,7 @@ import { ShownAccount } from './account/shown_account.ts';
 import { SignedInPassword } from './credentials/signed_in_password.ts';
 import { DemoAccount } from './demo_session/demo_account.ts';
 import { demoSignInKey } from './sign_in/demo_account.ts';
+import { followExpiry } from './sign_in/follow_expiry.ts';
 import { type WeChat, weChatKey } from './sign_in/weixin/we_chat.ts';
 
 /** Without a service there are no accounts, and nothing is shown of them. */
@@ -18,6 +19,7 @@ export function startAccountUi(services: Services): FolderStart {
   services.provide(accountEntryKey, new ShownAccount(services, users));
   services.provide(demoSignInKey, new DemoAccount(services, users));
   followSignOut(services, users);
+  followExpiry(services, users);
   const weChat = services.find(weChatKey);
   if (weChat) void listenToWeChat(services, weChat);
   return {};

@@ -23,6 +23,8 @@ export interface AccountEntry {
   open(): void;
   /** Resolves when the sign-in page is closed, whether or not somebody is signed in by then. */
   signIn(): Promise<void>;
+  /** For what needs an account. Where a session has ended it says so, and leads to the sign-in page. False: nobody is signed in. */
+  ensureSignedIn(): Promise<boolean>;
   /** Leads to the page that adds an e-mail address. True once the account has one. */
   bindEmail(): Promise<boolean>;
   /** Asks the service what has changed elsewhere. */

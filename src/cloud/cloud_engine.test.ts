@@ -196,6 +196,25 @@ test('what was changed after the session had ended waits without an error, and g
   expect(titles(b)).toContain('offline');
 });
 
+test('a service that wants to be left alone is, without keeping anything from coming', async () => {
+  await add(b, 'news');
+  await b.catchUp();
+  service.fault('refused', { ...push, status: 503, retryAfter: 180 });
+  await add(a, 'patience');
+  await a.queue.persistAndProcess();
+  const secondsLeft = () => {
+    const [entry] = a.queue.waiting;
+    return ((entry?.nextRetryTime?.instant ?? 0) - a.device.clock.instant) / 1000;
+  };
+  await expect.poll(secondsLeft).toBe(180);
+  // The user presses 立即更新.
+  a.queue.retryFailedTasks();
+  await a.engine.pullAll();
+  expect([titles(a).includes('news'), secondsLeft()]).toEqual([true, 180]);
+  await settle();
+  expect(titles(b)).toContain('patience');
+});
+
 test('what cannot be read here holds up nothing else, and comes when it can be', async () => {
   const names = ['x1', 'x2', 'x3'];
   b.check = clientId => {

@@ -3,7 +3,8 @@ import { ServiceKey } from '../app_state/services.ts';
 import type { AppSettings } from '../app_state/settings/app_settings.ts';
 import { ChangeNotifier, ValueNotifier } from '../base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../base/time/clock.ts';
-import type { DateTime } from '../base/time/date_time.ts';
+import { DateTime } from '../base/time/date_time.ts';
+import { deviceTimeZone } from '../base/time/device_zone.ts';
 import { CloudAccess, type CloudRun, StaleRunError } from './cloud_access.ts';
 import type { CloudKind } from './cloud_kind.ts';
 import { PullError } from './pull/pull_error.ts';
@@ -23,6 +24,7 @@ interface EngineNeeds {
 
 const interruptedKey = 'interrupted_cloud_pull_started_at_ms';
 const secondsOfDay = 86_400;
+const lastPullKeyOf = ({ userId }: CloudRun) => `last_cloud_pull_at_ms:${userId}`;
 
 /**
  * Brings changes to the cloud and back. It knows no store: kinds join with `addKind`. While a pull is under way nothing is
@@ -36,7 +38,7 @@ export class CloudEngine {
   /** Why the last pull has not brought everything. For the user. */
   pullNotice: string | null = null;
   lastPullSucceeded = false;
-  /** When all had last come. */
+  /** When all had last come, also before this start. */
   lastPullAt: DateTime | null = null;
 
   private readonly kinds = new Map<SyncEntityType, CloudKind>();
@@ -154,6 +156,8 @@ export class CloudEngine {
     const { database } = this.needs.queue;
     const run = this.access.begin();
     if (!run) return false;
+    const lastAt = await database.readMeta(lastPullKeyOf(run));
+    if (lastAt !== null) this.lastPullAt = DateTime.inZone(lastAt, deviceTimeZone()).asWall();
     const startedAt = await database.readMeta(interruptedKey);
     if (startedAt === null) {
       const { KeptRows } = await import('./pull/kept_rows.ts');
@@ -205,6 +209,9 @@ export class CloudEngine {
     this.lastPullSucceeded = notice === null;
     if (notice === null) {
       this.lastPullAt = clock.now;
+      await queue.database
+        .writeMeta(lastPullKeyOf(run), clock.instant)
+        .catch(error => console.error('[Pull]', error));
       this.retryAttempt = 0;
     } else if (mayRetry) {
       this.cancelRetry = clock.after(retryDelay(this.retryAttempt++), () => void this.pullAll());

@@ -6,7 +6,7 @@ const resultCodeMessages: Readonly<Record<number, string>> = {
   [-3]: '账号或密码错误',
   [-4]: '验证码错误',
   [-5]: '验证码已过期',
-  [-6]: '发送验证码失败，请稍后再试',
+  [-6]: '验证码发送失败，请稍后再试',
   [-7]: '注册尝试过多，请稍后再试',
   [-8]: '该邮箱已注册',
   [-9]: '该手机号已注册',
@@ -42,5 +42,14 @@ export function syncErrorMessage(code: number): string {
   return resultCodeMessages[code] ?? `未知错误 (${code})`;
 }
 
+export function timeOutMessage(milliseconds: number): string {
+  return `批量拉取超时(${milliseconds / 1000}s)`;
+}
+
 /** Whoever has no network misses nothing, as long as nothing waits to be sent. */
 export const noNetworkMessage = syncErrorMessage(-100);
+
+/** There was no answer at all. */
+export function isNoAnswerMessage(text: string | null): boolean {
+  return text === noNetworkMessage || /^批量拉取超时\(\d+s\)$/.test(text ?? '');
+}

@@ -6,7 +6,6 @@ import type { FolderStart } from '../app_state/folder_start.ts';
 import type { Services } from '../app_state/services.ts';
 import { appSettingsKey } from '../app_state/settings/app_settings.ts';
 import { usageEventsKey } from '../app_state/usage_events.ts';
-import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
 import { CalendarMoveLock, calendarMoveLockKey } from './calendar_move_lock.ts';
 import { CloudEngine, cloudEngineKey } from './cloud_engine.ts';
 import { SyncTriggers, syncTriggersKey } from './live/sync_triggers.ts';
@@ -81,22 +80,10 @@ function startSession(services: Services, queue: SyncQueueManager): readonly Dat
   services.get(appMomentsKey).join('LogoutCleanup', {
     started: () => users.resumeInterruptedLogoutCleanup(),
   });
-  let isSeen = true;
-  /** Once, and only when somebody is there to read it. What is open stays as it is. */
-  const tellOfExpiry = () => {
-    const message = isSeen ? users.takeSessionExpiredMessage() : null;
-    if (message !== null) services.get(toastCenterKey).showWarningToast(message);
-  };
-  users.sessionExpiryCount.listen(tellOfExpiry);
   services.get(appMomentsKey).join('UserManager', {
     // Nobody waits for an answer that may never come.
     started: () => void users.refreshUserInfo(),
-    hidden() {
-      isSeen = false;
-    },
     back(away) {
-      isSeen = true;
-      tellOfExpiry();
       if (away >= shortAbsence) void users.refreshUserInfo();
     },
     closed: () => users.stop(),

@@ -53,6 +53,8 @@ export interface SyncedKind<Item extends object = object> {
   fromPayload(payload: JsonObject): Item;
   /** What a deletion tells beside ids, if anything. */
   deletionPayload?(record: Item): JsonObject;
+  /** Keys of entries: what the record goes with when they are deleted. Where that is taken back, it comes back too. */
+  ownersOf?(record: Item): readonly string[];
   /** Where a deletion also names what goes with it: the key of those remote ids. It is sent before the record may return. */
   readonly deletedPartsKey?: string;
 
@@ -134,8 +136,10 @@ interface Sender {
   isReady?(): boolean;
   /** False: this version of the app cannot send it. */
   takes?(entityType: SyncEntityType): boolean;
-  /** The user wants it tried now. */
+  /** The user wants it tried now. A server that has asked to be left alone is. */
   endRest?(): void;
+  /** For so many milliseconds its server is left alone. */
+  readonly restLeft?: number;
 }
 
 /** Brings changes to one kind of server. `SyncQueueManager.addSender` takes it. */

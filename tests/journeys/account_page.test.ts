@@ -53,7 +53,9 @@ test('an account whose session has ended can be renewed, and left', async () => 
   service.fault('session_ended');
   await app.restart();
   await page.goto(app.url);
-  await page.getByText('未登录或登录已过期，请重新登录').waitFor();
+  await button(page, '重新登录').click();
+  await page.getByPlaceholder('请输入手机号或邮箱').waitFor();
+  await button(page, '关闭').click();
   await button(page, '账号').click();
   await button(page, /登录已过期，请重新登录/).click();
   await page.getByPlaceholder('请输入手机号或邮箱').waitFor();
@@ -69,7 +71,13 @@ test('on a phone the settings lead to the account, and back when it is left', as
   await button(page, '设置').tap();
   await button(page, /^登录\/注册/).tap();
   await signIn(page);
-  await button(page, 'anna@example.com').tap();
+  await button(page, 'anna@example.com').waitFor();
+  // Another device has changed it.
+  const elsewhere = await service.logIn('anna@example.com', 'secret1');
+  await service.ask('POST /user/update/nickname', { nick_name: '小满' }, elsewhere);
+  await button(page, '返回').tap();
+  await button(page, '设置').tap();
+  await button(page, '小满').tap();
   await page.getByRole('heading', { name: '账号信息' }).waitFor();
   await button(page, '退出登录').tap();
   await page.getByRole('heading', { name: '设置', exact: true }).waitFor();

@@ -8,7 +8,7 @@ import { sentForm, TestService } from '../servers/test_service.ts';
 
 const anna = 'anna@example.com';
 
-test('a session that ends is told once, and the open form keeps what was typed', async () => {
+test('a session that ends asks what to do, and the open form keeps what was typed', async () => {
   await using service = await TestService.start();
   const token = await service.signUp(anna, 'secret');
   const app = await startApp({ service: service.address });
@@ -33,6 +33,9 @@ test('a session that ends is told once, and the open form keeps what was typed',
   );
   // The machine sleeps.
   await page.clock.fastForward(600_000);
-  await page.getByText('未登录或登录已过期，请重新登录').waitFor();
+  const question = page.getByRole('alertdialog', { name: '登录已过期' });
+  await question.getByText('未登录或登录已过期，请重新登录').waitFor();
+  await question.getByRole('button', { name: '稍后处理' }).click();
+  await page.getByText('云同步已暂停，请重新登录').waitFor();
   expect(await page.getByLabel('日程标题').inputValue()).toBe('牙医');
 });

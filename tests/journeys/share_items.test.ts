@@ -37,7 +37,7 @@ test('picked over several visits, items reach friends as the switches allow', as
   await share('晚饭', 0);
   await page.getByPlaceholder('请输入手机号或邮箱').waitFor();
   await page.keyboard.press('Escape');
-  await page.getByText('登录后可创建微信分享').waitFor();
+  await page.getByText('登录后可创建分享').waitFor();
   await share('合唱', 1);
   await signIn(page);
   await page.getByText('2 个日程').waitFor();

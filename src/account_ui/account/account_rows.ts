@@ -25,15 +25,18 @@ interface LookTexts {
   readonly noBirthday: string;
   readonly setPassword: string;
   readonly changePassword: string;
+  /** To the calendar. */
+  readonly birthdayAdded: string;
 }
 
 const longTexts: LookTexts = {
   noBirthday: '未设置',
   setPassword: '设置密码',
   changePassword: '修改密码',
+  birthdayAdded: '生日日历已添加 ✨',
 };
-const texts: Readonly<Record<AccountLook, LookTexts>> = {
-  page: longTexts,
+export const accountTexts: Readonly<Record<AccountLook, LookTexts>> = {
+  page: { ...longTexts, birthdayAdded: '生日日历已添加✨' },
   popover: { ...longTexts, setPassword: '设置', changePassword: '修改' },
   list: { ...longTexts, noBirthday: '未设置 · 激活人生进度 & AI更懂你' },
 };
@@ -51,7 +54,7 @@ export function accountRows(
   hasWeChat: boolean,
 ): readonly (readonly AccountRow[])[] {
   const isPage = look === 'page';
-  const { noBirthday, setPassword, changePassword } = texts[look];
+  const { noBirthday, setPassword, changePassword } = accountTexts[look];
   const nickname = isPage ? accountDisplayName(user) : user.nickname.trim();
   const qq = user.qq?.trim();
   const button = (field: AccountField, label: string, isMarked = false): AccountButton => ({

@@ -52,7 +52,7 @@ async function openAccount({ service, codeFor }: Awaited<ReturnType<typeof start
     askToDelete: async () => password,
   };
   const onLeft = vi.fn();
-  const account = new AccountState({ services, questions, onLeft });
+  const account = new AccountState({ services, look: 'page', questions, onLeft });
   account.attach(() => {});
   const said = () => services.get(toastCenterKey).overlayToast.value?.text;
   return { device, services, users, questions, account, onLeft, said };

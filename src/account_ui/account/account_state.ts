@@ -20,7 +20,7 @@ import { openPasswordPage } from '../credentials/open_password_page.ts';
 import { openSignInPage } from '../sign_in/open_sign_in_page.ts';
 import { askWeChat, weChatKey } from '../sign_in/weixin/we_chat.ts';
 import { deleteAccount, unbindWeixin, updateNickname } from './account_requests.ts';
-import type { AccountField } from './account_rows.ts';
+import { type AccountField, type AccountLook, accountTexts } from './account_rows.ts';
 
 /** What the user is asked in dialogs of their own. Null: they turned away. */
 export interface AccountQuestions {
@@ -34,6 +34,7 @@ export interface AccountQuestions {
 
 export interface AccountStateProps {
   readonly services: Services;
+  readonly look: AccountLook;
   readonly questions: AccountQuestions;
   /** Nobody is signed in any more. */
   readonly onLeft: () => void;
@@ -140,9 +141,11 @@ export class AccountState extends ViewState<AccountStateProps> {
   private async editNickname(): Promise<void> {
     const isSame = this.sameAccount();
     const current = this.user?.nickname.trim() ?? '';
-    const nickname = await this.props.services
-      .get(presenterKey)
-      .showTextInputDialog('修改昵称', { hint: '请输入昵称', initialText: current, maxLength: 30 });
+    const { look, services } = this.props;
+    const nickname = await services.get(presenterKey).showTextInputDialog('修改昵称', {
+      ...{ hint: '请输入昵称', initialText: current, maxLength: 30 },
+      hasCounter: look !== 'page',
+    });
     if (nickname === null || nickname === current || !isSame()) return;
     const result = await this.during('nickname', () => updateNickname(this.users, nickname));
     if (result.ok) this.say('昵称已保存');
@@ -150,7 +153,7 @@ export class AccountState extends ViewState<AccountStateProps> {
   }
 
   private async editBirthday(anchor: Anchor): Promise<void> {
-    const { services, questions } = this.props;
+    const { services, look, questions } = this.props;
     const { birthday } = this;
     const isSame = this.sameAccount();
     const answer = await questions.askAboutBirthday(birthday);
@@ -163,7 +166,8 @@ export class AccountState extends ViewState<AccountStateProps> {
     const picked = await questions.pickBirthday(birthday ?? usualBirthday(today), anchor);
     if (!picked || !isSame()) return;
     if (toSolarDate(picked)?.isAfter(today)) return this.say('生日不能晚于今天');
-    if ((await saveUserBirthday(services, picked)) && isSame()) await offerBirthdayEvent(services, picked);
+    if (!(await saveUserBirthday(services, picked)) || !isSame()) return;
+    await offerBirthdayEvent(services, picked, accountTexts[look].birthdayAdded);
   }
 
   private async openPassword(): Promise<void> {

@@ -9,6 +9,7 @@ export function showAccountPopover(services: Services, anchor: Anchor): void {
     .get(presenterKey)
     .showAdaptiveFormSheet('账号', close => <AccountPopover onLeft={() => close(null)} />, {
       anchor,
+      isDimming: true,
       isTitleHidden: true,
       maxWidth: 320,
     });

@@ -7,7 +7,7 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { encodeBase64 } from '../../base/text/base64.ts';
 import type { UserManager } from '../../cloud/session/user_manager.ts';
 import { openBindEmailPage } from '../credentials/open_bind_page.ts';
-import { openSignInPage } from '../sign_in/open_sign_in_page.ts';
+import { ensureSignedIn, openSignInPage } from '../sign_in/open_sign_in_page.ts';
 import { accountDisplayName } from './display_name.ts';
 
 /** What all pages show of the account. */
@@ -40,6 +40,10 @@ export class ShownAccount implements AccountEntry {
 
   signIn(): Promise<void> {
     return openSignInPage(this.services);
+  }
+
+  ensureSignedIn(): Promise<boolean> {
+    return ensureSignedIn(this.services);
   }
 
   bindEmail(): Promise<boolean> {

@@ -34,5 +34,5 @@ export function useAccountState(look: AccountLook, onLeft: () => void): AccountS
       askToDelete: () => askToDelete(presenter),
     };
   }, [services, look]);
-  return useViewState(AccountState, { services, questions, onLeft });
+  return useViewState(AccountState, { services, look, questions, onLeft });
 }

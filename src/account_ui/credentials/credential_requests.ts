@@ -71,11 +71,11 @@ export async function updatePassword(
     old_password: hashPassword(oldPassword),
     password: hashPassword(password),
   };
-  return users.postJson('/user/update/password', body, { authorised: true });
+  return users.changePassword(body, { isOwn: true });
 }
 
 async function resetPassword(users: UserManager, body: JsonObject): Promise<ApiResult<JsonObject>> {
-  return users.isDemoSession ? failed(demoPasswordStays) : users.postJson('/user/update/password', body);
+  return users.isDemoSession ? failed(demoPasswordStays) : users.changePassword(body, { isOwn: false });
 }
 
 function bind(

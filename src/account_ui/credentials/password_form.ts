@@ -126,7 +126,11 @@ export class PasswordForm extends AccountForm<PasswordFormProps> {
       return;
     }
     const isSignedOut = await this.users.signOut();
-    if (!isSignedOut) this.users.markSessionExpired('密码已修改，请重新登录；未上传的本地修改已保留');
+    if (!isSignedOut) {
+      this.users.markSessionExpired();
+      // It is told here.
+      this.users.takeSessionExpiredMessage();
+    }
     this.say(isSignedOut ? '修改成功，已退出，请重新登录' : '修改成功，请重新登录；未上传的本地修改已保留');
     close(true);
     services.get(deviceKey).clock.after(signInDelay, () => void openSignInPage(services));

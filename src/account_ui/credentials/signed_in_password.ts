@@ -1,5 +1,4 @@
 import type { Services } from '../../app_state/services.ts';
-import { textForm } from '../../base/text/stored_values.ts';
 import type { UserManager } from '../../cloud/session/user_manager.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import type { AccountPassword } from '../../ui_common/identity/identity_proof.ts';
@@ -37,9 +36,6 @@ export class SignedInPassword implements AccountPassword {
     if (users.isDemoSession) return isDemoPassword(password);
     const { updatePassword } = await import('./credential_requests.ts');
     const { ok, code, message, data } = await updatePassword(users, password, password);
-    // The service may have ended the former token with this.
-    const token = ok && textForm(data?.token);
-    if (token) await users.adoptToken(token);
     if (ok || code === wrongPassword) return ok;
     throw data && message ? new RefusedChangeError(message) : new Error(String(message));
   }

@@ -1,5 +1,6 @@
 import { PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
 import type { Services } from '../../app_state/services.ts';
+import { syncErrorMessage } from '../../cloud/result_codes.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 
@@ -16,12 +17,13 @@ export function openSignInPage(services: Services): Promise<void> {
   });
 }
 
-/** Leads to the sign-in page unless somebody is signed in. False when nobody is in the end. */
 export async function ensureSignedIn(services: Services): Promise<boolean> {
   const users = services.find(userManagerKey);
   if (!users || users.isSignedIn) return users !== null;
-  const message = users.takeSessionExpiredMessage();
-  if (message !== null) services.get(toastCenterKey).showOverlayToast(message);
+  if (users.isSessionExpired) {
+    const message = users.takeSessionExpiredMessage() ?? syncErrorMessage(401);
+    services.get(toastCenterKey).showOverlayToast(message);
+  }
   await openSignInPage(services);
   return users.isSignedIn;
 }

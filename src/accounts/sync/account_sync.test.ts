@@ -165,4 +165,12 @@ test('what is switched on is fetched soon, unless it is off again by then', asyn
   device.clock.advance(100);
   await settle();
   expect(asked).toEqual(['b, all']);
+
+  // Another device has subscribed to one of these; the other was subscribed to here, and has its events.
+  const feedOf = (id: string, remoteId: string) =>
+    new CalendarCategory({ id, name: id, accountId: 'subscription_account', remoteId });
+  await calendars.changeCategories(stored => [...stored, feedOf('theirs', '7'), feedOf('ours', '')]);
+  device.clock.advance(2_000);
+  await settle();
+  expect(asked).toEqual(['b, all', 'theirs, all']);
 });

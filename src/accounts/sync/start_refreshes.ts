@@ -1,6 +1,7 @@
 import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
+import { syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import { userManagerKey } from '../../cloud/session/user_manager.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { startDeviceCalendars } from '../device/start_device_calendars.ts';
@@ -15,7 +16,11 @@ export function startRefreshes(services: Services): void {
   const sync = services.get(accountSyncKey);
   const signingOut = services.find(userManagerKey)?.signingOut;
   startDeviceCalendars(services);
-  const schedule = new RefreshSchedule(() => sync.pullOtherAccounts(), clock);
+  const refresh = async () => {
+    await sync.pullOtherAccounts();
+    services.get(syncQueueManagerKey).retryRefusedTasks();
+  };
+  const schedule = new RefreshSchedule(refresh, clock);
   services.get(appMomentsKey).join('RefreshSchedule', {
     started() {
       schedule.start();

@@ -1,5 +1,6 @@
 import { Debouncer } from '../../base/async/debouncer.ts';
 import type { Clock } from '../../base/time/clock.ts';
+import { subscriptionAccountId } from '../../events/calendars/built_in_calendars.ts';
 import type { CalendarAccountManager } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import type { AccountSync } from './account_sync.ts';
@@ -7,15 +8,15 @@ import type { AccountSync } from './account_sync.ts';
 /** Several are often switched on one after the other. */
 const pause = 2_000;
 
-/** Fetches what was switched on: nobody has done so while it was off. */
+/** Fetches what was switched on, or has arrived with an account of the product's own: nobody has done so before. */
 export function pullWhenSwitchedOn(
   calendars: Pick<CalendarAccountManager, 'allCalendarCategories' | 'revision'>,
   sync: Pick<AccountSync, 'pullCategories'>,
   clock: Clock,
 ): void {
-  const keysOf = (isOn: boolean) =>
-    new Set(calendars.allCalendarCategories.filter(({ isEnabled }) => isEnabled === isOn).map(keyOf));
-  let wereOff = keysOf(false);
+  const areFetched = () =>
+    new Map(calendars.allCalendarCategories.map(category => [keyOf(category), category.isEnabled]));
+  let wereFetched = areFetched();
   const switchedOn = new Set<string>();
   const pull = new Debouncer(clock, pause, () => {
     const meant = calendars.allCalendarCategories.filter(category => switchedOn.has(keyOf(category)));
@@ -23,11 +24,18 @@ export function pullWhenSwitchedOn(
     return sync.pullCategories(meant, { force: true });
   });
   calendars.revision.listen(() => {
-    const changed = [...keysOf(true)].filter(key => wereOff.has(key));
-    wereOff = keysOf(false);
-    for (const key of changed) switchedOn.add(key);
+    const changed = calendars.allCalendarCategories.filter(
+      category => category.isEnabled && !(wereFetched.get(keyOf(category)) ?? !hasArrived(category)),
+    );
+    wereFetched = areFetched();
+    for (const category of changed) switchedOn.add(keyOf(category));
     if (changed.length > 0) pull.schedule();
   });
+}
+
+/** Whoever subscribes here has the events with it, and the cloud does not know it yet. */
+function hasArrived({ accountId, remoteId }: CalendarCategory): boolean {
+  return accountId === subscriptionAccountId && remoteId !== '';
 }
 
 function keyOf({ accountId, id }: CalendarCategory): string {

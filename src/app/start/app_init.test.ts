@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice } from '../../../host/testing/test_device.ts';
 import { startTestHost } from '../../../host/testing/test_host.ts';
@@ -84,6 +85,13 @@ test('what is sent waits for no other start when a file of the sync has not come
   const fetch = vi.spyOn(CloudEngine.prototype, 'addSender').mockRejectedValueOnce(lost);
   expect(await _appInit(device, newServices(device))).toEqual([]);
   expect(fetch).toHaveBeenCalledTimes(2);
+  for (let failure = 0; failure < 3; failure++) fetch.mockRejectedValueOnce(lost);
+  expect(await _appInit(device, newServices(device))).toEqual(['CloudSender']);
+  device.clock.advance(60_000);
+  await vi.waitFor(() => expect(fetch).toHaveBeenCalledTimes(5));
+  await nextTurn();
+  device.clock.advance(60_000);
+  await vi.waitFor(() => expect(fetch).toHaveBeenCalledTimes(6));
 });
 
 test('what a window is still saving is kept when another one takes over', async () => {

@@ -6,6 +6,7 @@ import { dataNoticesKey } from '../../app_state/data_notices.ts';
 import type { DayStore } from '../../app_state/data_store.ts';
 import type { StartFolder, StartTask } from '../../app_state/folder_start.ts';
 import type { Services } from '../../app_state/services.ts';
+import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import { startCalendarCore } from '../../calendar_core/start.ts';
@@ -111,7 +112,7 @@ export async function _appInit(
   if (!device.isDemo) page.showHome();
   await page.whenIdle();
   await start.sideBySide([
-    ...starts.flatMap(folder => folder.later ?? []).map(fetchedAgain),
+    ...starts.flatMap(folder => folder.later ?? []).map(task => fetchedAgain(device.clock, task)),
     ...dayStores.map(store => ({ label: store.label, run: () => store.whenLoaded() })),
   ]);
   await rememberFullness(device, dayStores);
@@ -126,8 +127,18 @@ export async function _appInit(
   return start.failed;
 }
 
-/** A file is lost when a phone changes its network. Without a second try, its part would be missing until the next start. */
-function fetchedAgain({ label, run }: StartTask): StartTask {
+const fetchPause = 60_000;
+
+/** A file is lost when a phone changes its network. Without further tries, its part would be missing until the next start. */
+function fetchedAgain(clock: Clock, { label, run }: StartTask): StartTask {
+  const runAgain = async () => {
+    try {
+      await run();
+    } catch (error) {
+      clock.after(fetchPause, () => void runAgain().catch(() => {}));
+      throw error;
+    }
+  };
   return {
     label,
     async run() {
@@ -135,7 +146,7 @@ function fetchedAgain({ label, run }: StartTask): StartTask {
         await run();
       } catch (error) {
         console.error(`[_appInit] ${label}`, error);
-        await run();
+        await runAgain();
       }
     },
   };

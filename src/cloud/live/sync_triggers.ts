@@ -82,8 +82,10 @@ export class SyncTriggers {
 
   /** When the user asks for it. Resolves when all is tried, also what had failed for good. */
   async syncAll(): Promise<void> {
-    if (!this.run) return;
     const { engine, queue, users } = this.needs;
+    // The service may not have said yet whose session it is.
+    if (!this.run) await users.refreshUserInfo();
+    if (!this.run) return;
     this.push.ensureConnected();
     queue.retryFailedTasks();
     await Promise.all([users.refreshUserInfo({ silent: true }), engine.pullAll()]);

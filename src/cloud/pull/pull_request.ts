@@ -1,7 +1,8 @@
+import { TimeLimitError } from '../../base/async/time_limit.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger } from '../../base/text/stored_values.ts';
 import { type CloudRun, StaleRunError } from '../cloud_access.ts';
-import { nonRetryableSyncCodes, syncErrorMessage } from '../result_codes.ts';
+import { nonRetryableSyncCodes, syncErrorMessage, timeOutMessage } from '../result_codes.ts';
 import { isAuthFailureCode, parseApiResult } from '../session/api_result.ts';
 import type { UserManager } from '../session/user_manager.ts';
 import { PullError } from './pull_error.ts';
@@ -30,9 +31,11 @@ export async function batchPull(
   const headers = await users.api.buildHeaders(token);
   // Without the kinds: nobody has to know from a log what the user records.
   console.info(`BatchPull -> ${url.split('?')[0]}`);
-  const reply = await users.api
-    .send({ method: 'GET', url, headers }, isWhole ? longWait : usualWait)
-    .catch(() => null);
+  const wait = isWhole ? longWait : usualWait;
+  const reply = await users.api.send({ method: 'GET', url, headers }, wait).catch(error => {
+    if (error instanceof TimeLimitError) throw new PullError(timeOutMessage(wait), true);
+    return null;
+  });
   if (!run.isCurrent()) throw new StaleRunError();
   if (!reply) throw new PullError(syncErrorMessage(-100), true);
   const { ok, code, message, data } = parseApiResult(reply.status, reply.text);
@@ -40,6 +43,7 @@ export async function batchPull(
     users.markSessionExpired(syncErrorMessage(code), token ?? undefined);
     throw new StaleRunError();
   }
+  if (data) users.api.uploads.noteAnswer(data);
   if (ok && reply.status === 200 && data && 'errcode' in data) return data;
   throw new PullError(message ?? syncErrorMessage(-10), data === null || !nonRetryableSyncCodes.has(code));
 }

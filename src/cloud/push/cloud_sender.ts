@@ -34,19 +34,26 @@ type Accepted = Extract<PushResult, { readonly ok: true }>;
 
 const postponed: SendFailure = { isSent: false, isPostponed: true, neverLeft: true };
 const pullFirst = -21;
+const few = 50;
 
 /** Sends what waits for the cloud, several records of a kind at a time. */
 export class CloudSender implements BatchSender {
   private failures = 0;
   private refusals = 0;
   private cancelRest: Cancel | null = null;
+  private restEnd = 0;
 
   constructor(private readonly needs: SenderNeeds) {}
 
   /** What comes from the cloud is taken in first: it may concern what is to be sent. */
   isReady(): boolean {
     const { access, isPulling } = this.needs;
+    this.keepAskedRest();
     return access.isOpen() && !isPulling() && !this.cancelRest;
+  }
+
+  get restLeft(): number {
+    return this.cancelRest ? this.restEnd - this.needs.clock.instant : 0;
   }
 
   takes(entityType: SyncEntityType): boolean {
@@ -56,6 +63,7 @@ export class CloudSender implements BatchSender {
   endRest(): void {
     this.cancelRest?.();
     this.cancelRest = null;
+    this.keepAskedRest();
   }
 
   async sendTogether(changes: readonly OutgoingChange[]): Promise<readonly SendResult[]> {
@@ -81,6 +89,9 @@ export class CloudSender implements BatchSender {
     const dataType = syncDataTypeCodes[kind.entityType];
     const cursor = positions.get(dataType)?.cursor ?? 0;
     const items = sent.map(({ item }) => item);
+    const left = queue.dueForCloud - items.length;
+    // A few arrive before anybody has read of them.
+    users.api.uploads.own = left > few ? left : 0;
     const result = await pushBatch(users, run, { dataType, items, cursor });
     this.noteOutcome(result);
     if (!result.ok) return sent.map(() => result);
@@ -137,8 +148,17 @@ export class CloudSender implements BatchSender {
     else this.rest(retryDelay(this.refusals - 2), pull);
   }
 
+  /** What leaves now would only wait, and each pull would wait for it. */
+  private keepAskedRest(): void {
+    const { queue, users } = this.needs;
+    const { restTime } = users.api;
+    if (restTime > 0 && !this.cancelRest) this.rest(restTime, () => queue.processQueue());
+  }
+
   private rest(milliseconds: number, goOn: () => void): void {
-    this.cancelRest = this.needs.clock.after(milliseconds, () => {
+    const { clock } = this.needs;
+    this.restEnd = clock.instant + milliseconds;
+    this.cancelRest = clock.after(milliseconds, () => {
       this.cancelRest = null;
       goOn();
     });

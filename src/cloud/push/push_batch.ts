@@ -43,6 +43,7 @@ export async function pushBatch(
     last_server_time: `${cursor}`,
     is_delete: isDeletion ? '1' : '0',
     sent_at: `${users.api.pushTime()}`,
+    unsent: `${users.api.uploads.own}`,
   });
   const url = `${users.api.baseUrl}/sync/push?${query}`;
   const token = users.tokenFor(url);

@@ -23,6 +23,9 @@ export const queueColumns = {
 };
 type QueueColumn = keyof typeof queueColumns;
 
+/** In the payload of a deletion: what the record was in. */
+export const ownersKey = 'owners';
+
 type EntryFields = Omit<FieldsOf<SyncQueueEntry>, 'key'>;
 type EntryIdentity = Pick<EntryFields, 'entityType' | 'entityId' | 'operationType' | 'createdAt'>;
 
@@ -78,6 +81,12 @@ export class SyncQueueEntry {
 
   get isDeletion(): boolean {
     return this.operationType === 'delete';
+  }
+
+  /** It may have been deleted with this one. */
+  isPartOf(owner: SyncQueueEntry): boolean {
+    const owners = this.payload?.[ownersKey];
+    return Array.isArray(owners) && owners.includes(owner.key);
   }
 
   copyWith(changes: Changes<EntryFields>): SyncQueueEntry {

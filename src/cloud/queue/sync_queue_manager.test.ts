@@ -70,6 +70,8 @@ test('what nobody can send yet waits untried in one row, also when the app is ki
   for (const text of ['甲', '乙', '丙']) await wish(text, 'cloud');
   await restart();
   expect(await rows()).toEqual([['a', 'create', null, 0, null, null]]);
+  // What sends it has yet to be fetched: it is not switched off.
+  expect(queue.waiting.map(entry => queue.isEntryPausedByScope(entry))).toEqual([false]);
 
   queue.addSender('cloud', server);
   await arrived();
@@ -179,6 +181,34 @@ test('what failed is tried at once when the way may be free again', async () => 
   await arrived();
 });
 
+test('a server that says nothing holds up no other', async () => {
+  server.fateOf = () => 'silent';
+  await store.wish('b', '1');
+  await queue.persistAndProcess();
+  await vi.waitFor(() => expect(server.requests).toHaveLength(1));
+  queue.addSender('google', { send: async () => ({ isSent: true }) });
+  await wish('1', 'google');
+  await arrived();
+  expect(queue.isWaiting('event', 'b')).toBe(true);
+});
+
+test('what the user has just changed goes before thousands that wait', async () => {
+  const sent: string[][] = [];
+  queue.addSender('cloud', {
+    async sendTogether(changes) {
+      sent.push(changes.map(({ id }) => id));
+      if (sent.length === 2) await store.wish('a', 'now', 'cloud');
+      device.clock.advance(1_000);
+      return changes.map(() => ({ isSent: true }));
+    },
+  });
+  const many = Array.from({ length: 300 }, (_, index) => `${index}`);
+  await store.wishAll(many, 'cloud');
+  await queue.persistAndProcess();
+  await vi.waitFor(() => expect(sent.flat()).toHaveLength(301));
+  expect(sent.findIndex(ids => ids.includes('a'))).toBe(2);
+});
+
 test('an error that would come again waits for the user', async () => {
   let code = 401;
   const send = vi.fn(async () => (code === 0 ? { isSent: true as const } : { isSent: false as const, code }));
@@ -190,6 +220,10 @@ test('an error that would come again waits for the user', async () => {
   await queue.persistQueue();
   expect([send.mock.calls.length, counted]).toEqual([1, ['sync_fail_auth']]);
 
+  // Its server was asked for what is new.
+  queue.retryRefusedTasks();
+  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2));
+  await vi.waitFor(async () => expect(await rows('retryCount')).toEqual([[5]]));
   code = 0;
   expect(queue.retryFailedTasks()).toBe(1);
   await arrived();

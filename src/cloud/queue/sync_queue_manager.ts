@@ -14,7 +14,7 @@ import { noAnswer, tooLate } from './failure_of.ts';
 import { isUnknownToServer, mergeEntries, withoutReturned } from './merge_entries.ts';
 import { destinationOf, QueueLoop } from './queue_loop.ts';
 import { SyncQueueDatabase } from './sync_queue_database.ts';
-import { entryKey, SyncQueueEntry } from './sync_queue_entry.ts';
+import { entryKey, ownersKey, SyncQueueEntry } from './sync_queue_entry.ts';
 import { WaitingEntries } from './waiting_entries.ts';
 
 interface SyncQueueNeeds {
@@ -176,7 +176,7 @@ export class SyncQueueManager {
       const record = kind.find(id);
       // Else what is here would never go, and never give way either.
       if (record) this.queueUnsent(kind, record);
-      this.loop.noteVersion(kind, entryKey(kind.entityType, id), remoteId, theirs);
+      this.entries.noteVersion(kind, entryKey(kind.entityType, id), remoteId, theirs);
     }
     await this.persistQueue();
   }
@@ -195,6 +195,11 @@ export class SyncQueueManager {
     return this.loop.isDue(entry);
   }
 
+  /** How many could go to the cloud at this moment, with those that are on their way. */
+  get dueForCloud(): number {
+    return this.loop.countDue('cloud');
+  }
+
   /** The user wants nobody to hear of it. False: it is on its way already, or has arrived. */
   async takeBack({ key }: SyncQueueEntry): Promise<boolean> {
     if (!this.entries.find(key) || this.loop.isSending(key)) return false;
@@ -205,9 +210,14 @@ export class SyncQueueManager {
 
   /** Where the reason is gone, such as a wrong password. Gives how many are tried again. */
   retryFailedTasks(only?: SyncQueueEntry): number {
-    const count = this.loop.retryFailedTasks(only?.key);
+    const count = this.loop.retryFailedTasks(({ key }) => !only || key === only.key);
     if (count > 0) this.saveSoon.schedule();
     return count;
+  }
+
+  /** Outside calendars were fetched: who has refused a change may take it by now. The cloud would not. */
+  retryRefusedTasks(): void {
+    this.loop.retryFailedTasks(({ errorCode }) => errorCode === 401 || errorCode === 405);
   }
 
   /** The way may be free again, as when somebody comes back. */
@@ -357,7 +367,11 @@ function deletionPayload(
   kind: SyncedKind,
   { record, deletedEventRemoteIds }: RecordChange,
 ): JsonObject | null {
-  const payload = kind.deletionPayload?.(record) ?? null;
+  const owners = kind.ownersOf?.(record);
+  const payload =
+    kind.deletionPayload || owners
+      ? { ...kind.deletionPayload?.(record), ...(owners && { [ownersKey]: owners }) }
+      : null;
   const { deletedPartsKey } = kind;
   if (!deletedPartsKey) return payload;
   return { ...payload, remote_id: kind.remoteIdOf(record), [deletedPartsKey]: deletedEventRemoteIds ?? [] };

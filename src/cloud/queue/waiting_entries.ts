@@ -1,7 +1,8 @@
 import { SerialQueue } from '../../base/async/serial_queue.ts';
 import { StartOnce } from '../../base/async/start_once.ts';
+import type { SyncedKind } from '../synced_kind.ts';
 import type { SyncQueueDatabase } from './sync_queue_database.ts';
-import type { SyncQueueEntry } from './sync_queue_entry.ts';
+import { SyncQueueEntry } from './sync_queue_entry.ts';
 
 /** What has to be sent when a change comes on top of what waits for the same record. Null: nothing. */
 type Merge = (waiting: SyncQueueEntry | null, later: SyncQueueEntry) => SyncQueueEntry | null;
@@ -54,6 +55,21 @@ export class WaitingEntries {
     this.entries.set(key, entry.id > 0 ? entry : entry.copyWith({ id: this.database.newId() }));
     // As a rule a new record is changed again and again before anybody can send it.
     if (!replaced || !isSameRow(entry, replaced)) this.unsaved.add(key);
+  }
+
+  /** What the server has of it now, under this id. Null: nothing. */
+  noteVersion(kind: SyncedKind, key: string, remoteId: string, version: object | null): void {
+    const waiting = this.find(key);
+    if (!waiting) return;
+    this.put(
+      new SyncQueueEntry({
+        ...waiting,
+        operationType: waiting.isDeletion ? 'delete' : 'update',
+        remoteId: remoteId || waiting.remoteId,
+        firstCreate: null,
+        previous: version && JSON.stringify(kind.toPayload(version)),
+      }),
+    );
   }
 
   remove(key: string): void {

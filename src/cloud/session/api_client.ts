@@ -5,6 +5,7 @@ import { deviceTimeZone } from '../../base/time/device_zone.ts';
 import type { Device } from '../../platform/device.ts';
 import { DeviceId } from './device_id.ts';
 import { CloudRequestThrottle } from './request_throttle.ts';
+import { Uploads } from './uploads.ts';
 
 export interface ServiceRequest {
   readonly method: 'GET' | 'POST';
@@ -31,6 +32,7 @@ export class ApiClient {
   readonly baseUrl: string;
   /** Rises with each request that has had no answer. */
   readonly silences = new RevisionCounter();
+  readonly uploads: Uploads;
   private readonly deviceId: DeviceId;
   private readonly throttle: CloudRequestThrottle;
   private latestPush = 0;
@@ -40,13 +42,14 @@ export class ApiClient {
     address: string,
   ) {
     this.baseUrl = `${address}/1.0`;
+    this.uploads = new Uploads(device.clock);
     this.throttle = new CloudRequestThrottle(device.clock);
     this.deviceId = new DeviceId(device.secrets);
   }
 
   /** For how many milliseconds the service wants to be left alone. */
   get restTime(): number {
-    return this.throttle.rest;
+    return this.throttle.askedRest;
   }
 
   /**

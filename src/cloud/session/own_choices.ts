@@ -31,9 +31,10 @@ export class OwnChoices {
     await this.write({ ...this.current(), userId });
   }
 
-  /** The birthday leaves with its account: the next one here would show it as its own. */
+  /** The birthday leaves with its account: the next one here would show it as its own. One that no account has stays. */
   forget(): Promise<void> {
-    return this.writeBirthday({ ...storedBirthday(null), [knownKey]: null });
+    const leaves = this.readKnown().isInAccount === true || this.hasUnsentBirthday;
+    return this.writeBirthday({ ...(leaves && storedBirthday(null)), [knownKey]: null });
   }
 
   /** Somebody has set it while the service could not be told. */
@@ -56,22 +57,28 @@ export class OwnChoices {
     await this.write({
       ...this.readKnown(),
       ...(appNotify !== undefined && { appNotify }),
-      ...(birthday !== undefined && { birthday, birthdayIsLunar: birthdayIsLunar ?? false }),
+      ...(birthday !== undefined && {
+        birthday,
+        birthdayIsLunar: birthdayIsLunar ?? false,
+        isInAccount: birthday !== '',
+      }),
     });
   }
 
-  /** A birthday that was changed on another device. */
+  /** A birthday that was changed or cleared on another device. */
   async takeBirthday({ birthday, birthdayIsLunar }: UserNotifySettings): Promise<void> {
     const date = DateTime.parse(birthday);
+    const { isInAccount } = this.readKnown();
     const isChosenHere = this.unsent().birthday !== undefined;
-    if (!date || isChosenHere) return;
-    const picked = toPickedDate(date, birthdayIsLunar);
-    const current = this.current();
-    if (date.formatDateKey() === current.birthday && picked.isLunar === current.birthdayIsLunar) return;
-    await this.writeBirthday({
-      ...storedBirthday(picked),
-      [knownKey]: JSON.stringify({ ...this.readKnown(), ...birthdayChoice(picked) }),
-    });
+    // The account may never have had one.
+    if (isChosenHere || (!date && isInAccount !== true)) return;
+    const picked = date && toPickedDate(date, birthdayIsLunar);
+    const taken = birthdayChoice(picked);
+    const known = { ...this.readKnown(), ...taken, isInAccount: picked !== null };
+    const { birthday: present, birthdayIsLunar: isLunar } = this.current();
+    if (taken.birthday !== present || taken.birthdayIsLunar !== isLunar) {
+      await this.writeBirthday({ ...storedBirthday(picked), [knownKey]: JSON.stringify(known) });
+    } else if (isInAccount !== known.isInAccount) await this.write(known);
   }
 
   private current(): Choices {

@@ -20,6 +20,7 @@ const longestRest = 3_600_000;
 export class CloudRequestThrottle {
   private readonly requests = new SerialQueue();
   private windowEnd = 0;
+  private askedRestEnd = 0;
   private itemsInWindow = 0;
   private bytesInWindow = 0;
 
@@ -42,8 +43,14 @@ export class CloudRequestThrottle {
   /** The service wants to be left alone for a while. */
   applyRetryAfter(reply: Head): void {
     const rest = Math.min(retryAfter(reply, this.clock) ?? usualRest, longestRest);
-    this.windowEnd = Math.max(this.windowEnd, this.stopwatch() + rest);
+    this.askedRestEnd = this.stopwatch() + rest;
+    this.windowEnd = Math.max(this.windowEnd, this.askedRestEnd);
     this.itemsInWindow = mostItems;
+  }
+
+  /** For so many milliseconds the service wants to be left alone. */
+  get askedRest(): number {
+    return this.askedRestEnd - this.stopwatch();
   }
 
   private async waitForRoom(itemCount: number, byteSize: number): Promise<void> {
@@ -55,7 +62,7 @@ export class CloudRequestThrottle {
   }
 
   /** For so many milliseconds nothing, or little, may leave. */
-  get rest(): number {
+  private get rest(): number {
     return this.windowEnd - this.stopwatch();
   }
 

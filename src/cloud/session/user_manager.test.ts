@@ -185,6 +185,9 @@ test('what was chosen offline is sent before the service is believed, and this d
   await users.refreshUserInfo();
   expect(readUserBirthday(device.preferences)).toEqual({ ...lunar, year: 1991, month: 1, day: 1 });
   expect([settings.enableAppNotifications, users.birthdayRevision.value]).toEqual([true, 1]);
+  await change({ birthday: '' });
+  await users.refreshUserInfo();
+  expect(readUserBirthday(device.preferences)).toBeNull();
 
   service.fault('unreachable', { times: 3 });
   settings.change({ enableAppNotifications: false });
@@ -223,19 +226,41 @@ test.each<[string, (users: UserManager) => unknown]>([
   expect(readUserBirthday(device.preferences)).toEqual(birthday);
 });
 
+test('a birthday that no account has outlives one that was here', async () => {
+  await service.signUp(anna, 'secret');
+  const { users } = await start();
+  const birthday = { year: 1990, month: 4, day: 5, isLunar: false, isLeapMonth: false };
+  await device.preferences.write(storedBirthday(birthday));
+  await logIn(users);
+  await users.refreshUserInfo();
+  await users.signOut();
+  expect(readUserBirthday(device.preferences)).toEqual(birthday);
+});
+
 test('a changed password brings a new session, even when nothing more can be asked', async () => {
   await service.signUp(anna, 'secret');
   const { users } = await start();
   await logIn(users);
   const update = { type: 'password', old_password: sentForm('secret'), password: sentForm('new') };
-  const { data } = await users.postJson('user/update/password', update, { authorised: true });
   service.fault('refused', { path: '/user/info', status: 500, times: 1 });
-  expect(await users.adoptToken(String(data?.token))).toMatchObject({ ok: true });
-  expect([users.isSignedIn, users.hasUsableCloudSession]).toEqual([true, false]);
+  const changed = users.changePassword(update, { isOwn: true });
+  // What is refused meanwhile was sent before the answer.
+  users.markSessionExpired('', users.tokenFor(`${service.address}/1.0/`) ?? '');
+  expect(await changed).toMatchObject({ ok: true });
+  expect([users.hasUsableCloudSession, users.sessionExpiryCount.value]).toEqual([true, 0]);
   device = await device.reopen();
   const again = (await start()).users;
-  expect(await again.refreshUserInfo()).toMatchObject({ ok: true });
   expect(again.hasUsableCloudSession).toBe(true);
+
+  // One that was reset may be that of somebody else: that is asked until there is an answer.
+  const renewed = await service.logIn(anna, 'new');
+  service.fault('unreachable', { path: '/user/info', times: 2 });
+  expect(await again.adoptToken(renewed)).toMatchObject({ ok: true });
+  expect([again.isSignedIn, again.hasUsableCloudSession]).toEqual([true, false]);
+  await vi.waitUntil(() => {
+    device.clock.advance(5_000);
+    return again.hasUsableCloudSession;
+  });
 
   // The address of the reset belongs to somebody else.
   const other = await service.signUp(bea, 'secret');

@@ -7,6 +7,7 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { textForm } from '../../base/text/stored_values.ts';
+import type { Cancel } from '../../base/time/clock.ts';
 import type { Device } from '../../platform/device.ts';
 import { SqlError } from '../../platform/sqlite.ts';
 import { syncErrorMessage } from '../result_codes.ts';
@@ -58,6 +59,7 @@ const notSignedIn = '未登录';
 const unreadableAnswer = syncErrorMessage(-10);
 /** The same values would be refused again. */
 const refusedForGood: readonly number[] = [-1, -19, -20];
+const questionPause = 15_000;
 
 type UserRequest = Omit<ServiceRequest, 'headers'>;
 
@@ -84,6 +86,9 @@ export class UserManager {
   private generation = 0;
   /** Counts what was changed here, for answers that were on their way meanwhile. */
   private editCount = 0;
+  /** A new password is on its way: its answer brings a session in place of the present one. */
+  private replacement: Promise<unknown> | null = null;
+  private cancelQuestion: Cancel | null = null;
   private readonly stored: StoredSession;
   private readonly choices: OwnChoices;
   private readonly refreshes = new SerialQueue();
@@ -166,6 +171,7 @@ export class UserManager {
   /** Another window takes over: what is under way says nothing to this one any more. */
   stop(): void {
     this.generation++;
+    this.cancelQuestion?.();
   }
 
   /** Why the session has ended, for the first one who asks. */
@@ -234,9 +240,24 @@ export class UserManager {
     return profile;
   }
 
+  /**
+   * Gives the account another password, or proves the present one by telling it twice. `isOwn`: in the name of whoever is
+   * signed in; else a code proves who it is. The service ends all sessions with it, and answers with a new one.
+   */
+  changePassword(body: JsonObject, { isOwn }: { readonly isOwn: boolean }): Promise<ApiResult<JsonObject>> {
+    const changed = this.askForPassword(body, isOwn ? (this.session.token?.text ?? null) : null);
+    const replacement = changed.finally(() => {
+      if (this.replacement === replacement) this.replacement = null;
+    });
+    this.replacement = replacement;
+    return replacement;
+  }
+
   /** With the token that a changed or reset password has brought. */
   async adoptToken(token: string): Promise<ApiResult<UserProfile>> {
     const { profile } = this.session;
+    if (profile && this.session.token?.text === token && this.hasUsableCloudSession)
+      return succeeded(profile);
     const isSignedIn = profile !== null && this.session.token !== null;
     if (isSignedIn) {
       // The former one has ended with the password, whether or not we learn now whose this one is.
@@ -249,7 +270,9 @@ export class UserManager {
     if (result.ok && result.data) {
       return this.applySignInResponse({ ...result.data, token: textForm(result.data.token) || token });
     }
-    return isSignedIn && !isAuthFailureCode(result.code) ? succeeded(profile) : failedLike(result);
+    if (!isSignedIn || isAuthFailureCode(result.code)) return failedLike(result);
+    this.askAgainWhose();
+    return succeeded(profile);
   }
 
   /** One at a time: the later answer has the newer token. */
@@ -298,6 +321,10 @@ export class UserManager {
 
   /** Nothing of the user's goes with it. The token is the one that was refused: a newer session goes on. */
   markSessionExpired(message?: string, refused = this.session.token?.text): void {
+    if (this.replacement) {
+      void this.replacement.then(() => this.markSessionExpired(message, refused));
+      return;
+    }
     const { token } = this.session;
     if (!token || token.text !== refused || this.signingOut.value) return;
     this.generation++;
@@ -357,7 +384,10 @@ export class UserManager {
     const { editCount } = this;
     const query = { refresh_token: refreshToken ? '1' : '0' };
     const result = await this.getJson('user/info', query, { authorised: true });
-    if (!result.ok || !result.data) return failedLike(result);
+    if (!result.ok || !result.data) {
+      this.askAgainWhose();
+      return failedLike(result);
+    }
     if (editCount !== this.editCount) return this.refresh({ refreshToken, silent });
 
     const fresh = readProfile(result.data);
@@ -372,6 +402,17 @@ export class UserManager {
     await Promise.all([this.save(), this.takeBirthday()]);
     if (!silent) this.sessionChangeCount.increment();
     return succeeded(fresh);
+  }
+
+  /** Until the service has said whose session it is, nothing is sent or fetched. */
+  private askAgainWhose(): void {
+    const isUnknown = () => this.session.token?.userId === null;
+    this.cancelQuestion?.();
+    if (!isUnknown()) return;
+    this.cancelQuestion = this.needs.device.clock.after(
+      questionPause,
+      () => void (isUnknown() && this.refreshUserInfo()),
+    );
   }
 
   /** Before the service says what it has. */
@@ -414,9 +455,40 @@ export class UserManager {
     const result = await this.ask(request, token);
     if (generation !== this.generation) return failed(staleAnswer);
     if (!isAuthFailureCode(result.code)) return result;
-    // The token was renewed meanwhile, and only the former one has ended.
-    if (token !== this.session.token?.text) return this.askAuthorised(request);
-    this.markSessionExpired(syncErrorMessage(result.code), token);
+    // It was renewed meanwhile, and only the former one has ended.
+    const isRenewed = await this.hasOtherToken(token, syncErrorMessage(result.code));
+    if (!isRenewed) return result;
+    return generation === this.generation ? this.askAuthorised(request) : failed(staleAnswer);
+  }
+
+  /** After a refusal. True: another token has taken the place of this one, and may be tried. Else the session has ended. */
+  private async hasOtherToken(refused: string, message: string): Promise<boolean> {
+    await this.replacement;
+    const { token } = this.session;
+    if (token && token.text !== refused) return true;
+    this.markSessionExpired(message, refused);
+    return false;
+  }
+
+  private async askForPassword(body: JsonObject, own: string | null): Promise<ApiResult<JsonObject>> {
+    const { generation } = this;
+    const url = this.api.buildUserUrl('user/update/password');
+    const result = await this.ask({ method: 'POST', url, body: JSON.stringify(body) }, own);
+    if (generation !== this.generation) return failed(staleAnswer);
+    if (own !== null && isAuthFailureCode(result.code)) {
+      this.markSessionExpired(syncErrorMessage(result.code), own);
+    }
+    const { token } = this.session;
+    const text = result.ok ? textForm(result.data?.token) : null;
+    // A mere proof answers the token that it came with.
+    if (token && text && text !== own) {
+      this.editCount++;
+      // The address whose password was reset may be that of another account by now.
+      const userId = own === null ? null : token.userId;
+      this.session = { ...this.session, token: { text, userId } };
+      await this.save();
+      this.sessionChangeCount.increment();
+    }
     return result;
   }
 

@@ -58,6 +58,7 @@ export const screen: RegisteredScreen = {
     失败: () => <Sample changes={mixed.slice(1, 2).map(change => ({ ...change, ...service }))} />,
     需要处理: () => <Sample pullNotice="部分待办暂未处理，原始数据已保留，下次同步重新检查：内容无效" />,
     拉取中: () => <Sample pullProgress="正在拉取日程、待办、记录..." />,
+    另一台还在上传: () => <Sample othersUnsent={2350} />,
     登录已过期: () => <Sample isExpired changes={mixed} />,
     已暂停: () => <Sample isPaused changes={mixed} />,
     长标题: () => <Sample changes={[{ title: long, place: [long, long], ...network, ...soon }]} />,

@@ -16,9 +16,7 @@ export async function syncNowFromPanel(services: Services): Promise<void> {
     toasts.showOverlayToast('云同步已关闭');
     return;
   }
-  const mayAsk = () => users.hasUsableCloudSession || users.isDemoSession;
-  if (!mayAsk()) await services.get(accountEntryKey).signIn();
-  if (!mayAsk()) return;
+  if (!users.isSignedIn && !(await services.get(accountEntryKey).ensureSignedIn())) return;
   try {
     const isAsked = await overview.requestManualSync();
     if (!isAsked) toasts.showOverlayToast('刚刚已尝试同步，请稍后再刷新');

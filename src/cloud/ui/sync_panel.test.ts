@@ -17,8 +17,10 @@ import { syncQueueEntryKindLabel, syncQueueEntryTargetName } from './waiting_cha
 
 const clock = new ManualClock(1_750_000_000_000);
 
-function openPanel(changes: readonly SampleChange[], pullNotice: string | null = null) {
-  const { overview, arrive } = sampleOverview({ clock, users: signedInUsers(), changes, pullNotice });
+function openPanel(changes: readonly SampleChange[], pullNotice: string | null = null, hasPulled = true) {
+  const lastPullAt = hasPulled ? clock.now : null;
+  const options = { clock, users: signedInUsers(), changes, pullNotice, lastPullAt };
+  const { overview, arrive } = sampleOverview(options);
   const services = new Services()
     .provide(deviceKey, { clock } as unknown as Device)
     .provide(accountEntryKey, sampleAccount())
@@ -35,17 +37,20 @@ const failed = (title: string, errorCode: number | null): SampleChange => ({
   errorMessage: '没有成功',
 });
 
-test.each<[string, readonly SampleChange[], notice?: string]>([
+test.each<[string, readonly SampleChange[], notice?: string, hasPulled?: boolean]>([
   ['已开启的内容已同步', []],
-  ['同步中 (1)', [{ title: 'a', isSending: true, errorMessage: '没有成功' }, failed('b', 503)]],
+  ['同步中 (2)', [{ title: 'a', isSending: true, errorMessage: '没有成功' }, failed('b', 503)]],
   ['存在失败任务 (2)', [failed('a', null), failed('b', 405)]],
   ['网络异常，将自动重试', [failed('a', 503), failed('b', -100)]],
   ['云服务异常，将自动重试', [failed('a', 503), failed('b', 405)]],
   ['同步需要处理', [failed('a', -100)], '部分待办暂未处理'],
   // Nothing waits: who is offline misses nothing here.
   ['已开启的内容已同步', [], '网络连接失败，请检查网络后自动重试'],
-])('%s', (title, changes, notice) => {
-  expect(openPanel(changes, notice).panel.title).toBe(title);
+  ['已开启的内容已同步', [], '批量拉取超时(30s)'],
+  // But for the very first time.
+  ['同步需要处理', [], '批量拉取超时(120s)', false],
+])('%s', (title, changes, notice, hasPulled) => {
+  expect(openPanel(changes, notice, hasPulled).panel.title).toBe(title);
 });
 
 test('a row tells what becomes of it, and counts the seconds', () => {

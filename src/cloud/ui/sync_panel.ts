@@ -46,8 +46,7 @@ export class SyncPanelState extends ViewState<SyncPanelProps> {
     if (status === 'paused') return '云同步已暂停';
     if (status === 'allSynced') return '已开启的内容已同步';
     if (status === 'syncing') {
-      const count = this.entries.filter(entry => this.overview.isSending(entry)).length;
-      return count > 0 ? `同步中 (${count})` : '正在同步';
+      return this.entries.length > 0 ? `同步中 (${this.entries.length})` : '正在同步';
     }
     if (detail !== null) return '同步需要处理';
     const codes = this.failed.map(({ errorCode }) => errorCode ?? 0);
@@ -56,10 +55,17 @@ export class SyncPanelState extends ViewState<SyncPanelProps> {
     return `存在失败任务 (${codes.length})`;
   }
 
+  /** What is under way beside the changes of this device. */
+  get progress(): string | null {
+    const { othersUnsent, pullProgress } = this.overview;
+    return othersUnsent > 0 ? `另一台设备还在上传，剩余 ${othersUnsent} 项` : pullProgress;
+  }
+
   /** Where there is no row. */
   get emptyText(): string {
     if (this.status === 'paused') return '本机更改已保留，开启后继续同步';
     if (this.detail !== null) return '云端数据尚未同步完成';
+    if (this.overview.othersUnsent > 0) return '另一台设备的内容还没有全部上传';
     return this.overview.periods?.isBusy ? '生理周期记录正在同步' : '已开启的内容没有待同步任务';
   }
 

@@ -75,8 +75,7 @@ function PanelHeader({ panel }: PanelPartProps) {
 }
 
 function PanelNotices({ panel }: PanelPartProps) {
-  const { isExpired, detail, overview } = panel;
-  const { pullProgress } = overview;
+  const { isExpired, detail, progress } = panel;
   return (
     <>
       {isExpired && (
@@ -89,10 +88,10 @@ function PanelNotices({ panel }: PanelPartProps) {
         </div>
       )}
       {detail !== null && <p className={`${styles.notice} ${styles.problem}`}>{detail}</p>}
-      {pullProgress !== null && (
+      {progress !== null && (
         <p className={`${styles.notice} ${styles.progress}`}>
           <CircularProgress size={14} color="inherit" aria-hidden />
-          {pullProgress}
+          {progress}
         </p>
       )}
     </>
@@ -135,11 +134,11 @@ function WaitingChanges({ panel }: PanelPartProps) {
 
 function NothingWaits({ panel }: PanelPartProps) {
   const { status, detail, emptyText } = panel;
-  const isPaused = status === 'paused';
-  const Icon = isPaused ? PauseCircleOutlineRounded : detail === null ? CloudDoneOutlined : CloudOffOutlined;
+  const shown = status !== 'paused' && detail !== null ? 'failed' : status;
+  const Icon = icons[shown];
   return (
     <div className={styles.empty}>
-      <Icon className={styles[isPaused ? 'paused' : detail === null ? 'allSynced' : 'failed'] ?? ''} />
+      <Icon className={styles[shown] ?? ''} />
       <p>{emptyText}</p>
     </div>
   );

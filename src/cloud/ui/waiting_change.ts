@@ -79,9 +79,13 @@ export function removalQuestion(overview: SyncOverview, entry: SyncQueueEntry): 
   const { entityType, operationType } = entry;
   const title = shortened(overview.recordOf(entry).title.trim(), 20);
   const name = title ? `「${title}」` : `这条${kinds[entityType].kind}`;
+  if (overview.isNeeded(entry)) {
+    const message = `${name}上传后，其中的内容才能同步。不再需要时，可以直接删除它。`;
+    return { title: '暂时不能移除', message, confirmLabel: '知道了', isNotice: true };
+  }
   const messages: Readonly<Record<SyncOperationType, string>> = {
-    create: `${name}将只留在本机，不再上传。`,
-    update: `${name}的更改将只留在本机，不再上传，退出登录后会丢失。`,
+    create: `${name}将留在本机，暂不上传。再次修改后会上传。`,
+    update: `${name}的更改将留在本机，暂不上传。再次修改时会一起上传；其他设备修改它或退出登录后，以云端内容为准。`,
     delete: `${name}不再删除，并会重新出现在本机。`,
   };
   return { title: '移除同步任务？', message: messages[operationType], confirmLabel: '移除' };

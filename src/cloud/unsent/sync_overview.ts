@@ -1,3 +1,4 @@
+import type { SyncEntityType } from '../../app_state/enumerations.ts';
 import { ServiceKey } from '../../app_state/services.ts';
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { Listenable } from '../../base/change/change_notifier.ts';
@@ -11,7 +12,7 @@ import { destinationOf } from '../queue/queue_loop.ts';
 import type { SyncQueueDatabase } from '../queue/sync_queue_database.ts';
 import type { SyncQueueEntry } from '../queue/sync_queue_entry.ts';
 import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
-import { noNetworkMessage } from '../result_codes.ts';
+import { isNoAnswerMessage } from '../result_codes.ts';
 import type { UserManager } from '../session/user_manager.ts';
 import { anySyncScopeEnabled } from '../sync_scopes.ts';
 import type { SyncedKind } from '../synced_kind.ts';
@@ -62,6 +63,8 @@ interface OverviewNeeds {
 
 /** So long after a pull there is nothing new to ask for. */
 const shortestPause = 15_000;
+/** Of a list with thousands of todos. What was deleted long before is no part of it. */
+const longestDeletion = 60_000;
 
 /** What waits to be sent, how it stands with the sync as a whole, and what the user can do about both. */
 export class SyncOverview implements Listenable {
@@ -78,6 +81,7 @@ export class SyncOverview implements Listenable {
       engine.changes,
       engine.pullProgress,
       users.sessionChangeCount,
+      users.api.uploads.ofOthers,
       settings.syncScopeRevision,
       ...[this.periods, this.accounts].flatMap(other => other?.changes ?? []),
     ];
@@ -95,7 +99,7 @@ export class SyncOverview implements Listenable {
       arePeriodsBusy: this.periods?.isBusy === true,
       isSessionExpired: users.isSessionExpired,
       isQueueDamaged: queue.lastSaveError !== null || queue.database.unreadableEntriesMessage !== null,
-      isPulling: engine.isPulling || (triggers !== null && !queue.isLoaded),
+      isPulling: engine.isPulling || (triggers !== null && !queue.isLoaded) || this.othersUnsent > 0,
       lacksRows: this.pullNotice !== null,
       areAccountsBusy: this.accounts?.isBusy === true,
       changes: this.states(),
@@ -123,6 +127,11 @@ export class SyncOverview implements Listenable {
   /** What is being fetched at the moment. */
   get pullProgress(): string | null {
     return this.needs.engine.pullProgress.value;
+  }
+
+  /** What other devices have yet to send, as far as anybody knows. */
+  get othersUnsent(): number {
+    return this.needs.users.api.uploads.ofOthers.value;
   }
 
   get lastPullAt(): DateTime | null {
@@ -159,7 +168,7 @@ export class SyncOverview implements Listenable {
     // Something else may have become of it while the user was asked.
     if (!kind || entry.operationType !== operationType || queue.isSending(entry)) return;
     if (entry.isDeletion) await this.takeDeletionBack(entry, kind);
-    else await this.keepHere(entry, kind);
+    else if (!this.isNeeded(entry)) await this.keepHere(entry, kind);
   }
 
   /** When the user asks for it. False: it cannot be done, or was done just now. Fails when not all has come. */
@@ -177,39 +186,79 @@ export class SyncOverview implements Listenable {
     return true;
   }
 
-  private async keepHere(entry: SyncQueueEntry, kind: SyncedKind): Promise<void> {
+  /** What is in it cannot be sent without it. */
+  isNeeded({ key, entityType, isDeletion, remoteId }: SyncQueueEntry): boolean {
     const { queue, engine } = this.needs;
+    if (isDeletion || remoteId !== '') return false;
+    if (engine.kindsWithin(entityType).length > 0) return true;
+    return queue.waiting.some(other => {
+      const kind = queue.kindOf(other.entityType);
+      const record = other.isDeletion ? null : kind?.find(other.entityId);
+      return record && kind?.ownersOf?.(record).includes(key);
+    });
+  }
+
+  private async keepHere(entry: SyncQueueEntry, kind: SyncedKind): Promise<void> {
     const record = kind.find(entry.entityId);
-    // What others belong to is needed sooner or later: it stays marked, and the next start queues it again.
-    const holdsOthers = engine.kindsWithin(entry.entityType).length > 0;
-    const isNeeded = record && holdsOthers && kind.remoteIdOf(record) === '';
-    if (record && !isNeeded) await kind.acknowledge(record, record);
-    await queue.takeBack(entry);
+    if (record) await kind.acknowledge(record, record);
+    await this.needs.queue.takeBack(entry);
   }
 
   private async takeDeletionBack(entry: SyncQueueEntry, kind: SyncedKind): Promise<void> {
     const { queue, engine } = this.needs;
-    const { entityType, entityId, categoryId } = entry;
+    const { entityType, categoryId } = entry;
     const previous = previousOf(kind, entry);
     if (destinationOf(kind, categoryId) !== 'cloud') {
       if ((await queue.takeBack(entry)) && previous) await kind.putBack?.(previous);
       return;
     }
-    const lost = [entityType, ...(kind.deletedPartsKey ? engine.kindsWithin(entityType) : [])];
+    const parts = this.deletedWith(entry, kind.deletedPartsKey);
+    const lost = new Set([entityType, ...parts.map(part => part.entityType)]);
+    if (kind.deletedPartsKey) for (const type of engine.kindsWithin(entityType)) lost.add(type);
     // First, so that all of it comes back also when the app ends now.
-    await engine.forgetPositions(lost);
-    const kept = kind.find(entityId);
+    await engine.forgetPositions([...lost]);
+    const kept = kind.find(entry.entityId);
     if (kept) await kind.acknowledge(kept, kept);
-    if (!(await queue.takeBack(entry))) return;
-    if (previous)
-      await engine.kindOf(entityType)?.change(edit => edit.put(previous, kind.find(entityId), false));
+    const all = [entry, ...parts];
+    const areBack = await Promise.all(all.map(one => queue.takeBack(one)));
+    if (!areBack.includes(true)) return;
+    for (const type of lost) {
+      const back = all.filter((one, place) => areBack[place] && one.entityType === type);
+      await this.putBack(type, back);
+    }
     // It may have changed there since.
-    await engine.fetchAgain(lost);
+    await engine.fetchAgain([...lost]);
   }
 
+  /** The user has deleted these in one go, and nobody has heard of it. */
+  private deletedWith(owner: SyncQueueEntry, partsKey = ''): readonly SyncQueueEntry[] {
+    const { queue } = this.needs;
+    const remoteIds = owner.payload?.[partsKey];
+    const isNamed = ({ remoteId }: SyncQueueEntry) =>
+      Array.isArray(remoteIds) && remoteIds.includes(remoteId);
+    const isOfThatMoment = ({ createdAt }: SyncQueueEntry) =>
+      Math.abs(owner.createdAt.instant - createdAt.instant) < longestDeletion;
+    return queue.waiting.filter(
+      entry => entry.isDeletion && (isNamed(entry) || (entry.isPartOf(owner) && isOfThatMoment(entry))),
+    );
+  }
+
+  private async putBack(entityType: SyncEntityType, entries: readonly SyncQueueEntry[]): Promise<void> {
+    const { queue, engine } = this.needs;
+    const kind = queue.kindOf(entityType);
+    if (!kind || entries.length === 0) return;
+    await engine.kindOf(entityType)?.change(edit => {
+      for (const entry of entries) {
+        const previous = previousOf(kind, entry);
+        if (previous) edit.put(previous, kind.find(entry.entityId), false);
+      }
+    });
+  }
+
+  /** Whoever has no network misses nothing, once all has come. */
   private get pullNotice(): string | null {
-    const { pullNotice } = this.needs.engine;
-    return pullNotice === noNetworkMessage ? null : pullNotice;
+    const { lastPullAt, pullNotice } = this.needs.engine;
+    return lastPullAt !== null && isNoAnswerMessage(pullNotice) ? null : pullNotice;
   }
 
   private *states(): Generator<ChangeState> {

@@ -1,3 +1,4 @@
+import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
 import type { KeptRecords, SyncedKind } from '../../cloud/synced_kind.ts';
 import type { CourseEdit } from './course_edit.ts';
 import { type CourseEntity, ownersOf, readCourseEntity, termUuidOf } from './course_entity.ts';
@@ -25,6 +26,10 @@ export function syncedCourses(courses: CourseManager): SyncedKind<CourseEntity> 
     },
     toPayload: entity => entity.toJson(),
     fromPayload: readCourseEntity,
+    ownersOf: entity =>
+      ownersOf(entity)
+        .filter(uuid => uuid !== entity.uuid)
+        .map(uuid => entryKey('course', uuid)),
     deletionPayload: entity => entity.toJson(),
     /** The user has taken its term back. */
     isWaitingForParent(entity) {

@@ -82,8 +82,8 @@ export class EventSharer implements ItemSharer {
       toasts.showOverlayToast('演示账号不支持分享');
       return false;
     }
-    if (!users.hasUsableCloudSession) await services.get(accountEntryKey).signIn();
-    if (!users.hasUsableCloudSession) toasts.showOverlayToast('登录后可创建微信分享');
+    if (!users.hasUsableCloudSession) await services.get(accountEntryKey).ensureSignedIn();
+    if (!users.hasUsableCloudSession) toasts.showOverlayToast('登录后可创建分享');
     return users.hasUsableCloudSession;
   }
 

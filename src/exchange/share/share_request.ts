@@ -72,6 +72,8 @@ function sharePayloadOf({ item, entry, label }: SharedItem): JsonObject {
   };
   return {
     ...shown,
+    // Friends' calendars know the item by it, before and after the cloud has it.
+    uid: item.id,
     category_name: label,
     category_color: color,
     color,

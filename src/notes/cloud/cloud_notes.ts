@@ -138,9 +138,9 @@ function pulledNotes(
   edit: NoteEdit,
 ): PulledEdit<Note> {
   const { editors } = notes;
-  /** Who reads a note does not see it change, and words that are yet to be stored would replace what has come. */
+  /** Who reads a note does not see its text change, and words that are yet to be stored would replace what has come. */
+  const isInUse = (id: string) => editors.isSeen(id) || editors.isEditing(id) || idsWithDrafts.has(id);
   const waitUntilClosed = (id: string) => {
-    if (!editors.isSeen(id) && !editors.isEditing(id) && !idsWithDrafts.has(id)) return;
     editors.outdated.add(id);
     throw new NotYetError();
   };
@@ -156,15 +156,23 @@ function pulledNotes(
         edit.saveNote(present.id, current => current.copyWith({}), { touch: false });
         return;
       }
-      const isSameText = isUnsent && note.content === present?.content;
-      if (present && !isSameText) waitUntilClosed(present.id);
+      if (present && note.isLock && !present.isLock) editors.lock(present.id);
+      if (present && note.content !== present.content && isInUse(present.id)) {
+        const { title, content } = present;
+        // What was changed here has yet to be compared with what comes later.
+        const shown = isUnsent
+          ? present.copyWith({ isLock: present.isLock || note.isLock })
+          : note.copyWith({ title, content });
+        edit.createNote(shown, { sync: false, touch: false });
+        waitUntilClosed(present.id);
+      }
       // Not the number of a deleted one: nobody writes drafts for that any more.
       const stored = present ? note : note.copyWith({ id: '' });
       edit.createNote(stored, { sync: !present && isUnsent, touch: false });
     },
     remove(_, present) {
       if (!present) return;
-      waitUntilClosed(present.id);
+      if (isInUse(present.id)) waitUntilClosed(present.id);
       edit.deleteNote(present.id, { sync: false });
     },
   };

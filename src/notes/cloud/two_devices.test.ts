@@ -120,6 +120,28 @@ test('a note in sight changes only once it is left, and words typed in it meanwh
   }
 });
 
+test('a note that is locked is so at once on the device where it is open, and has to be opened anew', async () => {
+  for (const withText of [false, true]) {
+    const [here, there] = await writeNote({ content: '<p>密码</p>' });
+    const onGone = vi.fn();
+    const editor = new NoteEditorState({ services: b.services, noteId: there, onGone });
+    const leave = editor.attach(() => {});
+    await vi.waitFor(() => expect(editor.note.phase).toBe('open'));
+    editor.note.edited([{ insert: '密码\n还没有保存\n' }]);
+    if (withText) await add(a, here, '一二三');
+    await notesOf(a).saveNote(here, note => note.copyWith({ isLock: true }));
+    await settle();
+    expect(notesOf(b).getNoteById(there)?.isLock).toBe(true);
+    await vi.waitFor(() => expect(onGone).toHaveBeenCalled());
+    editor.isGone = true;
+    leave();
+    await settle();
+    const locked = notesOf(a).notes.filter(({ plainText }) => plainText.startsWith('密码'));
+    expect(locked.map(({ plainText }) => plainText)).toContain('密码\n还没有保存');
+    expect(locked.every(({ isLock }) => isLock)).toBe(true);
+  }
+});
+
 test('words that an earlier window did not come to store replace nothing that has come since', async () => {
   const [here, there] = await writeNote({ content: '<p>稿</p>' });
   const note = notesOf(b).getNoteById(there);

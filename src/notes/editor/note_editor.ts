@@ -257,6 +257,16 @@ export class NoteEditorState extends ViewState<NoteEditorProps> implements Surfa
     this.find.run();
     this.update();
     if (phase === 'gone') this.props.onGone?.();
+    else if (this.note.isLocked) void this.leaveLocked();
+  }
+
+  /** Like any locked note, it is opened by whoever proves that it is theirs. */
+  private async leaveLocked(): Promise<void> {
+    const { note } = this;
+    note.isLocked = false;
+    if (!(await this.mayClose()) || this.note !== note || this.isGone) return;
+    this.toasts.showOverlayToast('便签已在另一台设备上加锁');
+    this.props.onGone?.();
   }
 
   private refreshToolbar(): void {

@@ -44,6 +44,8 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
   isModified = false;
   isSaving = false;
   isSeen = true;
+  /** Another device has locked it. Until the editor has given way. */
+  isLocked = false;
 
   private surface: NoteSurface | null = null;
   private savedDocument = this.document;
@@ -178,6 +180,11 @@ export class OpenNote extends ChangeNotifier implements OpenNoteEditor {
     this.cancelAutosave();
     this.savedDocument = this.document;
     this.isModified = false;
+  }
+
+  lock(): void {
+    this.isLocked = true;
+    this.notify();
   }
 
   handOver(): DeltaDocument | null {

@@ -13,6 +13,8 @@ export interface OpenNoteEditor {
   readonly isSeen?: boolean;
   /** Stores them at once; fails when not even a draft of them could be kept. */
   flush(): Promise<void>;
+  /** Another device has locked the note. */
+  lock?(): void;
   /** Null unless the editor is closed and still has words to store. From then on it stores nothing any more. */
   handOver?(): DeltaDocument | null;
 }
@@ -40,6 +42,11 @@ export class OpenNoteEditors {
   /** Somebody has closed the note, or has written in it: that text stays, whatever comes. */
   left(noteId: string): void {
     if (this.outdated.has(noteId)) this.releases.notify();
+  }
+
+  /** Who reads it here has yet to prove that it is theirs. */
+  lock(noteId: string): void {
+    for (const editor of this.editors) if (editor.noteId === noteId) editor.lock?.();
   }
 
   /** Whoever has opened a locked note has proved to be its owner. */

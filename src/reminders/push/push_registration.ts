@@ -93,7 +93,8 @@ export class PushRegistration {
     this.registrationId = registrationId;
     // Without a sound it is pushed silently.
     const body = { registration_id: registrationId, sound: (await sounds.prepareReminderSound()) ?? '' };
-    const told = JSON.stringify(body);
+    // With each new session the service forgets it.
+    const told = JSON.stringify([body, users.tokenFor(users.api.buildUserUrl('reminders/sound'))]);
     if (told === this.told) return true;
     const { ok } = await users.postJson('reminders/sound', body, { authorised: true });
     if (ok) this.told = told;

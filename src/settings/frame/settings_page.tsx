@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import type { SettingsSectionKey } from '../../app_state/main_pages.ts';
 import { AccountHeader } from '../../ui_common/account/account_header.tsx';
 import { useAccount } from '../../ui_common/account/use_account.tsx';
@@ -34,6 +35,9 @@ export function SettingsPage({ input }: { readonly input?: SettingsSectionKey | 
   const page = useViewState(SettingsPageState, { firstKey: input, hasTwoPanes, leave: frame.leave });
   const { showsList, showsSection, stepsBack, inner, goBack } = page;
   const section = [accountSection, ...settingsSections].find(({ key }) => key === page.key);
+  const account = useAccount();
+  // Another device may have changed what belongs to the account.
+  useEffect(() => void account?.refresh(), [account]);
   useEndOnBack(stepsBack > 0, goBack);
   useEndOnBack(stepsBack > 1, goBack);
 

@@ -15,7 +15,7 @@ test('mails need an account with an address, and whoever has lost the session si
   const toasts = new ToastCenter(new SystemClock(), () => null);
   let isWilling = false;
   const account = {
-    signIn: async () => {},
+    ensureSignedIn: async () => false,
     async bindEmail() {
       if (isWilling) await users.updateProfile(profile => profile.copyWith({ email: 'anna@example.com' }));
       return isWilling;

@@ -24,9 +24,9 @@ export class EmailNotificationsState extends ViewState<EmailNotificationsProps> 
   }
 
   private async isSignedIn(users: UserManager, isOn: boolean): Promise<boolean> {
-    if (!users.isSignedIn) await this.props.services.get(accountEntryKey).signIn();
-    if (!users.isSignedIn) this.say(`登录后才能${isOn ? '开启' : '关闭'}邮件通知`);
-    return users.isSignedIn;
+    const isSignedIn = users.isSignedIn || (await this.props.services.get(accountEntryKey).ensureSignedIn());
+    if (!isSignedIn) this.say(`登录后才能${isOn ? '开启' : '关闭'}邮件通知`);
+    return isSignedIn;
   }
 
   private async hasAddress(users: UserManager): Promise<boolean> {

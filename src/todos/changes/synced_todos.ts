@@ -1,4 +1,5 @@
 import { inTurns } from '../../base/async/in_turns.ts';
+import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import { inStep } from '../../events/model/sync_record.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
@@ -31,6 +32,7 @@ export function syncedTodos(
     toPayload: todo => todo.toJson(),
     fromPayload: TodoItem.fromJson,
     categoryIdOf: ({ categoryId }) => categoryId,
+    ownersOf: ({ listId }) => [entryKey('todoList', listId)],
     // A todo keeps the id of a list or tag that was deleted: nobody waits for that.
     isWaitingForParent: ({ listId, tagIds }) =>
       [accounts.findTodoList(listId), ...tagIds.map(id => tags.findTag(id))].some(

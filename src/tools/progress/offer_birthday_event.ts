@@ -15,7 +15,11 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 const offeredKey = 'user_birthday_offered';
 
 /** Asks, once for each date, whether the user's own birthday is to be on the calendar. One that was put right moves there. */
-export async function offerBirthdayEvent(services: Services, date: PickedDate): Promise<void> {
+export async function offerBirthdayEvent(
+  services: Services,
+  date: PickedDate,
+  addedText = '生日日历已添加 ✨',
+): Promise<void> {
   const events = services.get(eventManagerKey);
   const { clock, preferences } = services.get(deviceKey);
   const { today } = clock;
@@ -45,6 +49,6 @@ export async function offerBirthdayEvent(services: Services, date: PickedDate): 
     }),
   );
   if (!isStored) return;
-  services.get(toastCenterKey).showOverlayToast('生日日历已添加 ✨');
+  services.get(toastCenterKey).showOverlayToast(addedText);
   tellWhereHidden(services, { categoryId: event.categoryId });
 }

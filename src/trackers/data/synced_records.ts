@@ -1,3 +1,4 @@
+import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import type { EntityGroupStore } from '../../groups/store/entity_group_store.ts';
@@ -28,6 +29,7 @@ export function syncedRecords(
     titleOf: ({ name }) => name,
     toPayload: recordToRow,
     fromPayload: recordFromRow,
+    ownersOf: ({ name }) => [entryKey('recordCategory', name)],
     deletionPayload: ({ todoOccurrenceKey }) => ({ todo_occurrence_key: todoOccurrenceKey }),
     // A tick that was taken back and made again: the cloud knows one record of a day, and would delete the new one.
     isWaitingForParent: ({ remoteId, todoOccurrenceKey }) =>

@@ -33,6 +33,7 @@ export function ConfirmDialog({ layer, onExited, question, answer }: ConfirmDial
       titleGap={12}
       width={360}
       isAlert
+      staysOnOutsidePress={question.isSudden}
       header={destructive ? <DestructiveTitle title={title} /> : undefined}
       actions={
         <>

@@ -35,6 +35,7 @@ interface DialogFrameProps {
   readonly isSheetOnPhones?: boolean;
   /** Where it opens on a wide window, in place of the middle. */
   readonly anchor?: Anchor | undefined;
+  readonly isDimming?: boolean;
   readonly growsDownwards?: boolean;
   readonly staysOnOutsidePress?: boolean | undefined;
   readonly isAlert?: boolean;
@@ -98,7 +99,10 @@ export function DialogFrame(props: DialogFrameProps) {
       transitionDuration={{ enter: 160, exit: 120 }}
       slotProps={{
         transition: { onExited: props.onExited },
-        backdrop: { invisible: form === 'popover' },
+        backdrop:
+          form === 'popover' && props.isDimming
+            ? { className: styles.dimmed ?? '' }
+            : { invisible: form === 'popover' },
         container: {
           className: `${styles.container} ${containerClass(form, place, props.growsDownwards)}`,
           style: {

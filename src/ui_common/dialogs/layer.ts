@@ -37,6 +37,8 @@ export interface TextInputOptions {
   readonly initialText?: string;
   readonly confirmLabel?: string;
   readonly maxLength?: number;
+  /** Tells how much of that is used. */
+  readonly hasCounter?: boolean;
   /** Offers to delete what is edited, after this question. */
   readonly deletePrompt?: string;
 }
@@ -52,6 +54,8 @@ export interface FormSheetOptions {
   readonly isPopoverOnPhones?: boolean;
   /** The content has a head of its own; the title is only read out. */
   readonly isTitleHidden?: boolean;
+  /** Also at a control, the page behind it is darker. */
+  readonly isDimming?: boolean;
   /** What is unfolded in the dialog leaves everything above it in its place. */
   readonly growsDownwards?: boolean;
   /** Where it is not enough to know that something was typed. */

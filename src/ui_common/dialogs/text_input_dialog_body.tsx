@@ -18,7 +18,8 @@ interface TextInputDialogBodyProps {
 export function TextInputDialogBody({ label, options, answer, onCancel }: TextInputDialogBodyProps) {
   const presenter = useService(presenterKey);
   const state = useViewState(TextInputDialogBodyState, { presenter, options, answer });
-  const { hint, confirmLabel = '保存', maxLength, deletePrompt } = options;
+  const { hint, confirmLabel = '保存', maxLength, hasCounter, deletePrompt } = options;
+  const counter = hasCounter && `${state.text.length}/${maxLength}`;
   return (
     // A form, since the browser submits none by the Enter that ends the typing of a Chinese word.
     <form
@@ -34,12 +35,14 @@ export function TextInputDialogBody({ label, options, answer, onCancel }: TextIn
         placeholder={hint}
         value={state.text}
         error={state.isRefused}
-        helperText={state.isRefused && '内容不能为空'}
+        helperText={state.isRefused ? '内容不能为空' : counter}
         onChange={event => state.type(event.target.value)}
         onFocus={event => event.target.select()}
         slotProps={{
           htmlInput: { 'aria-label': hint ?? label, maxLength, enterKeyHint: 'done' },
-          formHelperText: { role: 'alert', className: styles.refusal },
+          formHelperText: state.isRefused
+            ? { role: 'alert', className: styles.refusal }
+            : { className: `${styles.refusal} ${styles.counter}` },
         }}
       />
       <DialogButtons>

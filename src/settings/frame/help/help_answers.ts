@@ -1,4 +1,5 @@
 import type { DeviceAbilities } from '../../../platform/device.ts';
+import { reachOf } from '../../../platform/private_hosts.ts';
 
 interface HelpAnswer {
   readonly question: string;
@@ -10,11 +11,25 @@ interface HelpGroup {
   readonly answers: readonly HelpAnswer[];
 }
 
-const phoneAnswer: HelpAnswer = {
-  question: '手机上怎么看日程？',
-  answer:
-    '先在设置的“关联与导入”里，关联手机日历用的那个账号。再到“日历设置”的“日程分类”里，选这个账号的一个日历。以后新建的日程，手机上也有。',
-};
+const linkedAnswer =
+  '先在设置的“关联与导入”里，关联手机日历用的那个账号。再到“日历设置”的“日程分类”里，选这个账号的一个日历。以后新建的日程，手机上也有。';
+
+/** Phones get the app from the service, if they can reach it. */
+function phoneAnswersOf(canLinkAccounts: boolean, service: string | undefined): readonly HelpAnswer[] {
+  const question = '手机上怎么看日程？';
+  if (service && reachOf(new URL(service).hostname) !== 'this_computer') {
+    const answer = `用手机浏览器打开 ${service} ，登录同一个账号。再把它添加到主屏幕，用起来就和应用一样。`;
+    return [{ question, answer }];
+  }
+  return canLinkAccounts ? [{ question, answer: linkedAnswer }] : [];
+}
+
+function uploadAnswerOf(canLinkAccounts: boolean, hasCloud: boolean): string {
+  if (hasCloud)
+    return '不用注册。不登录时，您写的内容只存在这台电脑上。登录后会上传到云端，好让您的其他设备也有；哪些内容要同步，可以在设置的“云同步”里选。';
+  const linked = canLinkAccounts ? '，除非您把日程放进关联账号的日历' : '';
+  return `不用注册，也不会上传。您写的内容只存在这台电脑上${linked}。`;
+}
 
 function syncAnswerOf(canLinkAccounts: boolean, hasCloud: boolean): string {
   if (hasCloud) return '能。在每台设备上登录同一个账号就行。点云朵图标，能看到还有什么没同步。';
@@ -44,7 +59,8 @@ const newPhoneAnswer: HelpAnswer = {
 /** What people ask first. Each answer is true of the app as it is: whoever changes what it tells of changes it, too. */
 export const helpGroupsOf = (
   canLinkAccounts: boolean,
-  hasCloud: boolean,
+  /** Its address. */
+  service: string | undefined,
   { ringsWhenClosed, keepsData }: DeviceAbilities,
 ): readonly HelpGroup[] => [
   {
@@ -115,15 +131,15 @@ export const helpGroupsOf = (
       {
         question: '要注册账号吗？内容会上传吗？',
         answer: keepsData
-          ? `不用注册，也不会上传。您写的内容只存在这台电脑上${canLinkAccounts ? '，除非您把日程放进关联账号的日历' : ''}。`
+          ? uploadAnswerOf(canLinkAccounts, service !== undefined)
           : '不用注册。不登录时，您写的内容只存在手机的浏览器里，清除浏览器数据时会一起删掉。重要的内容，请登录账号。',
       },
       keepsData ? backupAnswer : newPhoneAnswer,
       {
         question: '能在几台设备之间同步吗？',
-        answer: syncAnswerOf(canLinkAccounts, hasCloud),
+        answer: syncAnswerOf(canLinkAccounts, service !== undefined),
       },
-      ...(canLinkAccounts ? [phoneAnswer] : []),
+      ...(keepsData ? phoneAnswersOf(canLinkAccounts, service) : []),
       {
         question: '待办和追踪能导出成表格吗？',
         answer:

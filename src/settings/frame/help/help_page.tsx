@@ -1,6 +1,5 @@
 import { accountSyncKey } from '../../../accounts/sync/account_sync.ts';
 import { deviceKey } from '../../../app_state/device_services.ts';
-import { useAccount } from '../../../ui_common/account/use_account.tsx';
 import { SettingsGroup } from '../../../ui_common/rows/settings_group.tsx';
 import { useService } from '../../../ui_common/state/services_context.tsx';
 import { helpGroupsOf } from './help_answers.ts';
@@ -9,9 +8,8 @@ import styles from './help_page.module.css';
 /** 帮助与反馈 */
 export function HelpPage() {
   const canLinkAccounts = useService(accountSyncKey).hasClient('caldav');
-  const { abilities } = useService(deviceKey);
-  const hasCloud = useAccount() !== null;
-  return helpGroupsOf(canLinkAccounts, hasCloud, abilities).map(({ title, answers }) => (
+  const { abilities, servers } = useService(deviceKey);
+  return helpGroupsOf(canLinkAccounts, servers.service, abilities).map(({ title, answers }) => (
     <SettingsGroup key={title} title={title}>
       <dl className={styles.answers}>
         {answers.map(({ question, answer }) => (
