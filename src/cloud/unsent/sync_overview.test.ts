@@ -47,7 +47,7 @@ async function removeAll() {
 test('changes that are taken back stay here, and what was deleted comes back', async () => {
   for (const title of ['牛奶', '面包']) await a.todos.addTodo(new TodoItem({ id: title, title }));
   await settle();
-  expect([overviewOf(a).status, overviewOf(a).entries]).toEqual(['allSynced', []]);
+  await expect.poll(() => [overviewOf(a).status, overviewOf(a).entries]).toEqual(['allSynced', []]);
 
   const end = await whileRefused(async () => {
     await a.todos.deleteTodo('牛奶');
