@@ -16,6 +16,12 @@ export function profileRoutes({ clock, database, users, sessions, proof, outgoin
     return token === null ? answer : { token, ...answer };
   }
 
+  /** Whoever signs in where another account was learns whether that one is lost. */
+  async function former({ fields }: Call) {
+    const [user] = await database.run('SELECT id FROM users WHERE id = ?', fields.integer('id'));
+    return { is_known: user !== undefined };
+  }
+
   async function rename({ fields, session }: Call) {
     const name = fields.nickName();
     if (name === '') throw new Refusal(invalid);
@@ -53,6 +59,7 @@ export function profileRoutes({ clock, database, users, sessions, proof, outgoin
 
   return {
     'GET /user/info': signedIn(info),
+    'GET /user/former': signedIn(former),
     'POST /user/update/nickname': signedIn(rename),
     'POST /user/update/settings': signedIn(changeSettings),
     'POST /user/delete': open(remove),

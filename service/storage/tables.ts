@@ -49,6 +49,26 @@ export const tables: readonly string[] = [
   'CREATE INDEX IF NOT EXISTS rows_by_time ON rows (user_id, kind, update_time, id)',
   'CREATE INDEX IF NOT EXISTS rows_by_client_id ON rows (user_id, kind, client_id)',
   'CREATE INDEX IF NOT EXISTS rows_by_link ON rows (user_id, kind, link)',
+  // One row, anew each time that the database is opened.
+  'CREATE TABLE IF NOT EXISTS lives (id TEXT PRIMARY KEY)',
+  // Where the clocks of a user stood when somebody first asked in a life: from there on, another copy of this database went
+  // another way.
+  `CREATE TABLE IF NOT EXISTS eras (
+    user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    began BIGINT NOT NULL,
+    life TEXT NOT NULL,
+    clocks TEXT NOT NULL,
+    PRIMARY KEY (user_id, began)
+  )`,
+  // Rows that a device has brought back: they are as the account had them at that clock of that era, and newer ones hold.
+  `CREATE TABLE IF NOT EXISTS returned_rows (
+    user_id BIGINT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    id BIGINT NOT NULL,
+    update_time BIGINT NOT NULL,
+    era BIGINT NOT NULL,
+    clock BIGINT NOT NULL,
+    PRIMARY KEY (user_id, id)
+  )`,
   // Each device has a list of its own. `source` is the row that a reminder is about, `seen` how new it was; `done` once
   // somebody was reminded.
   `CREATE TABLE IF NOT EXISTS reminders (

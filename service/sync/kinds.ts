@@ -1,5 +1,6 @@
 import { type SyncDataType, syncDataTypeCodes } from '../../src/app_state/enumerations.ts';
 import { wireNameOf } from '../../src/cloud/sync_scopes.ts';
+import { Refusal } from '../web/refusal.ts';
 
 export const codes = syncDataTypeCodes;
 
@@ -17,6 +18,7 @@ export interface Kind {
   readonly members: string | null;
 }
 
+const unknownKind = -19;
 const numbered: readonly number[] = [codes.record, codes.arrange, codes.note];
 const members: Readonly<Record<number, string>> = {
   [codes.noteGroup]: 'note',
@@ -30,3 +32,9 @@ export const kinds: readonly Kind[] = Object.entries(codes).map(([type, code]) =
   isNumbered: numbered.includes(code),
   members: members[code] ?? null,
 }));
+
+export function kindOf(code: number): Kind {
+  const kind = kinds.find(known => known.code === code);
+  if (!kind) throw new Refusal(unknownKind);
+  return kind;
+}

@@ -13,6 +13,13 @@ const mostBytes = 1_000_000;
 /** A place in the list of a kind: `update_time` and `id` of a row. */
 type Place = readonly [number, number];
 
+interface Page {
+  readonly clock: number;
+  readonly start: Place;
+  /** Null: the app does not know of eras. */
+  readonly era: number | null;
+}
+
 /** Lists that a device may ask for whole, and how it hears that they are. */
 const wholeLists: Readonly<Record<number, readonly [string, string]>> = {
   [codes.category]: ['verify_calendar_catalog', 'calendar_catalog_complete'],
@@ -28,18 +35,39 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
   for (const kind of asked) {
     const { code, name } = kind;
     const cursor = fields.integer(`${name}_last_server_time`);
+    const era = fields.has(`${name}_era`) ? fields.integer(`${name}_era`) : null;
+    // Who wants a list from its beginning may have seen more.
+    const seen = fields.has(`${name}_seen`) ? fields.integer(`${name}_seen`) : cursor;
+    if (era !== null && (await clocks.isOlderThan(code, { era, clock: seen }))) {
+      answers.push({
+        [`${name}_list`]: [],
+        [`${name}_last_server_time`]: cursor,
+        // The device brings back what is missing here, and asks again.
+        [`${name}_is_behind`]: true,
+        ...(kind.members && groupMarks(kind)),
+      });
+      continue;
+    }
     clocks.noteSeen(code, cursor);
     const [wish, mark] = wholeLists[code] ?? [];
     const isWhole = wish !== undefined && fields.text(wish) === '1';
     const start: Place = page ? page.start : [isWhole ? 0 : cursor + 1, 0];
     const clock = page?.clock ?? clocks.of(code);
+    if (page?.era && (await clocks.isOlderThan(code, { era: page.era, clock }))) {
+      throw new Refusal(invalid);
+    }
     const list = await readList(sql, session.userId, code, start, fields.text('pull_pages') === '1');
     // Cycle data is pulled right before it is pushed, with the cursor of before.
     if (code === codes.cycle && !list.next) clocks.noteSeen(code, clock);
     answers.push({
       [`${name}_list`]: list.rows.map(toWire),
       [`${name}_last_server_time`]: clock,
-      ...(list.next !== null && { [`${name}_list_page`]: list.next && `${clock}.${list.next}` }),
+      ...(list.next !== null && {
+        [`${name}_list_page`]:
+          list.next && [clock, list.next, ...(era === null ? [] : [clocks.era])].join('.'),
+      }),
+      ...(era !== null &&
+        (era !== clocks.era || clock > cursor) && { [`${name}_era`]: await clocks.describeEras(code) }),
       ...(fields.text(`recover_deleted_${code}`) === '1' && { [`recover_deleted_${code}`]: true }),
       ...(isWhole && mark && { [mark]: true }),
       ...(kind.members && { ...groupMarks(kind), [`${name}_max_create_depth`]: 1 }),
@@ -74,10 +102,10 @@ async function readList(sql: Sql, userId: number, kind: number, start: Place, ha
 }
 
 /** Where the page before ended, and what it gave as the cursor. */
-function readPage(fields: Fields): { readonly clock: number; readonly start: Place } | null {
+function readPage(fields: Fields): Page | null {
   if (!fields.has('pull_page')) return null;
-  const [clock, time, id, ...others] = fields.text('pull_page').split('.').map(Number);
-  const isRight = [clock, time, id].every(Number.isSafeInteger) && others.length === 0;
+  const [clock, time, id, era, ...others] = fields.text('pull_page').split('.').map(Number);
+  const isRight = [clock, time, id, era ?? 0].every(Number.isSafeInteger) && others.length === 0;
   if (!isRight || clock === undefined || time === undefined || id === undefined) throw new Refusal(invalid);
-  return { clock, start: [time, id] };
+  return { clock, start: [time, id], era: era ?? null };
 }

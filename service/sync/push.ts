@@ -1,14 +1,11 @@
 import { followRows } from '../reminders/reminder_list.ts';
 import type { Sql } from '../storage/sql.ts';
 import type { Call } from '../web/call.ts';
-import { Refusal } from '../web/refusal.ts';
 import { answerGroups, answerNotes, answerRecords } from './answers.ts';
-import { codes, kinds } from './kinds.ts';
+import { codes, kindOf } from './kinds.ts';
 import { readItems } from './push_item.ts';
 import { storeItems } from './store_items.ts';
 import type { UserClocks } from './user_clocks.ts';
-
-const unknownKind = -19;
 
 /** Null: the device has to pull first. What it holds may be older than what it would overwrite. */
 export async function push(
@@ -16,12 +13,14 @@ export async function push(
   { fields, query, session }: Call,
   clocks: UserClocks,
 ): Promise<object | null> {
-  const code = query.integer('data_type');
-  const kind = kinds.find(known => known.code === code);
-  if (!kind) throw new Refusal(unknownKind);
+  const kind = kindOf(query.integer('data_type'));
+  const { code } = kind;
   const items = readItems(fields.list('data'));
   const cursor = query.integer('last_server_time');
-  // Earlier versions of the app do not say it.
+  // Earlier versions of the app say neither.
+  const era = query.has('era') ? query.integer('era') : null;
+  const seen = query.has('seen') ? query.integer('seen') : cursor;
+  if (era !== null && (await clocks.isOlderThan(code, { era, clock: seen }))) return null;
   if (query.has('sent_at')) clocks.noteSent(code, query.integer('sent_at'));
   clocks.noteSeen(code, cursor);
   if (!kind.members && clocks.isBehind(code)) return null;
@@ -35,10 +34,15 @@ export async function push(
   );
   // The device goes on from there, so it must not pass over what it has yet to pull.
   const hasAll = kind.members !== null || (hadAll && outcomes.every(({ isAsSent }) => isAsSent));
+  const time = clocks.of(code);
   return {
+    // Where the cursor does not tell how new the device's own rows are.
+    ...(era !== null &&
+      !hasAll && { update_time_list: outcomes.map(({ isWritten }) => (isWritten ? time : 0)) }),
     synced_id_list: outcomes.map(({ row }) => row.id),
     client_id_list: outcomes.map(({ item }) => item.clientId),
-    last_server_time: hasAll ? clocks.of(code) : cursor,
+    last_server_time: hasAll ? time : cursor,
+    ...(era !== null && era !== clocks.era && { era: await clocks.describeEras(code) }),
     ...(kind.members && (await answerGroups(sql, session.userId, kind, cursor, outcomes))),
     ...(code === codes.note && answerNotes(outcomes)),
     ...(code === codes.record && answerRecords(outcomes)),

@@ -23,7 +23,7 @@ export async function storeItems(
 }
 
 /** They go with their calendars. */
-async function deleteEvents(
+export async function deleteEvents(
   sql: Sql,
   userId: number,
   calendars: readonly string[],
@@ -40,7 +40,7 @@ async function deleteEvents(
   );
 }
 
-async function findPresent(
+export async function findPresent(
   sql: Sql,
   userId: number,
   kind: Kind,

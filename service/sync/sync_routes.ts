@@ -4,6 +4,7 @@ import type { ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { type Call, type Routes, signedIn } from '../web/call.ts';
 import { pullFirst, Refusal } from '../web/refusal.ts';
+import { compare, takeBack } from './lost_rows.ts';
 import { Notices } from './notices.ts';
 import { pull } from './pull.ts';
 import { push } from './push.ts';
@@ -44,17 +45,22 @@ export function syncRoutes({ clock, database, sessions }: SyncParts): Routes {
       return unsent > 0 ? { ...answer, others_unsent: unsent } : answer;
     });
 
-  return {
-    'POST /sync/push': sync(async call => {
+  const writing = (work: typeof push) =>
+    sync(async call => {
       const { session } = call;
       const { answer, written } = await inTurn(session, async (sql, clocks) => ({
-        answer: await push(sql, call, clocks),
+        answer: await work(sql, call, clocks),
         written: clocks.written,
       }));
       if (!answer) throw new Refusal(pullFirst);
       notices.tellOthers(session, written);
       return answer;
-    }),
+    });
+
+  return {
+    'POST /sync/push': writing(push),
+    'POST /sync/compare': sync(call => inTurn(call.session, (sql, clocks) => compare(sql, call, clocks))),
+    'POST /sync/return': writing(takeBack),
     'GET /sync/batch_pull': sync(call => inTurn(call.session, (sql, clocks) => pull(sql, call, clocks))),
     'GET /user/sse/connect': signedIn(({ session }) =>
       notices.open(

@@ -2,6 +2,7 @@ import type { Session } from '../accounts/sessions.ts';
 import { day } from '../service_clock.ts';
 import type { Sql } from '../storage/sql.ts';
 import { badForm, invalid, LateRefusal, Refusal, sessionOver } from '../web/refusal.ts';
+import { type Era, formatEras, presentEra, readEras, type SeenEra } from './eras.ts';
 
 /**
  * The clock of each kind of data of a user, and how much of it a session has seen. Whoever holds it is alone with the rows
@@ -13,9 +14,12 @@ export class UserClocks {
   private readonly moved = new Set<number>();
 
   private constructor(
+    private readonly sql: Sql,
     private readonly session: Session,
     private readonly now: number,
-    private readonly first: number,
+    private readonly created: number,
+    /** Begins with each start of the service. */
+    readonly era: number,
     private lastRowId: number,
     private readonly clocks: Map<number, number>,
     private readonly seen: Record<number, number>,
@@ -33,18 +37,52 @@ export class UserClocks {
       'SELECT kind, clock FROM clocks WHERE user_id = ?',
       session.userId,
     );
+    const clockOf = new Map(clocks.map(({ kind, clock }) => [kind, clock]));
+    const era = await presentEra(sql, session.userId, Math.max(now, user.created), clockOf);
     return new UserClocks(
+      sql,
       session,
       now,
-      seconds(user.created),
+      user.created,
+      era,
       user.last_row_id,
-      new Map(clocks.map(({ kind, clock }) => [kind, clock])),
+      clockOf,
       JSON.parse(stored.seen),
     );
   }
 
   of(kind: number): number {
-    return this.clocks.get(kind) ?? this.first;
+    return this.clocks.get(kind) ?? seconds(this.created);
+  }
+
+  /** The device has seen what is not here: the database was replaced by an older copy, or another one. */
+  async isOlderThan(kind: number, { era, clock }: SeenEra): Promise<boolean> {
+    // Earlier versions of the app know no eras.
+    if (era === this.era || era === 0) return clock > this.of(kind);
+    const hasSeenNothing = era >= this.created && clock <= seconds(this.created);
+    if (hasSeenNothing) return false;
+    const eras = await readEras(this.sql, this.session.userId);
+    const place = eras.findIndex(({ began }) => began === era);
+    return place < 0 || clock > this.endOf(kind, eras[place + 1]);
+  }
+
+  /** Up to there a device has seen the rows that are here. The latest era that it knows comes first. */
+  async sharedWith(kind: number, seen: readonly SeenEra[]): Promise<number> {
+    const [latest = { era: 0, clock: 0 }] = seen;
+    const isOfEarlierAccount = latest.era > 0 && latest.era < this.created;
+    if (isOfEarlierAccount) return 0;
+    const eras = await readEras(this.sql, this.session.userId);
+    const shared = seen.flatMap(({ era, clock }) => {
+      const place = eras.findIndex(({ began }) => began === era);
+      return place < 0 ? [] : Math.min(clock, this.endOf(kind, eras[place + 1]));
+    });
+    const next = eras.find(({ began }) => began > latest.era);
+    return shared.length > 0 ? Math.max(...shared) : Math.min(latest.clock, this.endOf(kind, next));
+  }
+
+  /** For devices: the present era and those before it, each with how far the clock of the kind came in it. */
+  async describeEras(kind: number): Promise<string> {
+    return formatEras(await readEras(this.sql, this.session.userId), next => this.endOf(kind, next));
   }
 
   /** The session has sent this cursor, so it holds all rows up to it. */
@@ -81,9 +119,9 @@ export class UserClocks {
     return [...this.clocks.keys()].filter(kind => this.isBehind(kind));
   }
 
-  /** The time of what is written now. */
-  advance(kind: number): number {
-    const hadAll = !this.isBehind(kind);
+  /** The time of what is written now. `isKnown`: the session is the one that writes it. */
+  advance(kind: number, isKnown = true): number {
+    const hadAll = isKnown && !this.isBehind(kind);
     const clock = Math.max(seconds(this.now), this.of(kind) + 1);
     this.move(kind, clock);
     if (hadAll) this.seen[kind] = clock;
@@ -116,6 +154,11 @@ export class UserClocks {
         this.of(kind),
       );
     }
+  }
+
+  /** Of the era before the next one. */
+  private endOf(kind: number, next: Era | undefined): number {
+    return next ? (next.clocks[kind] ?? seconds(this.created)) : this.of(kind);
   }
 
   private move(kind: number, clock: number): void {

@@ -1,10 +1,12 @@
-import { type SyncEntityType, syncDataTypeCodes } from '../app_state/enumerations.ts';
+import type { DataNotices } from '../app_state/data_notices.ts';
+import { SyncEntityType, syncDataTypeCodes } from '../app_state/enumerations.ts';
 import { ServiceKey } from '../app_state/services.ts';
 import type { AppSettings } from '../app_state/settings/app_settings.ts';
 import { ChangeNotifier, ValueNotifier } from '../base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../base/time/clock.ts';
 import { DateTime } from '../base/time/date_time.ts';
 import { deviceTimeZone } from '../base/time/device_zone.ts';
+import type { Databases } from '../platform/sqlite.ts';
 import { CloudAccess, type CloudRun, StaleRunError } from './cloud_access.ts';
 import type { CloudKind } from './cloud_kind.ts';
 import { PullError } from './pull/pull_error.ts';
@@ -18,6 +20,11 @@ interface EngineNeeds {
   readonly clock: Clock;
   readonly settings: Pick<AppSettings, 'syncScopeRevision' | 'enableCloudSync' | 'isSyncScopeEnabled'>;
   readonly queue: SyncQueueManager;
+  readonly databases: Pick<Databases, 'unread' | 'repairs'>;
+  /** Whether a store has to begin anew, as on a new device. */
+  readonly hasLostFiles: Promise<boolean>;
+  /** For what the user has to hear of. */
+  readonly notices: Pick<DataNotices, 'tell'>;
   /** Null: the app has no service, and nothing is sent or fetched. */
   readonly users: UserManager | null;
 }
@@ -33,6 +40,8 @@ const lastPullKeyOf = ({ userId }: CloudRun) => `last_cloud_pull_at_ms:${userId}
 export class CloudEngine {
   /** Tells of the beginning and the end of each pull. */
   readonly changes = new ChangeNotifier();
+  /** Tells that the service was put back to an earlier state: it has lost what it was told of anything. */
+  readonly losses = new ChangeNotifier();
   /** What a pull is doing, for the user. Null: there is none. */
   readonly pullProgress = new ValueNotifier<string | null>(null);
   /** Why the last pull has not brought everything. For the user. */
@@ -47,11 +56,16 @@ export class CloudEngine {
   private pull: Promise<void> | null = null;
   private retryAttempt = 0;
   private cancelRetry: Cancel | null = null;
+  /** Something may have got lost here, and comes back with the next pull. */
+  private isRefilling = false;
 
   constructor(private readonly needs: EngineNeeds) {
-    const { queue, users } = needs;
+    const { queue, users, databases } = needs;
     this.access = new CloudAccess(needs);
     if (!users) return;
+    const refill = () => void this.refillMended().catch(error => console.error('[CloudEngine]', error));
+    databases.repairs.listen(refill);
+    if (databases.repairs.value.length > 0) refill();
     users.sessionChangeCount.listen(() => {
       if (!users.currentUser) this.forgetPulls();
       queue.processQueue();
@@ -97,6 +111,7 @@ export class CloudEngine {
 
   /** Once all stores are loaded. Goes on with a pull that was cut off. */
   async start(): Promise<void> {
+    await this.refillLost().catch(error => console.error('[CloudEngine]', error));
     const isCutOff = await this.wasCutOff().catch(() => true);
     this.isStarted = true;
     if (isCutOff) void this.pullAll();
@@ -121,8 +136,8 @@ export class CloudEngine {
   /** The next pull brings all records of these kinds, also those that were here before. */
   async forgetPositions(types: readonly SyncEntityType[]): Promise<void> {
     const codes = types.map(type => syncDataTypeCodes[type]);
-    const { forgetPositions } = await import('./pull/kept_rows.ts');
-    await forgetPositions(this.needs.queue.database.database, codes);
+    const { askForWholeLists } = await import('./pull/kept_rows.ts');
+    await askForWholeLists(this.needs.queue.database.database, codes);
   }
 
   /** For what was deleted here and is wanted back. */
@@ -134,6 +149,28 @@ export class CloudEngine {
       await this.forgetPositions(types);
     }
     await this.pullAll();
+  }
+
+  /** Of a damaged file, not all could be saved. At once, since the next start knows nothing of it. */
+  private async refillMended(): Promise<void> {
+    const { clock, databases, queue } = this.needs;
+    const types = [...SyncEntityType.values];
+    for (const { keptAs } of databases.repairs.value) {
+      const key = `refilled_after:${keptAs}`;
+      // Each window hears of all repairs since the app was started.
+      if ((await queue.database.readMeta(key)) !== null) continue;
+      await this.forgetPositions(types);
+      this.isRefilling = true;
+      await queue.database.writeMeta(key, clock.instant);
+      if (this.isStarted) await this.fetchAgain(types);
+    }
+  }
+
+  /** The next pull brings all that the service knows of, for the files that are missing. */
+  private async refillLost(): Promise<void> {
+    if (!(await this.needs.hasLostFiles)) return;
+    await this.forgetPositions([...SyncEntityType.values]);
+    this.isRefilling = true;
   }
 
   /** Another window takes over. */
@@ -194,9 +231,16 @@ export class CloudEngine {
         this.pullProgress.value = text;
       };
       const { PullRun } = await import('./pull/pull_run.ts');
-      const pull = new PullRun({ users, queue, run, kinds: await this.kindsToPull(run), showProgress });
+      const isUnreadable = this.needs.databases.unread.idsByPlace.size > 0;
+      const kinds = await this.kindsToPull(run);
+      const tellOfLoss = () => this.losses.notify();
+      const pull = new PullRun({ users, queue, run, kinds, isUnreadable, showProgress, tellOfLoss });
       await pull.run();
       notice = [...pull.notices].join('；') || null;
+      if (this.isRefilling && pull.returned > 0) {
+        this.needs.notices.tell('returned', `本机缺少的 ${pull.returned} 条内容已从云端找回`);
+      }
+      this.isRefilling &&= notice !== null;
     } catch (error) {
       if (error instanceof StaleRunError || !run.isCurrent()) return;
       mayRetry = !(error instanceof PullError) || error.mayPass;

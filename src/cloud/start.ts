@@ -1,4 +1,5 @@
 import { appMomentsKey } from '../app_state/app_moments.ts';
+import { dataNoticesKey } from '../app_state/data_notices.ts';
 import type { DataStore } from '../app_state/data_store.ts';
 import { deviceKey } from '../app_state/device_services.ts';
 import { changeEffectsKey } from '../app_state/effects.ts';
@@ -15,6 +16,19 @@ import { UserManager, userManagerKey } from './session/user_manager.ts';
 import { SyncOverview, syncOverviewKey } from './unsent/sync_overview.ts';
 
 const shortAbsence = 60_000;
+/** All that holds records of the cloud. */
+const storeFiles = [
+  ...[
+    'events.db',
+    'accounts.db',
+    'todos.db',
+    'todo_accounts.db',
+    'todo_tag.db',
+    'notes.db',
+    'note_groups.db',
+  ],
+  ...['records.db', 'record_groups.db', 'record_tags.db', 'courses.db', 'arranges.db'],
+];
 
 export function startCloud(services: Services): FolderStart {
   const effects = services.get(changeEffectsKey);
@@ -40,7 +54,15 @@ export function startCloud(services: Services): FolderStart {
   });
   const stores = startSession(services, queue);
   const users = services.find(userManagerKey);
-  const engine = new CloudEngine({ clock: services.get(deviceKey).clock, settings, queue, users });
+  const { clock, databases } = services.get(deviceKey);
+  const notices = services.get(dataNoticesKey);
+  // Asked before the stores make them anew.
+  const areThere = Promise.all(storeFiles.map(name => databases.exists(name)));
+  const hasLostFiles = areThere.then(
+    found => found.includes(false),
+    () => false,
+  );
+  const engine = new CloudEngine({ clock, databases, hasLostFiles, notices, settings, queue, users });
   services.provide(cloudEngineKey, engine);
   services.get(appMomentsKey).join('CloudEngine', {
     started: () => engine.start(),
@@ -73,6 +95,12 @@ function startSession(services: Services, queue: SyncQueueManager): readonly Dat
   const settings = services.get(appSettingsKey);
   const effects = services.get(changeEffectsKey);
   const data = new AccountData(queue);
+  data.join('云端进度', {
+    async move(formerId, userId) {
+      const { moveRows } = await import('./pull/kept_rows.ts');
+      await moveRows(queue.database.database, formerId, userId);
+    },
+  });
   // The examples are of nobody.
   const users = new UserManager({ device, address, settings, effects, data: device.isDemo ? null : data });
   services.provide(accountDataKey, data).provide(userManagerKey, users);

@@ -75,10 +75,11 @@ export class CloudDevice implements AsyncDisposable {
     return users.applySignInResponse(data ?? {});
   }
 
-  /** Ends the app between any two steps of what it does, and starts it again. */
-  async kill(): Promise<void> {
+  /** Ends the app between any two steps of what it does, and starts it again. `meanwhile` does something to its files. */
+  async kill(meanwhile = async (_: TestDevice) => {}): Promise<void> {
     this.deadline.start(0);
     this.device = await this.device.reopen();
+    await meanwhile(this.device);
     await this.startApp();
   }
 

@@ -6,7 +6,11 @@ import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
 /** Terms with their courses, and lessons that are moved. */
-export const randomCourses: RandomWork = { changes: changesOfCourses, shownOn: coursesOn };
+export const randomCourses: RandomWork = {
+  changes: changesOfCourses,
+  shownOn: coursesOn,
+  files: ['courses.db'],
+};
 
 const termStart = DateTime.wall(2025, 6, 2);
 const weekMask = '1'.repeat(20);

@@ -20,7 +20,7 @@ const thousandths = Array.from({ length: 1000 }, (_, number) => number / 1000);
 const texts = ['title', 'description', 'location'] as const;
 
 /** Events of all kinds, their days and reminders. */
-export const randomEvents: RandomWork = { changes: changesOfEvents, shownOn: eventsOn };
+export const randomEvents: RandomWork = { changes: changesOfEvents, shownOn: eventsOn, files: ['events.db'] };
 
 /** What a user may do with events now. `value` is the id of a new one, and what it is called. */
 function changesOfEvents(device: CloudDevice, value: string, pick: Pick): readonly RandomChange[] {

@@ -5,7 +5,12 @@ import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
 /** Notes and their groups. Each change of a text adds a sentence, and none of them may get lost. */
-export const randomNotes: RandomWork = { changes: changesOfNotes, shownOn: notesOn };
+export const randomNotes: RandomWork = {
+  changes: changesOfNotes,
+  shownOn: notesOn,
+  files: ['notes.db'],
+  createsParts: true,
+};
 
 function changesOfNotes(
   { services }: CloudDevice,

@@ -6,7 +6,7 @@ import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
 /** Shift plans, of which one is on the calendar. */
-export const randomShifts: RandomWork = { changes: changesOfPlans, shownOn: plansOn };
+export const randomShifts: RandomWork = { changes: changesOfPlans, shownOn: plansOn, files: ['arranges.db'] };
 
 const start = DateTime.wall(2025, 6, 1);
 

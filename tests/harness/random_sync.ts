@@ -45,6 +45,9 @@ class SyncTrial implements AsyncDisposable {
   readonly log: string[] = [];
   signsOut = false;
   private isCalm = false;
+  /** What comes back older than it was: both at once would lose the last copy of something. */
+  private mishap: 'service' | 'store' | null = null;
+  private readonly copies: (() => Promise<void>)[] = [];
   private readonly created = new Set<string>();
   private readonly deleted = new Set<string>();
   private readonly sentWhole = new Set<string>();
@@ -68,6 +71,7 @@ class SyncTrial implements AsyncDisposable {
       devices.set(name, device);
     }
     const trial = new SyncTrial(random, service, devices, extra);
+    trial.mishap = trial.pick(['service', 'store', null]);
     for (const [name, device] of devices) trial.spoil(name, device.device.http);
     const last = devices.get('c');
     if (last) last.check = id => trial.read(id);
@@ -114,6 +118,10 @@ class SyncTrial implements AsyncDisposable {
   }
 
   private async act(name: string, device: CloudDevice, value: string): Promise<void> {
+    if (this.mishap && this.random() < 0.04) {
+      await (this.mishap === 'service' ? this.putServiceBack() : this.loseStore(name, device));
+      return;
+    }
     if (this.signsOut && this.random() < 0.08) {
       await this.signOutOrIn(name, device);
       return;
@@ -162,6 +170,26 @@ class SyncTrial implements AsyncDisposable {
     } else void device.engine.pullAll();
   }
 
+  private async putServiceBack(): Promise<void> {
+    const putBack = this.random() < 0.5 ? this.pick(this.copies) : undefined;
+    if (putBack) {
+      this.note('the service is put back to an earlier copy');
+      await putBack();
+    } else {
+      this.note('the service is copied');
+      this.copies.push(await this.service.copyData());
+    }
+  }
+
+  private async loseStore(name: string, device: CloudDevice): Promise<void> {
+    const file = this.pick(['todos.db', ...(this.extra?.files ?? [])]);
+    this.note(`${name} loses ${file}`);
+    // Nobody else had that.
+    for (const { entityId } of device.queue.waiting) this.deleted.add(entityId);
+    for (const { id, needsCloudSync } of device.todos.todos) if (needsCloudSync) this.deleted.add(id);
+    await device.kill(({ databases }) => databases.remove(file));
+  }
+
   private async signOutOrIn(name: string, device: CloudDevice): Promise<void> {
     if (!device.users.currentUser) {
       this.note(`${name} signs in`);
@@ -208,11 +236,13 @@ class SyncTrial implements AsyncDisposable {
       ...queue.waiting.map(({ key }) => `${key} is unsent`),
       ...(engine.pullNotice ? [engine.pullNotice] : []),
     ]);
+    // Of a record that was changed before and after, the newer state holds as a whole.
+    const isPutBack = this.copies.length > 0;
     return [
       ...(new Set(shown).size > 1 ? [`They differ:\n${shown.join('\n\n')}`] : []),
       ...(remoteIds.size < todos.size ? ['Something is doubled'] : []),
-      ...lost.map(id => `${id} is lost`),
-      ...changed,
+      ...(isPutBack && this.extra?.createsParts ? [] : lost.map(id => `${id} is lost`)),
+      ...(isPutBack ? [] : changed),
       ...unsent,
     ];
   }

@@ -7,7 +7,11 @@ import type { CloudDevice } from './cloud_device.ts';
 import type { RandomChange, RandomWork } from './random_work.ts';
 
 /** Trackers with their records, and what ticks of todos record. */
-export const randomTrackers: RandomWork = { changes: changesOfTrackers, shownOn: trackersOn };
+export const randomTrackers: RandomWork = {
+  changes: changesOfTrackers,
+  shownOn: trackersOn,
+  files: ['records.db'],
+};
 
 /** Few, so that several devices make the same ones. One device cannot read what ends with a 3. */
 const names = ['跑步', '喝水', '读书', '体重3'];

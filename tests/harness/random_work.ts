@@ -18,6 +18,10 @@ export interface RandomWork {
     value: string,
     pick: <T>(choices: readonly T[]) => T | undefined,
   ): readonly RandomChange[];
+  /** What is created is a part of a record. After a service was put back, the newer state of the whole record holds. */
+  readonly createsParts?: boolean;
+  /** Where the records lie. A device may lose them. */
+  readonly files?: readonly string[];
   /** All that must be equal on the devices, a line for each record. */
   shownOn(device: CloudDevice): readonly string[];
 }

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { cp, mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { AssistantScript } from '../../service/faults/assistant_script.ts';
@@ -113,10 +113,29 @@ export class TestService implements AsyncDisposable {
     return String((await this.ask('POST /user/login/email', { email, password: sentForm(password) })).token);
   }
 
-  /** At the same address, with the same data. */
-  async restart(changes: Partial<ServiceOptions> = {}): Promise<void> {
+  /** Gives what puts the data back to what they are now, as often as wanted. */
+  async copyData(): Promise<() => Promise<void>> {
+    const copy = await mkdtemp(join(tmpdir(), 'service-copy-'));
+    await this.restart({}, () => cp(this.folder, copy, { recursive: true }));
+    return () => this.restart({}, () => this.replaceData(copy));
+  }
+
+  /** As with another data folder, or a new disk. */
+  async loseData(): Promise<void> {
+    await this.restart({}, () => this.replaceData(null));
+  }
+
+  private async replaceData(copy: string | null): Promise<void> {
+    await rm(this.folder, { recursive: true });
+    await mkdir(this.folder);
+    if (copy) await cp(copy, this.folder, { recursive: true });
+  }
+
+  /** At the same address, with the same data unless `meanwhile` changes them. */
+  async restart(changes: Partial<ServiceOptions> = {}, meanwhile = async () => {}): Promise<void> {
     const port = Number(new URL(this.address).port);
     await this.service.stop();
+    await meanwhile();
     this.service = await startService({ ...this.options, ...changes, ports: [port] });
   }
 

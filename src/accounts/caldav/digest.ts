@@ -1,5 +1,6 @@
+import { hexOf, sha256 } from '../../base/text/sha256.ts';
 import type { CalendarAccount } from '../../events/calendars/calendar_account.ts';
-import { hexOf, md5 } from './md5.ts';
+import { md5 } from './md5.ts';
 
 export type Credentials = Pick<CalendarAccount, 'username' | 'password'>;
 
@@ -85,8 +86,4 @@ function hashName(algorithm: string): string {
 
 function quoted(text: string): string {
   return `"${text.replace(/["\\]/g, '\\$&')}"`;
-}
-
-async function sha256(text: string): Promise<string> {
-  return hexOf(new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))));
 }

@@ -1,3 +1,5 @@
+import { hexOf } from '../../base/text/sha256.ts';
+
 /** How far each step turns its word, for the four rounds. */
 const turns = [
   [7, 12, 17, 22],
@@ -35,10 +37,6 @@ export function md5(text: string): string {
   const digest = new DataView(new ArrayBuffer(16));
   for (const [at, word] of state.entries()) digest.setUint32(at * 4, word, true);
   return hexOf(new Uint8Array(digest.buffer));
-}
-
-export function hexOf(bytes: Uint8Array): string {
-  return [...bytes].map(byte => byte.toString(16).padStart(2, '0')).join('');
 }
 
 /** What a step makes of three words, and which word of the block it adds. */

@@ -54,11 +54,17 @@ export async function applyRows(needs: ApplyNeeds, rows: readonly KeptRow[]): Pr
         done.push(kept);
       } catch (error) {
         if (error instanceof NotYetError) continue;
-        faults.push(error instanceof Error ? error.message : String(error));
+        faults.push(reasonOf(error));
       }
     }
   });
   return { done, met, faults, obsolete };
+}
+
+/** For the user. Empty for what a parser says, which helps nobody. */
+export function reasonOf(error: unknown): string {
+  const isTold = error instanceof Error && error.constructor === Error;
+  return isTold ? error.message : '';
 }
 
 /** Else its deletion goes up next. */

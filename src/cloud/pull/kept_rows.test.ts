@@ -4,6 +4,7 @@ import { SyncQueueDatabase } from '../queue/sync_queue_database.ts';
 import { KeptRow, KeptRows } from './kept_rows.ts';
 
 const todo = 2;
+const seen = { cursor: 500, era: '7', page: '', isWhole: false, written: new Map() };
 
 test('rows last until that very text is applied, and the cloud has been read as far as it ever was', async () => {
   await using device = await createTestDevice();
@@ -14,11 +15,11 @@ test('rows last until that very text is applied, and the cloud has been read as 
   const [old, other, odd] = [{ id: 1, data: 'a' }, { id: '2' }, 'no row'].map(row => new KeptRow(row));
   if (!old || !other || !odd) throw new Error();
 
-  await rows.store(todo, { kept: [old, other, odd], position: { cursor: 500, page: '500.500.2' } });
-  expect((await rows.readPositions()).get(todo)).toEqual({ cursor: 500, page: '500.500.2' });
+  await rows.store(todo, { kept: [old, other, odd], position: { ...seen, page: '500.500.2' } });
+  expect((await rows.readPositions()).get(todo)).toEqual({ ...seen, page: '500.500.2' });
   const changed = new KeptRow({ id: 1, data: 'b' });
-  await rows.store(todo, { kept: [changed], position: { cursor: 400, page: '' } });
-  expect((await rows.readPositions()).get(todo)).toEqual({ cursor: 500, page: '' });
+  await rows.store(todo, { kept: [changed], position: { ...seen, cursor: 400 } });
+  expect((await rows.readPositions()).get(todo)).toEqual(seen);
 
   await rows.store(todo, { applied: [old, odd] });
   expect(await wires()).toEqual([other.wire, changed.wire]);
@@ -27,6 +28,6 @@ test('rows last until that very text is applied, and the cloud has been read as 
   expect(await new KeptRows(database, { userId: 8, isCurrent: () => true }).hasSome()).toBe(false);
 
   isCurrent = false;
-  await expect(rows.store(todo, { position: { cursor: 900, page: '' } })).rejects.toThrow();
+  await expect(rows.store(todo, { position: { ...seen, cursor: 900 } })).rejects.toThrow();
   expect((await rows.readPositions()).get(todo)?.cursor).toBe(500);
 });

@@ -1,9 +1,12 @@
+import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger, textForm } from '../../base/text/stored_values.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Database, Statement } from '../../platform/sqlite.ts';
 import { type CloudRun, StaleRunError } from '../cloud_access.ts';
 import type { PulledRow } from '../cloud_kind.ts';
+import type { WireItem } from '../push/push_item.ts';
+import type { Sight } from './seen_eras.ts';
 
 /** A row of the service as it came, kept until it is applied. Of thousands, each is written and read in its turn. */
 export class KeptRow {
@@ -28,6 +31,36 @@ export class KeptRow {
     return this.text;
   }
 
+  get isWhole(): boolean {
+    try {
+      return this.read() !== null;
+    } catch {
+      return false;
+    }
+  }
+
+  /** In seconds. 0: not told. */
+  get updateTime(): number {
+    return isJsonObject(this.content) ? (parseInteger(this.content.update_time) ?? 0) : 0;
+  }
+
+  /** As it would be sent. Null for what is no whole row. */
+  toItem(): WireItem | null {
+    try {
+      const { id, clientId, userData, data, isDeleted } = this.read();
+      const text = isJsonObject(this.content) && textForm(this.content.data);
+      return {
+        id: Number(id),
+        client_id: clientId,
+        is_delete: isDeleted ? 1 : 0,
+        data: text || (data ? JSON.stringify(data) : ''),
+        user_data: userData,
+      };
+    } catch {
+      return null;
+    }
+  }
+
   /** Fails for what is no row. */
   read(): PulledRow {
     const row = this.content;
@@ -39,28 +72,47 @@ export class KeptRow {
       userData: textForm(row.user_data) ?? '',
       data: readData(row, isDeleted),
       isDeleted,
-      updateTime: parseInteger(row.update_time) ?? 0,
+      updateTime: this.updateTime,
     };
   }
 }
 
-/** How far the rows of one kind are here. */
-export interface PullPosition {
-  /** All rows up to there are here, applied or kept. */
-  readonly cursor: number;
+/** How far the rows of one kind are here, applied or kept. */
+export interface PullPosition extends Sight {
   /** Of a list that has come in part: the service's name for the rest. Else empty. */
   readonly page: string;
+  /** The list is wanted from its beginning: of what has come before, something is missing here. */
+  readonly isWhole: boolean;
+  /** By their ids, how new those rows are that this device has written beyond the cursor: others may have, too. */
+  readonly written: ReadonlyMap<string, number>;
+}
+
+export const nothingSeen: PullPosition = {
+  cursor: 0,
+  era: '',
+  page: '',
+  isWhole: false,
+  written: new Map(),
+};
+
+/** The newest that this device knows of at the service. */
+export function latestSeen({ cursor, written }: PullPosition): number {
+  return Math.max(cursor, ...written.values());
 }
 
 /** All of it is stored, or nothing. */
 interface RowChanges {
   readonly kept?: readonly KeptRow[];
   readonly applied?: readonly KeptRow[];
-  readonly position?: PullPosition | undefined;
+  /** Without `page`, a list that has come in part is still to be ended. */
+  readonly position?: Sight | Omit<PullPosition, 'written'> | undefined;
+  readonly written?: ReadonlyMap<string, number>;
 }
 
 const keep = 'REPLACE INTO cloud_pull_recovery (account_id, data_type, identity, wire) VALUES (?, ?, ?, ?)';
 const writeMeta = 'REPLACE INTO sync_meta (key, value) VALUES (?, ?)';
+const forgetWritten = 'DELETE FROM sync_meta WHERE key GLOB ? AND CAST(value AS INTEGER) <= ?';
+const removeMeta = 'DELETE FROM sync_meta WHERE key = ?';
 const raiseMeta = `INSERT INTO sync_meta (key, value) VALUES (?, ?)
   ON CONFLICT (key) DO UPDATE SET value = max(CAST(value AS INTEGER), CAST(excluded.value AS INTEGER))`;
 const forget =
@@ -113,17 +165,28 @@ export class KeptRows {
     const types = new Set([...values.keys()].map(key => Number(String(key).split(':')[2])));
     return new Map(
       [...types].map(type => {
-        const { cursor, page } = this.keysOf(type);
-        return [
-          type,
-          { cursor: parseInteger(values.get(cursor)) ?? 0, page: textForm(values.get(page)) ?? '' },
-        ];
+        const keys = this.keysOf(type);
+        const own = rows.flatMap(({ key, value }) => {
+          const id = String(key).startsWith(keys.written) ? String(key).slice(keys.written.length) : null;
+          return id === null ? [] : [[id, parseInteger(value) ?? 0] as const];
+        });
+        const position = {
+          cursor: parseInteger(values.get(keys.cursor)) ?? 0,
+          era: textForm(values.get(keys.era)) ?? '',
+          page: textForm(values.get(keys.page)) ?? '',
+          isWhole: values.has(keys.whole),
+          written: new Map(own),
+        };
+        return [type, position];
       }),
     );
   }
 
   /** Rows that were replaced meanwhile are not forgotten. The cursor never goes back. */
-  async store(dataType: number, { kept = [], applied = [], position }: RowChanges): Promise<void> {
+  async store(
+    dataType: number,
+    { kept = [], applied = [], position, written = new Map() }: RowChanges,
+  ): Promise<void> {
     const account = `${this.run.userId}`;
     // Each text is a value of its own: inside another text it would grow with every quote.
     const statementsFor = (sql: string, rows: readonly KeptRow[]) =>
@@ -132,6 +195,10 @@ export class KeptRows {
       ...statementsFor(forget, applied),
       ...statementsFor(keep, kept),
       ...(position ? this.statementsOf(dataType, position) : []),
+      ...Array.from(written, ([id, clock]) => ({
+        sql: writeMeta,
+        values: [this.keysOf(dataType).written + id, `${clock}`],
+      })),
     ]);
   }
 
@@ -151,26 +218,64 @@ export class KeptRows {
     });
   }
 
-  private statementsOf(dataType: number, position: PullPosition): readonly Statement[] {
-    const { cursor, page } = this.keysOf(dataType);
-    return [
+  private statementsOf(
+    dataType: number,
+    position: Sight | Omit<PullPosition, 'written'>,
+  ): readonly Statement[] {
+    const { cursor, era, page, whole, written } = this.keysOf(dataType);
+    const statements = [
       { sql: raiseMeta, values: [cursor, `${position.cursor}`] },
-      position.page
-        ? { sql: writeMeta, values: [page, position.page] }
-        : { sql: 'DELETE FROM sync_meta WHERE key = ?', values: [page] },
+      { sql: writeMeta, values: [era, position.era] },
+      { sql: forgetWritten, values: [`${written}*`, position.cursor] },
+    ];
+    if (!('page' in position)) return statements;
+    const optional = { [page]: position.page, [whole]: position.isWhole ? '1' : '' };
+    return [
+      ...statements,
+      ...Object.entries(optional).map(([key, value]) =>
+        value ? { sql: writeMeta, values: [key, value] } : { sql: removeMeta, values: [key] },
+      ),
     ];
   }
 
   private keysOf(dataType: number) {
     const scope = `${this.run.userId}:${dataType}`;
-    return { cursor: `cloud_download_cursor:${scope}`, page: `cloud_download_page:${scope}` };
+    const keyOf = (name: string) => `cloud_download_${name}:${scope}`;
+    return {
+      cursor: keyOf('cursor'),
+      era: keyOf('era'),
+      page: keyOf('page'),
+      whole: keyOf('whole'),
+      written: `${keyOf('written')}:`,
+    };
   }
 }
 
-/** The next pull asks for the whole lists of these kinds, for whatever account. */
-export async function forgetPositions(database: Database, dataTypes: readonly number[]): Promise<void> {
-  const sql = "DELETE FROM sync_meta WHERE key GLOB 'cloud_download_*:*:' || ?";
-  await runWithReopen(() => database.batch(dataTypes.map(type => ({ sql, values: [`${type}`] }))));
+/** The next pull asks for the whole lists of these kinds, for whatever account. What was seen of them is still known. */
+export async function askForWholeLists(database: Database, dataTypes: readonly number[]): Promise<void> {
+  const ofKind = (name: string) => `key GLOB 'cloud_download_${name}:*:' || ?`;
+  const statements = dataTypes.flatMap(type => [
+    { sql: `DELETE FROM sync_meta WHERE ${ofKind('page')}`, values: [`${type}`] },
+    {
+      sql: `REPLACE INTO sync_meta (key, value)
+        SELECT replace(key, '_cursor:', '_whole:'), '1' FROM sync_meta WHERE ${ofKind('cursor')}`,
+      values: [`${type}`],
+    },
+  ]);
+  await runWithReopen(() => database.batch(statements));
+}
+
+/** The service knows nothing of what this device has seen, and is told so. */
+export async function moveRows(database: Database, formerId: number, userId: number): Promise<void> {
+  const isCurrent = () => true;
+  const seen = await new KeptRows(database, { userId: formerId, isCurrent }).readPositions();
+  const rows = new KeptRows(database, { userId, isCurrent });
+  for (const type of Object.values(syncDataTypeCodes)) {
+    const { cursor, era } = seen.get(type) ?? nothingSeen;
+    await rows.store(type, { position: { ...nothingSeen, cursor: cursor || 1, era: era || '1' } });
+  }
+  const sql = 'UPDATE OR REPLACE cloud_pull_recovery SET account_id = ? WHERE account_id = ?';
+  await runWithReopen(() => database.execute(sql, [`${userId}`, `${formerId}`]));
 }
 
 function identityOf(row: unknown): string {

@@ -3,14 +3,15 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger } from '../../base/text/stored_values.ts';
 import { type CloudRun, StaleRunError } from '../cloud_access.ts';
 import { nonRetryableSyncCodes, syncErrorMessage, timeOutMessage } from '../result_codes.ts';
+import type { ServiceReply } from '../session/api_client.ts';
 import { isAuthFailureCode, parseApiResult } from '../session/api_result.ts';
 import type { UserManager } from '../session/user_manager.ts';
 import { PullError } from './pull_error.ts';
+import { joinEras, presentEra, type Sight } from './seen_eras.ts';
 
 /** A part of a list, with what follows it. */
-export interface PulledPage {
+export interface PulledPage extends Sight {
   readonly rows: readonly unknown[];
-  readonly cursor: number;
   /** Empty: it was the last one. */
   readonly next: string;
 }
@@ -36,6 +37,34 @@ export async function batchPull(
     if (error instanceof TimeLimitError) throw new PullError(timeOutMessage(wait), true);
     return null;
   });
+  return readReply(users, run, token, reply);
+}
+
+/** Tells the service something of a kind that is no change of the user's. Fails with a `PullError`. */
+export async function postAboutKind(
+  users: UserManager,
+  run: CloudRun,
+  path: 'compare' | 'return',
+  { dataType, cursor, era }: Sight & { readonly dataType: number },
+  content: JsonObject,
+): Promise<JsonObject> {
+  const query = { data_type: `${dataType}`, last_server_time: `${cursor}`, era: era || '0' };
+  const url = users.api.buildUserUrl(`sync/${path}`, query);
+  const token = users.tokenFor(url);
+  const headers = await users.api.buildHeaders(token);
+  const body = JSON.stringify(content);
+  const request = { url, headers, body, itemCount: 1, isWanted: run.isCurrent };
+  const reply = await users.api.postThrottledRequest(request).catch(() => null);
+  return readReply(users, run, token, reply);
+}
+
+/** Null: there was none. */
+function readReply(
+  users: UserManager,
+  run: CloudRun,
+  token: string | null,
+  reply: ServiceReply | null,
+): JsonObject {
   if (!run.isCurrent()) throw new StaleRunError();
   if (!reply) throw new PullError(syncErrorMessage(-100), true);
   const { ok, code, message, data } = parseApiResult(reply.status, reply.text);
@@ -51,20 +80,26 @@ export async function batchPull(
 const cursorKey = '_last_server_time';
 const mostPageText = 64;
 
+/** The service was put back to an earlier state than what this device has seen. */
+export function isServiceBehind(answer: JsonObject, name: string): boolean {
+  return answer[`${name}_is_behind`] === true;
+}
+
 /** The list of one kind in an answer. Fails where it is not whole, so that nothing is passed over. */
-export function readPage(answer: JsonObject, name: string, sent: number): PulledPage {
+export function readPage(answer: JsonObject, name: string, before: Sight, sent = before.cursor): PulledPage {
+  if (isServiceBehind(answer, name)) throw new PullError(syncErrorMessage(-10), false);
   const { [`${name}_list`]: list, [`${name}${cursorKey}`]: time, [`${name}_list_page`]: next = '' } = answer;
   const cursor = parseInteger(time);
   const rows = list === null ? [] : list;
   if (!Array.isArray(rows) || cursor === null || cursor < sent) {
     throw new PullError(`云同步响应缺少或包含无效的 ${name}_list / ${name}${cursorKey}，原游标已保留`, false);
   }
-  const isPage = typeof next === 'string' && next.length <= mostPageText && /^(\d+\.\d+\.\d+)?$/.test(next);
+  const isPage = typeof next === 'string' && next.length <= mostPageText && /^(\d+(\.\d+){2,3})?$/.test(next);
   if (!isPage || (next !== '' && rows.length === 0))
     throw new PullError('分页拉取未完成，原游标已保留', false);
-  return { rows, cursor, next };
+  return { rows, cursor, era: joinEras(before, answer[`${name}_era`]), next };
 }
 
-export function cursorQuery(name: string, cursor: number): Readonly<Record<string, string>> {
-  return { [`${name}${cursorKey}`]: `${cursor}` };
+export function cursorQuery(name: string, sight: Sight): Readonly<Record<string, string>> {
+  return { [`${name}${cursorKey}`]: `${sight.cursor}`, [`${name}_era`]: presentEra(sight) };
 }

@@ -7,10 +7,12 @@ import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
 import type { UserManager } from '../session/user_manager.ts';
 import { wireNameOf } from '../sync_scopes.ts';
 import type { SyncedKind } from '../synced_kind.ts';
-import { type Applied, applyRows } from './apply_rows.ts';
-import { KeptRow, KeptRows, type PullPosition } from './kept_rows.ts';
+import { type Applied, applyRows, reasonOf } from './apply_rows.ts';
+import { bringBack } from './bring_back.ts';
+import { heldKind } from './held_kind.ts';
+import { KeptRow, KeptRows, latestSeen, nothingSeen, type PullPosition } from './kept_rows.ts';
 import { PullError } from './pull_error.ts';
-import { batchPull, cursorQuery, type PulledPage, readPage } from './pull_request.ts';
+import { batchPull, cursorQuery, isServiceBehind, type PulledPage, readPage } from './pull_request.ts';
 
 /** A kind with what is known of its records on this side. */
 export interface PulledKind {
@@ -26,13 +28,21 @@ interface RunNeeds {
   readonly run: CloudRun;
   /** What others belong to comes before them. */
   readonly kinds: readonly PulledKind[];
+  /** Some of what is stored here could not be read. */
+  readonly isUnreadable: boolean;
   /** For the user, who may look at it meanwhile. */
   showProgress(text: string): void;
+  /** The service lacks what it had. */
+  tellOfLoss(): void;
+}
+
+interface FirstAnswer {
+  readonly answer: JsonObject;
+  positionOf(kind: PulledKind): PullPosition;
 }
 
 /** Few enough that the window draws and answers between them. */
 const rowsPerChange = 50;
-const nowhere: PullPosition = { cursor: 0, page: '' };
 const pagesBroken = '分页拉取未完成，原游标已保留';
 
 /** Brings what is new in the cloud into the stores, once. Fails with a `StaleRunError` when nobody wants it any more. */
@@ -42,6 +52,10 @@ export class PullRun implements PullResult {
   readonly changed = new Set<SyncEntityType>();
   readonly whole = new Set<SyncEntityType>();
   readonly incomplete = new Set<SyncEntityType>();
+  /** How many records had been here before, and have come once more. */
+  returned = 0;
+  /** Of these something was damaged on its way. */
+  private readonly damaged = new Set<SyncEntityType>();
   private readonly rows: KeptRows;
   private readonly kept = new Map<SyncEntityType, readonly KeptRow[]>();
 
@@ -57,17 +71,47 @@ export class PullRun implements PullResult {
     // What an earlier pull has left comes before what was changed since.
     for (const kind of kinds) await this.applyKept(kind);
 
-    const stored = await this.rows.readPositions();
-    const positionOf = ({ cloud, isWhole }: PulledKind) =>
-      (isWhole ? null : stored.get(codeOf(cloud))) ?? nowhere;
-    const asked = kinds.filter(kind => !positionOf(kind).page);
-    const query = asked.map(kind => queryOf(kind.cloud, positionOf(kind).cursor));
-    const answer = asked.length > 0 ? await this.ask(Object.assign({}, ...query)) : {};
+    let first = await this.askForAll();
+    const behind = kinds.filter(({ cloud }) => isServiceBehind(first.answer, wireNameOf(cloud.entityType)));
+    if (behind.length > 0) {
+      await this.bringBack(behind, first);
+      first = await this.askForAll();
+    }
     for (const kind of kinds) {
       if (kind.cloud.after) showProgress('正在拉取日程、待办、记录...');
-      await this.take(kind, positionOf(kind), answer);
+      await this.take(kind, first.positionOf(kind), first.answer);
     }
     for (const { cloud } of kinds) await cloud.afterPull?.(this);
+  }
+
+  /** Lists that have come in part go on from there instead. */
+  private async askForAll(): Promise<FirstAnswer> {
+    const stored = await this.rows.readPositions();
+    const positionOf = ({ cloud, isWhole }: PulledKind) => {
+      const position = stored.get(codeOf(cloud)) ?? nothingSeen;
+      return isWhole && !position.isWhole ? { ...position, page: '', isWhole } : position;
+    };
+    const asked = this.needs.kinds.filter(kind => !positionOf(kind).page);
+    const query = asked.map(kind => queryOf(kind.cloud, positionOf(kind)));
+    return { positionOf, answer: asked.length > 0 ? await this.ask(Object.assign({}, ...query)) : {} };
+  }
+
+  /** What the service has lost since this device last asked. */
+  private async bringBack(kinds: readonly PulledKind[], { positionOf, answer }: FirstAnswer): Promise<void> {
+    const { users, run, queue, isUnreadable, showProgress } = this.needs;
+    showProgress('正在向云端补传内容...');
+    this.needs.tellOfLoss();
+    const held = kinds.map(kind => {
+      const position = positionOf(kind);
+      kind.cloud.noteAnswer?.(answer);
+      // What could not be read here, or is lost, was not deleted.
+      const knowsAll = !isUnreadable && (kind.isWhole || !position.isWhole);
+      const kept = this.kept.get(kind.cloud.entityType) ?? [];
+      return { ...position, ...heldKind({ ...kind, queue, kept, knowsAll }) };
+    });
+    for (const [dataType, position] of await bringBack(users, run, held)) {
+      await this.rows.store(dataType, { position });
+    }
   }
 
   /** Its list, page by page: each is applied before the next one is asked for. */
@@ -78,15 +122,13 @@ export class PullRun implements PullResult {
       return;
     }
     try {
-      let page = position.page
-        ? await this.nextPage(kind, position)
-        : this.firstPage(kind, position.cursor, answer);
+      let page = position.page ? await this.nextPage(kind, position) : this.firstPage(kind, position, answer);
       await this.keep(kind, position, page);
       while (page.next) {
         page = await this.nextPage(kind, { ...position, page: page.next });
         await this.keep(kind, position, page);
       }
-      if (position.cursor === 0 && this.kept.get(entityType)?.length === 0) this.whole.add(entityType);
+      if (startOf(position) === 0 && this.kept.get(entityType)?.length === 0) this.whole.add(entityType);
     } catch (error) {
       if (!(error instanceof PullError)) throw error;
       this.incomplete.add(entityType);
@@ -94,44 +136,63 @@ export class PullRun implements PullResult {
     }
   }
 
-  private firstPage({ cloud, synced }: PulledKind, cursor: number, answer: JsonObject): PulledPage {
+  private firstPage({ cloud, synced }: PulledKind, position: PullPosition, answer: JsonObject): PulledPage {
+    const cursor = startOf(position);
     cloud.noteAnswer?.(answer);
-    const page = readPage(answer, wireNameOf(cloud.entityType), cursor);
+    const page = readPage(answer, wireNameOf(cloud.entityType), position, cursor);
     // Without the deletions, what was deleted elsewhere would stay here.
     const hasDeletions = cursor > 0 || answer[deletionsKeyOf(cloud)] === true;
     if (hasDeletions || [...synced.records()].every(record => !synced.remoteIdOf(record))) return page;
     throw new PullError('首次拉取中断，等待云端确认删除记录', false);
   }
 
-  private async nextPage({ cloud }: PulledKind, { cursor, page }: PullPosition): Promise<PulledPage> {
+  private async nextPage({ cloud }: PulledKind, position: PullPosition): Promise<PulledPage> {
+    const { page } = position;
     try {
-      const answer = await this.ask({ ...queryOf(cloud, cursor), pull_page: page });
-      const next = readPage(answer, wireNameOf(cloud.entityType), cursor);
+      const answer = await this.ask({ ...queryOf(cloud, position), pull_page: page });
+      const next = readPage(answer, wireNameOf(cloud.entityType), position, startOf(position));
       if (page.startsWith(`${next.cursor}.`) && next.next !== page && next.rows.length > 0) return next;
     } catch (error) {
       if (!(error instanceof PullError)) throw error;
       if (error.mayPass) throw new PullError(pagesBroken, true);
     }
     // This list has no such page any more: next time it comes from its beginning.
-    await this.rows.store(codeOf(cloud), { position: { cursor, page: '' } });
+    await this.rows.store(codeOf(cloud), { position: { ...position, page: '' } });
     throw new PullError(pagesBroken, true);
   }
 
-  private async keep(kind: PulledKind, { cursor }: PullPosition, page: PulledPage): Promise<void> {
+  private async keep(kind: PulledKind, begun: PullPosition, page: PulledPage): Promise<void> {
     const { entityType, label } = kind.cloud;
     const rows = new Map(page.rows.map(row => new KeptRow(row)).map(row => [row.identity, row]));
-    const earlier = (this.kept.get(entityType) ?? []).filter(({ identity }) => !rows.has(identity));
+    const sentBefore = begun.isWhole ? sentIds(kind) : null;
+    const before = this.kept.get(entityType) ?? [];
+    const earlier = before.filter(({ identity }) => !rows.has(identity));
     this.kept.set(entityType, [...earlier, ...rows.values()]);
     // Noted when all of them are here: until then they would come again.
-    const position = page.next ? { cursor, page: page.next } : { cursor: page.cursor, page: '' };
-    const [fault] = await this.applyKept(kind, position);
+    const { cursor, era, next } = page;
+    const position = next ? { ...begun, page: next } : { cursor, era, page: '', isWhole: false };
+    const knownWires = new Set(before.map(({ wire }) => wire));
+    const [fault] = await this.applyKept(kind, left => {
+      // What was damaged on its way comes again; damaged twice in the same way, it lies so at the service.
+      const isDamaged = left.some(row => !row.isWhole && !knownWires.has(row.wire));
+      if (isDamaged) this.damaged.add(entityType);
+      return this.damaged.has(entityType) ? { ...begun, page: '' } : position;
+    });
+    for (const id of sentBefore ? sentIds(kind) : []) {
+      const isOld = (rows.get(id)?.updateTime ?? Number.POSITIVE_INFINITY) <= begun.cursor;
+      if (isOld && !sentBefore?.has(id)) this.returned++;
+    }
     if (fault === undefined) return;
-    this.notices.add(`部分${label}暂未处理，原始数据已保留，下次同步重新检查：${fault}`);
+    const reason = fault && `：${fault}`;
+    this.notices.add(`部分${label}暂未处理，原始数据已保留，下次同步重新检查${reason}`);
     console.info(`[Pull] ${label} rejected raw rows retained for retry`);
   }
 
-  /** Gives why some could not be applied. Rows with a position are not stored yet. */
-  private async applyKept(kind: PulledKind, position?: PullPosition): Promise<readonly string[]> {
+  /** Gives why some could not be applied. With a position, which depends on what is left, they are not stored yet. */
+  private async applyKept(
+    kind: PulledKind,
+    positionAfter?: (left: readonly KeptRow[]) => Omit<PullPosition, 'written'>,
+  ): Promise<readonly string[]> {
     const { entityType } = kind.cloud;
     const code = codeOf(kind.cloud);
     const rows = this.kept.get(entityType) ?? [];
@@ -142,13 +203,13 @@ export class PullRun implements PullResult {
     for (let first = 0; first < rows.length; first += rowsPerChange) {
       if (first > 0) await nextTurn();
       const some = rows.slice(first, first + rowsPerChange);
-      if (position) await this.rows.store(code, { applied: applied.splice(0), kept: some });
+      if (positionAfter) await this.rows.store(code, { applied: applied.splice(0), kept: some });
       const outcome = await this.apply(kind, some);
       applied.push(...outcome.done);
       left.push(...some.filter(row => !outcome.done.includes(row)));
       faults.push(...outcome.faults);
     }
-    await this.rows.store(code, { applied, position });
+    await this.rows.store(code, { applied, position: positionAfter?.(left) });
     this.kept.set(entityType, left);
     return faults;
   }
@@ -161,7 +222,7 @@ export class PullRun implements PullResult {
       if (error instanceof StaleRunError) throw error;
       if (rows.length === 1) {
         console.error(`单条云数据暂未处理，原文已保留：${error}`);
-        return { done: [], met: [], faults: [String(error)], obsolete: [] };
+        return { done: [], met: [], faults: [reasonOf(error)], obsolete: [] };
       }
     }
     const single: Applied[] = [];
@@ -210,9 +271,21 @@ function deletionsKeyOf(kind: CloudKind): string {
   return `recover_deleted_${codeOf(kind)}`;
 }
 
-function queryOf(kind: CloudKind, cursor: number): Readonly<Record<string, string>> {
+function sentIds({ synced }: PulledKind): ReadonlySet<string> {
+  return new Set(Array.from(synced.records(), record => synced.remoteIdOf(record)));
+}
+
+/** The rows after that are asked for. */
+function startOf({ cursor, isWhole }: PullPosition): number {
+  return isWhole ? 0 : cursor;
+}
+
+function queryOf(kind: CloudKind, position: PullPosition): Readonly<Record<string, string>> {
+  const name = wireNameOf(kind.entityType);
+  const cursor = startOf(position);
   return {
     ...(cursor === 0 && { [deletionsKeyOf(kind)]: '1' }),
-    ...cursorQuery(wireNameOf(kind.entityType), cursor),
+    ...cursorQuery(name, { cursor, era: position.era }),
+    ...(latestSeen(position) > cursor && { [`${name}_seen`]: `${latestSeen(position)}` }),
   };
 }

@@ -1,9 +1,10 @@
 import { type SyncEntityType, syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
+import { parseInteger } from '../../base/text/stored_values.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
-import { type CloudAccess, StaleRunError } from '../cloud_access.ts';
+import { type CloudAccess, type CloudRun, StaleRunError } from '../cloud_access.ts';
 import type { CloudKind } from '../cloud_kind.ts';
-import { KeptRow, KeptRows, type PullPosition } from '../pull/kept_rows.ts';
+import { KeptRow, KeptRows, latestSeen, nothingSeen, type PullPosition } from '../pull/kept_rows.ts';
 import { failureOf } from '../queue/failure_of.ts';
 import type { SyncQueueManager } from '../queue/sync_queue_manager.ts';
 import { retryDelay } from '../retry_delay.ts';
@@ -28,6 +29,12 @@ interface SenderNeeds {
 interface Sent {
   readonly change: OutgoingChange;
   readonly item: WireItem;
+}
+
+interface PushNeeds {
+  readonly run: CloudRun;
+  readonly rows: KeptRows;
+  readonly position: PullPosition;
 }
 
 type Accepted = Extract<PushResult, { readonly ok: true }>;
@@ -67,7 +74,7 @@ export class CloudSender implements BatchSender {
   }
 
   async sendTogether(changes: readonly OutgoingChange[]): Promise<readonly SendResult[]> {
-    const { users, access, queue, kinds } = this.needs;
+    const { access, queue, kinds } = this.needs;
     const entityType = changes[0]?.entityType;
     const kind = entityType && kinds.get(entityType);
     const run = access.begin();
@@ -82,17 +89,36 @@ export class CloudSender implements BatchSender {
     }
     const encoded = encodeAll(kind, changes);
     if ('isSent' in encoded) return [encoded];
-    const sent = encoded.slice(0, countBatchFit(encoded.map(({ item }) => item)));
+    const fitting = encoded.slice(0, countBatchFit(encoded.map(({ item }) => item)));
     // It leaves only after this is stored: else nobody would know after a crash that it may have arrived.
-    await Promise.all(sent.map(noteCreation));
+    await Promise.all(fitting.map(noteCreation));
 
+    const unreadable = await findUnreadable(kind, rows);
+    const position = positions.get(syncDataTypeCodes[kind.entityType]) ?? nothingSeen;
+    const isHeld = ({ item }: Sent) => item.is_delete === 0 && unreadable.has(`${item.id}`);
+    const results = await this.push(
+      kind,
+      { run, rows, position },
+      fitting.filter(one => !isHeld(one)),
+    );
+    const next = results.values();
+    return fitting.map(one => (isHeld(one) ? postponed : (next.next().value ?? postponed)));
+  }
+
+  private async push(
+    kind: CloudKind,
+    { run, rows, position }: PushNeeds,
+    sent: readonly Sent[],
+  ): Promise<readonly SendResult[]> {
+    const { users, queue } = this.needs;
+    if (sent.length === 0) return [];
     const dataType = syncDataTypeCodes[kind.entityType];
-    const cursor = positions.get(dataType)?.cursor ?? 0;
+    const { cursor, era } = position;
     const items = sent.map(({ item }) => item);
     const left = queue.dueForCloud - items.length;
     // A few arrive before anybody has read of them.
     users.api.uploads.own = left > few ? left : 0;
-    const result = await pushBatch(users, run, { dataType, items, cursor });
+    const result = await pushBatch(users, run, { dataType, items, cursor, era, seen: latestSeen(position) });
     this.noteOutcome(result);
     if (!result.ok) return sent.map(() => result);
     try {
@@ -127,7 +153,9 @@ export class CloudSender implements BatchSender {
     const changes = result.reply[`${wireNameOf(kind.entityType)}_changes`];
     const kept = Array.isArray(changes) ? changes.map(row => new KeptRow(row)) : [];
     const reached = result.lastServerTime ?? 0;
-    if (reached > cursor) await rows.store(dataType, { kept, position: { cursor: reached, page: '' } });
+    if (reached > cursor)
+      await rows.store(dataType, { kept, position: { cursor: reached, era: result.era } });
+    else await rows.store(dataType, { written: writtenOf(result) });
     // There is more than what was sent just now.
     if (reached <= cursor || kept.length > 0) this.needs.pull();
   }
@@ -168,6 +196,28 @@ export class CloudSender implements BatchSender {
 /** Of what came with the app: the account may use it without having told the service. */
 function isUnheardDeletion({ operation, remoteId, firstCreate }: OutgoingChange): boolean {
   return operation === 'delete' && remoteId === '' && firstCreate === null;
+}
+
+/** Records of which a later version of the app has written something that this one cannot read: it would be gone. */
+async function findUnreadable(kind: CloudKind, rows: KeptRows): Promise<ReadonlySet<string>> {
+  const kept = (await rows.read()).get(syncDataTypeCodes[kind.entityType]) ?? [];
+  const isUnreadable = (row: KeptRow) => {
+    if (!row.isWhole) return false;
+    const read = row.read();
+    try {
+      return !read.isDeleted && kind.fromRow(read, null) === null;
+    } catch {
+      return true;
+    }
+  };
+  return new Set(kept.filter(isUnreadable).map(({ identity }) => identity));
+}
+
+/** By their ids, how new the rows are that the service has written. */
+function writtenOf({ ackIds, reply }: Accepted): ReadonlyMap<string, number> {
+  const times: readonly unknown[] = Array.isArray(reply.update_time_list) ? reply.update_time_list : [];
+  const pairs = ackIds.map((id, place) => [id, parseInteger(times[place]) ?? 0] as const);
+  return new Map(pairs.filter(([, time]) => time > 0));
 }
 
 /** As many as can be written, from the first on; a failure when that one cannot. */

@@ -2,6 +2,7 @@ import { CanceledException } from '../../base/async/canceled_exception.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger } from '../../base/text/stored_values.ts';
 import type { CloudRun } from '../cloud_access.ts';
+import { joinEras, presentEra, type Sight } from '../pull/seen_eras.ts';
 import { failureOf } from '../queue/failure_of.ts';
 import { syncErrorMessage } from '../result_codes.ts';
 import { isAuthFailureCode, parseApiResult } from '../session/api_result.ts';
@@ -16,15 +17,16 @@ export type PushResult =
       readonly ackIds: readonly string[];
       /** How far this device has all rows now. Null: the service does not say. */
       readonly lastServerTime: number | null;
+      readonly era: string;
       readonly reply: JsonObject;
     }
   | ({ readonly ok: false } & SendFailure);
 
-interface Batch {
+interface Batch extends Sight {
   readonly dataType: number;
   readonly items: readonly WireItem[];
-  /** Up to there this device has all rows. */
-  readonly cursor: number;
+  /** The newest that this device knows of there, where that is beyond the cursor. */
+  readonly seen?: number;
 }
 
 const pullFirst = -21;
@@ -35,12 +37,14 @@ const serviceFailed = -10;
 export async function pushBatch(
   users: UserManager,
   run: CloudRun,
-  { dataType, items, cursor }: Batch,
+  { dataType, items, cursor, era, seen = cursor }: Batch,
 ): Promise<PushResult> {
   const isDeletion = items.every(item => item.is_delete === 1);
   const query = new URLSearchParams({
     data_type: `${dataType}`,
     last_server_time: `${cursor}`,
+    era: presentEra({ era }),
+    seen: `${seen}`,
     is_delete: isDeletion ? '1' : '0',
     sent_at: `${users.api.pushTime()}`,
     unsent: `${users.api.uploads.own}`,
@@ -79,7 +83,11 @@ export async function pushBatch(
     const text = isDeletion ? null : faultOf(items, data);
     if (text !== null) return { ok: false, isSent: false, code: serviceFailed, text };
     const ackIds = listOf(data.synced_id_list).map(String);
-    return { ok: true, ackIds, lastServerTime: parseInteger(data.last_server_time), reply: data };
+    const reached = {
+      lastServerTime: parseInteger(data.last_server_time),
+      era: joinEras({ cursor, era }, data.era),
+    };
+    return { ok: true, ackIds, ...reached, reply: data };
   } catch (error) {
     if (error instanceof CanceledException) {
       return { ok: false, isSent: false, isPostponed: true, neverLeft: !hasLeft };

@@ -35,6 +35,11 @@ export class CloudWaiting {
     return this.deletions.get(remoteId) ?? null;
   }
 
+  /** Of what is to be deleted there. */
+  get deletedRemoteIds(): Iterable<string> {
+    return this.deletions.keys();
+  }
+
   /** It may be what this device has created: only the answer to that tells. */
   isEcho({ clientId }: PulledRow): boolean {
     if (this.createdClientIds.size === 0) return false;

@@ -31,6 +31,11 @@ export class OwnChoices {
     await this.write({ ...this.current(), userId });
   }
 
+  /** The account goes on under another id, and the service has none of them. */
+  moveTo(userId: number): Promise<void> {
+    return this.write({ userId });
+  }
+
   /** The birthday leaves with its account: the next one here would show it as its own. One that no account has stays. */
   forget(): Promise<void> {
     const leaves = this.readKnown().isInAccount === true || this.hasUnsentBirthday;

@@ -22,7 +22,7 @@ import {
 } from './api_result.ts';
 import { OwnChoices } from './own_choices.ts';
 import type { AccountData } from './sign_out/account_data.ts';
-import { maskedAccountName } from './sign_out/account_name.ts';
+import { addressMarks, maskedAccountName } from './sign_out/account_name.ts';
 import { type AskToGiveUp, SignOut } from './sign_out/sign_out.ts';
 import { noSession, type Session, StoredSession } from './stored_session.ts';
 import { UserBindings } from './user_bindings.ts';
@@ -105,12 +105,16 @@ export class UserManager {
       session: {
         userId: () => this.currentUser?.id ?? null,
         accountName: () => this.accountName(),
+        addresses: async () => (this.currentUser ? addressMarks(this.currentUser) : []),
         end: isRetained => this.endStored(isRetained),
         store: () => this.stored.write(this.session),
         close: () => this.clearSessionState(),
       },
     });
-    data?.join('生日', { hasUnsent: () => this.choices.hasUnsentBirthday });
+    data?.join('生日', {
+      hasUnsent: () => this.choices.hasUnsentBirthday,
+      move: (_, userId) => this.choices.moveTo(userId),
+    });
     this.signingOut.listen(() => {
       // What is under way belongs to nobody from here on.
       this.generation++;
@@ -206,10 +210,16 @@ export class UserManager {
     if (!token || !profile) return failed(unreadableAnswer);
     const { data: local } = this.needs;
     if (local) {
-      const refusal = await this.leaving.makeRoomFor(profile.id, text => this.askToGiveUp(text));
+      const formerId = this.currentUser?.id;
+      const newcomer = {
+        id: profile.id,
+        addresses: await addressMarks(profile),
+        isKnown: (userId: number) => this.isKnown(userId, token),
+      };
+      const refusal = await this.leaving.makeRoomFor(newcomer, text => this.askToGiveUp(text));
       if (refusal !== null) return failed(refusal);
       // Somebody has signed out or in meanwhile.
-      const isOther = this.currentUser !== null && this.currentUser.id !== profile.id;
+      const isOther = ![undefined, formerId, profile.id].includes(this.currentUser?.id);
       if (isOther || this.signingOut.value) return failed(staleAnswer);
     }
     // All that another account has left here goes, before this one comes in.
@@ -348,6 +358,14 @@ export class UserManager {
   /** Ends a sign-out that was cut off. */
   resumeInterruptedLogoutCleanup(): Promise<void> {
     return this.leaving.resume();
+  }
+
+  /** Earlier versions of the service do not say it. */
+  private async isKnown(userId: number, token: string): Promise<boolean> {
+    const url = this.api.buildUserUrl('user/former', { id: `${userId}` });
+    const { ok, message, data } = await this.ask({ method: 'GET', url }, token);
+    if (!data) throw new Error(message ?? unreadableAnswer);
+    return !ok || data.is_known !== false;
   }
 
   private accountName(): string {

@@ -1,7 +1,9 @@
 import { syncDataTypeCodes } from '../../app_state/enumerations.ts';
 import { type CloudRun, StaleRunError } from '../../cloud/cloud_access.ts';
+import { bringBack } from '../../cloud/pull/bring_back.ts';
 import { PullError } from '../../cloud/pull/pull_error.ts';
-import { batchPull, cursorQuery } from '../../cloud/pull/pull_request.ts';
+import { batchPull, cursorQuery, isServiceBehind } from '../../cloud/pull/pull_request.ts';
+import type { Sight } from '../../cloud/pull/seen_eras.ts';
 import { pushBatch } from '../../cloud/push/push_batch.ts';
 import { countBatchFit, mostItems, normalisePushItem } from '../../cloud/push/push_item.ts';
 import { syncErrorMessage } from '../../cloud/result_codes.ts';
@@ -35,31 +37,49 @@ export class CycleExchange {
   async pullAndPush() {
     const { waiting } = this.needs;
     waiting.clear();
-    const { rows, cursor } = await this.fetchNew();
-    const faults = await this.take(rows, cursor);
-    const isDone = await this.pushAll(cursor, faults.length === 0);
+    const { rows, seen } = await this.fetchNew();
+    const faults = await this.take(rows, seen);
+    const isDone = await this.pushAll(seen, faults.length === 0);
     if (waiting.size === 0) return { isDone, notice: null };
     const notice = '其余周期记录已同步，部分项目暂未处理，下次同步重新检查';
     return { isDone, notice: faults.length > 0 ? `${notice}：${faults[0]}` : notice };
   }
 
   /** With what came in vain the last time. */
-  private async fetchNew() {
+  private async fetchNew(): Promise<{ readonly rows: readonly unknown[]; readonly seen: Sight }> {
     const { users, run, cycles } = this.needs;
-    const { cursor } = cycles;
+    const { seen: before } = cycles;
     const rows: unknown[] = [];
     for (let page = ''; ; ) {
-      const query = { ...cursorQuery('cycle', cursor), ...(page && { pull_page: page }) };
-      const { next, ...answer } = readCyclePage(await batchPull(users, run, query), cursor);
+      const query = { ...cursorQuery('cycle', before), ...(page && { pull_page: page }) };
+      const answer = await batchPull(users, run, query);
+      if (isServiceBehind(answer, 'cycle')) {
+        await this.bringBack();
+        return this.fetchNew();
+      }
+      const { next, cursor, era, ...list } = readCyclePage(answer, before);
       if (page !== '' && next === page) throw new PullError('分页拉取未完成，原游标已保留', true);
-      rows.push(...answer.rows);
-      if (next === '') return { rows, cursor: answer.cursor };
+      rows.push(...list.rows);
+      if (next === '') return { rows, seen: { cursor, era } };
       page = next;
     }
   }
 
+  /** What the service has lost since this device last asked. Deleted records are still known here. */
+  private async bringBack(): Promise<void> {
+    const { users, run, cycles } = this.needs;
+    const items = cycles.rowsOfCloud.map(row => {
+      const { remoteId, dirty, previous, payload } = row;
+      const sent = dirty ? previous && { ...row, payload: previous, deleted: false } : { ...row, payload };
+      return [`${remoteId}`, sent && toWireItem(sent)] as const;
+    });
+    const held = { ...cycles.seen, dataType, items: new Map(items), findDeleted: async () => [] };
+    const sights = await bringBack(users, run, [held]);
+    await this.change(sights.get(dataType) ?? null, () => []);
+  }
+
   /** Gives what is wrong with those that cannot be read. They come again with the next run. */
-  private async take(rows: readonly unknown[], cursor: number): Promise<readonly string[]> {
+  private async take(rows: readonly unknown[], seen: Sight): Promise<readonly string[]> {
     const faults: string[] = [];
     const pulled: CycleEntityRow[] = [];
     for (const row of rows) {
@@ -72,7 +92,7 @@ export class CycleExchange {
       }
     }
     if (faults.length > 0) console.error(`[PersonalRecords] ${faults.length} rows could not be read`);
-    await this.change(faults.length > 0 ? 0 : cursor, (records, instant) => {
+    await this.change(faults.length > 0 ? null : seen, (records, instant) => {
       const taken = rowsAfterPull(records, pulled, instant);
       return [...taken, ...this.sharedRule(records.with(taken), instant)];
     });
@@ -81,13 +101,13 @@ export class CycleExchange {
 
   /** Nothing is written any more for an account that has left. */
   private change(
-    cursor: number,
+    seen: Sight | null,
     work: (records: CycleRecords, instant: number) => readonly CycleEntityRow[],
   ): Promise<void> {
     return this.needs.cycles.changeRows((records, instant) => {
       if (!this.needs.run.isCurrent()) throw new StaleRunError();
       return work(records, instant);
-    }, cursor);
+    }, seen);
   }
 
   /** Earlier versions had a reminder on each device. It becomes that of the account. */
@@ -104,32 +124,32 @@ export class CycleExchange {
     return [records.changedRow(payload, instant, false)];
   }
 
-  private async pushAll(cursor: number, isWhole: boolean): Promise<boolean> {
+  private async pushAll(seen: Sight, isWhole: boolean): Promise<boolean> {
     const { users, run } = this.needs;
     let most = mostItems;
-    let reached = cursor;
+    let reached = seen;
     let hasAll = true;
     for (let unsent = this.unsent(); unsent.length > 0; unsent = this.unsent()) {
       const unknown = unsent.filter(({ deleted, remoteId }) => deleted && remoteId === 0);
       // All that the cloud has is here by now: nobody has heard of these.
       if (unknown.length > 0) {
-        await this.noteSent(0, unknown, []);
+        await this.noteSent(null, unknown, []);
         continue;
       }
       const items = unsent.slice(0, most).map(toWireItem);
       const batch = items.slice(0, countBatchFit(items));
-      const result = await pushBatch(users, run, { dataType, items: batch, cursor: reached });
+      const result = await pushBatch(users, run, { dataType, items: batch, ...reached });
       if (!run.isCurrent()) throw new StaleRunError();
       if (result.ok) {
-        const { ackIds, lastServerTime: time } = result;
+        const { ackIds, lastServerTime: time, era } = result;
         const isAnswered = ackIds.length === batch.length && ackIds.every(id => Number(id) > 0);
-        if (!isAnswered || time === null || time < reached) {
+        if (!isAnswered || time === null || time < reached.cursor) {
           throw new PullError('云端同步回执不完整，请重试', true);
         }
-        await this.noteSent(isWhole ? time : 0, unsent.slice(0, batch.length), ackIds);
+        await this.noteSent(isWhole ? { cursor: time, era } : null, unsent.slice(0, batch.length), ackIds);
         // Else there is more than what was sent just now.
-        hasAll &&= time > reached;
-        reached = time;
+        hasAll &&= time > reached.cursor;
+        reached = { cursor: time, era };
       } else if (result.code === pullFirst) return false;
       else if (result.code !== undefined && itemRefusals.has(result.code)) {
         // One of them may be to blame.
@@ -148,8 +168,12 @@ export class CycleExchange {
   }
 
   /** What was changed meanwhile stays unsent. */
-  private noteSent(cursor: number, sent: readonly CycleEntityRow[], ids: readonly string[]): Promise<void> {
-    return this.change(cursor, records =>
+  private noteSent(
+    seen: Sight | null,
+    sent: readonly CycleEntityRow[],
+    ids: readonly string[],
+  ): Promise<void> {
+    return this.change(seen, records =>
       sent.flatMap((row, place) => {
         const present = records.rowOf(row.entityKey);
         if (!present) return [];
@@ -163,7 +187,12 @@ export class CycleExchange {
   }
 }
 
-function toWireItem({ entityKey, payload, remoteId, deleted }: CycleEntityRow) {
+function toWireItem({
+  entityKey,
+  payload,
+  remoteId,
+  deleted,
+}: Pick<CycleEntityRow, 'entityKey' | 'payload' | 'remoteId' | 'deleted'>) {
   const item = { clientId: entityKey, data: payload, userData: entityKey };
   return normalisePushItem(item, { remoteId: `${remoteId || ''}`, isDeletion: deleted });
 }

@@ -2,14 +2,15 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger, textForm } from '../../base/text/stored_values.ts';
 import { PullError } from '../../cloud/pull/pull_error.ts';
 import { type PulledPage, readPage } from '../../cloud/pull/pull_request.ts';
+import type { Sight } from '../../cloud/pull/seen_eras.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { CycleEntityRow } from '../store/cycle_entity_row.ts';
 
-export function readCyclePage(answer: JsonObject, cursor: number): PulledPage {
+export function readCyclePage(answer: JsonObject, before: Sight): PulledPage {
   const reached = parseInteger(answer.cycle_last_server_time);
-  if (reached === null || reached < cursor) throw new PullError('云端同步游标无效', false);
+  if (reached === null || reached < before.cursor) throw new PullError('云端同步游标无效', false);
   if (answer.cycle_list === undefined) throw new PullError('服务端尚未支持周期资料，请稍后重试', false);
-  return readPage(answer, 'cycle', cursor);
+  return readPage(answer, 'cycle', before);
 }
 
 /** Which record it is, also where the rest cannot be read. Else empty. */

@@ -23,6 +23,7 @@ export function startCycleSync(services: Services): void {
   services.find(accountDataKey)?.join('清理个人记录', {
     hasUnsent: () => cycles.hasUnsent(),
     remove: givesUp => cycles.removeSent(givesUp),
+    move: (formerId, userId) => cycles.moveAccount(formerId, userId),
   });
   const overview = services.find(syncOverviewKey);
   if (overview) overview.periods = sync;

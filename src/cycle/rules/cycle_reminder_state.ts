@@ -16,6 +16,8 @@ export class CycleReminderState {
   readonly reminderMinutes: number;
   /** How far the cloud's changes were read. */
   readonly cursor: number;
+  /** In which state of the cloud. */
+  readonly era: string;
   /** The day on which the period is expected that `reminderScheduledAt` belongs to. */
   readonly reminderCycle: string | null;
   /** When the reminder rings, as an instant. Null when there is none. */
@@ -32,6 +34,7 @@ export class CycleReminderState {
     this.lead = values.lead ?? 2;
     this.reminderMinutes = values.reminderMinutes ?? 540;
     this.cursor = values.cursor ?? 0;
+    this.era = values.era ?? '';
     this.reminderCycle = values.reminderCycle ?? null;
     this.reminderScheduledAt = values.reminderScheduledAt ?? null;
     this.reminderPlan = values.reminderPlan ?? null;
@@ -56,6 +59,7 @@ export class CycleReminderState {
       lead: this.lead,
       reminder_minutes: this.reminderMinutes,
       cursor: this.cursor,
+      ...(this.era && { era: this.era }),
       ...Object.fromEntries(Object.entries(known).filter(([, value]) => value !== null)),
     };
   }
@@ -68,6 +72,7 @@ export class CycleReminderState {
       lead: clamped(parseInteger(json.lead) ?? 2, least, most),
       reminderMinutes: clamped(parseInteger(json.reminder_minutes) ?? 540, 0, lastMinuteOfDay),
       cursor: parseInteger(json.cursor) ?? 0,
+      era: textForm(json.era) ?? '',
       reminderCycle: textForm(json.reminder_cycle),
       reminderScheduledAt: parseInteger(json.reminder_scheduled_at),
       reminderPlan: textForm(json.reminder_plan),

@@ -123,12 +123,28 @@ export class CycleDatabase {
         ];
     await runWithReopen(() => this.database.batch(statements));
   }
+
+  /** Under the new id, the service has seen nothing of what is here, and is told so. */
+  async moveAccount(former: string, account: string): Promise<void> {
+    const cursor = "'$.cursor', max(1, coalesce(payload ->> '$.cursor', 0))";
+    const seen = `json_set(payload, ${cursor}, '$.era', coalesce(payload ->> '$.era', '1'))`;
+    const values = [account, former];
+    await runWithReopen(() =>
+      this.database.batch([
+        { sql: 'UPDATE OR REPLACE cycle_entities SET account = ? WHERE account = ?', values },
+        {
+          sql: `UPDATE OR REPLACE cycle_options SET account = ?, payload = ${seen} WHERE account = ?`,
+          values,
+        },
+      ]),
+    );
+  }
 }
 
 const ofAccounts = 'account <> ?';
 /** What is chosen for this device stays. All rows will come anew, and nothing tells when something was expected. */
 const forgetPlans = `UPDATE cycle_options SET payload = json_remove(json_set(payload, '$.cursor', 0),
-  '$.reminder_cycle', '$.reminder_scheduled_at', '$.reminder_plan', '$.local_reminder_plan')
+  '$.era', '$.reminder_cycle', '$.reminder_scheduled_at', '$.reminder_plan', '$.local_reminder_plan')
   WHERE ${ofAccounts} AND json_valid(payload)`;
 
 function removalOfGuest(entityKey: string): Statement {

@@ -5,6 +5,7 @@ import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import type { Changes } from '../../base/record/record_fields.ts';
 import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import type { Sight } from '../../cloud/pull/seen_eras.ts';
 import type { Databases } from '../../platform/sqlite.ts';
 import { RefusedChangeError } from '../../storage/refused_change_error.ts';
 import { StoreQueue } from '../../storage/store_queue.ts';
@@ -135,9 +136,14 @@ export class CycleManager implements DataStore, CycleData {
     return this.records.unsent;
   }
 
-  /** Up to there all that the cloud has is here. */
-  get cursor(): number {
-    return this.reminders.cursor;
+  /** How much of what the cloud has is here. */
+  get seen(): Sight {
+    return this.reminders;
+  }
+
+  /** What the cloud has, or had. */
+  get rowsOfCloud(): readonly CycleEntityRow[] {
+    return this.records.all.filter(({ remoteId }) => remoteId > 0);
   }
 
   load(): Promise<void> {
@@ -226,15 +232,20 @@ export class CycleManager implements DataStore, CycleData {
     return this.run(() => this.save([]));
   }
 
-  /** For whoever keeps them in step with the cloud: `work` gives what is stored in place of the present rows. */
+  /**
+   * For whoever keeps them in step with the cloud: `work` gives what is stored in place of the present rows. `seen`: with
+   * them, all is here that the cloud had then.
+   */
   changeRows(
     work: (records: CycleRecords, instant: number) => readonly CycleEntityRow[],
-    cursor: number,
+    seen: Sight | null,
   ): Promise<void> {
     return this.run(() => {
       const rows = work(this.records, this.clock.instant);
-      const isFurther = cursor > this.reminders.cursor;
-      return this.write(rows, isFurther ? this.reminders.copyWith({ cursor }) : this.reminders);
+      const { reminders } = this;
+      const isNew = seen !== null && (seen.cursor > reminders.cursor || seen.era !== reminders.era);
+      const { cursor, era } = isNew ? seen : reminders;
+      return this.write(rows, isNew ? reminders.copyWith({ cursor, era }) : reminders);
     });
   }
 
@@ -263,6 +274,11 @@ export class CycleManager implements DataStore, CycleData {
       await this.database.removeSent(givesUp);
       await this.read();
     });
+  }
+
+  /** The account goes on under another id. */
+  moveAccount(formerId: number, userId: number): Promise<void> {
+    return this.queue.run(() => this.database.moveAccount(`${formerId}`, `${userId}`));
   }
 
   /** One after the other. Fails when somebody else is signed in by then. */

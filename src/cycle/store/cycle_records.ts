@@ -41,9 +41,14 @@ export class CycleRecords {
     return this.rows.get(entityKey) ?? null;
   }
 
+  /** Also those of deleted records. */
+  get all(): readonly CycleEntityRow[] {
+    return [...this.rows.values()];
+  }
+
   /** What the cloud does not have as it is. */
   get unsent(): readonly CycleEntityRow[] {
-    return [...this.rows.values()].filter(({ dirty }) => dirty);
+    return this.all.filter(({ dirty }) => dirty);
   }
 
   with(changed: readonly CycleEntityRow[]): CycleRecords {

@@ -104,7 +104,8 @@ test('the whole rule holds, and the flat fields say what it leaves open', () => 
   expect(mergeCloudRecurrence(flat, { ext_data })).toEqual(
     new RecurrenceRule({ frequency: 'weekly', interval: 2, byWeekdays: ['fr'], skipHolidays: true }),
   );
-  expect(mergeCloudRecurrence(flat, { ext_data: { recurrence: { frequency: 'often' } } })).toBe(flat);
+  const later = [{ ext_data: { recurrence: { frequency: 'often' } } }, { repeat_type: 9 }];
+  for (const row of later) expect(() => mergeCloudRecurrence(flat, row)).toThrow('更新的版本');
 });
 
 test('of two ends the first one holds, also where holidays are left out', () => {

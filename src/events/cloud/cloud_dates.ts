@@ -1,7 +1,10 @@
+import { SpecialEventType } from '../../app_state/enumerations.ts';
+import { decodeJsonObject } from '../../base/text/json_object.ts';
+import { parseInteger } from '../../base/text/stored_values.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import { lunarToSolar } from '../../calendar_core/lunar/lunar_to_solar.ts';
-import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { CalendarItem } from '../model/calendar_item.ts';
 
 /** A date in numbers as the cloud has it, of the lunar calendar for items that go by it. A year may be 0: unknown. */
@@ -12,6 +15,14 @@ export interface CloudDate {
 }
 
 export const noCloudDate: CloudDate = { year: 0, month: 0, day: 0 };
+
+/** Fails for a kind of day that only a later version knows: it would go back to the cloud as an ordinary one. */
+export function readCloudSpecialData(value: unknown): SpecialDateData | null {
+  const json = decodeJsonObject(value);
+  const type = parseInteger(json?.type) ?? 0;
+  if (!SpecialEventType.read(type)) throw new Error('特殊日类型来自更新的版本，更新后即可查看');
+  return json && SpecialDateData.fromJson(json);
+}
 
 /** With the lunar month and day of its start, where an item that goes by the lunar calendar does not say them. */
 export function effectiveSpecialData(

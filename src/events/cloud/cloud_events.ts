@@ -9,6 +9,7 @@ import { AnniversaryMilestones } from '../special_days/anniversary_milestones.ts
 import type { EventManager } from '../store/event_manager.ts';
 import { joinDoubledDays } from './doubled_days.ts';
 import { type EventFormNeeds, eventToCloudJson } from './event_form.ts';
+import { knownDetails } from './known_details.ts';
 import { dayOfSeries, mergeEvent } from './merge_event.ts';
 import { deletedCalendarId, eventFromCloudJson, missingCalendarId } from './read_event.ts';
 import { unknownFieldsOf, withUnknownFields } from './unknown_fields.ts';
@@ -24,7 +25,8 @@ const silently = { sync: false, touch: false };
 
 export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
   const { events, calendars, moves, withoutCalendar } = needs;
-  const known = eventToCloudJson(new CalendarEvent({}), needs);
+  const written = eventToCloudJson(new CalendarEvent({}), needs);
+  const known = { ...written, ext_data: { ...written.ext_data, ...knownDetails } };
   /** An outside calendar may have an event with the same id. */
   const isOwn = ({ categoryId }: CalendarEvent) => {
     const category = calendars.findCalendarCategory(categoryId);

@@ -4,7 +4,7 @@ import { looseInteger } from '../../base/text/loose_numbers.ts';
 import { isSet, parseInteger, readDate, readList, textForm } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
-import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import type { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { PulledRow } from '../../cloud/cloud_kind.ts';
 import { defaultCategoryId, ownerOfBuiltIn, specialAccountId } from '../calendars/built_in_calendars.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
@@ -12,7 +12,7 @@ import { EventReminder } from '../model/event_reminder.ts';
 import { mergeCloudReminders } from '../model/merge_reminders.ts';
 import { isCelebratedOnce } from '../special_days/anniversary_milestones.ts';
 import { calendarOfCloudId, isDeletedCloudCalendar } from './calendars/calendar_cloud_ids.ts';
-import { effectiveSpecialData, readCompactDate } from './cloud_dates.ts';
+import { effectiveSpecialData, readCloudSpecialData, readCompactDate } from './cloud_dates.ts';
 import { type EventFormNeeds, noCloudColor } from './event_form.ts';
 import { readFlatDates } from './flat_dates.ts';
 import { parseRemindList } from './reminder_codes.ts';
@@ -87,8 +87,7 @@ function readSpecialData(
   flat: Pick<CalendarEvent, 'start' | 'specialData'>,
   currentYear: number,
 ): SpecialDateData | null {
-  const special = decodeJsonObject(exact.specialData);
-  const whole = special && SpecialDateData.fromJson(special);
+  const whole = readCloudSpecialData(exact.specialData);
   const data = whole ? effectiveSpecialData({ ...flat, specialData: whole }, currentYear) : flat.specialData;
   const anniversary = decodeJsonObject(exact.anniversary);
   return data && anniversary ? data.copyWith({ anniversary }) : data;

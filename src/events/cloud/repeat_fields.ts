@@ -15,6 +15,8 @@ import type { SpecialDateData } from '../../calendar_core/recurrence/special_dat
 
 const workdays: readonly Weekday[] = ['mo', 'tu', 'we', 'th', 'fr'];
 const weekend: readonly Weekday[] = ['sa', 'su'];
+const lastRepeatType = 8;
+const unknownRepeat = '重复方式来自更新的版本，更新后即可查看';
 
 /** The rule as the cloud takes it: with one end, the one that comes first. */
 export function cloudRecurrenceOf(item: RepeatingItem, expander: RecurrenceExpander): RecurrenceRule | null {
@@ -179,10 +181,16 @@ function readUntil(row: JsonObject, specialData: SpecialDateData | null): DateTi
   });
 }
 
-/** What the whole rule says holds; what it leaves open comes from the flat fields. */
+/**
+ * What the whole rule says holds; what it leaves open comes from the flat fields. Fails for a repeat that only a later
+ * version knows: read as another one, it would go back to the cloud as that.
+ */
 export function mergeCloudRecurrence(rule: RecurrenceRule | null, row: JsonObject): RecurrenceRule | null {
   const whole = decodeJsonObject(row.ext_data)?.recurrence;
-  if (!isJsonObject(whole)) return rule;
+  if (!isJsonObject(whole)) {
+    if (looseInteger(row.repeat_type) > lastRepeatType) throw new Error(unknownRepeat);
+    return rule;
+  }
   try {
     const { monthlyType, byWeekdays, byMonths } = rule?.toJson() ?? {};
     return RecurrenceRule.fromJson({
@@ -191,7 +199,7 @@ export function mergeCloudRecurrence(rule: RecurrenceRule | null, row: JsonObjec
       ...recurrenceSkipOf(row),
     });
   } catch {
-    return rule;
+    throw new Error(unknownRepeat);
   }
 }
 

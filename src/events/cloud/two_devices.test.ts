@@ -15,7 +15,7 @@ import { seriesNeedsOf } from '../operations/series_needs.ts';
 import { deleteFromEventSeries, editEventSeries } from '../series/edit_event_series.ts';
 import { eventManagerKey } from '../store/event_manager.ts';
 
-const { service, a, b, settle } = await startTwoDevices();
+const { service, token, a, b, settle } = await startTwoDevices();
 
 const eventsOf = ({ services }: CloudDevice) => services.get(eventManagerKey);
 
@@ -177,3 +177,50 @@ test.each([false, true])(
     for (const device of [a, b]) expect(shown(device)).toEqual([]);
   },
 );
+
+test('what only a later version can read stays as it wrote it, whatever is changed here', async () => {
+  const recurrence = new RecurrenceRule({ frequency: 'daily' });
+  const both = { start: monday, recurrence, reminders: [before(10), before(5)] };
+  await eventsOf(a).addEventList([
+    new CalendarEvent({ id: 'yoga', title: '瑜伽', ...both }),
+    new CalendarEvent({ id: 'tides', title: '看潮', ...both }),
+  ]);
+  await settle();
+  const rowOf = async (id: string) => {
+    const { event_list: rows, event_last_server_time } = await service.ask(
+      'GET /sync/batch_pull',
+      { event_last_server_time: 0 },
+      token,
+    );
+    const row = (rows as { client_id: string; data: string }[]).find(({ client_id }) => client_id === id);
+    return { ...row, data: JSON.parse(row?.data ?? ''), event_last_server_time };
+  };
+  const writeLater = async (id: string, later: object) => {
+    const { data, event_last_server_time: time, ...row } = await rowOf(id);
+    const [first, ...others] = data.ext_data.reminders;
+    const reminders = [{ ...first, voice: '轻声' }, ...others];
+    const ext_data = {
+      ...data.ext_data,
+      reminders,
+      recurrence: { ...data.ext_data.recurrence, ...later },
+    };
+    const item = { ...row, data: JSON.stringify({ ...data, ext_data }) };
+    await service.ask(`POST /sync/push?data_type=1&last_server_time=${time}`, { data: [item] }, token);
+    return ext_data;
+  };
+  const readable = await writeLater('yoga', { byHours: [7, 19] });
+  const unreadable = await writeLater('tides', { frequency: 12 });
+  await b.catchUp();
+  expect(b.engine.pullNotice).toContain('重复方式来自更新的版本');
+  for (const id of ['yoga', 'tides']) {
+    await eventsOf(b).saveEvent(id, event => event.copyWith({ location: '公园', reminders: [before(10)] }));
+  }
+  for (let round = 0; round < 3; round++) for (const device of [a, b]) await device.catchUp();
+
+  const { data: sent } = await rowOf('yoga');
+  expect(sent.location).toBe('公园');
+  expect(sent.ext_data.recurrence).toEqual(readable.recurrence);
+  expect(sent.ext_data.reminders).toEqual([readable.reminders[0]]);
+  expect((await rowOf('tides')).data.ext_data).toEqual(unreadable);
+  expect(eventsOf(b).getEvent('tides')?.location).toBe('公园');
+});

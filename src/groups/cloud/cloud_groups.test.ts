@@ -48,7 +48,7 @@ test('a service that keeps no groups leaves them here until it does', async () =
   expect(groupsOf(b).findGroup(uuid)?.name).toBe('旅行');
 });
 
-test('a group that cannot be read keeps back no other, in neither direction', async () => {
+test('a group that was damaged on its way keeps back no other, in neither direction, and comes again', async () => {
   const [odd, fine] = [await groupsOf(a).createGroup('坏', blue), await groupsOf(a).createGroup('好', blue)];
   await a.catchUp();
   const end = service.fault('bad_row', { kind: 14, times: 1 });
@@ -56,7 +56,7 @@ test('a group that cannot be read keeps back no other, in neither direction', as
   end();
   const later = await groupsOf(b).createGroup('新', blue);
   await settle();
-  expect([odd, fine].map(uuid => groupsOf(b).findGroup(uuid)?.name)).toEqual([undefined, '好']);
+  expect([odd, fine].map(uuid => groupsOf(b).findGroup(uuid)?.name)).toEqual(['坏', '好']);
   expect(groupsOf(a).findGroup(later)?.name).toBe('新');
   await groupsOf(a).editGroup(odd, '修好');
   await settle();

@@ -51,7 +51,8 @@ async function startApp(deadline = new Deadline()) {
     upcoming: null as readonly SourceReminder[] | null,
     lacks: (kind: string) => kind === 'course',
   };
-  const engine = { changes: new ChangeNotifier(), isPulling: false, pullAll: vi.fn(async () => {}) };
+  const [changes, losses] = [new ChangeNotifier(), new ChangeNotifier()];
+  const engine = { changes, losses, isPulling: false, pullAll: vi.fn(async () => {}) };
   const queue = { database: new SyncQueueDatabase(own.databases) };
   const reminders = new CloudReminderService({ device: own, settings, users, queue, engine, notifications });
   const plan = (names: readonly string[]) => {

@@ -24,7 +24,7 @@ interface CloudReminderNeeds {
   readonly settings: Pick<AppSettings, 'syncScopeRevision' | 'enableCloudSync' | 'isSyncScopeEnabled'>;
   readonly users: UserManager;
   readonly queue: Pick<SyncQueueManager, 'database'>;
-  readonly engine: Pick<CloudEngine, 'changes' | 'isPulling' | 'pullAll'>;
+  readonly engine: Pick<CloudEngine, 'changes' | 'losses' | 'isPulling' | 'pullAll'>;
   readonly notifications: Pick<NotificationManager, 'planned' | 'upcoming' | 'lacks'>;
   /** Where the device is reached by pushes; empty for nowhere. */
   readonly registrationId?: () => string;
@@ -58,7 +58,10 @@ export class CloudReminderService {
       settings.syncScopeRevision,
       engine.changes,
     ];
-    this.listening = changes.map(change => change.listen(() => void this.reconcile()));
+    this.listening = [
+      ...changes.map(change => change.listen(() => void this.reconcile())),
+      engine.losses.listen(() => void this.tellAgain()),
+    ];
     void this.reconcile();
   }
 
@@ -107,6 +110,13 @@ export class CloudReminderService {
         console.error('logout 取消远端提醒异常:', error);
       }
     });
+  }
+
+  /** Nobody knows what the service still has of the list. The end of the pull lets it go up. */
+  private tellAgain(): Promise<void> {
+    const { device, users } = this.needs;
+    const accepted = new AcceptedReminders(device, users.currentUser?.id ?? 0);
+    return this.work.run(() => accepted.open(accepted.read()));
   }
 
   /** False: some of it has to be tried again. */

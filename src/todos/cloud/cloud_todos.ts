@@ -1,4 +1,5 @@
 import type { CloudKind } from '../../cloud/cloud_kind.ts';
+import { knownDetails } from '../../events/cloud/known_details.ts';
 import { unknownFieldsOf, withUnknownFields } from '../../events/cloud/unknown_fields.ts';
 import { inStep } from '../../events/model/sync_record.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
@@ -16,7 +17,8 @@ const silently = { sync: false, touch: false };
 
 export function cloudTodos(needs: CloudTodoNeeds): CloudKind<TodoItem> {
   const { todos, relations } = needs;
-  const known = todoToCloudMap(new TodoItem({}), needs);
+  const written = todoToCloudMap(new TodoItem({}), needs);
+  const known = { ...written, ext_data: { ...written.ext_data, ...knownDetails } };
   return {
     entityType: 'todo',
     label: '待办',

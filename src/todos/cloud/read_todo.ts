@@ -14,7 +14,7 @@ import {
 import { DateTime } from '../../base/time/date_time.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
 import type { PulledRow } from '../../cloud/cloud_kind.ts';
-import { dateOfCloud, readCompactDate } from '../../events/cloud/cloud_dates.ts';
+import { dateOfCloud, readCloudSpecialData, readCompactDate } from '../../events/cloud/cloud_dates.ts';
 import { parseRemindList } from '../../events/cloud/reminder_codes.ts';
 import { mergeCloudRecurrence, readRepeatFields } from '../../events/cloud/repeat_fields.ts';
 import { EventReminder } from '../../events/model/event_reminder.ts';
@@ -83,8 +83,7 @@ type Schedule = Pick<
 >;
 
 function readSchedule(row: JsonObject, exact: JsonObject): Schedule {
-  const special = decodeJsonObject(exact.specialData);
-  const exactData = special && SpecialDateData.fromJson(special);
+  const exactData = readCloudSpecialData(exact.specialData);
   const flat = isSet(row.is_remind)
     ? readFlatDates(row, exactData)
     : { start: null, end: null, specialData: null };

@@ -16,6 +16,8 @@ export interface AccountTraces {
    * go, and once more where that was cut off.
    */
   remove?(givesUp: boolean): unknown;
+  /** The account goes on under another id. Comes once more where that was cut off. */
+  move?(formerId: number, userId: number): unknown;
 }
 
 const stepNames: Readonly<Record<SyncEntityType, string>> = {
@@ -91,6 +93,12 @@ export class AccountData {
     isRetained ||= !givesUp && (await this.hasPendingSyncWork());
     console.info('handleLogoutCleanup 完成：已清理同步数据，保留本地未上云新数据');
     return isRetained;
+  }
+
+  /** The service has lost the account, and its owner has made it anew: all that is here goes up again. */
+  async moveTo(formerId: number, userId: number): Promise<void> {
+    for (const { move } of this.traces.values()) await move?.(formerId, userId);
+    await this.marks.keep(userId);
   }
 
   private isForCloud(entityType: SyncEntityType, categoryId?: string): boolean {

@@ -1,3 +1,4 @@
+import { sha256 } from '../../../base/text/sha256.ts';
 import type { UserProfile } from '../user_profile.ts';
 
 /** Enough for its owner to know it again: 138****0000, an***@example.com. */
@@ -6,4 +7,10 @@ export function maskedAccountName({ phone, email, nickname }: UserProfile): stri
   if (phone.trim()) return phone.trim().replace(/^(.{3}).*(.{4})$/u, '$1****$2');
   if (domain) return `${name.slice(0, name.length > 2 ? 2 : 1)}***@${domain}`;
   return `${[...nickname.trim()].slice(0, 1).join('') || '用户'}**`;
+}
+
+/** By these its owner is known again, and nobody reads an address out of them. */
+export function addressMarks({ phone, email }: UserProfile): Promise<readonly string[]> {
+  const addresses = [phone, email].map(address => address.trim().toLowerCase()).filter(Boolean);
+  return Promise.all(addresses.map(sha256));
 }

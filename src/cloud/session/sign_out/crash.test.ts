@@ -6,7 +6,7 @@ import { TodoItem } from '../../../events/model/todo_item.ts';
 import { eventManagerKey } from '../../../events/store/event_manager.ts';
 
 const anna = ['anna@example.com', 'secret'] as const;
-const retained = 'retained_local_account_v1';
+const retained = ['retained_account_addresses_v1', 'retained_local_account_v1'];
 
 let service: TestService;
 let device: CloudDevice;
@@ -68,7 +68,7 @@ test('what was not sent is there when the account returns, whenever the app was 
     await addEvent(`new ${wait}`);
     await events().deleteEvent(deleted);
     isDead = await device.killDuring(() => users().signOut(), wait);
-    if (wait > 0) expect([users().currentUser, titles(), await marks()]).toEqual([null, unsent, [retained]]);
+    if (wait > 0) expect([users().currentUser, titles(), await marks()]).toEqual([null, unsent, retained]);
   }
 });
 
@@ -88,6 +88,6 @@ test('whatever fails, nobody is signed in any more, or the session goes on with 
     expect([users().isSignedIn, users().signOutError.value]).toEqual([isSignedIn, why]);
     await device.kill();
     expect(users().isSignedIn).toBe(isSignedIn);
-    if (!isSignedIn) expect([titles(), await marks()]).toEqual([[`rent ${wait}`], [retained]]);
+    if (!isSignedIn) expect([titles(), await marks()]).toEqual([[`rent ${wait}`], retained]);
   }
 });

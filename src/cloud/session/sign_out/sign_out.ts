@@ -9,6 +9,8 @@ interface LeavingSession {
   userId(): number | null;
   /** Of this account, else of the last one that has left something; masked. */
   accountName(): string;
+  /** Of this account, as `addressMarks` makes them. */
+  addresses(): Promise<readonly string[]>;
   /** Stores that nobody is signed in. Retained: the account has left something here that only it may have. */
   end(isRetained: boolean): Promise<void>;
   /** Stores it once more: of an end that has failed nobody knows whether it took effect. */
@@ -26,6 +28,14 @@ interface SignOutNeeds {
 
 /** Asks whoever wants to sign in whether this account's unsent changes may go. */
 export type AskToGiveUp = (refusal: string) => Promise<boolean>;
+
+/** Somebody who wants to sign in. */
+interface Newcomer {
+  readonly id: number;
+  readonly addresses: readonly string[];
+  /** Whether the service knows another account. Fails without an answer. */
+  isKnown(userId: number): Promise<boolean>;
+}
 
 const isUnderWay = '正在退出账号，请稍后重新登录';
 const keepsOthersOut = '本机保留了原账号的未上传修改，请先登录原账号恢复，暂不能切换其他账号';
@@ -78,13 +88,14 @@ export class SignOut {
   }
 
   /** Before this user signs in. What another one has here goes first; gives why that cannot be, for the user. */
-  async makeRoomFor(userId: number, askToGiveUp: AskToGiveUp): Promise<string | null> {
+  async makeRoomFor(newcomer: Newcomer, askToGiveUp: AskToGiveUp): Promise<string | null> {
     const { session, data } = this.needs;
+    const userId = newcomer.id;
     const present = data();
     if (this.isRunning.value) return isUnderWay;
     if (!present) return null;
     try {
-      const { ownerId, isLeaving, givesUp } = await present.marks.read();
+      const { ownerId, addresses, isLeaving, givesUp } = await present.marks.read();
       const owner = session.userId() || ownerId;
       if (!isLeaving && owner === null) return null;
       if (owner === userId && !givesUp) {
@@ -93,12 +104,19 @@ export class SignOut {
         return null;
       }
       const isGivenUp = givesUp || owner === null;
+      const former = session.userId() ? await session.addresses() : addresses;
+      const isSamePerson = former.some(address => newcomer.addresses.includes(address));
+      // What is here may be the last copy there is.
+      if (!isGivenUp && !isLeaving && isSamePerson && !(await newcomer.isKnown(owner))) {
+        await present.moveTo(owner, userId);
+        return null;
+      }
       if (!isGivenUp) await present.saveDrafts();
       const isLocked = !isGivenUp && (await present.hasPendingSyncWork());
       const refusal = `${keepsOthersOut}。原账号：${session.accountName()}`;
       if (isLocked && !(await askToGiveUp(refusal))) return refusal;
       const hasLeft = await this.run(isLocked || isGivenUp);
-      return hasLeft ? this.makeRoomFor(userId, askToGiveUp) : (this.error.value ?? isUnderWay);
+      return hasLeft ? this.makeRoomFor(newcomer, askToGiveUp) : (this.error.value ?? isUnderWay);
     } catch (error) {
       return failureReason(error);
     }
@@ -112,7 +130,7 @@ export class SignOut {
     if (!ownerId && (await data.hasPendingSyncWork())) {
       throw new Error('无法确认本地修改所属账号，请重新登录原账号后重试');
     }
-    await marks.begin(ownerId, clock.instant);
+    await marks.begin(ownerId, await session.addresses(), clock.instant);
     const isRetained = await data.handleLogoutCleanup(false);
     if (!isRetained) await marks.release();
     await session.end(isRetained);

@@ -1,0 +1,230 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { TestDevice } from '../../../host/testing/test_device.ts';
+import { CloudDevice } from '../../../tests/harness/cloud_device.ts';
+import { keepEveryKindOfData } from '../../../tests/harness/every_kind_of_data.ts';
+import { hurry } from '../../../tests/harness/hurry.ts';
+import { anna } from '../../../tests/harness/two_devices.ts';
+import { sentForm, TestService } from '../../../tests/servers/test_service.ts';
+import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
+import { DateTime } from '../../base/time/date_time.ts';
+import { cycleSyncKey } from '../../cycle/cloud/cycle_sync.ts';
+import { CyclePeriod } from '../../cycle/rules/cycle_period.ts';
+import { cycleManagerKey } from '../../cycle/store/cycle_manager.ts';
+import { TodoItem } from '../../events/model/todo_item.ts';
+import { TodoDatabase } from '../../todos/store/todo_database.ts';
+import { recordManagerKey } from '../../trackers/data/record_manager.ts';
+import { TrackerRecord } from '../../trackers/data/tracker_record.ts';
+import { ToastCenter } from '../../ui_common/feedback/toast_center.ts';
+
+let service: TestService;
+const devices: CloudDevice[] = [];
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  service = await TestService.start();
+  await service.signUp(...anna);
+});
+afterEach(async () => {
+  for (const device of devices.splice(0)) await device[Symbol.asyncDispose]();
+  await service[Symbol.asyncDispose]();
+});
+
+async function startDevice(options?: Parameters<typeof CloudDevice.start>[1]): Promise<CloudDevice> {
+  const device = await CloudDevice.start(service, options);
+  devices.push(device);
+  await device.signIn(...anna);
+  return device;
+}
+
+const add = ({ todos }: CloudDevice, ...titles: readonly string[]) =>
+  Promise.all(titles.map(title => todos.addTodo(new TodoItem({ id: title, title }))));
+const rename = ({ todos }: CloudDevice, id: string, title: string) =>
+  todos.updateTodo(id, todo => todo.copyWith({ title }));
+const syncPeriods = ({ device, services }: CloudDevice) =>
+  hurry(device, services.get(cycleSyncKey).syncCycleData());
+const titlesOn = ({ todos }: CloudDevice) => todos.todos.map(({ title }) => title).sort();
+
+/** Also on a device that knows only what the service has. */
+async function titlesEverywhere(): Promise<readonly string[]> {
+  await startDevice();
+  for (const _ of devices) {
+    for (const device of devices) {
+      await device.settle();
+      // The service may have been put back to before its sign-in.
+      if (device.users.isSessionExpired) await device.signIn(...anna);
+    }
+  }
+  const [titles = [], ...others] = devices.map(titlesOn);
+  for (const other of others) expect(other).toEqual(titles);
+  return titles;
+}
+
+test('a service that was put back to before all data gets them again, of whatever kind', async () => {
+  const putBack = await service.copyData();
+  const device = await startDevice({ prepare: keepEveryKindOfData });
+  device.services.get(appSettingsKey).change({ enableCloudSync: true, cloudSyncModules: {} });
+  await device.settle();
+  await syncPeriods(device);
+  const reported = await service.reportedReminders();
+  expect(reported).not.toEqual([]);
+  await putBack();
+  await device.signIn(...anna);
+  await device.settle();
+  await syncPeriods(device);
+  await expect.poll(() => service.reportedReminders()).toEqual(reported);
+
+  const other = await startDevice();
+  other.services.get(appSettingsKey).change({ enableCloudSync: true, cloudSyncModules: {} });
+  await other.settle();
+  await syncPeriods(other);
+  const sentBy = ({ queue, engine, services }: CloudDevice) => [
+    ...queue.allKinds.flatMap(kind =>
+      engine.kindOf(kind.entityType)
+        ? [...kind.records()].flatMap(record =>
+            kind.remoteIdOf(record) && kind.titleOf(record) !== '晨会'
+              ? `${kind.entityType} ${kind.titleOf(record)} ${kind.remoteIdOf(record)}`
+              : [],
+          )
+        : [],
+    ),
+    ...services.get(cycleManagerKey).rowsOfCloud.map(({ entityKey, remoteId }) => `${entityKey} ${remoteId}`),
+  ];
+  expect(sentBy(other).sort()).toEqual(sentBy(device).sort());
+});
+
+test('what was made, changed and deleted since the copy holds, whoever comes first', async () => {
+  const [a, b] = [await startDevice(), await startDevice()];
+  await add(a, 'rent', 'flowers', 'dentist', 'milk');
+  for (const device of [a, b]) await device.settle();
+  const putBack = await service.copyData();
+
+  await rename(a, 'rent', 'rent for May');
+  for (const device of [a, b]) await device.settle();
+  // The other device sees nothing of what follows.
+  await rename(a, 'rent', 'rent for June');
+  await rename(a, 'milk', 'oat milk');
+  await a.todos.deleteTodo('dentist');
+  await add(a, 'piano');
+  await a.settle();
+  await putBack();
+
+  await add(b, 'shoes');
+  await rename(b, 'milk', 'soy milk');
+  await b.settle();
+  // It had not been sent when the service was put back.
+  await rename(a, 'piano', 'piano at four');
+  expect(await titlesEverywhere()).toEqual([
+    'flowers',
+    'piano at four',
+    'rent for June',
+    'shoes',
+    'soy milk',
+  ]);
+
+  await rename(b, 'flowers', 'roses');
+  await b.todos.deleteTodo('shoes');
+  await b.settle();
+  await putBack();
+  await a.kill();
+  expect(await titlesEverywhere()).toEqual(['piano at four', 'rent for June', 'roses', 'soy milk']);
+});
+
+test('a deleted tracker stays deleted, with all its records', async () => {
+  const [a, b] = [await startDevice(), await startDevice()];
+  const trackersOf = ({ services }: CloudDevice) => services.get(recordManagerKey);
+  const at = { year: 2025, month: 6, day: 17, hour: 7, minute: 5 };
+  await trackersOf(a).createRecords([new TrackerRecord({ ...at, name: '体重', value: '61' })]);
+  for (const device of [a, b]) await device.settle();
+  const putBack = await service.copyData();
+  await trackersOf(a).deleteItem('体重');
+  for (const device of [a, b]) await device.settle();
+  await putBack();
+  await titlesEverywhere();
+  for (const device of devices) {
+    expect([trackersOf(device).records, trackersOf(device).categories]).toEqual([[], []]);
+  }
+});
+
+test('what was made again, since no answer came before the service was put back, is there once', async () => {
+  const [a, b] = [await startDevice(), await startDevice()];
+  await add(a, 'rent');
+  for (const device of [a, b]) await device.settle();
+  const putBack = await service.copyData();
+  service.fault('lost', { path: '/sync/push', times: 1 });
+  await add(a, 'piano');
+  await a.queue.persistAndProcess();
+  await a.queue.whenQuiet();
+  await b.settle();
+  await rename(b, 'piano', 'piano at four');
+  await b.settle();
+  await putBack();
+  await a.settle();
+  expect(await titlesEverywhere()).toEqual(['piano at four', 'rent']);
+});
+
+test('a row that was damaged on its way comes again', async () => {
+  const [a, b] = [await startDevice(), await startDevice()];
+  await add(a, 'rent', 'flowers');
+  await a.settle();
+  service.fault('bad_row', { kind: 2, times: 1 });
+  await b.engine.pullAll();
+  expect(b.engine.pullNotice).toBe('部分待办暂未处理，原始数据已保留，下次同步重新检查');
+  await b.settle();
+  expect(titlesOn(b)).toEqual(['flowers', 'rent']);
+});
+
+test.each<[string, (device: TestDevice) => Promise<void>]>([
+  ['is gone', ({ databases }) => databases.remove('todos.db')],
+  [
+    'was damaged and mended',
+    async ({ databases }) => {
+      await new TodoDatabase(databases).write([], ['rent']);
+      databases.addRepair({ name: 'todos.db', savedRows: 1, keptAs: 'todos.db.damaged' });
+    },
+  ],
+])('what a device has lost comes back from the cloud when its file %s', async (_, harm) => {
+  const device = await startDevice();
+  await add(device, 'rent', 'flowers');
+  await device.settle();
+  const told = vi.spyOn(ToastCenter.prototype, 'showToast');
+  await device.kill(harm);
+  await device.settle();
+  expect(titlesOn(device)).toEqual(['flowers', 'rent']);
+  expect(told.mock.calls.map(([text]) => text).join()).toMatch(/本机缺少的 [12] 条内容已从云端找回/);
+  await device.todos.deleteTodo('rent');
+  expect(await titlesEverywhere()).toEqual(['flowers']);
+});
+
+test.each<[string, (device: CloudDevice) => Promise<unknown>]>([
+  ['is another one', () => service.loseData()],
+  [
+    'has deleted the account',
+    async () => {
+      const token = await service.logIn(...anna);
+      await service.ask('POST /user/delete', { password: sentForm(anna[1]) }, token);
+    },
+  ],
+])('whoever has the same address again where the service %s keeps all, and it goes up', async (_, lose) => {
+  const [a, b] = [await startDevice(), await startDevice()];
+  await add(a, 'rent', 'flowers');
+  for (const device of [a, b]) await device.settle();
+  await a.services.get(cycleManagerKey).savePeriod(new CyclePeriod({ start: DateTime.wall(2025, 6, 1) }));
+  await syncPeriods(a);
+  await rename(a, 'rent', 'rent for June');
+  await a.settle();
+  await lose(a);
+  await a.users.refreshUserInfo();
+  expect(a.users.isSessionExpired).toBe(true);
+
+  await service.signUp(...anna);
+  await b.signIn(...anna);
+  await add(b, 'shoes');
+  await b.settle();
+  await a.signIn(...anna);
+  expect(await titlesEverywhere()).toEqual(['flowers', 'rent for June', 'shoes']);
+  for (const device of [a, devices.at(-1) ?? a]) {
+    await syncPeriods(device);
+    expect(device.services.get(cycleManagerKey).periods).toHaveLength(1);
+  }
+});
