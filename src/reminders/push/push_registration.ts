@@ -19,6 +19,8 @@ interface PushRegistrationNeeds {
   readonly users: UserManager;
   /** The user may have allowed notices. */
   readonly permissionChanges: Listenable;
+  /** The service has lost some of what it was told. */
+  readonly losses: Listenable;
 }
 
 const retryDelay = 120_000;
@@ -37,7 +39,12 @@ export class PushRegistration {
   constructor(private readonly needs: PushRegistrationNeeds) {}
 
   start(): void {
-    const { permissionChanges, settings, users } = this.needs;
+    const { losses, permissionChanges, settings, users } = this.needs;
+    losses.listen(() => {
+      this.key = null;
+      this.told = '';
+      void this.requestReminderSoundSync();
+    });
     for (const change of [permissionChanges, settings.settingsChanges, users.sessionChangeCount]) {
       change.listen(() => void this.requestReminderSoundSync());
     }

@@ -77,6 +77,7 @@ describe('the service knows where this phone is reached', () => {
         return { key: 'key' };
       },
     });
+    const losses = new ChangeNotifier();
     const push = { subscribe: vi.fn(async () => address), unsubscribe: vi.fn(async () => {}) };
     const registration = new PushRegistration({
       clock,
@@ -86,16 +87,17 @@ describe('the service knows where this phone is reached', () => {
       push,
       sounds: new ReminderSounds(settings, device.files),
       permissionChanges: new ChangeNotifier(),
+      losses,
     });
     const heardNow = async () => {
       await registration.requestReminderSoundSync();
       return heard.splice(0);
     };
-    return { clock, preferences, settings, users, network, push, registration, heardNow };
+    return { clock, preferences, settings, users, network, push, registration, losses, heardNow };
   }
 
-  test('once, with the sound, and again after a failure', async () => {
-    const { clock, settings, network, registration, heardNow } = await open();
+  test('once, with the sound, and again after a failure or a loss', async () => {
+    const { clock, settings, network, registration, losses, heardNow } = await open();
     network.isOut = true;
     registration.start();
     expect(await heardNow()).toEqual([]);
@@ -104,6 +106,8 @@ describe('the service knows where this phone is reached', () => {
     expect(await heardNow()).toEqual([[address, 'default']]);
     expect(await heardNow()).toEqual([]);
     settings.change({ reminderSound: 'none' });
+    expect(await heardNow()).toEqual([[address, '']]);
+    losses.notify();
     expect(await heardNow()).toEqual([[address, '']]);
   });
 

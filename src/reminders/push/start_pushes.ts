@@ -31,6 +31,7 @@ export function startPushes(services: Services, users: UserManager, push: PushSe
     settings: services.get(appSettingsKey),
     sounds: services.get(reminderSoundsKey),
     permissionChanges: services.get(windowNoticesKey).isAskable,
+    losses: engine.losses,
   });
   services.find(accountDataKey)?.join('停止推送', { remove: () => registration.end() });
   registration.start();
