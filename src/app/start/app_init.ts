@@ -66,6 +66,8 @@ export interface StartedPage {
   showHome(): void;
   /** Resolves when it is drawn and has nothing more urgent to do. */
   whenIdle(): Promise<void>;
+  /** Where the app's files may get lost on their way. */
+  fetchSurely?<T>(fetchFile: () => Promise<T>): Promise<T>;
 }
 
 const noPage: StartedPage = { showHome() {}, async whenIdle() {} };
@@ -111,7 +113,7 @@ export async function _appInit(
   if (!device.isDemo) page.showHome();
   await page.whenIdle();
   await start.sideBySide([
-    ...starts.flatMap(folder => folder.later ?? []).map(fetchedAgain),
+    ...starts.flatMap(folder => folder.later ?? []).map(task => fetchedAgain(task, page)),
     ...dayStores.map(store => ({ label: store.label, run: () => store.whenLoaded() })),
   ]);
   await rememberFullness(device, dayStores);
@@ -127,12 +129,12 @@ export async function _appInit(
 }
 
 /** A file is lost when a phone changes its network. Without a second try, its part would be missing until the next start. */
-function fetchedAgain({ label, run }: StartTask): StartTask {
+function fetchedAgain({ label, run }: StartTask, page: StartedPage): StartTask {
   return {
     label,
     async run() {
       try {
-        await run();
+        await (page.fetchSurely?.(async () => run()) ?? run());
       } catch (error) {
         console.error(`[_appInit] ${label}`, error);
         await run();

@@ -20,6 +20,11 @@ export class WindowNotices {
     private readonly reminders: Pick<Reminders, 'takeNotices'>,
   ) {}
 
+  /** On iPhones, the pages of a browser get none. */
+  get needHomeScreen(): boolean {
+    return this.page?.permission === 'homeScreen';
+  }
+
   start(): void {
     this.isAskable.value = this.page?.permission === 'askable';
     this.reminders
