@@ -36,10 +36,11 @@ const nameFirstFiles: Plugin = {
       const styles = new Set([...needed].flatMap(file => [...(file.viteMetadata?.importedCss ?? [])]));
       needed.delete(entry);
       const links = [
+        // First: nothing is drawn without them.
+        ...[...styles].map(file => `<link rel="stylesheet" crossorigin href="/${file}">`),
         ...[...needed].map(
           file => `<link rel="modulepreload" crossorigin href="/${file.fileName}" ${integrityOf(file.code)}>`,
         ),
-        ...[...styles].map(file => `<link rel="stylesheet" crossorigin href="/${file}">`),
       ];
       page.source = source
         .replaceAll(/<link rel="modulepreload"[^>]*>/g, '')
@@ -107,6 +108,8 @@ export default defineConfig({
             { name: 'views', test: /start\/draw_window/ },
             // The small calendar beside the tray waits for no forms and pages, though these have much in common with it.
             { name: 'cards', test: /windows\/open_small_calendar/ },
+            // On a slow line, the very first page would wait for the forms, of which it needs one small control.
+            { name: 'welcome', test: /start\/welcome_consent_page/ },
             { name: 'cloud', test: /\/cloud\/(join|cloud|start|pull|push)/ },
             { name: 'forms', test: /editing\/open\/show_form/ },
             { name: 'pages', test: /(todo|notes|tracker)_page\.tsx/ },

@@ -24,24 +24,37 @@ function openSocket() {
 
 // On a phone there is no host. A worker has its place, and is spoken with as if it were one.
 function startWorker() {
-  // This script was asked for with the name of its version.
-  const { search } = new URL(document.currentScript.src);
+  const { version, sqlite } = document.documentElement.dataset;
+  const lostPart = /imported module|module script|preload CSS/i;
+  window.fetchSurely = fetchPart => untilFetched(fetchPart, lostPart);
+  // What the page names itself comes with the page or not at all.
+  const isPart = ({ target }) => target instanceof Element && target.matches('script, [rel=stylesheet]');
+  addEventListener(
+    'error',
+    event => isPart(event) && document.readyState !== 'complete' && beginAnew(),
+    true,
+  );
   const name = `SQLite follows ${localStorage.getItem('shown')}`;
-  const worker = new Worker(`/phone/worker.js${search}`, { type: 'module', name });
+  const worker = new Worker(`/phone/worker.js?${version}`, { type: 'module', name });
+  // An error in its script has a message.
+  worker.addEventListener('error', ({ message }) => message === undefined && beginAnew());
   // It says in plain text what the next page is to show: the user's own data, or examples.
   worker.addEventListener('message', event => {
     if (!event.isTrusted || typeof event.data !== 'string') return;
     localStorage.setItem('shown', event.data);
     event.stopImmediatePropagation();
   });
-  // The worker's own script takes a while to load.
-  WebAssembly.compileStreaming(fetch(document.documentElement.dataset.sqlite))
+  // The worker's own script takes a while to load. At the first visit all lines are needed for the page, which asks for no
+  // data yet.
+  const drawn = new Promise(resolve => addEventListener('drawn', resolve, { once: true }));
+  (look ? Promise.resolve() : drawn)
+    .then(() => untilFetched(() => WebAssembly.compileStreaming(fetch(sqlite))))
     .catch(() => null)
     .then(program => worker.postMessage(program));
   // It fetches all of the app, so that the next start needs no network. That can wait until this one is there.
-  addEventListener('load', () => {
-    navigator.serviceWorker?.register('/service_worker.js').catch(error => console.info(String(error)));
-  });
+  drawn
+    .then(() => untilFetched(async () => navigator.serviceWorker?.register('/service_worker.js')))
+    .catch(error => console.info(String(error)));
   const tellSight = () => worker.postMessage(document.hidden ? 'hidden' : 'shown');
   document.addEventListener('visibilitychange', tellSight);
   tellSight();
@@ -50,6 +63,34 @@ function startWorker() {
     send: message => worker.postMessage(message.buffer, [message.buffer]),
     close: () => worker.terminate(),
   });
+}
+
+// A phone's network may break for a moment. What was lost is fetched again as soon as the service answers.
+async function untilFetched(fetchFile, lost = /fetch|load|network/i, triesLeft = 5) {
+  try {
+    return await fetchFile();
+  } catch (error) {
+    if (!lost.test(error.message) || triesLeft === 0) throw error;
+    await untilReachable();
+    return untilFetched(fetchFile, lost, triesLeft - 1);
+  }
+}
+
+async function untilReachable() {
+  for (let isReachable = false; !isReachable; ) {
+    await new Promise(resolve => setTimeout(resolve, 1_000));
+    isReachable = await fetch('/1.0/app/config', { cache: 'no-store' }).then(
+      () => true,
+      () => false,
+    );
+  }
+}
+
+// The browser has kept what has come by then.
+async function beginAnew() {
+  document.documentElement.style.setProperty('--first-words', '"网络不通，恢复后会自动打开"');
+  await untilReachable();
+  location.reload();
 }
 
 // What some browsers lack, above all Safari.

@@ -8,36 +8,58 @@ interface AppVersion {
   readonly name: string;
   /** What each file must hash to, by its path. */
   readonly files: Readonly<Record<string, string>>;
+  /** Pictures and tones: a phone keeps those that its user has chosen. */
+  readonly chosen: readonly string[];
+}
+
+interface AppFiles {
+  readonly version: string;
+  readonly files: ReadonlyMap<string, Buffer>;
+  /** Of the only script in the page itself. */
+  readonly firstScriptHash: string;
 }
 
 const page = '/index.html';
+const firstScript = '/first_moment.js';
 const serviceWorker = '/phone/service_worker.js';
 
 /** The built app for a phone's browser, by path. It stays in memory: the next build takes nothing of it away. */
-export async function readAppFiles(build: string): Promise<ReadonlyMap<string, Buffer>> {
+export async function readAppFiles(build: string): Promise<AppFiles> {
   const files = new Map([
     ...(await readFolder(join(build, 'front'), '/')),
     ...(await readFolder(join(build, 'phone'), '/phone/')),
   ]);
   const worker = files.get(serviceWorker);
+  const first = files.get(firstScript)?.toString() ?? '';
   const html = files.get(page)?.toString();
   if (!worker || !html) throw new Error('The app is not built');
   files.delete(serviceWorker);
   const contents = [...files].map(([path, content]) => path + hashOf(content));
   const name = createHash('sha256').update(contents.join()).digest('hex').slice(0, 12);
   const sqlite = [...files.keys()].find(path => path.endsWith('.wasm')) ?? '';
-  // It tells the page that there is no host but a bar above it, and its first script which version it belongs to.
+  // It tells the page that there is no host but a bar above it, and its first script which version it belongs to. That
+  // one comes with the page, since it sees to whatever gets lost on its way.
   const marked = html
-    .replace('<html', `<html data-device="browser" data-sqlite="${sqlite}"`)
+    .replace('<html', `<html data-device="browser" data-version="${name}" data-sqlite="${sqlite}"`)
     .replace('<head>', '<head><meta name="theme-color" content="#f7f8fa">')
-    .replace('"/first_moment.js"', `"/first_moment.js?${name}"`);
+    .replace(`<script src="${firstScript}">`, () => `<script>${first}`);
+  files.delete(firstScript);
   files.set(page, Buffer.from(marked));
-  const kept = [...files].filter(([path]) => !isOfGallery(path));
-  const hashes = kept.map(([path, content]) => [path, `sha256-${hashOf(content)}`]);
-  const version: AppVersion = { name, files: Object.fromEntries(hashes) };
+  const paths = [...files.keys()];
+  const kept = [...files].filter(([path]) => !isOfGallery(path) && !isChosen(path));
+  const version: AppVersion = {
+    name,
+    files: Object.fromEntries(kept.map(([path, content]) => [path, `sha256-${hashOf(content)}`])),
+    chosen: paths.filter(isChosen),
+  };
   // Browsers take a script that is not the same as before for a new version.
   const script = `self.version = ${JSON.stringify(version)};\n${worker}`;
-  return files.set('/service_worker.js', Buffer.from(script)).set('/', Buffer.from(marked));
+  files.set('/service_worker.js', Buffer.from(script)).set('/', Buffer.from(marked));
+  return { version: name, files, firstScriptHash: `sha256-${hashOf(Buffer.from(first))}` };
+}
+
+function isChosen(path: string): boolean {
+  return /\.(webp|wav|ogg)$/.test(path);
 }
 
 /** Nearly a hundred files, which nobody looks at without a network. */

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -6,8 +7,11 @@ import { TestService } from '../../tests/servers/test_service.ts';
 
 const build = {
   'front/index.html': '<html><script src="/first_moment.js"></script>',
+  'front/first_moment.js': 'begin("$&")',
   'front/assets/月.js': 'export {}',
+  'front/assets/spring.webp': 'picture',
   'front/assets/月.screen-1.js': 'export {}',
+  'front/icon.png': 'icon',
   'phone/assets/sqlite.wasm': 'program',
   'phone/service_worker.js': 'keep()',
   'host/main.js': 'nobody’s business',
@@ -28,19 +32,29 @@ test('phones get the built app and nothing beside it, and only its pages run scr
   const get = async (path: string) => {
     const response = await fetch(service.address + path);
     const { headers, status } = response;
-    const runsScripts = headers.get('content-security-policy')?.includes("script-src 'self'");
-    return { status, type: headers.get('content-type'), runsScripts, text: await response.text() };
+    const policy = headers.get('content-security-policy');
+    const runsScripts = policy?.includes("script-src 'self'");
+    const isForGood = headers.get('cache-control')?.includes('immutable');
+    const type = headers.get('content-type');
+    return { status, type, policy, runsScripts, isForGood, text: await response.text() };
   };
   const page = await get('/?link=1');
-  const version =
-    /^<html data-device="browser" data-sqlite="\/phone\/assets\/sqlite.wasm"><script src="\/first_moment\.js\?(\w+)">/.exec(
+  const [, version = '', script = ''] =
+    /^<html data-device="browser" data-version="(\w+)" data-sqlite="\/phone\/assets\/sqlite.wasm"><script>(.*)<\/script>/.exec(
       page.text,
-    )?.[1];
+    ) ?? [];
   expect(page).toMatchObject({ type: 'text/html; charset=utf-8', runsScripts: true });
+  // The browser runs just this one in the page itself.
+  expect(script).toBe(build['front/first_moment.js']);
+  expect(page.policy).toContain(`'sha256-${createHash('sha256').update(script).digest('base64')}'`);
   expect(await get('/phone/assets/sqlite.wasm')).toMatchObject({ type: 'application/wasm', text: 'program' });
-  expect(await get('/assets/月.js')).toMatchObject({ status: 200 });
+  expect(await get('/assets/月.js')).toMatchObject({ status: 200, isForGood: true });
+  expect(await get('/icon.png')).toMatchObject({ isForGood: false });
+  expect(await get(`/icon.png?${version}`)).toMatchObject({ isForGood: true });
   const worker = await get('/service_worker.js');
   expect(worker.text).toMatch(`{"name":"${version}","files":{"/assets/`);
+  // Nobody has chosen it yet.
+  expect(worker.text).toMatch('"chosen":["/assets/spring.webp"]');
   // The gallery is there, but no phone keeps it.
   expect(await get('/assets/月.screen-1.js')).toMatchObject({ status: 200 });
   expect(worker.text).not.toMatch('.screen-');

@@ -56,3 +56,26 @@ test('a session is over with a wrong token, and after 90 days without use', asyn
   clock.advance(90 * day);
   expect(await service.ask('GET /user/info', {}, token)).toEqual(over);
 });
+
+test('long answers are compressed for whoever can read that', async () => {
+  await using service = await TestService.start();
+  const token = await service.signUp(email, 'secret');
+  const rows = Array.from({ length: 50 }, (_, row) => ({
+    id: 0,
+    client_id: `${row}`,
+    is_delete: 0,
+    data: '{"content":"买票"}',
+  }));
+  await service.ask('POST /sync/push?data_type=2&last_server_time=0', { data: rows }, token);
+  const pull = async (encoding: string) => {
+    const headers = { authorization: `Bearer ${token}`, 'accept-encoding': encoding };
+    const response = await fetch(`${service.address}/1.0/sync/batch_pull?todo_last_server_time=0`, {
+      headers,
+    });
+    return { length: Number(response.headers.get('content-length')), text: await response.text() };
+  };
+  const [plain, compressed] = [await pull('identity'), await pull('gzip, br')];
+  expect(compressed.text).toBe(plain.text);
+  expect(plain.length).toBe(Buffer.byteLength(plain.text));
+  expect(compressed.length).toBeLessThan(plain.length / 5);
+});

@@ -3,6 +3,7 @@ import type { JsonObject } from '../../src/base/text/json_object.ts';
 import { syncErrorMessage } from '../../src/cloud/result_codes.ts';
 import type { Session, Sessions } from '../accounts/sessions.ts';
 import { Call, type Route, type Routes, tokenOf } from './call.ts';
+import { compress } from './compress.ts';
 import { Fields } from './fields.ts';
 import { findRoute } from './find_route.ts';
 import { type Line, OpenAnswer, openLine } from './open_answer.ts';
@@ -87,7 +88,7 @@ export class WebServer {
       const { interference } = this.needs;
       const given = await acting.finally(() => this.acting.delete(acting));
       const answer = (await interference?.after(asked, given)) ?? given;
-      if (!answer.open) return send(response, answer);
+      if (!answer.open) return await send(request, response, answer);
       if (response.destroyed) return;
       const line = openLine(response);
       answer.open.begin(interference?.lineFor(asked, line) ?? line);
@@ -155,19 +156,25 @@ function answerOf(refusal: Refusal): Answer {
   return { status, text, retryAfterSeconds };
 }
 
-function send(response: ServerResponse, answer: Answer): void {
-  const { status, type = 'application/json', text, bytes = text, retryAfterSeconds, headers } = answer;
-  response.writeHead(status, {
+async function send(request: IncomingMessage, response: ServerResponse, answer: Answer): Promise<void> {
+  const { status, type = 'application/json', text, bytes = text, retryAfterSeconds } = answer;
+  const headers = {
     'content-type': `${type}; charset=utf-8`,
-    'content-length': Buffer.byteLength(bytes),
     'cache-control': 'no-store',
     'x-content-type-options': 'nosniff',
     // The app runs at the same address, where all data are: nothing else may run a script there.
     'content-security-policy': "default-src 'none'",
+    ...answer.headers,
+  };
+  const compressed = await compress(request, headers['content-type'], bytes);
+  response.writeHead(status, {
     ...headers,
+    vary: 'accept-encoding',
+    ...(compressed && { 'content-encoding': 'gzip' }),
+    'content-length': Buffer.byteLength(compressed ?? bytes),
     ...(retryAfterSeconds !== undefined && { 'retry-after': String(retryAfterSeconds) }),
   });
-  response.end(bytes);
+  response.end(compressed ?? bytes);
 }
 
 /** Without the message, which may quote what a user has written. */

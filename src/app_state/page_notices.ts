@@ -15,8 +15,11 @@ export interface PageNotice {
 
 /** Notices that the window puts on the desktop by itself. A press on one brings the window to the front. */
 export interface PageNotices {
-  /** askable: the browser has not asked the user yet. */
-  readonly permission: 'allowed' | 'askable' | 'refused';
+  /**
+   * askable: the browser has not asked the user yet. homeScreen: only an app that was added to the home screen may show
+   * any.
+   */
+  readonly permission: 'allowed' | 'askable' | 'refused' | 'homeScreen';
   /** Only after a press of the user's. */
   ask(): Promise<void>;
   /** Whoever is at work in the window sees it there, and is shown none. */

@@ -30,6 +30,9 @@ import { BackgroundRinging, backgroundRingingKey } from './settings/background_r
 import { SoundTest, soundTestKey } from './settings/sound_test.ts';
 import { ReminderSounds, reminderSoundsKey } from './sounds/reminder_sounds.ts';
 
+/** On a slow line, all that the app needs to start comes first. */
+const toneDelay = 30_000;
+
 export function startReminders(services: Services): FolderStart {
   const device = services.get(deviceKey);
   const settings = services.get(appSettingsKey);
@@ -75,11 +78,12 @@ export function startReminders(services: Services): FolderStart {
 
   const speaker = services.find(soundsKey);
   const desktop = new WindowNotices(services.find(pageNoticesKey), speaker, device.reminders);
+  const tone = new RingTone(sounds, speaker, device.clock);
   const ringing = new RingingReminders({
     device,
     notifications,
     desktop,
-    tone: new RingTone(sounds, speaker, device.clock),
+    tone,
     layers: services.get(openLayersKey),
     toasts: services.get(toastCenterKey),
     ticker: services.get(tickerKey),
@@ -111,6 +115,8 @@ export function startReminders(services: Services): FolderStart {
       ringing.start();
       notifications.init();
       background.start();
+      // Elsewhere the device itself rings, and its files are near.
+      if (!device.abilities.ringsWhenClosed) device.clock.after(toneDelay, () => tone.prepare());
     },
     closed: () => notifications.finishPlan(),
   });

@@ -62,7 +62,7 @@ test('what was typed is there again after going back, and after a reload, until 
   const page = await openCalendar(await startApp(), phone);
   await page.getByRole('button', { name: '同意并继续' }).tap();
   await page.getByRole('button', { name: '日程', exact: true }).tap();
-  const create = page.getByRole('button', { name: '新建' });
+  const create = page.getByRole('button', { name: '新建', exact: true });
   await create.tap();
   await title(page).fill('家长会');
   await page.goBack();

@@ -1,9 +1,9 @@
-import { copyFile, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { openPage } from '../harness/journey.ts';
+import { openPage, phone } from '../harness/journey.ts';
 import { Phone } from '../harness/phone.ts';
 import { signIn } from '../harness/sign_in.ts';
 import { PushServer } from '../servers/push_server.ts';
@@ -35,23 +35,19 @@ test('a new version counts when all its files are there, and an open page goes o
   const open = () => openPage({ app: { url: service.address } });
   const versionOn = (page: Page) => page.getByRole('button').textContent();
   const first = await open();
-  /** Until it is there, or given up. */
-  const fetchVersion = () =>
-    first.evaluate(async () => {
-      const registration = await navigator.serviceWorker.ready;
-      const { installing: worker } = await registration.update();
-      if (worker) await new Promise(resolve => worker.addEventListener('statechange', resolve));
-    });
-  await fetchVersion();
+  await first.evaluate(() => navigator.serviceWorker.ready);
 
   await service.restart({ app: await buildVersion('two') });
   const arrive = service.fault('unreachable', { path: '/assets/more-two.js' });
-  await fetchVersion();
+  await first.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()));
   const second = await open();
   expect(await versionOn(second)).toBe('one');
 
+  // It is fetched again by itself.
   arrive();
-  await fetchVersion();
+  await first.evaluate(
+    () => new Promise(resolve => navigator.serviceWorker.addEventListener('controllerchange', resolve)),
+  );
   service.fault('unreachable');
   // A reload may be broken off while the new version takes over.
   const versionAfterReload = () => second.reload().then(() => versionOn(second), String);
@@ -63,6 +59,27 @@ test('a new version counts when all its files are there, and an open page goes o
     await page.getByRole('button').click();
     await page.getByText(`more of ${version}`).waitFor();
   }
+});
+
+test('what a first visit loses on its way is fetched again by itself', async () => {
+  const app = process.env.APP_BUILD ?? '';
+  const names = await readdir(join(app, 'front/assets'));
+  await using service = await TestService.start({ app });
+  const lose = (pattern: RegExp) =>
+    service.fault('unreachable', { path: `/assets/${names.find(name => pattern.test(name))}` });
+  const begin = ['/phone/worker.js', '/app/config'].map(path => service.fault('unreachable', { path }));
+  const arrivals = [...begin, lose(/^controls.*css$/), lose(/^views.*js$/)];
+  const page = await openPage({ app: { url: service.address }, ...phone });
+  const firstWords = () =>
+    page.evaluate(() => document.documentElement.style.getPropertyValue('--first-words'));
+  expect(await firstWords()).toContain('网络不通');
+  for (const arrive of arrivals) arrive();
+  const showCards = lose(/^month_cards_panel.*js$/);
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByLabel('正在打开').waitFor();
+  await page.getByRole('button', { name: '新建' }).last().waitFor();
+  showCards();
+  await page.getByText('当日日程').waitFor();
 });
 
 test('a phone keeps what was saved when it dies, starts without a network, and rings while it is closed', async () => {

@@ -14,7 +14,7 @@ export async function startPhoneServer(
   const folder = build ?? (await buildApp());
   const reading = appFiles.get(folder) ?? readAppFiles(folder);
   appFiles.set(folder, reading);
-  const files = await reading;
+  const { files } = await reading;
   const server = createServer(({ url = '/' }, response) => {
     const [path = '/'] = url.split('?');
     const isForGood = path.includes('/assets/');

@@ -1,3 +1,4 @@
+import '../../../src/platform/url_can_parse.ts';
 import { type Duration, microsPerMillisecond } from '../../../src/base/time/duration.ts';
 import {
   type Http,

@@ -55,5 +55,9 @@ export const pageRinger: Ringer = {
   ring() {},
   silence() {},
   leaveToWindow() {},
-  abilities: async () => ({ notices: Notification.permission === 'granted', alarms: false }),
+  abilities: async () => ({
+    // Browsers on iPhones have it only in apps on the home screen.
+    notices: 'Notification' in globalThis && Notification.permission === 'granted',
+    alarms: false,
+  }),
 };

@@ -75,16 +75,20 @@ export function HomePage() {
 
   // So that the first menu, dialog, page or tab opens without a wait.
   useEffect(() => {
+    const parts = [
+      ...[fetchMonthCards, fetchMonthPanels, fetchLayerView, fetchPageOverHome, fetchLoadingView],
+      ...[fetchHintView, fetchSearchViews],
+      ...[...tabPages.values()].map(tab => async () => tab.fetchPage?.()),
+    ];
     const fetchNext = async () => {
-      await idleAfterFirstFrame();
-      await Promise.all([
-        ...[fetchLayerView(), fetchPageOverHome(), fetchLoadingView(), fetchHintView(), fetchSearchViews()],
-        ...[fetchMonthCards(), fetchMonthPanels()],
-        ...[...tabPages.values()].map(tab => tab.fetchPage?.()),
-      ]);
+      for (const fetchPart of parts) {
+        // One by one: what the page itself still fetches, and whoever is at work in it, comes first.
+        await idleAfterFirstFrame();
+        // Whoever opens one asks again, and hears of it then: the app may just be ending.
+        await fetchPart().catch(() => {});
+      }
     };
-    // Whoever opens one asks again, and hears of it then: the app may just be ending.
-    fetchNext().catch(() => {});
+    void fetchNext();
   }, []);
 
   return (

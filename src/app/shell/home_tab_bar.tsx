@@ -11,6 +11,7 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { HomePageState } from './home_page.ts';
 import styles from './home_tab_bar.module.css';
 import { useHeldSpeech } from './use_held_speech.tsx';
+import { usePressedTab } from './use_pressed_tab.tsx';
 
 interface HomeTabBarProps {
   readonly home: HomePageState;
@@ -22,6 +23,7 @@ interface HomeTabBarProps {
 /** The phone's navigation: a bar that floats over the page. */
 export function HomeTabBar({ home, isRail, isCovered }: HomeTabBarProps) {
   const opacity = useOpacity(home.currentTabId);
+  const [markedId, press] = usePressedTab(home);
   const pages = useService(pageOpenerKey);
   return (
     <nav
@@ -33,12 +35,7 @@ export function HomeTabBar({ home, isRail, isCovered }: HomeTabBarProps) {
     >
       <AssistantItem />
       {home.tabIds.map(id => (
-        <HomeTabItem
-          key={id}
-          id={id}
-          isSelected={id === home.currentTabId}
-          onClick={() => home.selectTab(id)}
-        />
+        <HomeTabItem key={id} id={id} isSelected={id === markedId} onClick={() => press(id)} />
       ))}
       {isRail && !home.tabIds.includes('settings') && (
         <HomeTabItem id="settings" isSelected={false} onClick={() => pages.open(settingsPageKey)} />

@@ -18,6 +18,7 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { HomePageState } from './home_page.ts';
 import { openHomeSearch, useIsSearched } from './home_search.tsx';
 import styles from './side_rail.module.css';
+import { usePressedTab } from './use_pressed_tab.tsx';
 
 const modules = [
   { id: 'overview', label: '我的主页' },
@@ -37,6 +38,7 @@ interface SideRailProps {
 export function SideRail({ home, searchButton }: SideRailProps) {
   const services = useContext(ServicesContext);
   const isSearched = useIsSearched();
+  const [markedId, press] = usePressedTab(home);
   const openTools = async (button: HTMLElement) => {
     const { showToolsPanel } = await import('../../tools/page/show_tools_panel.tsx');
     await showToolsPanel(services, button);
@@ -50,8 +52,8 @@ export function SideRail({ home, searchButton }: SideRailProps) {
       key={id}
       label={label}
       icon={railIcon(id)}
-      isSelected={home.currentTabId === id}
-      onClick={() => home.selectTab(id)}
+      isSelected={id === markedId}
+      onClick={() => press(id)}
     />
   );
   return (

@@ -67,6 +67,8 @@ export interface StartedPage {
   showHome(): void;
   /** Resolves when it is drawn and has nothing more urgent to do. */
   whenIdle(): Promise<void>;
+  /** Where the app's files may get lost on their way. */
+  fetchSurely?<T>(fetchFile: () => Promise<T>): Promise<T>;
 }
 
 const noPage: StartedPage = { showHome() {}, async whenIdle() {} };
@@ -112,7 +114,7 @@ export async function _appInit(
   if (!device.isDemo) page.showHome();
   await page.whenIdle();
   await start.sideBySide([
-    ...starts.flatMap(folder => folder.later ?? []).map(task => fetchedAgain(device.clock, task)),
+    ...starts.flatMap(folder => folder.later ?? []).map(task => fetchedAgain(device.clock, task, page)),
     ...dayStores.map(store => ({ label: store.label, run: () => store.whenLoaded() })),
   ]);
   await rememberFullness(device, dayStores);
@@ -130,7 +132,7 @@ export async function _appInit(
 const fetchPause = 60_000;
 
 /** A file is lost when a phone changes its network. Without further tries, its part would be missing until the next start. */
-function fetchedAgain(clock: Clock, { label, run }: StartTask): StartTask {
+function fetchedAgain(clock: Clock, { label, run }: StartTask, page: StartedPage): StartTask {
   const runAgain = async () => {
     try {
       await run();
@@ -143,7 +145,7 @@ function fetchedAgain(clock: Clock, { label, run }: StartTask): StartTask {
     label,
     async run() {
       try {
-        await run();
+        await (page.fetchSurely?.(async () => run()) ?? run());
       } catch (error) {
         console.error(`[_appInit] ${label}`, error);
         await runAgain();

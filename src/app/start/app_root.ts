@@ -14,7 +14,7 @@ import { _appInit, type StartedPage } from './app_init.ts';
 const answerLimit = 3_000;
 
 /** What the page does for its state. */
-interface AppPage extends Pick<StartedPage, 'whenIdle'> {
+interface AppPage extends Pick<StartedPage, 'whenIdle' | 'fetchSurely'> {
   /** The user has opened it to go on here, wherever the app was open before. */
   readonly goesOn: boolean;
   /** Loads it anew. */
@@ -129,8 +129,8 @@ export class AppRootState extends ChangeNotifier {
   private async init(): Promise<void> {
     let failed: readonly string[] = ['_appInit'];
     try {
-      const { whenIdle } = this.page;
-      failed = await _appInit(this.device, this.services, { whenIdle, showHome: () => this.showHome() });
+      const page = { ...this.page, showHome: () => this.showHome() };
+      failed = await _appInit(this.device, this.services, page);
     } catch (error) {
       console.error(`App initialization failed: ${error}\n${error instanceof Error ? error.stack : ''}`);
     }

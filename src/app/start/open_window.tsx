@@ -4,6 +4,7 @@ import { soundsKey } from '../../app_state/sounds.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { syncTriggersKey } from '../../cloud/live/sync_triggers.ts';
 import { BrowserDeviceAuthenticator } from '../../platform/browser/device_authenticator.tsx';
+import { fetchSurely } from '../../platform/browser/fetch_surely.tsx';
 import { PageNotices } from '../../platform/browser/page_notices.tsx';
 import { PageSounds } from '../../platform/browser/page_sounds.tsx';
 import { reloadPage } from '../../platform/browser/reload_page.tsx';
@@ -80,10 +81,16 @@ export async function openWindow(connected: Promise<Device>): Promise<void> {
     await idleAfterFirstFrame();
   };
   history.replaceState(history.state, '', address);
-  const root = isGallery ? null : new AppRootState(services, { goesOn, reload: reloadPage, whenIdle });
+  const root = isGallery
+    ? null
+    : new AppRootState(services, { goesOn, reload: reloadPage, whenIdle, fetchSurely });
   // The views take a while to run. The host has been asked for the data before, and answers meanwhile.
-  const drawn = import('./draw_window.tsx').then(({ drawWindow }) => drawWindow(services, pages, root));
+  const drawn = fetchSurely(() => import('./draw_window.tsx')).then(({ drawWindow }) =>
+    drawWindow(services, pages, root),
+  );
   await drawn;
+  // For `assets/public/first_moment.js`, which has more to fetch.
+  dispatchEvent(new Event('drawn'));
 }
 
 /** A small window of the app's, such as a widget, is seen also while the page is not. */

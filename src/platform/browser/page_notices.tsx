@@ -11,7 +11,9 @@ const permissions = { granted: 'allowed', default: 'askable', denied: 'refused' 
 
 export class PageNotices {
   get permission() {
-    return permissions['Notification' in window ? Notification.permission : 'denied'];
+    if ('Notification' in window) return permissions[Notification.permission];
+    // Only iPhones know this word.
+    return 'standalone' in navigator ? 'homeScreen' : 'refused';
   }
 
   async ask(): Promise<void> {

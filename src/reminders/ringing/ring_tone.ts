@@ -17,6 +17,16 @@ export class RingTone {
     private readonly clock: Clock,
   ) {}
 
+  /** So that it is there when it is due, also without a network. */
+  async prepare(): Promise<void> {
+    try {
+      const sound = await this.chosen.readReminderSound();
+      if (sound !== null) await this.sounds?.prepare(sound);
+    } catch (error) {
+      console.error('[RingTone]', error);
+    }
+  }
+
   start({ loop }: { readonly loop: boolean }): void {
     this.stop();
     // The device has sounded it. Once it was pressed, this window rings on by itself.

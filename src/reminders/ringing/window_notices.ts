@@ -22,6 +22,11 @@ export class WindowNotices {
     private readonly reminders: Pick<Reminders, 'takeRinging'>,
   ) {}
 
+  /** On iPhones, the pages of a browser get none. */
+  get needHomeScreen(): boolean {
+    return this.page?.permission === 'homeScreen';
+  }
+
   start(): void {
     this.sounds?.isMuted.listen(() => this.tellDevice());
     this.tellDevice();

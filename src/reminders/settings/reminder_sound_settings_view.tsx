@@ -11,6 +11,7 @@ import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx'
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { notificationManagerKey } from '../plan/notification_manager.ts';
+import { windowNoticesKey } from '../ringing/window_notices.ts';
 import { reminderSoundsKey } from '../sounds/reminder_sounds.ts';
 import { showReminderModeSheet } from './reminder_mode_sheet.tsx';
 import {
@@ -28,6 +29,7 @@ export function ReminderSoundSettingsView() {
   const presenter = services.get(presenterKey);
   const device = services.get(deviceKey);
   const { ringsWhenClosed } = device.abilities;
+  const notices = services.get(windowNoticesKey);
   const props: ReminderSoundSettingsProps = {
     settings,
     device,
@@ -57,7 +59,7 @@ export function ReminderSoundSettingsView() {
         footnote={
           panel.soundFallback
             ? '铃声不可用，已使用默认声音'
-            : !ringsWhenClosed && '应用关闭时，用手机自己的通知声音'
+            : !ringsWhenClosed && !notices.needHomeScreen && '应用关闭时，用手机自己的通知声音'
         }
       >
         <SettingsRow

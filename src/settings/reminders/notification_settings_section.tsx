@@ -48,6 +48,15 @@ export function NotificationSettingsSection() {
           />
         </SettingsGroup>
       )}
+      {notices.needHomeScreen && (
+        <SettingsGroup>
+          <SettingsRow
+            title="添加到主屏幕，才能收到通知"
+            subtitle="点浏览器的分享按钮，选“添加到主屏幕”，再从那里打开并登录。在这里写过内容的话，先在这里登录同一个账号，才能带过去。"
+            icon={<NotificationsOffOutlined />}
+          />
+        </SettingsGroup>
+      )}
       <SettingsGroup>
         <SettingsSwitchRow
           title="应用通知"

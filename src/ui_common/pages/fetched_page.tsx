@@ -1,9 +1,14 @@
 import { type FunctionComponent, useEffect, useState } from 'react';
+import { fetchSurely } from '../../platform/browser/fetch_surely.tsx';
+import { Waiting } from './page_boundary.tsx';
 
 type FetchedPage<Props> = FunctionComponent<Props> & {
   /** Before it is shown: then it comes without a frame in between. */
   readonly fetch: () => Promise<void>;
 };
+
+/** In milliseconds. Most are there before anybody would notice. */
+const patience = 600;
 
 /**
  * A page in a file of its own, fetched when it is first shown. `lazy` would hold it back for 300 ms, even when its file
@@ -14,11 +19,12 @@ export function fetchedPage<Props extends object>(
 ): FetchedPage<Props> {
   let fetched: FunctionComponent<Props> | null = null;
   const fetch = async () => {
-    fetched = await fetchPage();
+    fetched = await fetchSurely(fetchPage);
   };
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each page, where its file is read.
   function FetchedPage(props: Props) {
     const [Page, setPage] = useState(() => fetched);
+    const [isSlow, setSlow] = useState(false);
     useEffect(() => {
       // Another place may have fetched it since this one was drawn.
       if (fetched) {
@@ -31,9 +37,13 @@ export function fetchedPage<Props extends object>(
           // So that it reaches whoever draws something in place of a page that fails.
           throw error;
         });
-      fetch().then(show, fail);
+      const slow = setTimeout(() => setSlow(true), patience);
+      fetch()
+        .then(show, fail)
+        .finally(() => clearTimeout(slow));
+      return () => clearTimeout(slow);
     }, []);
-    return Page && <Page {...props} />;
+    return Page ? <Page {...props} /> : isSlow && <Waiting />;
   }
   return Object.assign(FetchedPage, { fetch });
 }

@@ -26,7 +26,7 @@ export class PageBoundary extends Component<{ readonly children: ReactNode }, { 
   }
 }
 
-function Waiting() {
+export function Waiting() {
   return (
     <div className={`${styles.center} ${styles.waiting}`}>
       <CircularProgress size={28} aria-label="正在打开" />

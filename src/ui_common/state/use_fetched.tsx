@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useState } from 'react';
+import { fetchSurely } from '../../platform/browser/fetch_surely.tsx';
 
 /**
  * A component in a file of its own that the first page can do without: null until it is needed and there. `lazy`
@@ -11,7 +12,7 @@ export function useFetched<Props>(
   const [component, setComponent] = useState<ComponentType<Props> | null>(null);
   useEffect(() => {
     if (!isNeeded) return;
-    fetchComponent().then(
+    fetchSurely(fetchComponent).then(
       fetched => setComponent(() => fetched),
       // The app may just be ending.
       error => console.error('[useFetched]', error),

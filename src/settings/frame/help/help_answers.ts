@@ -56,6 +56,12 @@ const newPhoneAnswer: HelpAnswer = {
   answer: '登录账号，内容就会自动同步。在新手机上登录同一个账号，全都在。',
 };
 
+const homeScreenAnswer: HelpAnswer = {
+  question: '怎样放到手机的主屏幕上？',
+  answer:
+    '在浏览器的菜单里选“添加到主屏幕”，iPhone 是点分享按钮。iPhone 请先这样做，再从主屏幕打开、登录账号：只有这样才收得到通知。在浏览器里写过的内容，要在浏览器里也登录同一个账号，才能带过去。',
+};
+
 /** What people ask first. Each answer is true of the app as it is: whoever changes what it tells of changes it, too. */
 export const helpGroupsOf = (
   canLinkAccounts: boolean,
@@ -86,6 +92,7 @@ export const helpGroupsOf = (
         question: '底部导航栏里的页面能换吗？',
         answer: '能。在设置的“底部导航栏”里挑 2 到 5 个，长按可以换位置。',
       },
+      ...(keepsData ? [] : [homeScreenAnswer]),
     ],
   },
   {
@@ -120,7 +127,7 @@ export const helpGroupsOf = (
         question: ringsWhenClosed ? '关掉窗口还会提醒吗？' : '应用关闭了还会提醒吗？',
         answer: ringsWhenClosed
           ? '您同意过就会。第一次设提醒时会问您，以后在“声音与提醒”里随时能改。'
-          : '登录账号并允许通知，就会。手机要联网。',
+          : '登录账号并允许通知，就会。手机要联网，iPhone 还要从主屏幕打开。',
       },
       ...(ringsWhenClosed ? [continuousAnswer] : []),
     ],

@@ -1,0 +1,11 @@
+declare global {
+  interface Window {
+    /** Made by `assets/public/first_moment.js` where a network lies between the page and its files. */
+    fetchSurely?: <T>(fetchFile: () => Promise<T>) => Promise<T>;
+  }
+}
+
+/** Gives what a file of the app holds. On a phone it comes also when the network breaks for a while. */
+export function fetchSurely<T>(fetchFile: () => Promise<T>): Promise<T> {
+  return window.fetchSurely?.(fetchFile) ?? fetchFile();
+}
