@@ -1,8 +1,8 @@
 import { DateTime } from '../../src/base/time/date_time.ts';
+import { daysOfRrule } from '../../src/calendar_core/ics/rrule_days.ts';
+import { readRruleParts } from '../../src/calendar_core/ics/rrule_parts.ts';
 import { formatIcsDateTime } from '../../src/calendar_core/ics/values.ts';
 import { resolveTimeZone } from '../../src/calendar_core/time/resolve_time_zone.ts';
-import { daysOfRrule } from '../../src/exchange/ics/read/rrule_days.ts';
-import { readRruleParts } from '../../src/exchange/ics/read/rrule_text.ts';
 
 export interface GoogleTime {
   readonly date?: string;

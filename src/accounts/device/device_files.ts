@@ -5,7 +5,7 @@ import {
   readIcsProperty,
   valueAfterParameters,
 } from '../../calendar_core/ics/properties.ts';
-import { resolveTimeZone } from '../../calendar_core/time/resolve_time_zone.ts';
+import { normalizeTimeZoneName } from '../../calendar_core/time/zone_names.ts';
 import { IcsBlock } from '../../exchange/ics/edit/ics_block.ts';
 import type { DeviceCalendarStep, DeviceCalendars, SeenEvent } from '../../platform/device_calendars.ts';
 
@@ -78,7 +78,7 @@ export class DeviceFiles {
 
   /** Of a zone that only the device knows. */
   private async definitionOf(zone: string | null): Promise<string> {
-    if (zone === null || resolveTimeZone(zone)) return '';
+    if (zone === null || normalizeTimeZoneName(zone)) return '';
     const asked = this.zones.get(zone) ?? this.device.readTimeZone(this.calendar, zone);
     this.zones.set(zone, asked);
     return (await asked) ?? '';

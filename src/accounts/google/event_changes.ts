@@ -79,6 +79,6 @@ function editedRecurrence(edit: GoogleEdit): readonly string[] | null {
     throw new GoogleStateError('此 Google 日程包含暂不支持的重复规则，请在 Google 日历中修改重复设置');
   }
   const rule = lines.find(line => /^RRULE:/i.test(line));
-  const edited = editedRule(rule, before?.recurrence ?? null, record);
+  const edited = editedRule(rule, before, record);
   return edited.length > 0 ? [...edited, ...exclusionLines(record, excluded)] : [];
 }

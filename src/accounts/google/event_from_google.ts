@@ -54,10 +54,11 @@ export async function googleEventToCalendarEvent(
 }
 
 /** Whether the app can say how the series repeats, and write it anew without a loss. */
-export function googleRecurrenceRoundTrips({ recurrence }: JsonObject): boolean {
-  const lines = recurrenceLines(recurrence);
-  const rules = lines.filter(line => !/^EXDATE[;:]/i.test(line));
-  return rules.length === 0 || (rules.length === 1 && parseRruleText(rules[0] ?? '') !== null);
+export function googleRecurrenceRoundTrips(item: JsonObject): boolean {
+  const [rule, ...others] = recurrenceLines(item.recurrence).filter(line => !/^EXDATE[;:]/i.test(line));
+  if (rule === undefined) return true;
+  const start = new FileClocks([]).timesOf(icsEventOf(item, null))?.start;
+  return others.length === 0 && (start === undefined || parseRruleText(rule, start) !== null);
 }
 
 export function recurrenceLines(recurrence: unknown): readonly string[] {

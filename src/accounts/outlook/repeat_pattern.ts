@@ -2,6 +2,7 @@ import { type FrequencyType, Month, Weekday } from '../../app_state/enumerations
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger, readDate, textForm } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
+import { daysInMonth } from '../../calendar_core/days/calendar_dates.ts';
 import { untilEndOfDay } from '../../calendar_core/recurrence/occurrence_times.ts';
 import { type MonthlyRule, RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { toTimeZone } from '../../calendar_core/time/zone_conversion.ts';
@@ -16,6 +17,7 @@ const weekNumbers = new Map([
   ['fourth', 4],
   ['last', -1],
 ]);
+const leapYear = 2028;
 const frequencies: ReadonlyMap<string, FrequencyType> = new Map([
   ['daily', 'daily'],
   ['weekly', 'weekly'],
@@ -77,7 +79,10 @@ function graphPattern(rule: RecurrenceRule, start: DateTime): JsonObject {
   const inYear = frequency === 'yearly' && { month: month ? Month.indexOf(month) + 1 : start.month };
   const period = frequency === 'yearly' ? 'Yearly' : 'Monthly';
   if (monthlyType?.type !== 'MonthlyWeekday') {
-    return { type: `absolute${period}`, interval, ...inYear, dayOfMonth: monthlyType?.days[0] ?? start.day };
+    const day = monthlyType?.days[0] ?? start.day;
+    // In shorter months, Outlook takes the last day as well.
+    const dayOfMonth = day === -1 ? daysInMonth(leapYear, inYear ? inYear.month : 1) : day;
+    return { type: `absolute${period}`, interval, ...inYear, dayOfMonth };
   }
   const { weekNumber, weekday } = monthlyType;
   const [index = 'first'] = [...weekNumbers].find(([, number]) => number === weekNumber) ?? [];
@@ -87,7 +92,7 @@ function graphPattern(rule: RecurrenceRule, start: DateTime): JsonObject {
 }
 
 function monthlyRuleFrom(
-  { index, dayOfMonth }: JsonObject,
+  { index, dayOfMonth, month }: JsonObject,
   isRelative: boolean,
   [weekday]: readonly Weekday[],
 ): MonthlyRule | null {
@@ -95,7 +100,12 @@ function monthlyRuleFrom(
     const weekNumber = weekNumbers.get(nameOf(index));
     return weekNumber && weekday ? { type: 'MonthlyWeekday', weekNumber, weekday } : null;
   }
-  const days = [dayOfMonth].flat().flatMap(day => parseInteger(day) || []);
+  // What falls on 29 February is on the 28th there in common years, not on 1 March.
+  const isFebruary = parseInteger(month) === 2;
+  const days = [dayOfMonth]
+    .flat()
+    .flatMap(day => parseInteger(day) || [])
+    .map(day => (isFebruary && day > 28 ? -1 : day));
   return days.length > 0 ? { type: 'MonthlyDay', days } : null;
 }
 

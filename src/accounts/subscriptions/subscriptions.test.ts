@@ -118,6 +118,28 @@ test('an unchanged feed writes nothing, wherever the user travels', async () => 
   expect(stored().every((event, index) => event === before[index])).toBe(true);
 });
 
+test('a feed that corrects the rules of its zone moves its events', async () => {
+  await subscribe();
+  for (const [offset, utc] of [
+    ['+0100', '07:00'],
+    ['+0200', '06:00'],
+  ] as const) {
+    const times = ['DTSTART:16010101T000000', `TZOFFSETFROM:${offset}`, `TZOFFSETTO:${offset}`];
+    const zone = [
+      'BEGIN:VTIMEZONE',
+      'TZID:Werk',
+      'BEGIN:STANDARD',
+      ...times,
+      'END:STANDARD',
+      'END:VTIMEZONE',
+    ];
+    const feed = feedOf(['UID:a', 'SUMMARY:早班', 'DTSTART;TZID=Werk:20250619T080000']);
+    server.publish('/timetable.ics', feed.replace('BEGIN:VEVENT', [...zone, 'BEGIN:VEVENT'].join('\r\n')));
+    await update();
+    expect(find('早班').deviceStart()?.toUtc().toIso().slice(11, 16)).toBe(utc);
+  }
+});
+
 test.each<readonly [Manner, boolean, string[]]>([
   ['login', false, ['数学', '晨读', '晨读', '物理']],
   ['broken', false, ['数学', '晨读', '晨读', '物理']],

@@ -46,8 +46,9 @@ export function checkTargetCanHoldSeries(
     checkSchedule(event);
     if (type === 'google' || type === 'outlook') checkReminders(event.reminders ?? [], type);
   }
-  if (type === 'outlook' && unheldRepeat(master, type) !== null) {
-    throw new TransferError('Outlook 无法准确保存当前重复规则，原日程已保留');
+  if (type !== 'local' && unheldRepeat(master, type) !== null) {
+    const target = type === 'outlook' ? 'Outlook ' : '目标日历';
+    throw new TransferError(`${target}无法准确保存当前重复规则，原日程已保留`);
   }
 }
 

@@ -39,7 +39,7 @@ export function readIcsDateValueInZone(
   const read = readIcsDateValue(value);
   if (!read || !value.dt.includes('T')) return read;
   if (!targetZone) return read.toDeviceTime();
-  const zone = normalizeTimeZoneId(value.tzid);
-  const moment = zone === null ? read : zonedWallTimeToUtc(read, zone, definitions.get(zone));
+  const { tzid } = value;
+  const moment = tzid === null ? read : zonedWallTimeToUtc(read, tzid, definitions.get(tzid));
   return toTimeZone(moment, targetZone, definitions.get(targetZone));
 }

@@ -52,8 +52,12 @@ export function icsLinesByName(lines: readonly string[]): ReadonlyMap<string, re
   return byName;
 }
 
+/** Before a date. Some programs leave out the quotes that the colon in GMT+08:00 needs. */
+const bareZone = /(;TZID=)([^";:]*:[^";:]*)(?=(?:;[^":]*)?:\d{4})/i;
+
 /** The values of a line that holds dates or date-times. */
-export function icsDateValues(line: string): readonly IcsDateValue[] {
+export function icsDateValues(written: string): readonly IcsDateValue[] {
+  const line = written.replace(bareZone, '$1"$2"');
   const tzid = timezoneParameter(line);
   return valueAfterParameters(line)
     .split(',')

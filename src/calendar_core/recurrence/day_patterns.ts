@@ -86,7 +86,7 @@ function anniversaryPattern({ interval }: RecurrenceRule, { year, month, day }: 
 }
 
 /** Whether a yearly rule says no more than its start does: the forms and the cloud write month and day out. */
-function repeatsOwnDate({ byMonths, monthlyType }: RecurrenceRule, start: DateTime): boolean {
+export function repeatsOwnDate({ byMonths, monthlyType }: RecurrenceRule, start: DateTime): boolean {
   return (
     (byMonths ?? []).every(month => Month.indexOf(month) + 1 === start.month) &&
     (monthlyType === null ||

@@ -38,6 +38,21 @@ export function untilEndOfDay(until: DateTime): DateTime {
   return until.kind !== 'utc' && until.isMidnight ? until.addDays(1).add(-1) : until;
 }
 
+/** The last day on which a series can begin; null for one without an end date. */
+export function lastDayOf(series: RepeatingItem): DateTime | null {
+  const { start, recurrence } = series;
+  if (!start || !recurrence?.until) return null;
+  const last = onClockOf(series, untilEndOfDay(recurrence.until));
+  return last.date.addDays(last.timeOfDay < start.timeOfDay ? -1 : 0);
+}
+
+/** A time as the clock of an item's start shows it. */
+export function onClockOf(item: RepeatingItem, time: DateTime): DateTime {
+  const { startTimezone, startTimezoneDefinition } = item;
+  if (!startTimezone || !isTiedToZone(item)) return time.toDeviceTime();
+  return toTimeZone(time, startTimezone, startTimezoneDefinition);
+}
+
 function lastsElapsedTime(item: TimedSpan): boolean {
   return isTiedToZone(item) && Boolean(item.startTimezone || item.endTimezone);
 }

@@ -2,9 +2,8 @@ import { ServiceKey } from '../../app_state/services.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { StatutoryDayTable } from '../days/statutory_day_table.ts';
 import { resolveTimeZone } from '../time/resolve_time_zone.ts';
-import { toTimeZone } from '../time/zone_conversion.ts';
 import { daysWithoutTime } from './clock_gaps.ts';
-import { isTiedToZone, untilEndOfDay } from './occurrence_times.ts';
+import { isTiedToZone, onClockOf, untilEndOfDay } from './occurrence_times.ts';
 import type { RecurrenceRule } from './recurrence_rule.ts';
 import type { RepeatingItem } from './repeating_item.ts';
 import { patternOf } from './rule_pattern.ts';
@@ -123,12 +122,6 @@ function lastMoment(item: RepeatingItem, { until }: RecurrenceRule, rangeEnd: Da
   if (!until || until.epochDay > end.epochDay + 2) return end;
   const last = onClockOf(item, untilEndOfDay(until));
   return last.isBefore(end) ? last : end;
-}
-
-function onClockOf(item: RepeatingItem, time: DateTime): DateTime {
-  const { startTimezone, startTimezoneDefinition } = item;
-  if (!startTimezone || !isTiedToZone(item)) return time.toDeviceTime();
-  return toTimeZone(time, startTimezone, startTimezoneDefinition);
 }
 
 /** The days between these two on which the clocks of the item's zone go forward over the time of its start. */

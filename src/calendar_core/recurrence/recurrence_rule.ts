@@ -58,6 +58,15 @@ export class RecurrenceRule {
     return new RecurrenceRule(changedFields<RecurrenceRuleFields>(this, changes));
   }
 
+  /** What other calendars can hold of it: they know no statutory days, for them a workday is one from Monday to Friday. */
+  withoutDateFilter(): RecurrenceRule {
+    const { frequency, dateFilter } = this;
+    if (!dateFilter) return this;
+    if (frequency !== 'daily') return this.copyWith({ dateFilter: null });
+    const byWeekdays = dateFilter === 'legalWorkday' ? Weekday.values.slice(0, 5) : Weekday.values.slice(5);
+    return this.copyWith({ frequency: 'weekly', interval: 1, byWeekdays, dateFilter: null });
+  }
+
   toJson(): JsonObject {
     return {
       frequency: FrequencyType.indexOf(this.frequency),

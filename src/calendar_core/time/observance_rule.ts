@@ -1,110 +1,52 @@
 import { FormatError } from '../../base/text/format_error.ts';
-import { DateTime } from '../../base/time/date_time.ts';
+import { type DateTime, epochDayOf } from '../../base/time/date_time.ts';
 import type { Duration } from '../../base/time/duration.ts';
+import { firstCalendarYear } from '../days/calendar_dates.ts';
+import { daysOfRrule } from '../ics/rrule_days.ts';
+import { readRruleParts, rruleValues } from '../ics/rrule_parts.ts';
 import { parseIcsDateTime } from '../ics/values.ts';
 
-const weekdayCodes = ['MO', 'TU', 'WE', 'TH', 'FR', 'SA', 'SU'];
-const allMonths = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12];
-const knownParts = new Set([
-  ...['FREQ', 'INTERVAL', 'COUNT', 'UNTIL', 'WKST', 'BYMONTH', 'BYMONTHDAY', 'BYDAY'],
-  ...['BYHOUR', 'BYMINUTE', 'BYSECOND'],
-]);
-
-interface ObservanceRule {
-  interval: number;
-  count: number;
-  until: DateTime | null;
-  months: number[];
-  /** Days of the month, negative ones from its end. */
-  days: number[];
-  /** Ordinal 0 means each such weekday of the month. */
-  weekdays: { weekday: number; ordinal: number }[];
-}
+const numbers = String.raw`[+-]?\d+(?:,[+-]?\d+)*`;
+const weekdays = String.raw`[+-]?\d*(?:MO|TU|WE|TH|FR|SA|SU)`;
+const readablePart = new RegExp(
+  `^(?:FREQ=(?:DAILY|WEEKLY|MONTHLY|YEARLY)|(?:INTERVAL|COUNT)=0*[1-9]\\d*|UNTIL=.*|WKST=${weekdays}|` +
+    `BYDAY=${weekdays}(?:,${weekdays})*|BY(?:MONTH|MONTHDAY|YEARDAY|WEEKNO|SETPOS|HOUR|MINUTE|SECOND)=${numbers})$`,
+);
 
 /**
  * The days on which the clocks of a VTIMEZONE change, from `start` on and before `horizon`, as the clock before the
- * change shows them. Knows the yearly rules by month, weekday and day that such definitions hold.
+ * change shows them.
  */
-export function* observanceOnsets(
+export function observanceOnsets(
   text: string,
   start: DateTime,
   offsetFrom: Duration,
   horizon: DateTime,
-): Generator<DateTime> {
-  const rule = readRule(text, start, offsetFrom);
-  let count = 0;
-  for (let year = start.year; year <= horizon.year; year += rule.interval) {
-    for (const month of rule.months) {
-      for (const day of daysOfMonth(rule, year, month)) {
-        const onset = start.with({ year, month, day });
-        if (onset.isBefore(start)) continue;
-        if (count === rule.count || !onset.isBefore(horizon) || rule.until?.isBefore(onset)) return;
-        count++;
-        yield onset;
-      }
-    }
-  }
-}
-
-function daysOfMonth(rule: ObservanceRule, year: number, month: number): number[] {
-  const length = DateTime.wall(year, month + 1, 0).day;
-  const days = rule.days.map(day => (day < 0 ? length + 1 + day : day));
-  if (rule.weekdays.length === 0) return days.filter(day => day > 0 && day <= length).sort((a, b) => a - b);
-
-  const firstWeekday = DateTime.wall(year, month).weekday;
-  const byWeekday = rule.weekdays.flatMap(({ weekday, ordinal }) => {
-    const matching: number[] = [];
-    for (let day = ((weekday - firstWeekday + 7) % 7) + 1; day <= length; day += 7) matching.push(day);
-    return ordinal === 0 ? matching : (matching.at(ordinal > 0 ? ordinal - 1 : ordinal) ?? []);
-  });
-  return byWeekday.filter(day => days.length === 0 || days.includes(day)).sort((a, b) => a - b);
-}
-
-function readRule(text: string, start: DateTime, offsetFrom: Duration): ObservanceRule {
-  const parts = new Map<string, string>();
-  for (const part of text.toUpperCase().split(';')) {
-    const [name = '', value = ''] = part.split('=');
-    if (part !== '') parts.set(name, value);
-  }
-  const refuse = (part: string): never => {
-    throw new FormatError(`Unsupported VTIMEZONE rule: ${part}`, text);
-  };
-  const numbersOf = (name: string, lowest: number, highest: number) =>
-    (parts.get(name)?.split(',') ?? []).map(numberText => {
-      const number = Number(numberText);
-      return Number.isInteger(number) && number >= lowest && number <= highest ? number : refuse(name);
-    });
-
-  const isYearly = parts.get('FREQ') === 'YEARLY';
-  if ((parts.get('WKST') ?? 'MO') !== 'MO' && (!isYearly || parts.has('BYWEEKNO'))) {
+): readonly DateTime[] {
+  const values = rruleValues(text);
+  const isYearly = values.get('FREQ') === 'YEARLY';
+  if ((values.get('WKST') ?? 'MO') !== 'MO' && (!isYearly || values.has('BYWEEKNO'))) {
     throw new FormatError('Unsupported observance week start', text);
   }
-  if (!isYearly) refuse('FREQ');
-  for (const name of parts.keys()) if (!knownParts.has(name)) refuse(name);
-  // Some programs repeat the time of day of the start in the rule.
-  if (numbersOf('BYHOUR', 0, 23).some(hour => hour !== start.hour)) refuse('BYHOUR');
-  if (numbersOf('BYMINUTE', 0, 59).some(minute => minute !== start.minute)) refuse('BYMINUTE');
-  if (numbersOf('BYSECOND', 0, 59).some(second => second !== start.second)) refuse('BYSECOND');
-
-  const [interval = 1] = numbersOf('INTERVAL', 1, 1000);
-  const [count = Number.POSITIVE_INFINITY] = numbersOf('COUNT', 1, 1_000_000);
-  const until = parts.get('UNTIL');
-  const months = numbersOf('BYMONTH', 1, 12).sort((a, b) => a - b);
-  const days = numbersOf('BYMONTHDAY', -31, 31);
-  const weekdays = (parts.get('BYDAY')?.split(',') ?? []).map(code => {
-    const [, ordinal = '0', weekday = ''] =
-      /^([+-]?[1-5])?(MO|TU|WE|TH|FR|SA|SU)$/.exec(code) ?? refuse('BYDAY');
-    return { ordinal: Number(ordinal), weekday: weekdayCodes.indexOf(weekday) + 1 };
-  });
-  // Without a month, weekdays would count through the whole year.
-  if (months.length === 0 && weekdays.length > 0) refuse('BYDAY');
-  const isAnyDay = days.length === 0 && weekdays.length === 0;
-  return {
-    interval,
-    count,
-    until: until === undefined ? null : parseIcsDateTime(until).add(offsetFrom),
-    months: months.length > 0 ? months : isAnyDay ? [start.month] : allMonths,
-    days: isAnyDay ? [start.day] : days,
-    weekdays,
+  const refuse = (name: string): never => {
+    throw new FormatError(`Unsupported VTIMEZONE rule: ${name}`, text);
   };
+  // Some programs repeat the time of day of the start in the rule.
+  const ownTimes = new Map([
+    ['BYHOUR', start.hour],
+    ['BYMINUTE', start.minute],
+    ['BYSECOND', start.second],
+  ]);
+  for (const [name, value] of values) {
+    const ownTime = ownTimes.get(name);
+    const isOther = ownTime !== undefined && Number(value) !== ownTime;
+    if (isOther || !readablePart.test(`${name}=${value}`)) refuse(name);
+  }
+  const parts = readRruleParts(text) ?? refuse('FREQ');
+  const until = parts.until === '' ? null : parseIcsDateTime(parts.until).add(offsetFrom);
+  const last = until?.isBefore(horizon) ? until : horizon.add(-1);
+  // Some definitions begin in 1601, and are read for each year that the calendar shows.
+  return daysOfRrule(parts, start, last.epochDay, epochDayOf(firstCalendarYear, 1, 1))
+    .map(day => start.addDays(day - start.epochDay))
+    .filter(onset => !onset.isAfter(last));
 }

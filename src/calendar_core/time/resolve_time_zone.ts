@@ -2,7 +2,7 @@ import { FormatError } from '../../base/text/format_error.ts';
 import { ZoneRules } from '../../base/time/zone_rules.ts';
 import { parseTimezoneDefinitionCached } from './timezone_definition.ts';
 import { findZone } from './zone_database.ts';
-import { normalizeTimeZoneName, parseUtcOffset, utcOffsetName } from './zone_names.ts';
+import { normalizeTimeZoneId, normalizeTimeZoneName, parseUtcOffset, utcOffsetName } from './zone_names.ts';
 
 const rulesByText = new Map<string, ZoneRules>();
 
@@ -34,6 +34,29 @@ export function resolveTimeZone(
   const rules = resolveText(zoneText);
   if (rules) rulesByText.set(zoneText, rules);
   return rules;
+}
+
+/** A zone text with the definition that belongs to it; null where the text says it all. */
+interface StoredZone {
+  readonly zone: string | null;
+  readonly definition: string | null;
+}
+
+/** Whether a definition has summer time does not depend on the year. */
+const anyYear = 2026;
+
+/**
+ * What to store for a zone that a calendar file defines. What reads as an offset may have summer time all the same:
+ * "(UTC+01:00) Amsterdam, Berlin".
+ */
+export function storedZoneOf(zoneText: string | null, definition: string | null): StoredZone {
+  const text = zoneText?.trim();
+  const zone = normalizeTimeZoneId(zoneText);
+  if (!text || !definition || normalizeTimeZoneName(text) !== null) return { zone, definition: null };
+  const offset = parseUtcOffset(text);
+  const rules = resolveTimeZone(text, anyYear, definition);
+  const isOffset = offset !== null && rules?.entries.every(entry => entry.offset === offset);
+  return isOffset ? { zone, definition: null } : { zone: text, definition };
 }
 
 function resolveText(zoneText: string): ZoneRules | null {

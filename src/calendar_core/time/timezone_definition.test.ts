@@ -82,6 +82,13 @@ describe('changes of the clocks', () => {
       ['RRULE:FREQ=YEARLY;BYMONTH=4;BYMONTHDAY=8,9,10,11,12,13,14;BYDAY=SU;WKST=SU'],
       ['2024-03-31', '2024-04-14', '2025-04-13', '2026-04-12'],
     ],
+    [
+      'the last of all Sundays of March',
+      ['RRULE:FREQ=YEARLY;BYMONTH=3;BYDAY=SU;BYSETPOS=-1'],
+      ['2024-03-31', '2025-03-30', '2026-03-29'],
+    ],
+    ['a day of the year', ['RRULE:FREQ=YEARLY;BYYEARDAY=91'], ['2024-03-31', '2025-04-01', '2026-04-01']],
+    ['by months', ['RRULE:FREQ=MONTHLY;INTERVAL=12;BYDAY=-1SU'], ['2024-03-31', '2025-03-30', '2026-03-29']],
     ['same date each year', ['RRULE:FREQ=YEARLY'], ['2024-03-31', '2025-03-31', '2026-03-31']],
     [
       'last day of March, every second year',
@@ -136,17 +143,21 @@ test.each([
   ['Invalid UTC-OFFSET', definition(...observance('STANDARD', start, 'TZOFFSETTO:+0100'))],
   ['Unsupported observance week start', withRule(start, 'RRULE:FREQ=MONTHLY;WKST=SU;BYDAY=1SU')],
   ['Unsupported observance week start', withRule(start, 'RRULE:FREQ=YEARLY;WKST=SU;BYWEEKNO=13')],
-  ['Unsupported VTIMEZONE rule: FREQ', withRule(start, 'RRULE:FREQ=MONTHLY;BYDAY=1SU')],
-  [
-    'Unsupported VTIMEZONE rule: BYSETPOS',
-    withRule(start, 'RRULE:FREQ=YEARLY;BYMONTH=3;BYDAY=SU;BYSETPOS=-1'),
-  ],
+  ['Unsupported VTIMEZONE rule: FREQ', withRule(start, 'RRULE:FREQ=HOURLY')],
+  ['Unsupported VTIMEZONE rule: BYDAY', withRule(start, 'RRULE:FREQ=YEARLY;BYMONTH=3;BYDAY=XX')],
   ['Unsupported VTIMEZONE rule: INTERVAL', withRule(start, 'RRULE:FREQ=YEARLY;INTERVAL=0')],
   [
     'Excessive VTIMEZONE transitions',
-    withRule(
-      'DTSTART:00010101T000000',
-      `RRULE:FREQ=YEARLY;BYDAY=MO,TU,WE,TH,FR,SA,SU;BYMONTH=1,2,3,4,5,6,7,8`,
+    definition(
+      ...Array.from({ length: 3 }, () =>
+        observance(
+          'STANDARD',
+          'DTSTART:00010101T000000',
+          'TZOFFSETFROM:+0100',
+          'TZOFFSETTO:+0100',
+          'RRULE:FREQ=DAILY',
+        ),
+      ).flat(),
     ),
   ],
 ])('%s', (message, text) => {

@@ -110,7 +110,7 @@ test('what a calendar elsewhere cannot take is refused, with a word', async () =
   expect(toast()).toBe('这个日历的服务器不支持按法定节假日重复');
   for (const [rule, text] of [
     [{ monthlyType: { type: 'MonthlyDay', days: [4, 18] } }, 'Outlook 日历不支持在一个月的多个日期重复'],
-    [{ monthlyType: { type: 'MonthlyDay', days: [-1] } }, 'Outlook 日历不支持从月末倒数的重复'],
+    [{ monthlyType: { type: 'MonthlyDay', days: [-2] } }, 'Outlook 日历不支持从月末倒数的重复'],
     [{ frequency: 'yearly', byMonths: ['jan', 'may'] }, 'Outlook 日历不支持在一年的多个月份重复'],
   ] as const) {
     const recurrence = new RecurrenceRule({ frequency: 'monthly', ...rule });
@@ -133,6 +133,23 @@ test('what others see, too, is meant by the clock here; a time from elsewhere wi
   await edit('day', { allDay: false, start: monday, end: monday });
   expect(['own', 'other', 'day'].map(zoneOf)).toEqual([here, null, here]);
   expect(events().getEvent('own')?.start).toEqual(monday.addDays(1));
+});
+
+test('what is meant for all legal workdays is from Monday to Friday in the calendar of a server', async () => {
+  const calendars = services.get(calendarAccountManagerKey);
+  await calendars.addAccount(new CalendarAccount({ id: 'nas', type: 'caldav', displayName: '家' }));
+  await calendars.addCategory(new CalendarCategory({ id: 'team', name: '工作', accountId: 'nas' }));
+  const recurrence = new RecurrenceRule({ frequency: 'daily', dateFilter: 'legalWorkday', count: 3 });
+  const typed = { title: '站会', start: monday.addDays(5), end: monday.addDays(5), recurrence };
+  const toast = () => services.get(toastCenterKey).toast.value?.text;
+  await saveNewEvent(services, new CalendarEvent({ ...typed, id: 'new', categoryId: 'team' }));
+  expect(toast()).toBe('这个日历不认识法定节假日，改为按「周一到周五」重复');
+  expect(shown()).toBe('站会 11, 站会 12, 站会 13');
+  await events().deleteEvent('new');
+
+  await events().addEvent(meeting.copyWith({ categoryId: 'team', recurrence: null }));
+  expect(await edit('a', { recurrence })).toBe('saved');
+  expect(shown()).toBe('周会 4, 周会 5, 周会 6');
 });
 
 test('an event does not take the place of its copy in another calendar of a server', async () => {

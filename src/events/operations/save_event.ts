@@ -16,6 +16,7 @@ import { editedFields } from './edited_fields.ts';
 import { endsBeforeStart, ruleFromStart } from './item_dates.ts';
 import { isMoveAway, moveAway } from './move_away.ts';
 import { withOwnZone } from './own_zone.ts';
+import { tellPlainWorkdays, withPlainWorkdays } from './plain_workdays.ts';
 import { seriesNeedsOf } from './series_needs.ts';
 import { chooseSeriesScope } from './series_scope.ts';
 import { newPlaceOf, tellWhereHidden } from './tell_where_hidden.ts';
@@ -30,6 +31,7 @@ export async function saveNewEvent(services: Services, event: CalendarEvent): Pr
   if (!(await isSound(services, event))) return 'refused';
   await addNewEvent(services, event);
   tellWhereHidden(services, newPlaceOf(event.copyWith({ start: firstShownStart(services, event) })));
+  tellPlainWorkdays(services, event);
   return 'saved';
 }
 
@@ -43,8 +45,9 @@ function firstShownStart(services: Services, event: CalendarEvent): DateTime | n
 /** For what needs no check, and is one of many. Fails when it cannot be stored. */
 export async function addNewEvent(services: Services, event: CalendarEvent): Promise<void> {
   const recurrence = ruleFromStart(event, services.get(statutoryDayTableKey));
-  const zoned = withOwnZone(services.get(calendarAccountManagerKey), event);
-  await services.get(eventManagerKey).addEvent(zoned.copyWith({ recurrence }));
+  const calendars = services.get(calendarAccountManagerKey);
+  const zoned = withOwnZone(calendars, event).copyWith({ recurrence });
+  await services.get(eventManagerKey).addEvent(withPlainWorkdays(calendars, zoned));
 }
 
 /** Asks which days of a series are meant. Both are the event, or one of its days, as its form had it. */
@@ -63,7 +66,10 @@ export async function saveEditedEvent(
     return isMoved ? 'saved' : 'refused';
   }
   const outcome = await changeEvent(services, opened, event => event.copyWith(changes));
-  if (outcome === 'saved') tellWhereHidden(services, newPlaceOf(edited, opened));
+  if (outcome === 'saved') {
+    tellWhereHidden(services, newPlaceOf(edited, opened));
+    tellPlainWorkdays(services, edited);
+  }
   return outcome;
 }
 
@@ -105,7 +111,7 @@ export function changeEventDay(
     const stored = edit.getEvent(seriesId);
     if (stored?.recurrence && daysOfSeries(needs.expander, stored, date, date).length === 0) return null;
     const isThere = editEventSeries(edit, needs, day, event =>
-      withOwnZone(needs.calendars, change(event), event),
+      withPlainWorkdays(needs.calendars, withOwnZone(needs.calendars, change(event), event)),
     );
     const added = edit.changes.find(({ before }) => before === null)?.after;
     return isThere ? (added ?? edit.getEvent(seriesId)) : null;

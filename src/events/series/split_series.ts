@@ -1,4 +1,5 @@
 import type { DateTime } from '../../base/time/date_time.ts';
+import { lastDayOf } from '../../calendar_core/recurrence/occurrence_times.ts';
 import type { RecurrenceExpander } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
@@ -25,8 +26,7 @@ export function adjustRuleForSplit(
     const passed = expander.expandOccurrences(series, start, date.date.add(-1), { ignoreSkipRules: true });
     return rule.copyWith({ count: Math.max(rule.count - passed.length - 1, 1) });
   }
-  if (rule.until?.equals(old?.until)) {
-    return rule.copyWith({ until: rule.until.addDays(newStart.daysSince(date)) });
-  }
-  return rule;
+  // An end with a time of its own would cut off the last day of what begins later now.
+  const last = rule.until?.equals(old?.until) ? lastDayOf(series) : null;
+  return last ? rule.copyWith({ until: last.addDays(newStart.daysSince(date)) }) : rule;
 }

@@ -1,4 +1,7 @@
 import type { CalendarAccountType } from '../../app_state/enumerations.ts';
+import type { DateTime } from '../../base/time/date_time.ts';
+import { isHeldByRrule } from '../../calendar_core/ics/month_days.ts';
+import { repeatsOwnDate } from '../../calendar_core/recurrence/day_patterns.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { unheldRuleFingerprint } from './recurrence_fingerprint.ts';
@@ -11,7 +14,7 @@ export function unheldRepeat(
   event: CalendarEvent,
   account: CalendarAccountType | null = null,
 ): string | null {
-  const { recurrence, specialData, recurrenceId, googleSyncedRecurrenceFingerprint } = event;
+  const { recurrence, start, specialData, recurrenceId, googleSyncedRecurrenceFingerprint } = event;
   if (!recurrence) return null;
   if (recurrenceId !== '' && googleSyncedRecurrenceFingerprint) {
     const isUnheld = googleSyncedRecurrenceFingerprint === unheldRuleFingerprint;
@@ -19,15 +22,21 @@ export function unheldRepeat(
   }
   if (recurrenceId !== '') return '循环日程中单独修改的一天不能再设置重复';
   if (specialData?.isLunar) return '这个日历的服务器不支持按农历重复';
-  const { dateFilter, skipHolidays, skipAdjustedWorkdays } = recurrence;
-  const isStatutory = dateFilter || skipHolidays || skipAdjustedWorkdays;
-  if (isStatutory) return '这个日历的服务器不支持按法定节假日重复';
-  return account === 'outlook' ? unheldAtOutlook(recurrence) : null;
+  if (recurrence.skipHolidays || recurrence.skipAdjustedWorkdays) {
+    return '这个日历的服务器不支持按法定节假日重复';
+  }
+  if (!start) return null;
+  if (account === 'outlook') return unheldAtOutlook(recurrence, start);
+  const isHeld = isHeldByRrule(recurrence, start);
+  return isHeld ? null : '这个日历的服务器不支持同时在 29 至 31 日中的几天重复';
 }
 
-/** Outlook knows one day of one month, counted from its beginning. */
-function unheldAtOutlook({ frequency, monthlyType, byMonths }: RecurrenceRule): string | null {
+/** Outlook knows one day of one month, counted from its beginning, or the last one. */
+function unheldAtOutlook(rule: RecurrenceRule, start: DateTime): string | null {
+  const { frequency, monthlyType, byMonths } = rule;
   if (frequency !== 'monthly' && frequency !== 'yearly') return null;
+  if (frequency === 'yearly' && start.month === 2 && start.day === 29 && repeatsOwnDate(rule, start))
+    return 'Outlook 日历不支持每年在2月29日重复';
   if (frequency === 'yearly' && byMonths && byMonths.length > 1)
     return 'Outlook 日历不支持在一年的多个月份重复';
   if (monthlyType?.type === 'MonthlyWeekday') {
@@ -36,7 +45,7 @@ function unheldAtOutlook({ frequency, monthlyType, byMonths }: RecurrenceRule): 
   }
   const [day = 1, ...others] = monthlyType?.days ?? [];
   if (others.length > 0) return 'Outlook 日历不支持在一个月的多个日期重复';
-  return day < 0 ? 'Outlook 日历不支持从月末倒数的重复' : null;
+  return day < -1 ? 'Outlook 日历不支持从月末倒数的重复' : null;
 }
 
 /** Why the server of a series cannot take another rhythm for it; null when it can. */

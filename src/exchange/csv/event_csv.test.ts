@@ -5,7 +5,7 @@ import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { at, ruleOf, seriesContext } from '../../events/series/fixtures/series.ts';
 import { collectCalendarExportEvents } from '../export/exported_events.ts';
 import { generatedEvents } from '../ics/write/fixtures/generated_events.ts';
-import { singleDaysOf } from '../ics/write/lunar_days.ts';
+import { singleDaysOf } from '../ics/write/plain_repeats.ts';
 import { encodeEventsCsv, parseEventsCsv } from './event_csv.ts';
 import { eventsForCsv } from './events_for_csv.ts';
 import { describeRecurrenceForCsv, parseRecurrenceText } from './recurrence_text.ts';
@@ -26,7 +26,7 @@ function shownOf(events: readonly CalendarEvent[]): readonly string[] {
 test('500 events come back with their texts, days and times', () => {
   const wrong = generatedEvents(500).filter(event => {
     const read = parseEventsCsv(encodeEventsCsv(eventsForCsv(event, days, seriesContext)));
-    return String(shownOf(read)) !== String(shownOf([event]));
+    return String(shownOf(read.events)) !== String(shownOf([event]));
   });
   expect(wrong).toEqual([]);
 });
@@ -100,22 +100,22 @@ test('a table that was made by hand', () => {
     ',,,,2027-01-01,,',
     '',
   ];
-  const read = parseEventsCsv(`\ufeff${text.join('\r\n')}`, { categoryId: 'home' });
+  const { events } = parseEventsCsv(`\ufeff${text.join('\r\n')}`, { categoryId: 'home' });
   expect(
-    read.map(({ title, start, end, allDay, description, recurrence, categoryId }) => [
+    events.map(({ title, start, end, allDay, description, recurrence, categoryId }) => [
       ...[title, start?.toIso(), end?.toIso(), allDay, description, recurrence?.byWeekdays, categoryId],
     ]),
   ).toEqual([
     ['周会', '2027-01-04T09:30:00.000', '2027-01-04T10:00:00.000', false, '第一行\r\n第二行', ['mo'], 'home'],
     ['交房租', '2027-01-01T00:00:00.000', '2027-01-01T00:00:00.000', true, null, undefined, 'home'],
   ]);
-  expect(parseEventsCsv('标题,开始时间')).toEqual([]);
+  expect(parseEventsCsv('标题,开始时间').events).toEqual([]);
   expect(() => parseEventsCsv('')).toThrow('缺少必要的列：标题/title 或 开始时间/start，无法导入。');
 });
 
 test.each(['-1', '=SUM(A1)', "'=1", '"甲",乙', '＋'])('the title %s comes back letter by letter', title => {
-  const [read] = parseEventsCsv(encodeEventsCsv([new CalendarEvent({ title, start: at('2027-01-01') })]));
-  expect(read?.title).toBe(title);
+  const { events } = parseEventsCsv(encodeEventsCsv([new CalendarEvent({ title, start: at('2027-01-01') })]));
+  expect(events[0]?.title).toBe(title);
 });
 
 test('a cancelled day parts a series, and a rule without words leaves day by day', () => {

@@ -5,7 +5,11 @@ import { parseCsv } from '../../base/csv/parse_csv.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { parseRruleText } from '../ics/read/rrule_text.ts';
+import { EventReader } from '../ics/read/event_reader.ts';
+import { FileClocks } from '../ics/read/file_clocks.ts';
+import { IcsEvent } from '../ics/read/ics_event.ts';
+import { lastSingleDay, type ReadCalendar } from '../ics/read/read_ics.ts';
+import { timeLine } from '../ics/write/ics_writer.ts';
 import { describeRecurrenceForCsv, parseRecurrenceText } from './recurrence_text.ts';
 
 /** In the order of the file. */
@@ -51,7 +55,7 @@ function eventCells(event: CalendarEvent): Readonly<Record<Column, string>> {
 export function parseEventsCsv(
   text: string,
   { categoryId }: { readonly categoryId?: string | undefined } = {},
-): readonly CalendarEvent[] {
+): ReadCalendar {
   const [header = [], ...rows] = parseCsv(text.trimStart(), { lenient: true });
   const places = new Map(
     columns.map(column => {
@@ -63,22 +67,39 @@ export function parseEventsCsv(
     throw new CsvImportException('缺少必要的列：标题/title 或 开始时间/start，无法导入。');
   }
 
-  return rows.flatMap(row => {
+  const reader = new EventReader(new FileClocks([]), lastSingleDay(), {});
+  const events = rows.flatMap(row => {
     const cell = (column: Column) => readCsvText(row[places.get(column) ?? -1] ?? '');
     const title = cell('title').trim();
     const start = parseCsvDateTime(cell('start').trim());
     if (title === '' || !start) return [];
     const end = parseCsvDateTime(cell('end').trim());
     const recurrence = cell('recurrence').trim();
-    return new CalendarEvent({
+    const event = new CalendarEvent({
       title,
       start,
       end: end?.isBefore(start) ? start : end,
       allDay: ['是', '1', 'true'].includes(cell('allDay').toLowerCase()),
       location: cell('location') || null,
       description: cell('description') || null,
-      recurrence: parseRecurrenceText(recurrence) ?? parseRruleText(recurrence),
+      recurrence: parseRecurrenceText(recurrence),
       categoryId,
     });
+    return /FREQ=/i.test(recurrence) ? withRrule(event, recurrence, reader) : event;
   });
+  return { events, singleDayRules: reader.singleDayRules, isWhole: true };
+}
+
+/** Other programs write a rule as in their calendar files, and it is read as one of those. */
+function withRrule(event: CalendarEvent, rule: string, reader: EventReader): readonly CalendarEvent[] {
+  const { title, start, end, allDay, location, description, categoryId } = event;
+  if (!start) return [event];
+  const lines = [
+    'SUMMARY:-',
+    timeLine('DTSTART', event, '', [start]),
+    ...(end ? [timeLine('DTEND', event, '', [end.addDays(allDay ? 1 : 0)])] : []),
+    `RRULE:${rule}`,
+  ];
+  const read = reader.read(new IcsEvent({ name: 'VEVENT', lines, parts: [] }));
+  return read.map(one => one.copyWith({ title, location, description, categoryId }));
 }

@@ -11,7 +11,7 @@ import { changeOccurrence, seriesBefore } from '../../events/series/change_occur
 import type { SeriesContext } from '../../events/series/series_item.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
 import { leaveZones } from '../../ui_common/pickers/time_zones/change_zones.ts';
-import { singleDaysOf } from '../ics/write/lunar_days.ts';
+import { singleDaysOf } from '../ics/write/plain_repeats.ts';
 import { describeRecurrenceForCsv, parseRecurrenceText } from './recurrence_text.ts';
 
 /** After so many days all dates fall on the same weekdays again: rules that agree for so long agree for good. */

@@ -15,7 +15,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { encodeEventsCsv } from '../csv/event_csv.ts';
 import { eventsForCsv } from '../csv/events_for_csv.ts';
 import { IcsWriter } from '../ics/write/ics_writer.ts';
-import { withLunarDays } from '../ics/write/lunar_days.ts';
+import { withPlainRepeats } from '../ics/write/plain_repeats.ts';
 import { defaultExportRange } from './export_range.ts';
 import type { ExportRequest } from './export_range_dialog.ts';
 import { showExportRangeDialog } from './export_range_dialog.tsx';
@@ -68,7 +68,7 @@ async function fileOf(
   const days = { first: start.epochDay, last: end.epochDay };
   const expander = services.get(recurrenceExpanderKey);
   if (format === 'ics') {
-    const events = collectCalendarExportEvents(withLunarDays(stored, days, expander), days, expander);
+    const events = collectCalendarExportEvents(withPlainRepeats(stored, days, expander), days, expander);
     const writer = new IcsWriter(services.get(deviceKey).clock);
     return { count: events.length, text: writer.writeCalendarOfEvents(events, { name }) };
   }

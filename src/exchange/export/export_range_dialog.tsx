@@ -6,6 +6,7 @@ import { Chip } from '../../form_parts/date_section/date_chips.tsx';
 import { showDatePickerForStyle } from '../../month_grid/pickers/show_date_picker_for_style.tsx';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import { type Close, presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ChoiceChipGroup } from '../../ui_common/rows/choice_chip_group.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
@@ -52,6 +53,7 @@ function ExportRangeDialog({ whole, close }: ExportRangeDialogProps) {
   const services = useContext(ServicesContext);
   const dialog = useViewState(ExportRangeDialogState, { services, whole });
   const { format, preset, range } = dialog;
+  const isCompact = useCompactScreen();
   return (
     <>
       <h3 className={styles.label}>导出格式</h3>
@@ -74,8 +76,8 @@ function ExportRangeDialog({ whole, close }: ExportRangeDialogProps) {
         <DayChip name="结束日期" value={range.end} onChange={day => dialog.pickEnd(day)} />
       </div>
       <DialogButtons>
-        <Button onClick={() => close(null)}>取消</Button>
-        <Button variant="contained" onClick={() => close(dialog.request)}>
+        {!isCompact && <Button onClick={() => close(null)}>取消</Button>}
+        <Button variant="contained" fullWidth={isCompact} onClick={() => close(dialog.request)}>
           导出
         </Button>
       </DialogButtons>

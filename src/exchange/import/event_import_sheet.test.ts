@@ -6,6 +6,7 @@ import { startServices } from '../../app/start/fixtures/start_services.ts';
 import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { calendarDeleter } from '../../events/calendars/calendar_deleter.ts';
@@ -14,10 +15,13 @@ import { moveOccurrenceWithScope } from '../../events/operations/move_occurrence
 import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { editEventSeries } from '../../events/series/edit_event_series.ts';
+import { specialEvent } from '../../events/special_days/fixtures/special_event.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
+import { parseEventsCsv } from '../csv/event_csv.ts';
 import { parseIcsText } from '../ics/read/read_ics.ts';
 import { IcsWriter } from '../ics/write/ics_writer.ts';
+import { withPlainRepeats } from '../ics/write/plain_repeats.ts';
 import { EventImportSheetState } from './event_import_sheet.ts';
 
 const [work, family] = ['default_category_work', 'default_category_family'];
@@ -94,6 +98,37 @@ test('what was exported is known again, also a day that was moved alone', async 
   const file = parseIcsText(new IcsWriter(device.clock).writeCalendarOfEvents(events.events));
   const sheet = new EventImportSheetState(services, file.events);
   expect([file.events.length, sheet.events]).toEqual([3, []]);
+});
+
+test('what a file has no names for is known by its title and times, and lunar days by their series', async () => {
+  const events = services.get(eventManagerKey);
+  const table =
+    '标题,开始时间,结束时间,循环\n周会,2027-01-04 09:00,2027-01-04 10:00,每1周\n牙医,2027-01-08 09:00,,';
+  const sheetOf = (rows: string) =>
+    new EventImportSheetState(services, parseEventsCsv(rows).events, { categoryId: work });
+  await sheetOf(table).importEvents();
+  expect(stored().sort()).toEqual(['周会 4 work', '牙医 8 work']);
+  const others =
+    '\n牙医,2027-01-08 10:00,,\n周会,2027-01-11 09:00,2027-01-11 10:00,\n牙医,2027-01-08 09:00,,每1周';
+  expect(
+    sheetOf(table + others).events.map(({ start, recurrence }) => [start?.hour, recurrence?.frequency]),
+  ).toEqual([
+    [10, undefined],
+    [9, 'weekly'],
+  ]);
+
+  const birthday = specialEvent(
+    'birthday',
+    '1960-01-28',
+    { isLunar: true, originYear: 1960 },
+    { title: '妈妈' },
+  );
+  await events.addEvent(birthday.copyWith({ recurrence: new RecurrenceRule({ frequency: 'yearly' }) }));
+  const days = { first: january(1).epochDay, last: DateTime.wall(2029).epochDay };
+  const leaving = withPlainRepeats(events.events, days, services.get(recurrenceExpanderKey));
+  const file = parseIcsText(new IcsWriter(device.clock).writeCalendarOfEvents(leaving));
+  const sheet = new EventImportSheetState(services, file.events, { categoryId: birthday.categoryId });
+  expect([file.events.length, sheet.events.map(({ title }) => title)]).toEqual([4, ['周会', '牙医']]);
 });
 
 test('a later file moves a day of the series that is there already, and the day is not there twice', async () => {

@@ -3,6 +3,7 @@ import type { Services } from '../../app_state/services.ts';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { RevisionCounter } from '../../base/change/change_notifier.ts';
 import { DateTime } from '../../base/time/date_time.ts';
+import { recurrenceExpanderKey } from '../../calendar_core/recurrence/recurrence_expander.ts';
 import { defaultCategoryId } from '../../events/calendars/built_in_calendars.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
@@ -147,7 +148,8 @@ export class EventImportSheetState {
   }
 
   private findNewEvents(): void {
-    const known = new KnownEvents(this.services.get(eventManagerKey).events);
+    const { events } = this.services.get(eventManagerKey);
+    const known = new KnownEvents(events, this.services.get(recurrenceExpanderKey));
     this.shown = this.store.events.filter(event => !known.has(event));
     this.revision.increment();
   }

@@ -9,7 +9,7 @@ import type { PickedFile } from '../../platform/files.ts';
 import { loadingOverlayKey } from '../../ui_common/feedback/loading_overlay.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { CsvImportException, parseEventsCsv } from '../csv/event_csv.ts';
-import { IcsParseException, type ReadCalendar } from '../ics/read/read_ics.ts';
+import { IcsParseException } from '../ics/read/read_ics.ts';
 import { parseIcsBytesInBackground } from '../ics/read/read_in_background.ts';
 import { showCategoryPickerSheet } from './show_import_preview.tsx';
 
@@ -77,7 +77,9 @@ async function readAndShow(
     const { events, singleDayRules } = await services
       .get(loadingOverlayKey)
       .showWhile(reading, () =>
-        isTable ? readTable(file.bytes, categoryId) : parseIcsBytesInBackground(file.bytes, { categoryId }),
+        isTable
+          ? parseEventsCsv(decodeCsvBytes(file.bytes), { categoryId })
+          : parseIcsBytesInBackground(file.bytes, { categoryId }),
       );
     if (events.length === 0) {
       toasts.showToast(noEvents);
@@ -100,10 +102,6 @@ async function readAndShow(
       toasts.showErrorToast(failed);
     }
   }
-}
-
-function readTable(bytes: Uint8Array, categoryId: string | undefined): ReadCalendar {
-  return { events: parseEventsCsv(decodeCsvBytes(bytes), { categoryId }), singleDayRules: 0, isWhole: true };
 }
 
 function recordIcsImportUsage(services: Services, { length }: readonly CalendarEvent[]): void {

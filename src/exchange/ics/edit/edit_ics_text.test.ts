@@ -9,6 +9,7 @@ import { EventReminder, ReminderTrigger } from '../../../events/model/event_remi
 import { at } from '../../../events/series/fixtures/series.ts';
 import { decodeIcsBytes } from '../read/decode_ics.ts';
 import { parseIcsText } from '../read/read_ics.ts';
+import { IcsWriter } from '../write/ics_writer.ts';
 import { copyIcsText, editIcsText, removeFromIcsText } from './edit_ics_text.ts';
 
 const instant = DateTime.utc(2027, 1, 2, 3, 4, 5).instant;
@@ -81,6 +82,10 @@ test.each(realFiles)('%s keeps all lines that an edit does not concern', file =>
 const zone = [
   ...['BEGIN:VTIMEZONE', 'TZID:Werkzeit', 'BEGIN:STANDARD', 'DTSTART:16010101T000000'],
   ...['TZOFFSETFROM:+0530', 'TZOFFSETTO:+0530', 'END:STANDARD', 'END:VTIMEZONE'],
+  ...['BEGIN:VTIMEZONE', 'TZID:(UTC+01:00) Amsterdam\\, Berlin', 'BEGIN:STANDARD', 'DTSTART:16010101T030000'],
+  ...['TZOFFSETFROM:+0200', 'TZOFFSETTO:+0100', 'RRULE:FREQ=YEARLY;BYDAY=-1SU;BYMONTH=10', 'END:STANDARD'],
+  ...['BEGIN:DAYLIGHT', 'DTSTART:16010101T020000', 'TZOFFSETFROM:+0100', 'TZOFFSETTO:+0200'],
+  ...['RRULE:FREQ=YEARLY;BYDAY=-1SU;BYMONTH=3', 'END:DAYLIGHT', 'END:VTIMEZONE'],
 ];
 const meeting = [
   'UID:a',
@@ -103,6 +108,14 @@ const movedDay = [
 ];
 const trip = ['UID:a', 'SUMMARY:出差', 'DTSTART;VALUE=DATE:20270104', 'DTEND;VALUE=DATE:20270107'];
 const oddZone = ['UID:a', 'SUMMARY:电话', 'DTSTART;TZID=Werkzeit:20270104T090000', 'DURATION:PT1H'];
+const amsterdam = 'TZID="(UTC+01:00) Amsterdam, Berlin"';
+const amsterdamCall = [
+  'UID:a',
+  'SUMMARY:视频会',
+  `DTSTART;${amsterdam}:20270705T100000`,
+  `DTEND;${amsterdam}:20270705T110000`,
+];
+const monthEnd = ['UID:a', 'SUMMARY:结账', 'DTSTART:20270131T090000', 'RRULE:FREQ=MONTHLY;BYMONTHDAY=-1'];
 const lastWorkday = [
   'UID:a',
   'SUMMARY:月报',
@@ -219,6 +232,18 @@ test.each<
     ['- DTSTART;TZID=Werkzeit:20270104T090000', '+ DTSTART;TZID=Werkzeit:20270104T100000'],
   ],
   [
+    'an event in a zone that reads as an offset and has summer time',
+    '视频会',
+    [amsterdamCall],
+    event => event.copyWith({ start: at('2027-07-05T13:00'), end: at('2027-07-05T14:00') }),
+    [
+      `- DTSTART;${amsterdam}:20270705T100000`,
+      `- DTEND;${amsterdam}:20270705T110000`,
+      `+ DTSTART;${amsterdam}:20270705T130000`,
+      `+ DTEND;${amsterdam}:20270705T140000`,
+    ],
+  ],
+  [
     'one day of a rule that the app does not know',
     '月报',
     [lastWorkday],
@@ -242,6 +267,49 @@ test.each<
   for (const previous of [event, null]) {
     expect(editIcsText(edited, { previous, record, instant: 0 })).toBe(edited);
   }
+});
+
+test('a rule that follows its start is written anew when another day has to be named', () => {
+  const text = fileOf(monthEnd);
+  const event = named(text, '结账');
+  const previous = event.copyWith({ recurrence: new RecurrenceRule({ frequency: 'monthly' }) });
+  const record = moved(previous, -24);
+  const edited = editIcsText(text, { previous, record, instant }) ?? '';
+  expect(edited).toContain('RRULE:FREQ=MONTHLY;BYMONTHDAY=28,29,30;BYSETPOS=-1');
+  expect(editIcsText(edited, { previous: null, record, instant: 0 })).toBe(edited);
+});
+
+test('of a series that begins twice a day, one time is changed or deleted alone', () => {
+  const rule = 'RRULE:FREQ=DAILY;BYHOUR=8,20;COUNT=4';
+  const text = fileOf(['UID:a', 'SUMMARY:吃药', 'DTSTART:20270104T080000', rule]);
+  const shownIn = (file: string) =>
+    parseIcsText(file).events.map(({ title, start }) => `${title} ${start?.day} ${start?.hour}`);
+  const late = parseIcsText(text).events[1];
+  if (!late) throw new Error('No evening');
+  const record = late.copyWith({ title: '已改' });
+  const edited = editIcsText(text, { previous: late, record, instant }) ?? '';
+  expect(shownIn(edited).sort()).toEqual(['吃药 4 8', '吃药 5 20', '吃药 5 8', '已改 4 20']);
+  const rest = removeFromIcsText(edited, { uid: 'a', recurrenceId: '20270104T080000' }, instant) ?? '';
+  expect(shownIn(rest).sort()).toEqual(['吃药 5 20', '吃药 5 8', '已改 4 20']);
+});
+
+test('a day that follows another changed one keeps its time when its title changes', () => {
+  const text = fileOf(
+    ['UID:a', 'SUMMARY:例会', 'DTSTART:20270104T080000', 'RRULE:FREQ=DAILY;COUNT=4'],
+    ['UID:a', 'SUMMARY:例会', 'RECURRENCE-ID;RANGE=THISANDFUTURE:20270105T080000', 'DTSTART:20270105T100000'],
+  );
+  const previous = parseIcsText(text).events.at(-1);
+  const record = previous?.copyWith({ title: '总结' });
+  const edited = previous && record ? editIcsText(text, { previous, record, instant }) : null;
+  expect(named(edited ?? '', '总结').start).toEqual(at('2027-01-07T10:00'));
+});
+
+test('a time in a zone with summer time is the same here and in its file', () => {
+  const text = fileOf(amsterdamCall);
+  const event = named(text, '视频会');
+  const utc = (one: CalendarEvent) => one.deviceStart()?.toUtc().toIso();
+  const written = new IcsWriter({ instant }).writeCalendarOfEvents([event]);
+  expect([event, named(written, '视频会')].map(utc)).toEqual(Array(2).fill('2027-07-05T08:00:00.000Z'));
 });
 
 test('a change from elsewhere and one from here both stay, field by field', () => {

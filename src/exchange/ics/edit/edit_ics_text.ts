@@ -38,7 +38,8 @@ export function editIcsText(text: string, change: IcsChange): string | null {
     throw new IcsEditError('暂不支持直接修改 CalDAV 循环例外资源，请在原日历服务中编辑该事件');
   }
   // What was deleted there comes back as a whole, and what was changed alone here is no usual day any more.
-  const isChanged = editEvent({ ...change, previous: isLeftOut ? null : previous, file, block: day });
+  const isOther = isLeftOut || file.hasTurn(name.uid);
+  const isChanged = editEvent({ ...change, previous: isOther ? null : previous, file, block: day });
   const isOwn = isLeftOut || previous?.recurrenceId !== record.recurrenceId;
   return isChanged || isOwn ? file.toString() : text;
 }
@@ -76,7 +77,7 @@ export function removeFromIcsText(text: string, name: EventName, instant: number
     const day = changed.find(one => one.block === block)?.day ?? file.dayNamed(name);
     if (block !== series) file.remove(event => event === block);
     const times = series && file.timesOf(series);
-    if (times && day && !isAmong([day], file.excludedDays(series))) {
+    if (times && day && !file.isExcluded(series, day)) {
       file.addExcludedDays(series, times, [day]);
       stamp(series, instant, true);
     }

@@ -1,8 +1,7 @@
 import { valueAfterParameters } from '../../../calendar_core/ics/properties.ts';
-import type { RecurrenceRule } from '../../../calendar_core/recurrence/recurrence_rule.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { unheldRepeat } from '../../../events/series/unheld_repeat.ts';
-import { writeIcsRecurrenceRule } from '../write/rule_text.ts';
+import { rhythmText, writeIcsRecurrenceRule } from '../write/rule_text.ts';
 import { IcsEditError } from './ics_edit_error.ts';
 
 /** Fails for an event that repeats in a way that no calendar server can hold. */
@@ -17,21 +16,19 @@ export function refuseUnheldRepeat(event: CalendarEvent): void {
  */
 export function editedRule(
   line: string | undefined,
-  before: RecurrenceRule | null,
+  before: CalendarEvent | null,
   event: CalendarEvent,
 ): string[] {
   const { recurrence: rule } = event;
   if (!rule) return [];
   refuseUnheldRepeat(event);
   const written = writeIcsRecurrenceRule(rule, event);
-  if (line === undefined || !before || daysText(before) !== daysText(rule)) return [written];
+  const isSame =
+    before?.recurrence && rhythmText(before.recurrence, before.start) === rhythmText(rule, event.start);
+  if (line === undefined || !isSame) return [written];
   const isEnd = (part: string) => /^(?:UNTIL|COUNT)=/i.test(part);
   const days = valueAfterParameters(line)
     .split(';')
     .filter(part => part !== '' && !isEnd(part));
   return [`RRULE:${[...days, ...written.split(';').filter(isEnd)].join(';')}`];
-}
-
-function daysText(rule: RecurrenceRule): string {
-  return JSON.stringify(rule.copyWith({ until: null, count: null }).toJson());
 }

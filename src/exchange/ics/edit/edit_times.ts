@@ -2,6 +2,7 @@ import type { DateTime } from '../../../base/time/date_time.ts';
 import { endTimezoneOf } from '../../../calendar_core/recurrence/repeating_item.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { exclusionDateFor } from '../../../events/series/exclusion_dates.ts';
+import { rhythmText } from '../write/rule_text.ts';
 import { editedRule } from './edit_repeat.ts';
 import type { ChangedDay, EventFile } from './event_file.ts';
 import { type Edit, isNews, isSame, type View } from './field_changes.ts';
@@ -11,7 +12,9 @@ import { IcsEditError } from './ics_edit_error.ts';
 const startOf: View = ({ start, allDay, startTimezone }) => [start, allDay, allDay || startTimezone || ''];
 const endOf: View = event => [event.end, event.allDay, event.allDay || endTimezoneOf(event) || ''];
 const timesOf: View = event => [startOf(event), endOf(event)];
-const ruleOf: View = ({ recurrence }) => recurrence?.toJson();
+/** Where a month has no such day, the words for it depend on the start. */
+const ruleOf: View = ({ recurrence: rule, start }) =>
+  rule && [rhythmText(rule, start), rule.until, rule.count, rule.skipHolidays, rule.skipAdjustedWorkdays];
 
 /** When the event takes place, and how it repeats. False when there is nothing to do. */
 export function editTimes(edit: Edit, current: CalendarEvent | null): boolean {
@@ -51,7 +54,7 @@ function editRule(edit: Edit, current: CalendarEvent | null, hasNewStart: boolea
   const until = rule?.until?.addDays(start && newStart ? newStart.daysSince(start) : 0);
   const before = theirs ?? previous ?? current;
   const next = record.copyWith({ recurrence: rule?.copyWith({ until }) ?? null });
-  block.setLines('RRULE', editedRule(line, before?.recurrence ?? null, next));
+  block.setLines('RRULE', editedRule(line, before, next));
   return true;
 }
 

@@ -1,14 +1,13 @@
 import { DateTime } from '../../../base/time/date_time.ts';
 import { icsComponentText } from '../../../calendar_core/ics/components.ts';
 import { icsDateValues } from '../../../calendar_core/ics/properties.ts';
-import { vtimezoneFallbackZones } from '../../../calendar_core/ics/timezone_fallbacks.ts';
 import { occurrenceEnd } from '../../../calendar_core/recurrence/occurrence_times.ts';
 import {
   endTimezoneOf,
   pickEndTimezoneDefinition,
   type ZonedSpan,
 } from '../../../calendar_core/recurrence/repeating_item.ts';
-import { normalizeTimeZoneId } from '../../../calendar_core/time/zone_names.ts';
+import { storedZoneOf } from '../../../calendar_core/time/resolve_time_zone.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { exclusionDateFor } from '../../../events/series/exclusion_dates.ts';
 import { EventReader } from '../read/event_reader.ts';
@@ -71,7 +70,7 @@ export class EventFile {
     const series = this.find({ uid, recurrenceId: '' });
     const day = this.dayNamed({ uid, recurrenceId });
     const changed = series && day ? this.changedDays(series) : [];
-    return changed.find(one => day?.isSameDay(one.day))?.block ?? null;
+    return changed.find(one => series && day && isOneOccurrence(series, day, one.day))?.block ?? null;
   }
 
   changedDays(series: IcsBlock): readonly ChangedDay[] {
@@ -116,7 +115,16 @@ export class EventFile {
   isLeftOut(name: EventName): boolean {
     const series = this.find({ ...name, recurrenceId: '' });
     const day = this.dayNamed(name);
-    return series !== null && day !== null && this.excludedDays(series).some(one => one.isSameDay(day));
+    return series !== null && day !== null && this.isExcluded(series, day);
+  }
+
+  /** Whether later days of a series follow one of them that was changed, and not the series. */
+  hasTurn(uid: string): boolean {
+    return this.eventsOf(uid).some(block => new IcsEvent(block).isForFuture);
+  }
+
+  isExcluded(series: IcsBlock, day: DateTime): boolean {
+    return this.excludedDays(series).some(one => isOneOccurrence(series, one, day));
   }
 
   /** A day of a series gets its own component, with all that the series says. Null where there is no such series. */
@@ -133,7 +141,7 @@ export class EventFile {
     this.setEnd(day, { ...times, ...span });
     this.calendar.addPart(day, this.eventBehind(series));
     const excluded = this.excludedDays(series);
-    const left = excluded.filter(date => !date.isSameDay(moment));
+    const left = excluded.filter(date => !isOneOccurrence(series, date, moment));
     if (left.length < excluded.length) this.setExcludedDays(series, times, left);
     return day;
   }
@@ -182,7 +190,7 @@ export class EventFile {
   /** A file may add days with times of their own. */
   private occurrenceOn(series: IcsBlock, times: EventTimes, moment: DateTime): Span {
     const added = this.clocks.extraDaysOf(new IcsEvent(series), times);
-    const start = exclusionDateFor(times, moment);
+    const start = beginsOften(series) ? moment : exclusionDateFor(times, moment);
     const usual = { start, end: occurrenceEnd(times, start) ?? start };
     return added.find(span => span.start.equals(moment)) ?? usual;
   }
@@ -194,7 +202,7 @@ export class EventFile {
 
   /** What this file calls a zone. One that it does not know yet is defined in it. */
   private zoneName(zoneText: string | null, definition: string | null): string {
-    const zone = normalizeTimeZoneId(zoneText) ?? '';
+    const zone = storedZoneOf(zoneText, definition).zone ?? '';
     if (zone === '' || zone === 'UTC') return zone;
     const name = this.zoneNames.get(zone) ?? this.knownZoneName(zone) ?? this.defineZone(zone, definition);
     this.zoneNames.set(zone, name);
@@ -202,10 +210,9 @@ export class EventFile {
   }
 
   private knownZoneName(zone: string): string | undefined {
-    const fallbacks = vtimezoneFallbackZones(this.definitions.map(icsComponentText));
     const lines = this.events.flatMap(event => [...event.linesOf('DTSTART'), ...event.linesOf('DTEND')]);
     const names = new Set(lines.flatMap(line => icsDateValues(line)[0]?.tzid ?? []));
-    return [...names].find(name => (fallbacks.get(name) ?? normalizeTimeZoneId(name)) === zone);
+    return [...names].find(name => this.clocks.zoneOf(name) === zone);
   }
 
   private defineZone(zone: string, definition: string | null): string {
@@ -219,4 +226,14 @@ export class EventFile {
     this.clocks = this.readClocks();
     return name;
   }
+}
+
+/** Some series begin several times a day. */
+function beginsOften(series: IcsBlock): boolean {
+  return series.linesOf('RRULE').some(line => /BY(?:HOUR|MINUTE)=[^;]*,/i.test(line));
+}
+
+/** The day tells them apart, since programs differ in how they write its time. */
+function isOneOccurrence(series: IcsBlock, one: DateTime, other: DateTime): boolean {
+  return beginsOften(series) ? one.reading === other.reading : one.isSameDay(other);
 }

@@ -1,13 +1,14 @@
-import type { DateTime } from '../../../base/time/date_time.ts';
+import { DateTime } from '../../../base/time/date_time.ts';
+import { daysOfRrule } from '../../../calendar_core/ics/rrule_days.ts';
+import { type RruleParts, readRruleParts } from '../../../calendar_core/ics/rrule_parts.ts';
 import { unescapeIcsText } from '../../../calendar_core/ics/values.ts';
-import { itemDuration, occurrenceEnd } from '../../../calendar_core/recurrence/occurrence_times.ts';
+import { occurrenceEnd } from '../../../calendar_core/recurrence/occurrence_times.ts';
 import { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { outsideDayName } from '../../../events/series/detached_exceptions.ts';
-import type { EventTimes, FileClocks, Span } from './file_clocks.ts';
+import { type EventTimes, type FileClocks, mostSingleDays, type Span } from './file_clocks.ts';
 import { readIcsAlarm } from './ics_alarm.ts';
 import type { IcsEvent } from './ics_event.ts';
-import { daysOfRrule } from './rrule_days.ts';
-import { heldRule, inWholeDays, type RruleParts, readRruleParts } from './rrule_text.ts';
+import { heldRule, inWholeDays } from './rrule_text.ts';
 
 export interface ReadTarget {
   /** The calendar that the events are for; without one they get the default calendar. */
@@ -26,6 +27,8 @@ export class EventReader {
   private readonly series = new Map<string, IcsEvent>();
   /** What was changed or cancelled, by the uid of the series. */
   private readonly replacedDays = new Map<string, DateTime[]>();
+  /** The changed days that all later ones follow, by the uid of the series. */
+  private readonly turns = new Map<string, DateTime[]>();
 
   constructor(
     private readonly clocks: FileClocks,
@@ -41,11 +44,13 @@ export class EventReader {
 
   /** Takes a changed or cancelled day out of its series. For all events, before one is read. */
   takeOut(event: IcsEvent): void {
-    const day = this.replacedDay(event);
-    if (!day || event.uid === '') return;
-    const known = this.replacedDays.get(event.uid);
-    if (known) known.push(day);
-    else this.replacedDays.set(event.uid, [day]);
+    const day = this.series.has(event.uid) ? this.replacedDay(event) : null;
+    if (!day) return;
+    for (const days of event.isForFuture ? [this.replacedDays, this.turns] : [this.replacedDays]) {
+      const known = days.get(event.uid);
+      if (known) known.push(day);
+      else days.set(event.uid, [day]);
+    }
   }
 
   /** None for what has no start, or no title where that counts, and for what is cancelled. */
@@ -68,51 +73,103 @@ export class EventReader {
       ...times,
     });
     // Some programs repeat the rule of a series with each of its changed days.
-    return event.recurrenceId && this.series.has(event.uid) ? [first] : this.withRepeats(first, times, event);
+    const series = event.recurrenceId && this.series.get(event.uid);
+    if (!series) return this.withRepeats(first, times, event);
+    return event.isForFuture ? [first, ...this.laterDays(first, times, series)] : [first];
   }
 
   private withRepeats(first: CalendarEvent, times: EventTimes, event: IcsEvent): readonly CalendarEvent[] {
-    const excluded = [
-      ...event.dates('EXDATE').flatMap(value => this.clocks.momentIn(times, value) ?? []),
-      ...(this.replacedDays.get(event.uid) ?? []),
-    ];
+    const excluded = this.daysLeftOut(event, times);
     const isExcluded = new Set(excluded.map(({ reading }) => reading));
     const extraDays = this.clocks
       .extraDaysOf(event, times)
       .filter(({ start }) => !start.equals(times.start) && !isExcluded.has(start.reading));
     const extraEvents = extraDays.map(span => singleDay(first, span));
 
-    const text = event.text('RRULE');
-    if (text === '') {
+    const [text, ...others] = event.texts('RRULE');
+    if (text === undefined) {
       const isReplaced = event.recurrenceId === null && isExcluded.has(times.start.reading);
       return isReplaced ? extraEvents : [first, ...extraEvents];
     }
     // What the file adds may be a day of the rule as well, and must not be there twice.
     const added = extraDays.filter(({ start }) => start.timeOfDay === times.start.timeOfDay);
-    const leftOut = new Set(
-      [...excluded, ...added.map(({ start }) => start)].map(({ epochDay }) => epochDay),
-    );
-    const parts = readRruleParts(inWholeDays(text, times.start));
-    const until = parts && this.clocks.lastDayOf(times, parts.until);
-    const rule = parts && heldRule(parts);
-    if (rule) {
-      const exDates = leftOut.size > 0 ? [...leftOut].map(day => startOn(times, day)) : null;
-      return [first.copyWith({ recurrence: rule.copyWith({ until }), exDates }), ...extraEvents];
+    const leftOut = [...excluded, ...added.map(({ start }) => start)];
+    const turn = this.nextTurn(event.uid, times.start.epochDay - 1);
+    const parts = partsOf(text, times);
+    const isOne = others.length + event.texts('EXRULE').length === 0;
+    const rule = isOne && parts ? heldRule(parts, times.start) : null;
+    if (parts && rule) {
+      const until = this.clocks.lastStartOf(times, parts.until);
+      const lastDay = until && until.epochDay - (until.timeOfDay < times.start.timeOfDay ? 1 : 0);
+      const last = Math.min(lastDay ?? turn, turn - 1);
+      const recurrence = rule.copyWith({ until: Number.isFinite(last) ? DateTime.ofEpochDay(last) : null });
+      const exDays = new Set(leftOut.map(({ epochDay }) => epochDay));
+      const exDates = exDays.size > 0 ? [...exDays].map(day => startOn(times, day)) : null;
+      return [first.copyWith({ recurrence, exDates }), ...extraEvents];
     }
     this.singleDayRules++;
-    const days = this.daysOf(parts, times, until).filter(({ start }) => !leftOut.has(start.epochDay));
-    return [...days.map(span => singleDay(first, span)), ...extraEvents];
+    const starts = this.startsOf(event, times).filter(({ epochDay }) => epochDay < turn);
+    return [
+      ...without(starts, leftOut).map(start => singleDay(first, spanFrom(times, start))),
+      ...extraEvents,
+    ];
   }
 
-  /** Without a readable rule the first one alone. */
-  private daysOf(parts: RruleParts | null, times: EventTimes, until: DateTime | null): readonly Span[] {
-    const last = until?.isBefore(this.lastSingleDay) ? until : this.lastSingleDay;
-    const later = parts ? daysOfRrule(parts, times.start, last.epochDay) : [];
-    const duration = itemDuration(times);
-    return [times.start, ...later.map(day => startOn(times, day))].map(start => ({
-      start,
-      end: occurrenceEnd(times, start, duration) ?? start,
-    }));
+  /** The days of a series that follow a changed one. */
+  private laterDays(first: CalendarEvent, times: EventTimes, event: IcsEvent): readonly CalendarEvent[] {
+    const series = this.clocks.timesOf(event);
+    const day = first.recurrenceIdDate;
+    if (!series || !day) return [];
+    const turn = this.nextTurn(event.uid, day.epochDay);
+    const later = this.startsOf(event, series).filter(start => start.isAfter(day) && start.epochDay < turn);
+    if (later.length > 0) this.singleDayRules++;
+    return without(later, this.daysLeftOut(event, series)).map(start =>
+      singleDay(first, spanFrom(times, startOn(times, times.start.epochDay + start.daysSince(day))), {
+        recurrenceId: outsideDayName(series, start),
+        recurrenceIdDate: start,
+      }),
+    );
+  }
+
+  /** When a series begins, the first time included, as far as single days are worked out. */
+  private startsOf(event: IcsEvent, times: EventTimes): readonly DateTime[] {
+    const startsBy = (name: string) => event.texts(name).flatMap(text => this.startsOfRule(text, times));
+    const excluded = new Set(startsBy('EXRULE').map(({ reading }) => reading));
+    const starts = new Map([times.start, ...startsBy('RRULE')].map(start => [start.reading, start]));
+    return [...starts.values()]
+      .filter(({ reading }) => !excluded.has(reading))
+      .sort((a, b) => a.compareTo(b));
+  }
+
+  private startsOfRule(text: string, times: EventTimes): readonly DateTime[] {
+    const parts = partsOf(text, times);
+    if (!parts) return [];
+    const until = this.clocks.lastStartOf(times, parts.until);
+    const last = until?.isBefore(this.lastSingleDay) ? until : this.lastSingleDay.addDays(1).add(-1);
+    const hours = parts.hours.length > 0 ? parts.hours : [times.start.hour];
+    const minutes = parts.minutes.length > 0 ? parts.minutes : [times.start.minute];
+    const clockTimes = hours.flatMap(hour => minutes.map(minute => ({ hour, minute })));
+    const starts = daysOfRrule({ ...parts, count: null }, times.start, last.epochDay)
+      .flatMap(day => clockTimes.map(time => startOn(times, day).with(time)))
+      .filter(start => !start.isBefore(times.start) && !start.isAfter(last))
+      .sort((a, b) => a.compareTo(b));
+    const isFirst = starts[0]?.equals(times.start);
+    return starts
+      .slice(0, parts.count === null ? undefined : parts.count - (isFirst ? 0 : 1))
+      .slice(-mostSingleDays * clockTimes.length);
+  }
+
+  private daysLeftOut(event: IcsEvent, times: EventTimes): readonly DateTime[] {
+    return [
+      ...event.dates('EXDATE').flatMap(value => this.clocks.momentIn(times, value) ?? []),
+      ...(this.replacedDays.get(event.uid) ?? []),
+    ];
+  }
+
+  /** From which day on the series goes on by another of its days; infinity for never. */
+  private nextTurn(uid: string, after: number): number {
+    const days = this.turns.get(uid)?.map(({ epochDay }) => epochDay) ?? [];
+    return Math.min(...days.filter(day => day > after), Number.POSITIVE_INFINITY);
   }
 
   private replacedDay(event: IcsEvent): DateTime | null {
@@ -122,15 +179,31 @@ export class EventReader {
   }
 }
 
+/** Whole days have no other time. */
+function partsOf(text: string, { start, allDay }: EventTimes): RruleParts | null {
+  const parts = readRruleParts(inWholeDays(text, start));
+  return parts && allDay ? { ...parts, hours: [], minutes: [] } : parts;
+}
+
 /** One day of a series as an event of its own, which keeps its place in the series. */
-function singleDay(first: CalendarEvent, { start, end }: Span): CalendarEvent {
-  return first.copyWith({
-    id: '',
-    start,
-    end,
-    recurrenceId: outsideDayName(first, start),
-    recurrenceIdDate: start,
-  });
+function singleDay(
+  first: CalendarEvent,
+  { start, end }: Span,
+  place = { recurrenceId: outsideDayName(first, start), recurrenceIdDate: start },
+): CalendarEvent {
+  return first.copyWith({ id: '', start, end, ...place });
+}
+
+/** Only where something begins twice a day, its time counts. */
+function without(starts: readonly DateTime[], leftOut: readonly DateTime[]): readonly DateTime[] {
+  const isOnceADay = new Set(starts.map(({ epochDay }) => epochDay)).size === starts.length;
+  const keyOf = ({ epochDay, reading }: DateTime) => (isOnceADay ? epochDay : reading);
+  const keys = new Set(leftOut.map(keyOf));
+  return starts.filter(start => !keys.has(keyOf(start)));
+}
+
+function spanFrom(times: EventTimes, start: DateTime): Span {
+  return { start, end: occurrenceEnd(times, start) ?? start };
 }
 
 function startOn({ start }: Span, epochDay: number): DateTime {

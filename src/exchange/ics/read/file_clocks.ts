@@ -8,14 +8,17 @@ import {
 import { type IcsDateValue, readIcsProperty } from '../../../calendar_core/ics/properties.ts';
 import { vtimezoneFallbackZones } from '../../../calendar_core/ics/timezone_fallbacks.ts';
 import { parseIcsDuration, unescapeIcsText } from '../../../calendar_core/ics/values.ts';
-import { occurrenceEnd } from '../../../calendar_core/recurrence/occurrence_times.ts';
+import {
+  itemDuration,
+  occurrenceEnd,
+  untilEndOfDay,
+} from '../../../calendar_core/recurrence/occurrence_times.ts';
 import type { RepeatingItem } from '../../../calendar_core/recurrence/repeating_item.ts';
-import { resolveTimeZone } from '../../../calendar_core/time/resolve_time_zone.ts';
+import { storedZoneOf } from '../../../calendar_core/time/resolve_time_zone.ts';
 import { toTimeZone } from '../../../calendar_core/time/zone_conversion.ts';
 import { normalizeTimeZoneId } from '../../../calendar_core/time/zone_names.ts';
 import { exclusionDateFor } from '../../../events/series/exclusion_dates.ts';
 import type { IcsEvent } from './ics_event.ts';
-import { mostSingleDays } from './rrule_days.ts';
 
 export interface Span {
   readonly start: DateTime;
@@ -27,21 +30,26 @@ export type EventTimes = RepeatingItem & Span;
 
 const microsPerDay = 24 * microsPerHour;
 
+/** Of one event, as events of their own: nearly three years. */
+export const mostSingleDays = 1000;
+
 /** Reads the times of a file with the zones that it defines. */
 export class FileClocks {
   /** Of zones that nobody else knows; for the others the published rules hold. */
-  private readonly definitions: ReadonlyMap<string, string>;
+  private readonly definitions = new Map<string, string>();
   /** By their TZIDs. Large files name a few zones again and again. */
   private readonly zones: Map<string, string | null>;
 
   constructor(definitions: readonly string[]) {
-    this.zones = new Map(vtimezoneFallbackZones(definitions));
-    this.definitions = new Map(
-      definitions.flatMap(definition => {
-        const zone = normalizeTimeZoneId(unescapeIcsText(readIcsProperty(definition, 'TZID') ?? ''));
-        return zone && !resolveTimeZone(zone) ? [[zone, definition]] : [];
-      }),
-    );
+    const fallbacks = vtimezoneFallbackZones(definitions);
+    this.zones = new Map(fallbacks);
+    for (const text of definitions) {
+      const tzid = unescapeIcsText(readIcsProperty(text, 'TZID') ?? '');
+      const { zone, definition } = storedZoneOf(tzid, text);
+      if (!zone || !definition || fallbacks.has(tzid)) continue;
+      this.zones.set(tzid, zone);
+      this.definitions.set(zone, definition);
+    }
   }
 
   /** Null for an event without a readable start. */
@@ -66,7 +74,14 @@ export class FileClocks {
       specialData: null,
     };
     // A spread would take as long as all the rest of a large file.
-    return Object.assign(times, this.endOf(event, times) ?? { end: endAfter(times, event.text('DURATION')) });
+    const ended = Object.assign(
+      times,
+      this.endOf(event, times) ?? { end: endAfter(times, event.text('DURATION')) },
+    );
+    const endsEarlier = !ended.allDay && (itemDuration(ended) ?? 0) < 0;
+    return endsEarlier
+      ? { ...ended, end: start, endTimezone: startTimezone, endTimezoneDefinition: startTimezoneDefinition }
+      : ended;
   }
 
   /**
@@ -82,10 +97,10 @@ export class FileClocks {
     return read && exclusionDateFor(series, read.kind === 'utc' ? read.add(microsPerDay / 2) : read);
   }
 
-  /** The last day on which a series can begin before its UNTIL. */
-  lastDayOf(series: EventTimes, until: string): DateTime | null {
+  /** The last moment at which a series can begin by its UNTIL. */
+  lastStartOf(series: EventTimes, until: string): DateTime | null {
     const moment = this.momentIn(series, { dt: until, tzid: null });
-    return moment?.date.addDays(moment.timeOfDay < series.start.timeOfDay ? -1 : 0) ?? null;
+    return moment && (until.includes('T') ? moment : untilEndOfDay(moment.date));
   }
 
   /** The days that a file adds to a series one by one. */
@@ -122,13 +137,17 @@ export class FileClocks {
 
   /** With the zone in place of its TZID. */
   private zoned({ dt, tzid }: IcsDateValue): IcsDateValue {
-    if (tzid === null) return { dt, tzid };
+    return { dt, tzid: tzid === null ? null : this.zoneOf(tzid) };
+  }
+
+  /** As it is stored. */
+  zoneOf(tzid: string): string | null {
     let zone = this.zones.get(tzid);
     if (zone === undefined) {
       zone = normalizeTimeZoneId(tzid);
       this.zones.set(tzid, zone);
     }
-    return { dt, tzid: zone };
+    return zone;
   }
 }
 

@@ -7,7 +7,7 @@ import {
 
 /** A large file has ten times as many lines, which need not be kept. */
 const readLine =
-  /^(?:UID|SUMMARY|DESCRIPTION|LOCATION|STATUS|DTSTART|DTEND|DURATION|RECURRENCE-ID|RRULE|RDATE|EXDATE)[;:]/i;
+  /^(?:UID|SUMMARY|DESCRIPTION|LOCATION|STATUS|DTSTART|DTEND|DURATION|RECURRENCE-ID|RRULE|EXRULE|RDATE|EXDATE)[;:]/i;
 
 /** A VEVENT as its lines have it. */
 export class IcsEvent {
@@ -18,12 +18,17 @@ export class IcsEvent {
   readonly uid: string;
   /** Of a changed or cancelled day: that day of the series. */
   readonly recurrenceId: IcsDateValue | null;
+  /** Whether the change holds for all later days as well. */
+  readonly isForFuture: boolean;
 
   constructor({ lines, parts }: IcsComponent) {
     this.lines = lines.filter(line => readLine.test(line));
     this.alarms = parts.filter(({ name }) => name === 'VALARM').map(alarm => alarm.lines);
     this.uid = this.text('UID');
     this.recurrenceId = this.date('RECURRENCE-ID');
+    this.isForFuture =
+      this.recurrenceId !== null &&
+      this.lines.some(line => /^RECURRENCE-ID;[^:]*RANGE="?THISANDFUTURE/i.test(line));
   }
 
   get isCancelled(): boolean {
@@ -34,6 +39,14 @@ export class IcsEvent {
   text(name: string): string {
     const line = this.lines.find(line => isNamed(line, name));
     return line === undefined ? '' : valueAfterParameters(line);
+  }
+
+  /** Those of all lines of that name that say something. */
+  texts(name: string): readonly string[] {
+    return this.lines
+      .filter(line => isNamed(line, name))
+      .map(valueAfterParameters)
+      .filter(text => text !== '');
   }
 
   date(name: string): IcsDateValue | null {

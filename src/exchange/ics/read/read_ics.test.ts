@@ -3,8 +3,12 @@ import { setDeviceTimeZone } from '../../../base/time/device_zone.ts';
 import { utcRules } from '../../../base/time/zone_rules.ts';
 import { findZone } from '../../../calendar_core/time/zone_database.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { occurrencesOf } from '../../../events/range/occurrences.ts';
+import { seriesContext } from '../../../events/series/fixtures/series.ts';
 import { parseIcsText } from './read_ics.ts';
 import { parseIcsBytesInBackground } from './read_in_background.ts';
+
+const { expander } = seriesContext;
 
 /** Each group of lines is an event called x. */
 function fileOf(...events: readonly (readonly string[])[]): string {
@@ -29,7 +33,13 @@ test.each([
     'DTEND:20240105T090000Z',
     '09:00 Europe/Berlin, 10:00 Europe/Berlin',
   ],
-  ['DTSTART:20240105T090000', 'DTEND:20240105T100000Z', '09:00 null, 10:00 UTC'],
+  ['DTSTART:20240105T090000', 'DTEND:20240105T235900Z', '09:00 null, 23:59 UTC'],
+  [
+    'DTSTART;TZID=GMT+08:00:20240105T090000',
+    'DTEND;TZID=GMT+08:00:20240105T100000',
+    '09:00 UTC+08:00, 10:00 UTC+08:00',
+  ],
+  ['DTSTART;TZID=Asia/Tokyo:20240105T090000', 'DTEND:20231230T100000Z', '09:00 Asia/Tokyo, 09:00 Asia/Tokyo'],
   ['DTSTART;TZID="UTC+8":20240105T090000', 'DURATION:PT1H30M', '09:00 UTC+08:00, 10:30 UTC+08:00'],
   ['DTSTART:20240105T090000', 'DTEND:later', '09:00 null, 09:00 null'],
 ])('%s with %s', (start, end, times) => {
@@ -102,12 +112,49 @@ test('a day that the file names once more is there once, and with its own end', 
 
 test.each([
   ['FREQ=HOURLY;INTERVAL=8', { frequency: 'daily', interval: 1, until: null }],
-  ['FREQ=MINUTELY;INTERVAL=2880;COUNT=3', { interval: 2, until: { day: 5 } }],
+  ['FREQ=MINUTELY;INTERVAL=2880;COUNT=3', { interval: 2, count: 3 }],
+  ['FREQ=HOURLY;INTERVAL=8;COUNT=4;BYDAY=MO,TU', { frequency: 'weekly', byWeekdays: ['mo', 'tu'], count: 2 }],
+  ['FREQ=DAILY;BYHOUR=9,10,11,12,13', { frequency: 'daily' }],
   ['FREQ=SOMETIMES', null],
 ])('%s', (rule, recurrence) => {
   const { events, singleDayRules } = parseIcsText(fileOf(['DTSTART:20240101T090000', `RRULE:${rule}`]));
   expect([events.length, singleDayRules]).toEqual([1, recurrence ? 0 : 1]);
   if (recurrence) expect(events[0]?.recurrence).toMatchObject(recurrence);
+});
+
+test.each<readonly [string, events: readonly (readonly string[])[], days: string]>([
+  [
+    'twice a day',
+    [['DTSTART:20270104T080000', 'RRULE:FREQ=DAILY;BYHOUR=8,20;COUNT=4', 'EXDATE:20270105T080000']],
+    '04 08:00, 04 20:00, 05 20:00',
+  ],
+  [
+    'days that a rule takes out',
+    [['DTSTART:20270104T080000', 'RRULE:FREQ=DAILY;COUNT=5', 'EXRULE:FREQ=DAILY;INTERVAL=2;COUNT=2']],
+    '05 08:00, 07 08:00, 08 08:00',
+  ],
+  [
+    'a second rule',
+    [['DTSTART:20270104T080000', 'RRULE:FREQ=DAILY;COUNT=2', 'RRULE:FREQ=WEEKLY;COUNT=2;BYDAY=MO,FR']],
+    '04 08:00, 05 08:00, 08 08:00',
+  ],
+  [
+    'a day that all later ones follow',
+    [
+      ['UID:a', 'DTSTART:20270104T080000', 'RRULE:FREQ=DAILY;COUNT=6', 'EXDATE:20270108T080000'],
+      ['UID:a', 'RECURRENCE-ID;RANGE=THISANDFUTURE:20270106T080000', 'DTSTART:20270107T090000'],
+    ],
+    '04 08:00, 05 08:00, 07 09:00, 08 09:00, 10 09:00',
+  ],
+])('what the app has no rule for comes as single days: %s', (_, events, days) => {
+  const read = parseIcsText(fileOf(...events));
+  const shown = read.events.flatMap(event =>
+    occurrencesOf(event, { first: 0, last: 30_000 }, expander).map(({ start }) =>
+      start?.toIso().slice(8, 16),
+    ),
+  );
+  expect(shown.join(', ').replaceAll('T', ' ')).toBe(days);
+  expect(read.singleDayRules).toBe(1);
 });
 
 test('texts come letter by letter, and alarms as reminders', () => {

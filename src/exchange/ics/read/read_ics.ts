@@ -1,4 +1,5 @@
 import { SystemClock } from '../../../base/time/clock.ts';
+import type { DateTime } from '../../../base/time/date_time.ts';
 import { icsComponents, icsComponentText } from '../../../calendar_core/ics/components.ts';
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { EventReader, type ReadTarget } from './event_reader.ts';
@@ -45,8 +46,7 @@ export function* readIcs(text: string, target: ReadTarget): Generator<void, Read
     throw new IcsParseException();
   }
 
-  const { today } = new SystemClock();
-  const reader = new EventReader(new FileClocks(definitions), today.with({ year: today.year + 2 }), target);
+  const reader = new EventReader(new FileClocks(definitions), lastSingleDay(), target);
   for (const event of found) reader.addSeries(event);
   for (const event of found) {
     attempt(event, () => reader.takeOut(event));
@@ -59,6 +59,12 @@ export function* readIcs(text: string, target: ReadTarget): Generator<void, Read
     yield;
   }
   return { events, singleDayRules: reader.singleDayRules, isWhole: hasEnd(text) };
+}
+
+/** Until when rules are worked out that the app cannot hold. */
+export function lastSingleDay(): DateTime {
+  const { today } = new SystemClock();
+  return today.with({ year: today.year + 2 });
 }
 
 /** Some servers write more behind the calendar. */

@@ -37,8 +37,8 @@ export class IcsWriter {
 
   /**
    * All events in one file. Hand in the stored ones: a series leaves with its rule, and those of its days that were
-   * changed alone join it when they are among the events. What returns by the lunar calendar goes through
-   * `withLunarDays` first. Events without a start are left out. `name` is what other programs call the calendar.
+   * changed alone join it when they are among the events. They go through `withPlainRepeats` first, since other programs
+   * know fewer rules. Events without a start are left out. `name` is what other programs call the calendar.
    */
   writeCalendarOfEvents(events: readonly CalendarEvent[], { name = '' }: { name?: string } = {}): string {
     const calendarLines = [

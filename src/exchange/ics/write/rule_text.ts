@@ -1,9 +1,11 @@
 import { Month } from '../../../app_state/enumerations.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { compactDateKey } from '../../../calendar_core/days/calendar_dates.ts';
+import { writtenMonthDays } from '../../../calendar_core/ics/month_days.ts';
 import { formatIcsDateTime } from '../../../calendar_core/ics/values.ts';
+import { repeatsOwnDate } from '../../../calendar_core/recurrence/day_patterns.ts';
 import { untilEndOfDay } from '../../../calendar_core/recurrence/occurrence_times.ts';
-import type { MonthlyRule, RecurrenceRule } from '../../../calendar_core/recurrence/recurrence_rule.ts';
+import type { RecurrenceRule } from '../../../calendar_core/recurrence/recurrence_rule.ts';
 import type { ZonedSpan } from '../../../calendar_core/recurrence/repeating_item.ts';
 import { zonedWallTimeToUtc } from '../../../calendar_core/time/zone_conversion.ts';
 
@@ -12,54 +14,61 @@ type RepeatedSpan = Pick<ZonedSpan, 'start' | 'startTimezone' | 'startTimezoneDe
 
 /** The RRULE of an item. Other programs know no statutory days: for them a workday is one from Monday to Friday. */
 export function writeIcsRecurrenceRule(rule: RecurrenceRule, item: RepeatedSpan): string {
-  const { frequency, interval, until, count, ...days } = withoutDateFilter(rule);
-  return [
-    `RRULE:FREQ=${frequency.toUpperCase()}`,
-    ...(interval > 1 ? [`INTERVAL=${interval}`] : []),
-    ...dayParts({ frequency, ...days }, item.start),
-    ...(until ? [`UNTIL=${untilText(until, item)}`] : count ? [`COUNT=${count}`] : []),
-  ].join(';');
+  const { until, count } = rule;
+  const end = until ? [`UNTIL=${untilText(until, item)}`] : count ? [`COUNT=${count}`] : [];
+  return `RRULE:${[rhythmText(rule, item.start), ...end].join(';')}`;
 }
 
-function withoutDateFilter(rule: RecurrenceRule): RecurrenceRule {
-  const { frequency, dateFilter } = rule;
-  if (!dateFilter || frequency !== 'daily') return rule;
-  return rule.copyWith({
-    frequency: 'weekly',
-    interval: 1,
-    byWeekdays: dateFilter === 'legalWorkday' ? ['mo', 'tu', 'we', 'th', 'fr'] : ['sa', 'su'],
-  });
+/** The same without its end. Equal for rules with the same days. */
+export function rhythmText(rule: RecurrenceRule, start: DateTime | null): string {
+  return rhythmParts(rule.withoutDateFilter(), start).join(';');
 }
 
-type DayFields = Pick<RecurrenceRule, 'frequency' | 'byWeekdays' | 'weekStart' | 'monthlyType' | 'byMonths'>;
-
-function dayParts(
-  { frequency, byWeekdays, weekStart, monthlyType, byMonths }: DayFields,
-  start: DateTime | null,
-): readonly string[] {
+function rhythmParts(rule: RecurrenceRule, start: DateTime | null): readonly string[] {
+  const { frequency, interval, byWeekdays, weekStart } = rule;
+  const begin = (name: string) => [`FREQ=${name}`, ...(interval > 1 ? [`INTERVAL=${interval}`] : [])];
   switch (frequency) {
     case 'daily':
-      return [];
-    case 'weekly':
-      return byWeekdays?.length
+      return begin('DAILY');
+    case 'weekly': {
+      const days = byWeekdays?.length
         ? [`BYDAY=${byWeekdays.join().toUpperCase()}`, `WKST=${weekStart.toUpperCase()}`]
         : [];
+      return [...begin('WEEKLY'), ...days];
+    }
     case 'monthly':
-      return dayInMonth(monthlyType);
+      return [...begin('MONTHLY'), ...dayParts(rule, start)];
     case 'yearly': {
-      const months = byMonths?.map(month => Month.indexOf(month) + 1) ?? [];
+      // In common years it is 1 March.
+      const isLeapDay = start?.month === 2 && start.day === 29 && repeatsOwnDate(rule, start);
+      if (isLeapDay) return [...begin('YEARLY'), 'BYYEARDAY=60'];
+      const months = rule.byMonths?.map(month => Month.indexOf(month) + 1) ?? [];
+      const days = dayParts(rule, start);
       // Without its month a day would return in each of them.
-      if (months.length === 0 && monthlyType && start) months.push(start.month);
-      return [...(months.length > 0 ? [`BYMONTH=${months.join()}`] : []), ...dayInMonth(monthlyType)];
+      if (months.length === 0 && days.length > 0 && start) months.push(start.month);
+      // By years, a position would be counted through all months.
+      const isOfMonth = months.length > 1 && days.some(part => part.startsWith('BYSETPOS'));
+      return [
+        ...begin(isOfMonth ? 'MONTHLY' : 'YEARLY'),
+        ...(months.length > 0 ? [`BYMONTH=${months.join()}`] : []),
+        ...days,
+      ];
     }
   }
 }
 
-function dayInMonth(rule: MonthlyRule | null): readonly string[] {
-  if (!rule) return [];
-  return rule.type === 'MonthlyDay'
-    ? [`BYMONTHDAY=${rule.days.join()}`]
-    : [`BYDAY=${rule.weekNumber}${rule.weekday.toUpperCase()}`];
+function dayParts(rule: RecurrenceRule, start: DateTime | null): readonly string[] {
+  const { monthlyType } = rule;
+  if (monthlyType?.type === 'MonthlyWeekday') {
+    return [`BYDAY=${monthlyType.weekNumber}${monthlyType.weekday.toUpperCase()}`];
+  }
+  const written = start && writtenMonthDays(rule, start);
+  if (!written) return [];
+  const { monthDays, positions } = written;
+  return [
+    `BYMONTHDAY=${monthDays.join()}`,
+    ...(positions.length > 0 ? [`BYSETPOS=${positions.join()}`] : []),
+  ];
 }
 
 function untilText(

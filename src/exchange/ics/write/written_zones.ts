@@ -1,5 +1,4 @@
-import { resolveTimeZone } from '../../../calendar_core/time/resolve_time_zone.ts';
-import { normalizeTimeZoneId } from '../../../calendar_core/time/zone_names.ts';
+import { resolveTimeZone, storedZoneOf } from '../../../calendar_core/time/resolve_time_zone.ts';
 import { vtimezoneFor } from './vtimezone.ts';
 
 /** The zones that the events of one file name, each defined once. */
@@ -13,9 +12,10 @@ export class WrittenZones {
 
   /** What the file calls a zone; empty for none. The definition is that of a zone which only a calendar file knows. */
   nameOf(zoneText: string | null, definition: string | null): string {
-    const zone = (normalizeTimeZoneId(zoneText) ?? '').replace(/\p{Cc}/gu, '');
+    const stored = storedZoneOf(zoneText, definition);
+    const zone = (stored.zone ?? '').replace(/\p{Cc}/gu, '');
     if (zone === '' || zone === 'UTC') return zone;
-    if (resolveTimeZone(zone)) {
+    if (!stored.definition && resolveTimeZone(zone)) {
       if (!this.definitions.has(zone)) this.definitions.set(zone, vtimezoneFor(zone, null) ?? '');
       return zone;
     }

@@ -1,0 +1,57 @@
+import { DateTime } from '../../../base/time/date_time.ts';
+import { isHeldByRrule } from '../../../calendar_core/ics/month_days.ts';
+import type { RecurrenceExpander } from '../../../calendar_core/recurrence/recurrence_expander.ts';
+import { returnsOnLunarDay } from '../../../calendar_core/recurrence/rule_pattern.ts';
+import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
+import { occurrencesOf } from '../../../events/range/occurrences.ts';
+import { exDatesWith } from '../../../events/series/exclusion_dates.ts';
+import { asOrdinaryDay } from '../../../events/special_days/as_ordinary_day.ts';
+import type { DaySpan } from '../../../storage/day_changes.ts';
+
+/** A series leaves whole, so that holidays after the chosen days count as well. They are known for a year at most. */
+const holidayDays = 366;
+
+/**
+ * Events whose repeats other programs show on the same days. What they know no rule for, such as the lunar calendar, comes
+ * as single events on these days; workdays and days off that a series skips are left out one by one.
+ */
+export function withPlainRepeats(
+  events: readonly CalendarEvent[],
+  days: DaySpan,
+  expander: RecurrenceExpander,
+): readonly CalendarEvent[] {
+  return events.flatMap(event => {
+    const { start, recurrence: rule, specialData } = event;
+    if (!start || !rule) return event;
+    if (returnsOnLunarDay(rule, specialData) || !isHeldByRrule(rule, start)) {
+      return singleDaysOf(event, days, expander);
+    }
+    return rule.skipHolidays || rule.skipAdjustedWorkdays
+      ? withoutSkippedDays(event, start, days.last + holidayDays, expander)
+      : event;
+  });
+}
+
+function withoutSkippedDays(
+  series: CalendarEvent,
+  start: DateTime,
+  lastDay: number,
+  expander: RecurrenceExpander,
+): CalendarEvent {
+  const last = DateTime.ofEpochDay(lastDay);
+  const named = [start, ...expander.expandOccurrences(series, start, last, { ignoreSkipRules: true })];
+  const skipped = named.filter(day => !expander.isValidOccurrenceDate(series, day));
+  return series.copyWith({ exDates: exDatesWith(series, ...skipped) });
+}
+
+/** The occurrences of a series as events without one, each with the title that is shown. Some may lie just outside. */
+export function singleDaysOf(
+  series: CalendarEvent,
+  days: DaySpan,
+  expander: RecurrenceExpander,
+): readonly CalendarEvent[] {
+  return occurrencesOf(series, days, expander).map(occurrence => {
+    const day = series.copyWith({ ...occurrence, exDates: null, icsUid: '' });
+    return asOrdinaryDay(day, day);
+  });
+}
