@@ -94,7 +94,9 @@ class SyncTrial implements AsyncDisposable {
     let faults: readonly string[] = [];
     do {
       for (const device of this.devices.values()) {
-        if (!device.users.currentUser) await device.signIn(...anna);
+        // A service that was put back may not know the latest sessions.
+        const { currentUser, isSessionExpired } = device.users;
+        if (!currentUser || isSessionExpired) await device.signIn(...anna);
         await device.catchUp();
       }
       faults = this.faults();
@@ -241,7 +243,8 @@ class SyncTrial implements AsyncDisposable {
     return [
       ...(new Set(shown).size > 1 ? [`They differ:\n${shown.join('\n\n')}`] : []),
       ...(remoteIds.size < todos.size ? ['Something is doubled'] : []),
-      ...(isPutBack && this.extra?.createsParts ? [] : lost.map(id => `${id} is lost`)),
+      // Whoever has signed out has nothing left to give back.
+      ...(isPutBack && (this.signsOut || this.extra?.createsParts) ? [] : lost.map(id => `${id} is lost`)),
       ...(isPutBack ? [] : changed),
       ...unsent,
     ];
