@@ -62,7 +62,7 @@ const monthLayout = (settings: AppSettings) =>
   layOutMonth({ width: 700, height: 600 }, month(settings), settings, new PlainTextMeasure());
 const badge = (services: Services, day: number) =>
   services.get(dayLabelsKey).forDate(DateTime.wall(2027, 1, day)).badge;
-const eventForm = (services: Services) => new EventFormState(services, { start: tomorrow });
+const eventForm = (services: Services) => new EventFormState(services, { start: tomorrow, allDay: false });
 const todoForm = (services: Services) => new TodoFormState(services, {});
 const todoRow = (services: Services) =>
   new TodoRowState({ services, todo: new TodoItem({}), unfolded: new Map(), timeOnlyToday: false });
