@@ -62,7 +62,12 @@ const monthLayout = (settings: AppSettings) =>
   layOutMonth({ width: 700, height: 600 }, month(settings), settings, new PlainTextMeasure());
 const badge = (services: Services, day: number) =>
   services.get(dayLabelsKey).forDate(DateTime.wall(2027, 1, day)).badge;
-const eventForm = (services: Services) => new EventFormState(services, { start: tomorrow, allDay: false });
+/** Of an event that begins at an hour. */
+const eventForm = (services: Services) => {
+  const form = new EventFormState(services, { start: tomorrow });
+  if (form.section.dates.allDay) form.section.setAllDay(false);
+  return form;
+};
 const todoForm = (services: Services) => new TodoFormState(services, {});
 const todoRow = (services: Services) =>
   new TodoRowState({ services, todo: new TodoItem({}), unfolded: new Map(), timeOnlyToday: false });
