@@ -62,19 +62,19 @@ export class OpenWindows {
     return this.owner?.window === window;
   }
 
-  enter(window: OpenWindow, wasOwner: boolean, folder = this.folder): Promise<WindowRole> {
-    return this.roleChanges.run(async () => {
-      if (this.isEnded || folder !== this.folder) {
-        // What it knows, and would save, belongs to another folder.
-        inform(window.calls.startAnew());
-        throw new Error('Another data folder is shown');
-      }
+  async enter(window: OpenWindow, wasOwner: boolean, folder = this.folder): Promise<WindowRole> {
+    const role = await this.roleChanges.run(async () => {
+      if (this.isEnded || folder !== this.folder) return null;
       this.windows.set(window.id, window);
       // Another window may have changed the data since. This one starts anew when it hears that its role is gone.
       const isOutdated = wasOwner && window.id !== this.lastOwnerId;
       if (!this.owner && !isOutdated) await this.offerTo(window);
       return this.isOwner(window) ? 'owner' : 'guest';
     });
+    if (role) return role;
+    // What it knows, and would save, belongs to another folder. Its next page asks again.
+    inform(window.calls.startAnew());
+    return new Promise(() => {});
   }
 
   leave(window: OpenWindow): Promise<void> {
