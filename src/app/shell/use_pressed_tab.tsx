@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { HomePageState } from './home_page.ts';
 
 /**
@@ -7,15 +7,20 @@ import type { HomePageState } from './home_page.ts';
  */
 export function usePressedTab(home: HomePageState): readonly [markedId: string, press: (id: string) => void] {
   const [pressedId, setPressedId] = useState<string | null>(null);
+  const lastPressedId = useRef<string | null>(null);
   const press = (id: string) => {
-    if (id === home.currentTabId) {
+    if (lastPressedId.current === null && id === home.currentTabId) {
       home.selectTab(id);
       return;
     }
+    lastPressedId.current = id;
     setPressedId(id);
     const show = () => {
+      // Whoever has pressed another one meanwhile wants that one alone.
+      if (lastPressedId.current !== id) return;
+      lastPressedId.current = null;
       setPressedId(null);
-      home.selectTab(id);
+      if (id !== home.currentTabId) home.selectTab(id);
     };
     // Right after the next frame.
     requestAnimationFrame(() => setTimeout(show));
