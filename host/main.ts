@@ -53,7 +53,7 @@ async function closed(isForGood: boolean): Promise<void> {
   await app?.stop();
   if (goesOn) {
     const options = [fileURLToPath(import.meta.url), ...values, '--background'];
-    spawn(process.execPath, options, { detached: true, stdio: 'ignore' }).unref();
+    spawn(process.execPath, options, { detached: true, stdio: 'ignore', windowsHide: true }).unref();
   }
   process.exit();
 }

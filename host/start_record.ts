@@ -1,11 +1,11 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { WindowMemory } from '../device/windows/serve_window.ts';
 import { decodeJsonObject, type JsonObject } from '../src/base/text/json_object.ts';
 import { SqlError, type SqlErrorKind } from '../src/platform/sqlite.ts';
 import type { WindowSize } from './browser.ts';
-import { privateFile, saveErrorOf, unfinishedEnding } from './device/disk.ts';
+import { privateFile, renamePatientlyNow, saveErrorOf, unfinishedEnding } from './device/disk.ts';
 import type { HeldFile } from './device/held_file.ts';
 import { readServiceAddress, type ServiceAddress } from './service_address.ts';
 
@@ -86,7 +86,7 @@ export class StartRecord implements WindowMemory {
       const unfinished = this.path + unfinishedEnding;
       // The address holds the key to the running app.
       writeFileSync(unfinished, JSON.stringify(this.values), { mode: privateFile, flush: true });
-      renameSync(unfinished, this.path);
+      renamePatientlyNow(unfinished, this.path);
       this.problem = null;
     } catch (error) {
       if (!this.problem) console.error('[StartRecord]', String(error));

@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join, relative } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 
@@ -56,12 +57,29 @@ async function buildInto(folder, environment) {
       runVite('vite.host.config.ts', join(unfinished, 'service'), environment, assistant),
       runVite('vite.host.config.ts', join(unfinished, 'pictures'), environment, pictures),
     ]);
-    if (!existsSync(folder)) renameSync(unfinished, folder);
+    await renamePatiently(unfinished, folder);
   } finally {
     rmSync(unfinished, { recursive: true, force: true });
   }
   removeOldBuilds();
   return folder;
+}
+
+/**
+ * On Windows a virus scanner may hold what was just written. Somebody else may have built the same meanwhile.
+ *
+ * @param {string} from
+ * @param {string} to
+ */
+async function renamePatiently(from, to) {
+  for (let wait = 100; !existsSync(to); wait *= 2) {
+    try {
+      renameSync(from, to);
+    } catch (error) {
+      if (process.platform !== 'win32' || wait > 10_000) throw error;
+      await pause(wait);
+    }
+  }
 }
 
 /**

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -15,13 +15,38 @@ export function prepare() {
       `Corvel日历需要 Node.js 20.19 或更新的版本，现在是 ${process.versions.node}。 (It needs Node.js 20.19 or newer.)`,
     );
   }
-  if (arePackagesInstalled()) return;
-  console.log('正在安装组件，可能需要几分钟…… (Installing packages, which may take some minutes.)');
-  // npm would take half an install for a whole one: it begins anew, and the note stands again when this one is whole.
-  rmSync(existsSync(note) ? note : packages, { recursive: true, force: true });
-  const { status } = spawnSync('npm install', { cwd: root, shell: true, stdio: 'inherit' });
+  if (!arePackagesInstalled()) {
+    console.log('正在安装组件，可能需要几分钟…… (Installing packages, which may take some minutes.)');
+    // npm would take half an install for a whole one: it begins anew, and the note stands again when this one is whole.
+    rmSync(existsSync(note) ? note : packages, { recursive: true, force: true });
+    runNpm('install');
+  }
+  if (doesSqliteLoad()) return;
+  console.log('正在为这个 Node.js 重新安装数据库组件…… (SQLite is installed again for this Node.js.)');
+  runNpm('rebuild better-sqlite3');
+  if (!doesSqliteLoad()) stop('数据库组件不能用于这个 Node.js。 (SQLite does not run in this Node.js.)');
+}
+
+/** @param {string} command */
+function runNpm(command) {
+  const { status } = spawnSync(`npm ${command}`, { cwd: root, shell: true, stdio: 'inherit' });
   if (status !== 0)
     stop('组件没有装好，原因见上。 (The packages could not be installed; npm says why above.)');
+}
+
+/** It is built for one version of Node.js, and npm takes it for installed all the same when that is replaced. */
+function doesSqliteLoad() {
+  const { platform, arch, versions } = process;
+  const runtime = `${platform} ${arch} ${versions.modules}`;
+  // A new build removes what stands beside it.
+  const proof = `${packages}/better-sqlite3/build/runs_on`;
+  if (existsSync(proof) && readFileSync(proof, 'utf8') === runtime) return true;
+  // This process could not load it any more once it has failed.
+  const trial = "new (require('better-sqlite3'))(':memory:')";
+  if (spawnSync(process.execPath, ['--eval', trial], { cwd: root, windowsHide: true }).status !== 0)
+    return false;
+  writeFileSync(proof, runtime);
+  return true;
 }
 
 /** Compares the note with the lock file; packages for other systems are missing there. */

@@ -1,4 +1,4 @@
-import { chmodSync, closeSync, constants, openSync } from 'node:fs';
+import { chmodSync, closeSync, constants, openSync, renameSync } from 'node:fs';
 import { copyFile, open, readFile, rename, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -112,6 +112,19 @@ async function renamePatiently(from: string, to: string): Promise<void> {
     } catch (error) {
       if (process.platform !== 'win32' || wait > 1_000) throw error;
       await pause(wait);
+    }
+  }
+}
+
+/** For the few files that are written at once, since the process may be ending. */
+export function renamePatientlyNow(from: string, to: string): void {
+  for (let wait = 10; ; wait *= 2) {
+    try {
+      renameSync(from, to);
+      return;
+    } catch (error) {
+      if (process.platform !== 'win32' || wait > 500) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, wait);
     }
   }
 }

@@ -61,6 +61,7 @@ export class DesktopNotices {
     const { command, values, plainValues, environment } = program;
     const child = spawn(command, values, {
       stdio: ['ignore', 'pipe', 'ignore'],
+      windowsHide: true,
       env: { ...process.env, ...environment },
     });
     this.shown.set(reminder.id, child);

@@ -37,7 +37,11 @@ export class DesktopSounds {
   private start(file: string, programs = playersFor(file)): void {
     const [[command, ...values] = [], ...others] = programs;
     if (command === undefined) return;
-    const player = spawn(command, values, { stdio: 'ignore', env: { ...process.env, SOUND_FILE: file } });
+    const player = spawn(command, values, {
+      stdio: 'ignore',
+      windowsHide: true,
+      env: { ...process.env, SOUND_FILE: file },
+    });
     this.player = player;
     player.on('error', error => console.error('[DesktopSounds]', error.message));
     player.on('close', code => {

@@ -24,7 +24,7 @@ test.skipIf(!hasGio)('a desktop starts the app with its folder, whatever that is
   const script = join(home, 'start.mjs');
   const note = "fs.writeFileSync(process.argv[1] + '.started', JSON.stringify(process.argv.slice(2)))";
   await writeFile(script, `import fs from 'node:fs';\n${note}`);
-  const start = new LogInStart(awkward, script, entryOn('linux', 'calendar', home));
+  const start = new LogInStart(awkward, script, entryOn('linux', 'calendar', { home }));
   await start.switch(true);
   execFileSync('gio', ['launch', join(home, '.config/autostart/calendar.desktop')]);
   const started = await vi.waitFor(() => readFile(`${script}.started`, 'utf8').then(JSON.parse), 30_000);
@@ -35,7 +35,7 @@ test('the entry follows the app to another place, and the user may end it in the
   const home = await newFolder();
   vi.stubEnv('XDG_CONFIG_HOME', join(home, 'settings'));
   const startIn = (folder: string) =>
-    new LogInStart('data', `${folder}/start.mjs`, entryOn('linux', 'x', home));
+    new LogInStart('data', `${folder}/start.mjs`, entryOn('linux', 'x', { home }));
   expect(await startIn('old').look()).toBe(false);
   await startIn('old').switch(true);
   expect(await startIn('new').look()).toBe(true);
@@ -53,10 +53,30 @@ test('the entry follows the app to another place, and the user may end it in the
 
 test('on a Mac each value stands as it is', async () => {
   const home = await newFolder();
-  await new LogInStart(awkward, 'start.mjs', entryOn('darwin', 'calendar', home)).switch(true);
+  await new LogInStart(awkward, 'start.mjs', entryOn('darwin', 'calendar', { home })).switch(true);
   const file = await readFile(join(home, 'Library/LaunchAgents/calendar.plist'), 'utf8');
   const texts = JSON.stringify(parseDocument(file, { xmlMode: true }), (key, value) =>
     ['parent', 'prev', 'next'].includes(key) ? undefined : value,
   );
   expect(texts).toContain(JSON.stringify(awkward));
+});
+
+test('Windows gets a command that is short enough, however long the paths are', async () => {
+  const [dataFolder, programs] = [await newFolder(), await newFolder()];
+  const start = join(programs, 'start.mjs');
+  await writeFile(
+    start,
+    "import fs from 'node:fs';\nfs.writeFileSync('started', process.argv.slice(2).join());\n",
+  );
+  const entry = entryOn('win32', 'calendar', { dataFolder });
+  const commandOf = (...values: string[]) => entry.commandOf([process.execPath, start, ...values]);
+  expect(commandOf('--background')).toContain('"--background"');
+
+  const command = commandOf('--data', 'x'.repeat(250));
+  expect(command.length).toBeLessThan(260);
+  // There is no registry here.
+  await entry.write(command).catch(() => {});
+  const [, script = ''] = /"([^"]+mjs)"$/.exec(command) ?? [];
+  execFileSync(process.execPath, [script], { cwd: programs });
+  expect(await readFile(join(programs, 'started'), 'utf8')).toBe(`--data,${'x'.repeat(250)}`);
 });

@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto';
 import { mkdir, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
 import { readFileIfAny, replaceFile } from '../device/disk.ts';
 import { appName } from './tray_icon.ts';
@@ -24,7 +25,7 @@ export class LogInStart {
   constructor(
     dataFolder: string,
     script: string,
-    private readonly entry = entryOn(process.platform, nameFor(dataFolder)),
+    private readonly entry = entryOn(process.platform, nameFor(dataFolder), { dataFolder }),
   ) {
     this.command = entry.commandOf([process.execPath, script, '--background', '--data', dataFolder]);
   }
@@ -49,8 +50,12 @@ function nameFor(dataFolder: string): string {
   return `corvel-calendar-${createHash('sha256').update(dataFolder).digest('hex').slice(0, 8)}`;
 }
 
-export function entryOn(system: NodeJS.Platform, name: string, home = homedir()): LogInEntry {
-  if (system === 'win32') return runEntry(name);
+export function entryOn(
+  system: NodeJS.Platform,
+  name: string,
+  { home = homedir(), dataFolder = '' }: { readonly home?: string; readonly dataFolder?: string } = {},
+): LogInEntry {
+  if (system === 'win32') return runEntry(name, dataFolder);
   if (system === 'darwin') {
     return fileEntry(
       join(home, 'Library', 'LaunchAgents', `${name}.plist`),
@@ -97,7 +102,11 @@ function fileEntry(
   };
 }
 
-function runEntry(name: string): LogInEntry {
+/** What is longer, Windows does not start. */
+const longestCommand = 260;
+
+function runEntry(name: string, dataFolder: string): LogInEntry {
+  let opener: { readonly path: string; readonly script: string } | null = null;
   const key = "'HKCU:\\Software\\Microsoft\\Windows\\CurrentVersion\\Run' -Name $env:ENTRY_NAME";
   const run = async (script: string, command = '') => {
     const env = { ...process.env, ENTRY_NAME: name, ENTRY_COMMAND: command };
@@ -105,12 +114,32 @@ function runEntry(name: string): LogInEntry {
     return (await promisify(execFile)('powershell', values, { env, windowsHide: true })).stdout.trim();
   };
   return {
-    // Paths hold no quotes there. Without the first program there would be a window of the console.
-    commandOf: values => ['conhost --headless', ...values.map(value => `"${value}"`)].join(' '),
-    write: async command => void (await run(`Set-ItemProperty ${key} -Value $env:ENTRY_COMMAND`, command)),
+    commandOf(values) {
+      const command = hiddenCommand(values);
+      if (command.length < longestCommand) return command;
+      const [program = '', start = '', ...others] = values;
+      const lines = [
+        `process.argv.push(...${JSON.stringify(others)});`,
+        `await import(${JSON.stringify(pathToFileURL(start).href)});`,
+      ];
+      const script = `${lines.join('\n')}\n`;
+      // By its name the entry tells whether it still is what is to be started.
+      const hash = createHash('sha256').update(script).digest('hex').slice(0, 8);
+      opener = { path: join(dataFolder, `start_${hash}.mjs`), script };
+      return hiddenCommand([program, opener.path]);
+    },
+    async write(command) {
+      if (opener) await replaceFile(opener.path, opener.script);
+      await run(`Set-ItemProperty ${key} -Value $env:ENTRY_COMMAND`, command);
+    },
     read: async () => (await run(`(Get-ItemProperty ${key} -ErrorAction Ignore).$env:ENTRY_NAME`)) || null,
     remove: async () => void (await run(`Remove-ItemProperty ${key} -ErrorAction Ignore`)),
   };
+}
+
+/** Paths hold no quotes on Windows. Without the first program there would be a window of the console. */
+function hiddenCommand(values: readonly string[]): string {
+  return ['conhost --headless', ...values.map(value => `"${value}"`)].join(' ');
 }
 
 function escapedXml(text: string): string {

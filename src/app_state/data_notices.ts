@@ -10,6 +10,8 @@ export interface DataNotices {
   tell(thing: string, sentence: string): void;
   /** From these it knows how the user calls what they keep. */
   addStores(stores: readonly NamedStore[]): void;
+  /** A later version of the app has been here, and this one cannot read all that it has left. */
+  tellOfNewerData(): void;
   /** Parts of the start, by their labels. */
   tellOfFailedStart(labels: readonly string[]): void;
 }

@@ -1,6 +1,7 @@
 import cityLines from '../../../assets/cities.tsv?raw';
 import zoneNames from '../../../assets/zone_names.txt?raw';
 import type { JsonObject } from '../../../src/base/text/json_object.ts';
+import { textLines } from '../../../src/base/text/text_lines.ts';
 import { DateTime } from '../../../src/base/time/date_time.ts';
 import { dayText } from '../../../src/calendar_core/days/date_texts.ts';
 import { readCities } from '../../../src/weather/cities/city_list.ts';
@@ -15,7 +16,7 @@ const placesAbroad =
   '旧金山 华盛顿 西雅图 波士顿 大阪 京都 札幌 冲绳 济州岛 普吉岛 清迈 巴厘岛 米兰 慕尼黑 巴塞罗那 日本 韩国 泰国 越南 美国 英国 法国 德国 意大利 澳大利亚';
 const places = new Set([
   ...readCities(cityLines).flatMap(({ cityZh, leaderZh, provinceZh }) => [cityZh, leaderZh, provinceZh]),
-  ...zoneNames.split('\n').map(line => line.split(' ')[1] ?? ''),
+  ...textLines(zoneNames).map(line => line.split(' ')[1] ?? ''),
   ...placesAbroad.split(' '),
 ]);
 const longestPlace = 8;

@@ -126,6 +126,7 @@ export async function _appInit(
   }
   console.info(`[_appInit] 数据加载总耗时: ${device.clock.instant - begun}ms`);
 
+  if (start.hasNewerData) services.get(dataNoticesKey).tellOfNewerData();
   return start.failed;
 }
 

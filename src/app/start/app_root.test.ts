@@ -66,9 +66,21 @@ test('a step that fails opens the app with a word', async () => {
 test('what could not be opened is named', async () => {
   await using device = await createTestDevice();
   await device.preferences.write({ policiesAccepted: true });
+  const open = device.databases.open.bind(device.databases);
+  vi.spyOn(device.databases, 'open').mockImplementation((name, schema) =>
+    name === 'todos.db' ? Promise.reject(new Error('locked')) : open(name, schema),
+  );
+  const { message } = openApp(device);
+  await vi.waitFor(() => expect(message()).toBe('待办没有打开，其他功能可以照常使用'), 10_000);
+});
+
+test('data of a later version ask for that version', async () => {
+  await using device = await createTestDevice();
+  await device.preferences.write({ policiesAccepted: true });
   await device.databases.open('todos.db', { version: 99, async upgrade() {} });
   const { message } = openApp(await device.reopen());
-  await vi.waitFor(() => expect(message()).toBe('待办没有打开，其他功能可以照常使用'), 10_000);
+  const hint = '这些数据由更新的版本保存过，请先更新Corvel日历。数据没有改动';
+  await vi.waitFor(() => expect(message()).toBe(hint), 10_000);
 });
 
 test('declining ends the app', async () => {

@@ -54,7 +54,13 @@ export class DataNoticeToasts implements DataNotices {
     this.show();
   }
 
+  tellOfNewerData(): void {
+    this.tell('newer', '这些数据由更新的版本保存过，请先更新Corvel日历。数据没有改动');
+  }
+
   tellOfFailedStart(labels: readonly string[]): void {
+    // That has said why.
+    if (this.sentences.has('newer')) return;
     const failed = this.stores.filter(({ label }) => labels.includes(label));
     const names = failed.map(({ contents }) => Object.values(contents)[0]).join('、');
     this.tell('start', `${names || '有些内容'}没有打开，其他功能可以照常使用`);

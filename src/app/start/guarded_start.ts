@@ -1,10 +1,13 @@
 import type { StartTask } from '../../app_state/folder_start.ts';
 import type { Clock } from '../../base/time/clock.ts';
+import { SqlError } from '../../platform/sqlite.ts';
 
 /** Runs the steps of the start so that one that fails costs only itself. */
 export class GuardedStart {
   /** The labels of the steps that failed. */
   readonly failed: string[] = [];
+  /** A later version of the app has written some of the data. */
+  hasNewerData = false;
 
   constructor(private readonly clock: Clock) {}
 
@@ -28,6 +31,7 @@ export class GuardedStart {
       console.error(`[_safeInit] ${name} 初始化失败: ${error}`);
       console.error(error instanceof Error ? error.stack : error);
       this.failed.push(name);
+      this.hasNewerData ||= error instanceof SqlError && error.kind === 'newer';
       return false;
     }
   }

@@ -1,4 +1,5 @@
 import packed from '../../../assets/almanac.txt?raw';
+import { textLines } from '../../base/text/text_lines.ts';
 
 interface TableRow {
   readonly yi: readonly string[];
@@ -18,7 +19,7 @@ export function almanacRow(monthBranchIndex: number, dayPosition: number): Table
 }
 
 function readTable() {
-  const [words = '', ...rows] = packed.split('\n');
+  const [words = '', ...rows] = textLines(packed);
   return { words: words.split(' '), rows };
 }
 

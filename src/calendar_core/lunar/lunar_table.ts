@@ -1,4 +1,5 @@
 import tableText from '../../../assets/lunar_table.txt?raw';
+import { textLines } from '../../base/text/text_lines.ts';
 
 /** A line of what scripts/generate_lunar_table.mjs writes. */
 interface LunarTableRow {
@@ -14,7 +15,7 @@ interface LunarTableRow {
 
 /** There is a year more at each end than the calendar offers, for the neighbouring days of its first and last month. */
 export const firstTableYear = 1899;
-const lines = tableText.trimEnd().split('\n');
+const lines = textLines(tableText);
 
 export function lunarTableRow(year: number): LunarTableRow | null {
   const line = lines[year - firstTableYear];

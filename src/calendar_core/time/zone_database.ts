@@ -1,4 +1,5 @@
 import zoneText from '../../../assets/time_zones.txt?raw';
+import { textLines } from '../../base/text/text_lines.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMillisecond, microsPerSecond } from '../../base/time/duration.ts';
 import { earliestInstant, ZoneRules } from '../../base/time/zone_rules.ts';
@@ -9,7 +10,7 @@ const firstInstant = DateTime.utc(1900).instant;
 const textByName = new Map<string, string>();
 const rulesByName = new Map<string, ZoneRules>();
 
-const [usualSteps = '', ...lines] = zoneText.split('\n');
+const [usualSteps = '', ...lines] = textLines(zoneText);
 /** For these, capital letters stand. */
 const stepsByLetter = usualSteps.split(' ');
 for (const line of lines) {

@@ -1,4 +1,5 @@
 import mottoText from '../../../assets/mottos.tsv?raw';
+import { textLines } from '../../base/text/text_lines.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 
 export interface MottoEntry {
@@ -6,13 +7,10 @@ export interface MottoEntry {
   readonly author: string;
 }
 
-const mottos: readonly MottoEntry[] = mottoText
-  .trim()
-  .split('\n')
-  .map(line => {
-    const [text = '', author = ''] = line.split('\t');
-    return { text, author };
-  });
+const mottos: readonly MottoEntry[] = textLines(mottoText).map(line => {
+  const [text = '', author = ''] = line.split('\t');
+  return { text, author };
+});
 const firstDay = DateTime.wall(2020);
 
 /** One after the other, day by day; or so many further than that of the day. */

@@ -1,3 +1,4 @@
+import { textLines } from '../../base/text/text_lines.ts';
 import type { SavedWeatherCity } from '../service/saved_weather_city.ts';
 
 let cities: readonly SavedWeatherCity[] | null = null;
@@ -11,14 +12,11 @@ export async function loadCityList(): Promise<readonly SavedWeatherCity[]> {
 /** Of the lines of the list. */
 export function readCities(text: string): readonly SavedWeatherCity[] {
   let region: readonly string[] = [];
-  return text
-    .trimEnd()
-    .split('\n')
-    .map(line => {
-      const [id = '', cityZh = '', cityEn = '', lat = '', lon = '', ...ownRegion] = line.split('\t');
-      // Only the first of a region names it.
-      if (ownRegion.length > 0) region = ownRegion;
-      const [leaderZh = '', leaderEn = '', provinceZh = '', provinceEn = ''] = region;
-      return { id, cityZh, cityEn, provinceZh, provinceEn, leaderZh, leaderEn, lat, lon };
-    });
+  return textLines(text).map(line => {
+    const [id = '', cityZh = '', cityEn = '', lat = '', lon = '', ...ownRegion] = line.split('\t');
+    // Only the first of a region names it.
+    if (ownRegion.length > 0) region = ownRegion;
+    const [leaderZh = '', leaderEn = '', provinceZh = '', provinceEn = ''] = region;
+    return { id, cityZh, cityEn, provinceZh, provinceEn, leaderZh, leaderEn, lat, lon };
+  });
 }

@@ -2,6 +2,7 @@ import Typography from '@mui/material/Typography';
 import agreement from '../../../../assets/texts/agreement.md?raw';
 import { deviceKey } from '../../../app_state/device_services.ts';
 import { privacyTellsOfReports } from '../../../app_state/usage_reports.ts';
+import { textLines } from '../../../base/text/text_lines.ts';
 import { useService } from '../../../ui_common/state/services_context.tsx';
 import styles from './legal_text.module.css';
 import { privacyText } from './privacy_text.ts';
@@ -16,7 +17,7 @@ export function PrivacyPolicy() {
 
 /** Knows headings and lists, which is all that these texts use. The page shows their title already. */
 function LegalText({ text }: { readonly text: string }) {
-  const [, ...blocks] = text.trim().split('\n\n');
+  const [, ...blocks] = text.trim().split(/\r?\n\r?\n/);
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: with the focus on it, the arrow keys scroll it.
     <article className={styles.text} tabIndex={0}>
@@ -31,7 +32,7 @@ function LegalText({ text }: { readonly text: string }) {
         if (!block.startsWith('- ')) return <p key={block}>{block}</p>;
         return (
           <ul key={block}>
-            {block.split('\n').map(line => (
+            {textLines(block).map(line => (
               <li key={line}>{line.slice(2)}</li>
             ))}
           </ul>

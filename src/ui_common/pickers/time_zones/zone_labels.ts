@@ -1,4 +1,5 @@
 import zoneNameText from '../../../../assets/zone_names.txt?raw';
+import { textLines } from '../../../base/text/text_lines.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { type Duration, durationOf } from '../../../base/time/duration.ts';
 import type { ZoneEntry } from '../../../base/time/zone_rules.ts';
@@ -14,7 +15,7 @@ const universalTime = '协调世界时';
 /** The Chinese names of cities by the id of their zone, and the ids by those names. */
 const cityNames = new Map<string, string>();
 const idsByName = new Map<string, string>();
-for (const line of zoneNameText.split('\n')) {
+for (const line of textLines(zoneNameText)) {
   const [id = '', name = ''] = line.split(' ');
   cityNames.set(id, name);
   idsByName.set(name, `${idsByName.get(name) ?? ''} ${id}`);
