@@ -4,6 +4,7 @@ import type { ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { type Call, type Routes, signedIn } from '../web/call.ts';
 import { pullFirst, Refusal } from '../web/refusal.ts';
+import { inPieces } from './long_list.ts';
 import { Notices } from './notices.ts';
 import { pull } from './pull.ts';
 import { push } from './push.ts';
@@ -19,22 +20,24 @@ const limitSeconds = 10;
 
 /** What keeps the devices of a user in step. */
 export function syncRoutes({ clock, database, sessions }: SyncParts): Routes {
-  const notices = new Notices();
+  const notices = new Notices(database.others);
   const ofSession = new Limit(clock, 400, limitSeconds * 1000);
 
   /** The requests of a user come one after the other, each with all that the one before has left. */
   const inTurn = <T>(session: Session, work: (sql: Sql, clocks: UserClocks) => T | Promise<T>): Promise<T> =>
     database.transaction(async sql => {
-      const clocks = await UserClocks.lock(sql, session, clock.instant);
+      const clocks = await UserClocks.read(sql, session, clock.instant);
+      const before = clocks.state;
       const result = await work(sql, clocks);
-      await clocks.store(sql);
+      // Most requests only ask for news, and there are none.
+      if (clocks.state !== before) await clocks.store(sql);
       return result;
-    });
+    }, session.userId);
 
   const sync = (work: (call: Call) => Promise<object>) =>
-    signedIn(call => {
+    signedIn(async call => {
       ofSession.count(call.session.id, tooMany, 429, limitSeconds);
-      return work(call);
+      return inPieces(await work(call), database);
     });
 
   return {
