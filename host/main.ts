@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
-import { utimesSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { keepBuild } from './keep_build.ts';
 import { type RunningApp, startApp } from './start_app.ts';
 import { StartError } from './start_error.ts';
 import { readStartOptions } from './start_options.ts';
@@ -23,20 +23,9 @@ try {
   process.exitCode = 1;
 }
 if (app) {
-  keepBuild();
-  setInterval(keepBuild, 3_600_000).unref();
+  keepBuild(fileURLToPath(new URL('..', import.meta.url)));
   // Asked a second time, the process ends at once.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, end);
-}
-
-/** Builds that nobody has used for a day are removed, and a host may ring for weeks. */
-function keepBuild(): void {
-  const now = Date.now() / 1000;
-  try {
-    utimesSync(fileURLToPath(new URL('..', import.meta.url)), now, now);
-  } catch {
-    // Somebody else's folder is nothing to keep.
-  }
 }
 
 async function end(): Promise<void> {

@@ -1,9 +1,10 @@
 import { once } from 'node:events';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { cp, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { connect, type TLSSocket } from 'node:tls';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { loadOwnCertificate } from './own_certificate.ts';
 import { readSettings } from './settings.ts';
 import { startService } from './start_service.ts';
 
@@ -37,6 +38,14 @@ test('the environment says how the service is started', async () => {
   expect(settings.options.tls).toBeUndefined();
   for (const [wrong, named] of [
     [{ PORT: 'web' }, 'PORT'],
+    [{ HOST: 'http://0.0.0.0' }, 'HOST'],
+    [{ BEHIND_PROXY: 'true' }, 'BEHIND_PROXY'],
+    [{ DATABASE_URL: 'mysql://localhost/calendar' }, 'DATABASE_URL'],
+    [{ ACCOUNT_SIZE: '2 GB' }, 'ACCOUNT_SIZE'],
+    [{ MAIL_FROM: 'calendar@example.com' }, 'SMTP_URL'],
+    [{ SMS_URL: 'sms.example.com' }, 'SMS_URL'],
+    [{ PICTURES: 'no' }, 'PICTURES'],
+    [{ TLS_CERT: 'missing.pem', TLS_KEY: 'missing.pem' }, 'TLS_CERT'],
     [{ SMTP_URL: 'smtp://127.0.0.1:1025' }, 'MAIL_FROM'],
     [{ TLS_KEY: 'key.pem' }, 'TLS_CERT'],
     // Questions would cross the network in plain text.
@@ -53,18 +62,35 @@ test('other computers know the service by the certificate that it keeps', async 
   const env = { DATA_FOLDER: folder, HOST: '0.0.0.0' };
   const { options, fingerprint } = await readSettings(env);
   const service = await startService({ ...options, ports: [0] });
-  const socket: TLSSocket = connect({
-    port: Number(new URL(service.address).port),
-    rejectUnauthorized: false,
-  });
-  await once(socket, 'secureConnect');
-  const shown = socket.getPeerCertificate().fingerprint256;
-  socket.destroy();
+  expect(await shownBy(service.address)).toBe(fingerprint);
   await service.stop();
-  expect(fingerprint).toBe(shown.replaceAll(':', '').toLowerCase());
   expect((await readSettings(env)).fingerprint).toBe(fingerprint);
   // So do those that a home has signed itself.
   const path = join(folder, 'certificate.pem');
   const given = await readSettings({ DATA_FOLDER: folder, TLS_CERT: path, TLS_KEY: path });
   expect(given.fingerprint).toBe(fingerprint);
 });
+
+test('a renewed certificate counts without a restart', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const [path, renewed] = [join(folder, 'certificate.pem'), join(folder, 'renewed')];
+  await loadOwnCertificate(folder);
+  await loadOwnCertificate(renewed);
+  const env = { DATA_FOLDER: folder, TLS_CERT: path, TLS_KEY: path };
+  const { options, fingerprint } = await readSettings(env);
+  const service = await startService({ ...options, ports: [0] });
+  expect(await shownBy(service.address)).toBe(fingerprint);
+  await cp(join(renewed, 'certificate.pem'), path);
+  vi.advanceTimersByTime(60_000);
+  expect(await shownBy(service.address)).toBe((await readSettings(env)).fingerprint);
+  await service.stop();
+});
+
+/** The fingerprint of the certificate. */
+async function shownBy(address: string): Promise<string> {
+  const socket: TLSSocket = connect({ port: Number(new URL(address).port), rejectUnauthorized: false });
+  await once(socket, 'secureConnect');
+  const shown = socket.getPeerCertificate().fingerprint256;
+  socket.destroy();
+  return shown.replaceAll(':', '').toLowerCase();
+}

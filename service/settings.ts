@@ -1,11 +1,15 @@
 import { readFileSync } from 'node:fs';
+import { isIP } from 'node:net';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { createSecureContext } from 'node:tls';
 import { readModelSettings } from './assistant/model/model_settings.ts';
 import { readSpeechSettings } from './assistant/recognition/speech.ts';
 import { fingerprintOf, loadOwnCertificate } from './own_certificate.ts';
 import { type Environment, readAddress, wrong } from './setting_values.ts';
 import type { ServiceOptions } from './start_service.ts';
+import { isPostgres } from './storage/database.ts';
+import type { Certificate } from './web/renewed_certificate.ts';
 
 export interface Settings {
   readonly options: ServiceOptions;
@@ -13,23 +17,28 @@ export interface Settings {
   readonly fingerprint: string | null;
 }
 
+const usualAccountSize = 5000;
+
 export async function readSettings(env: Environment): Promise<Settings> {
-  const host = env.HOST || '127.0.0.1';
-  const folder = env.DATA_FOLDER || defaultDataFolder(env);
-  const isBehindProxy = env.BEHIND_PROXY === '1';
+  const host = readHost(env);
+  const { database, folder } = readPlaces(env);
+  const isBehindProxy = readSwitch(env, 'BEHIND_PROXY');
+  readSwitch(env, 'PICTURES');
   const given = readCertificate(env);
   // Passwords and calendars never cross a network in plain text.
   const needsOwn = !given && !isBehindProxy && !isLoopback(host);
   const tls = needsOwn ? await loadOwnCertificate(folder) : given;
   return {
     options: {
-      database: env.DATABASE_URL || join(folder, 'service.db'),
+      database,
       host,
-      ports: [readPort(env.PORT)],
+      ports: [readNumber(env, 'PORT', 8470, 0, 65_535)],
       tls: tls ?? undefined,
+      readTls: given ? () => readFiles(env) : undefined,
       isBehindProxy,
       publicUrl: readAddress(env, 'PUBLIC_URL'),
       dataFolder: folder,
+      accountSize: readNumber(env, 'ACCOUNT_SIZE', usualAccountSize, 1) * 1_000_000,
       forecast: {
         forecast: readAddress(env, 'FORECAST_URL'),
         airQuality: readAddress(env, 'AIR_QUALITY_URL'),
@@ -37,17 +46,36 @@ export async function readSettings(env: Environment): Promise<Settings> {
       model: readModelSettings(env),
       speech: readSpeechSettings(env),
       mail: readMail(env),
-      smsUrl: env.SMS_URL || undefined,
+      smsUrl: readAddress(env, 'SMS_URL') && env.SMS_URL,
       reportToken: readReportToken(env),
     },
     fingerprint: tls && fingerprintOf(tls.cert),
   };
 }
 
-function readPort(text = ''): number {
-  const port = Number(text || 8470);
-  if (!Number.isInteger(port) || port < 0 || port > 65_535) throw wrong('PORT');
-  return port;
+/** Where the accounts are. */
+export function readPlaces(env: Environment): { readonly database: string; readonly folder: string } {
+  const folder = env.DATA_FOLDER || defaultDataFolder(env);
+  const { DATABASE_URL: address } = env;
+  // Else it would be the name of a file.
+  if (address && !isPostgres(address)) throw wrong('DATABASE_URL');
+  return { database: address || join(folder, 'service.db'), folder };
+}
+
+function readHost({ HOST }: Environment): string {
+  if (HOST && !isIP(HOST) && !/^[\w.-]+$/.test(HOST)) throw wrong('HOST');
+  return HOST || '127.0.0.1';
+}
+
+function readSwitch(env: Environment, name: string): boolean {
+  if (!['', '0', '1', undefined].includes(env[name])) throw wrong(name);
+  return env[name] === '1';
+}
+
+function readNumber(env: Environment, name: string, usual: number, least: number, most = 1e9): number {
+  const number = Number(env[name] || usual);
+  if (!Number.isInteger(number) || number < least || number > most) throw wrong(name);
+  return number;
 }
 
 /** Apps with any other text in its place report nothing. */
@@ -56,15 +84,26 @@ function readReportToken({ REPORT_TOKEN }: Environment) {
   return REPORT_TOKEN || undefined;
 }
 
-function readCertificate({ TLS_CERT, TLS_KEY }: Environment) {
-  if (!TLS_CERT && !TLS_KEY) return null;
-  if (!TLS_CERT || !TLS_KEY) throw wrong('TLS_CERT, TLS_KEY');
+function readCertificate(env: Environment): Certificate | null {
+  if (!env.TLS_CERT && !env.TLS_KEY) return null;
+  try {
+    const certificate = readFiles(env);
+    createSecureContext(certificate);
+    return certificate;
+  } catch {
+    throw wrong('TLS_CERT, TLS_KEY');
+  }
+}
+
+function readFiles({ TLS_CERT = '', TLS_KEY = '' }: Environment): Certificate {
   return { cert: readFileSync(TLS_CERT, 'utf8'), key: readFileSync(TLS_KEY, 'utf8') };
 }
 
 function readMail({ SMTP_URL, MAIL_FROM }: Environment) {
-  if (!SMTP_URL) return undefined;
-  if (!/^smtps?:/.test(SMTP_URL) || !MAIL_FROM) throw wrong('SMTP_URL, MAIL_FROM');
+  if (!SMTP_URL && !MAIL_FROM) return undefined;
+  const isServer = SMTP_URL && /^smtps?:/.test(SMTP_URL) && URL.canParse(SMTP_URL);
+  if (!isServer) throw wrong('SMTP_URL');
+  if (!MAIL_FROM?.includes('@')) throw wrong('MAIL_FROM');
   return { server: SMTP_URL, from: MAIL_FROM };
 }
 

@@ -5,9 +5,9 @@ import type { AddressInfo } from 'node:net';
 import { reachOf } from '../src/platform/private_hosts.ts';
 import { accountRoutes } from './accounts/account_routes.ts';
 import { Codes } from './accounts/codes.ts';
-import { Limit } from './accounts/limit.ts';
 import { PasswordProof } from './accounts/password_proof.ts';
 import { Sessions } from './accounts/sessions.ts';
+import { SharedLimit } from './accounts/shared_limit.ts';
 import { Users } from './accounts/users.ts';
 import { appPages } from './app/app_pages.ts';
 import { type Abilities, abilitiesOf } from './assistant/abilities.ts';
@@ -29,11 +29,13 @@ import { reminderRoutes } from './reminders/reminder_routes.ts';
 import { reportRoutes } from './reports/report_routes.ts';
 import { minute, type ServiceClock, systemClock } from './service_clock.ts';
 import { shareRoutes } from './shares/share_routes.ts';
+import { withinSize } from './storage/account_size.ts';
 import { openDatabase } from './storage/database.ts';
 import type { Database } from './storage/sql.ts';
 import { syncRoutes } from './sync/sync_routes.ts';
 import { updateRoutes } from './updates/update_routes.ts';
 import { type ForecastAddresses, weatherRoutes } from './weather/weather_routes.ts';
+import { type Certificate, followCertificate } from './web/renewed_certificate.ts';
 import { WebServer } from './web/web_server.ts';
 
 export interface ServiceOptions extends MessageSettings {
@@ -42,8 +44,10 @@ export interface ServiceOptions extends MessageSettings {
   readonly host?: string;
   /** An address for each; one with a free port unless told. */
   readonly ports?: readonly number[];
-  /** PEM texts. Plain `http` without them. */
-  readonly tls?: { readonly cert: string; readonly key: string } | undefined;
+  /** Plain `http` without one. */
+  readonly tls?: Certificate | undefined;
+  /** For a certificate that is renewed now and then. */
+  readonly readTls?: (() => Certificate) | undefined;
   /** Then the proxy says who asks. */
   readonly isBehindProxy?: boolean;
   /** By which everybody reaches it, without a slash at its end. Pages to pass on have the address that was asked else. */
@@ -52,6 +56,8 @@ export interface ServiceOptions extends MessageSettings {
   readonly dataFolder?: string;
   /** In place of the usual addresses of the public forecast. */
   readonly forecast?: ForecastAddresses;
+  /** In bytes, of all that an account keeps here. Any unless told. */
+  readonly accountSize?: number;
   /** The folder of the built app, for phones. */
   readonly app?: string;
   /** Apps that know it may report how they are used. */
@@ -103,9 +109,9 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     database,
     sessions,
     users: await Users.load(database, clock),
-    codes: new Codes(clock),
-    proof: new PasswordProof(clock),
-    strangers: new Limit(clock, 50, 15 * minute),
+    codes: new Codes({ clock, database }),
+    proof: new PasswordProof({ clock, database, sessions }),
+    strangers: new SharedLimit({ clock, database }, 'strangers', 50, 15 * minute),
     outgoing,
     weixinUserOf: code => faults.weixinUserOf(code),
   });
@@ -138,9 +144,14 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     },
     routes: {
       ...accounts,
-      ...shares.routes,
-      ...syncRoutes({ database, clock, sessions }),
-      ...reminderRoutes(clock, database),
+      ...withinSize(
+        {
+          ...shares.routes,
+          ...syncRoutes({ database, clock, sessions }),
+          ...reminderRoutes(clock, database),
+        },
+        { database, clock, mostBytes: options.accountSize ?? Number.POSITIVE_INFINITY },
+      ),
       ...subscriptionRoutes({ clock, database, sender, begin: () => reminders.start() }),
       ...assistantRoutes({ clock, model, demo, print }),
       ...recognition.routes,
@@ -157,8 +168,13 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     interference: options.faults ? faults : null,
   });
 
-  const servers = ports.map(() => (tls ? createTlsServer(tls) : createPlainServer()));
+  const tlsServers = tls ? ports.map(() => createTlsServer(tls)) : [];
+  const servers = tls ? tlsServers : ports.map(() => createPlainServer());
+  const unfollow = options.readTls && followCertificate(tlsServers, options.readTls, print);
+  let looking: NodeJS.Timeout | undefined;
   const stop = async () => {
+    unfollow?.();
+    clearInterval(looking);
     await Promise.all(
       servers.map(server => {
         const closed = new Promise(resolve => server.close(resolve));
@@ -169,7 +185,8 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     pictures?.stop();
     await web.rest();
     await reminders.stop();
-    await pushes.rest();
+    await pushes.stop();
+    outgoing.close();
     await database.close();
   };
   try {
@@ -177,12 +194,19 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
       server.on('request', (request, response) => void web.answer(request, response));
       server.listen(ports[index], host);
       await once(server, 'listening');
+      // Such as too many connections at a time.
+      server.on('error', ({ code }: NodeJS.ErrnoException) => print(`Server: ${code}`));
     }
   } catch (error) {
     await stop();
     throw error;
   }
-  if (outgoing.hasMail || (await pushes.hasSubscriptions())) reminders.start();
+  const remind = async () => {
+    if (outgoing.hasMail || (await pushes.hasSubscriptions())) reminders.start();
+  };
+  await remind();
+  // The first phone may have come to another process, which has ended since.
+  looking = setInterval(() => void remind().catch(() => {}), minute);
   const addresses = servers.map(server => {
     const { port } = server.address() as AddressInfo;
     return `${tls ? 'https' : 'http'}://${host.includes(':') ? `[${host}]` : host}:${port}`;

@@ -2,9 +2,9 @@ import type { Outgoing } from '../messages/outgoing.ts';
 import type { ServiceClock } from '../service_clock.ts';
 import type { Database } from '../storage/sql.ts';
 import type { Codes } from './codes.ts';
-import type { Limit } from './limit.ts';
 import type { PasswordProof } from './password_proof.ts';
 import type { Sessions } from './sessions.ts';
+import type { SharedLimit } from './shared_limit.ts';
 import type { Users } from './users.ts';
 
 /** What the requests about accounts work with. */
@@ -16,7 +16,7 @@ export interface AccountParts {
   readonly codes: Codes;
   readonly proof: PasswordProof;
   /** What strangers may try from one place: accounts, passwords and codes. */
-  readonly strangers: Limit;
+  readonly strangers: SharedLimit;
   readonly outgoing: Outgoing;
   /** The WeChat user whom a code stands for. Null where WeChat does not answer. */
   readonly weixinUserOf: (code: string) => string | null;

@@ -6,19 +6,22 @@ import type { AccountParts } from './account_parts.ts';
 import { purposes } from './codes.ts';
 import { passwordNeeded } from './password_proof.ts';
 import { hashPassword } from './passwords.ts';
+import { placeOf } from './place_of.ts';
 import { taken } from './signing_in.ts';
 import { type SignInWay, signInWays, type User } from './users.ts';
 
 const lastWay = -28;
 
-export function bindingRoutes({ database, users, codes }: AccountParts): Routes {
-  async function bind({ fields, session }: Call, channel: Channel) {
+export function bindingRoutes({ database, users, sessions, codes }: AccountParts): Routes {
+  async function bind({ fields, session, origin: place }: Call, channel: Channel) {
     const [address, code] = [fields.address(channel), fields.code()];
     const password = fields.has('password') ? fields.password() : null;
     const user = await users.ofSession(session);
     // Asked for again, as the answer was lost.
     if (user[channel] === address) return {};
     if (user.password === null && password === null) throw new Refusal(passwordNeeded);
+    const use = { purpose: purposes.bind, channel, address, place };
+    await codes.check(use, code);
     const hash = user.password ?? (await hashPassword(password ?? ''));
     try {
       await database.transaction(async sql => {
@@ -31,7 +34,7 @@ export function bindingRoutes({ database, users, codes }: AccountParts): Routes 
           user.id,
         );
         if (bound.length === 0) throw new Refusal(invalid);
-        codes.use(purposes.bind, channel, address, code);
+        await codes.use(sql, use, code);
       });
     } catch (error) {
       throw error instanceof TakenError ? new Refusal(taken[channel]) : error;
@@ -39,14 +42,17 @@ export function bindingRoutes({ database, users, codes }: AccountParts): Routes 
     return {};
   }
 
-  async function unbind({ fields, session }: Call, channel: Channel) {
-    const code = fields.code();
-    const user = await users.ofSession(session);
+  async function unbind(call: Call, channel: Channel) {
+    const code = call.fields.code();
+    const user = await users.ofSession(call.session);
     const address = user[channel];
     if (address === null) return {};
+    const { name: place } = await placeOf(call, user, sessions);
+    const use = { purpose: purposes.bind, channel, address, place };
+    await codes.check(use, code);
     await database.transaction(async sql => {
       await removeWay(sql, user, channel);
-      codes.use(purposes.bind, channel, address, code);
+      await codes.use(sql, use, code);
     });
     return {};
   }

@@ -8,22 +8,32 @@ import { readDevice } from './device_fields.ts';
 import { tooMany } from './limit.ts';
 import { wrongPassword } from './password_proof.ts';
 import { hashPassword, isPasswordOf } from './passwords.ts';
+import { guard, placeOf } from './place_of.ts';
 import { unknownAccount } from './signing_in.ts';
+import type { User } from './users.ts';
 
 /** A new password ends all sessions but that of whoever set it. */
 export function passwordRoutes(parts: AccountParts): Routes {
-  const { database, users, sessions, codes, proof, strangers } = parts;
+  const { database, users, sessions, codes, proof } = parts;
 
-  async function reset({ fields }: Call, channel: Channel) {
-    const [address, code, password] = [fields.address(channel, 'account'), fields.code(), fields.password()];
-    const device = readDevice(fields);
+  async function reset(call: Call, channel: Channel) {
+    const address = call.fields.address(channel, 'account');
     const user = await users.find(channel, address);
+    return guard(parts, call, user, tooMany, () => resetFor(user, call, channel, address));
+  }
+
+  async function resetFor(user: User | null, call: Call, channel: Channel, address: string) {
+    const { fields } = call;
+    const [code, password] = [fields.code(), fields.password()];
+    const device = readDevice(fields);
     if (!user) throw new Refusal(unknownAccount);
+    const { name: place } = await placeOf(call, user, sessions);
+    const use = { purpose: purposes.reset, channel, address, place };
     try {
-      codes.check(purposes.reset, channel, address, code);
+      await codes.check(use, code);
     } catch (refusal) {
       // The answer may have been lost: then this is the password already.
-      if (user.password === null || !(await proof.isRight(user, password))) throw refusal;
+      if (user.password === null || !(await proof.isRight(user, password, call))) throw refusal;
       const { token } = await database.transaction(sql => beginSession(parts, sql, user, device));
       return { token };
     }
@@ -32,20 +42,21 @@ export function passwordRoutes(parts: AccountParts): Routes {
       await sql.run('UPDATE users SET password = ? WHERE id = ?', hash, user.id);
       await sessions.endAll(sql, user.id);
       const { token } = await beginSession(parts, sql, { id: user.id, password: hash }, device);
-      codes.use(purposes.reset, channel, address, code);
+      await codes.use(sql, use, code);
       return { token };
     });
   }
 
-  async function change({ fields, session }: Call) {
+  async function change(call: Call) {
+    const { fields, session } = call;
     const [old, password] = [fields.password('old_password'), fields.password()];
     const user = await users.ofSession(session);
     if (old === password) {
       // The app only asks whether it is right.
-      await proof.require(user, old);
+      await proof.require(user, old, call);
       return { token: session.token };
     }
-    const isProved = await proof.isRight(user, old);
+    const isProved = await proof.isRight(user, old, call);
     // After a lost answer the app asks again, and the new one is there already.
     if (!isProved && !(await isPasswordOf(password, user.password ?? ''))) throw new Refusal(wrongPassword);
     const hash = await hashPassword(password);
@@ -66,7 +77,7 @@ export function passwordRoutes(parts: AccountParts): Routes {
     const type = call.fields.text('type');
     if (type === 'password') return change(call);
     if (type !== 'email' && type !== 'phone') throw new Refusal(invalid);
-    return strangers.guard(call.origin, tooMany, () => reset(call, type));
+    return reset(call, type);
   };
   return { 'POST /user/update/password': open(update) };
 }

@@ -1,34 +1,64 @@
 import { expect, test } from 'vitest';
 import { ManualClock } from '../../host/testing/manual_clock.ts';
+import { onEachDatabase } from '../../tests/servers/each_database.ts';
 import { minute } from '../service_clock.ts';
-import { Codes, purposes } from './codes.ts';
+import { openDatabase } from '../storage/database.ts';
+import { Codes, type CodeUse, purposes } from './codes.ts';
 
-const anna = 'anna@example.com';
+const signUp: CodeUse = {
+  purpose: purposes.signUp,
+  channel: 'email',
+  address: 'anna@example.com',
+  place: 'home',
+};
+const [wrong, expired] = [-24, -25];
 
-test('a code is good once, for one address and purpose, and for a while', () => {
-  const clock = new ManualClock(0);
-  const codes = new Codes(clock);
-  const outcome = (code: string, address = anna, purpose: '1' | '3' = purposes.signUp) => {
-    try {
-      codes.use(purpose, 'email', address, code);
-      return 'good';
-    } catch (refusal) {
-      return (refusal as { code: number }).code;
-    }
-  };
+onEachDatabase(makeDatabase => {
+  async function open() {
+    const clock = new ManualClock(0);
+    const database = await openDatabase(await makeDatabase());
+    const codes = new Codes({ clock, database });
+    const make = async (use = signUp) => String(await codes.make(use));
+    const outcome = async (code: string, change: Partial<CodeUse> = {}) => {
+      const use = { ...signUp, ...change };
+      try {
+        await codes.check(use, code);
+        await database.transaction(sql => codes.use(sql, use, code));
+        return 'good';
+      } catch (refusal) {
+        return (refusal as { code: number }).code;
+      }
+    };
+    return { clock, make, outcome, [Symbol.asyncDispose]: () => database.close() };
+  }
   const wrongFor = (code: string) => code.replace(/\d$/, digit => String((Number(digit) + 1) % 10));
-  const [wrong, expired] = [-24, -25];
 
-  const code = codes.make(purposes.signUp, anna);
-  expect(outcome(code, 'ben@example.com')).toBe(expired);
-  expect(outcome(code, anna, purposes.reset)).toBe(expired);
-  expect([outcome(wrongFor(code)), outcome(code), outcome(code)]).toEqual([wrong, 'good', expired]);
+  test('a code is good once, for one address and purpose, and for a while', async () => {
+    await using opened = await open();
+    const { clock, make, outcome } = opened;
+    const code = await make();
+    expect(await outcome(code, { address: 'ben@example.com' })).toBe(expired);
+    expect(await outcome(code, { purpose: purposes.reset })).toBe(expired);
+    expect(await outcome(wrongFor(code))).toBe(wrong);
+    expect([await outcome(code), await outcome(code)]).toEqual(['good', expired]);
 
-  const late = codes.make(purposes.signUp, anna);
-  clock.advance(10 * minute);
-  expect(outcome(late)).toBe(expired);
+    const late = await make();
+    clock.advance(10 * minute);
+    expect(await outcome(late)).toBe(expired);
+  });
 
-  const guessed = codes.make(purposes.signUp, anna);
-  expect(Array.from({ length: 5 }, () => outcome(wrongFor(guessed)))).toEqual(Array(5).fill(wrong));
-  expect(outcome(guessed)).toBe(expired);
+  test('whoever guesses, and asks for codes for somebody else, takes nothing from them', async () => {
+    await using opened = await open();
+    const { make, outcome } = opened;
+    const code = await make();
+    for (const place of ['one', 'two', 'three']) {
+      const other = await make({ ...signUp, place });
+      const guesses = Array.from({ length: 20 }, () => outcome(wrongFor(other), { place }));
+      expect((await Promise.all(guesses)).filter(guess => guess === wrong).length).toBeLessThanOrEqual(10);
+    }
+    // Nobody else can try any more, but whoever has asked at home.
+    expect(await outcome(code, { place: 'elsewhere' })).toBe(expired);
+    for (let guess = 0; guess < 4; guess++) expect(await outcome(wrongFor(code))).toBe(wrong);
+    expect(await outcome(code)).toBe('good');
+  });
 });

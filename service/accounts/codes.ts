@@ -1,8 +1,10 @@
-import { randomInt, timingSafeEqual } from 'node:crypto';
+import { randomInt } from 'node:crypto';
 import { minute, type ServiceClock } from '../service_clock.ts';
+import type { Database, Sql } from '../storage/sql.ts';
 import type { Channel } from '../web/fields.ts';
 import { Refusal } from '../web/refusal.ts';
-import { ShortMemory } from './short_memory.ts';
+import { hashOf } from './sessions.ts';
+import { SharedMemory } from './shared_memory.ts';
 
 export const purposes = { signUp: '1', reset: '3', bind: '4' } as const;
 export type Purpose = (typeof purposes)[keyof typeof purposes];
@@ -10,48 +12,99 @@ export type Purpose = (typeof purposes)[keyof typeof purposes];
 const wrong = { phone: -4, email: -24 } as const;
 const expired = { phone: -5, email: -25 } as const;
 const mostTries = 5;
+const lifetime = 10 * minute;
 
-/** Codes that were sent. They live in memory: after a restart the user asks for another one. */
+/** For what a code is, and who asks. */
+export interface CodeUse {
+  readonly purpose: Purpose;
+  readonly channel: Channel;
+  readonly address: string;
+  /** From where: a device of the user, or a network. */
+  readonly place: string;
+}
+
+interface SentCode {
+  readonly place: string;
+  readonly code: string;
+  readonly sent: number;
+}
+
+/**
+ * Codes that were sent. Each place that has asked for one has its own, with tries of its own: whoever asks and guesses for
+ * somebody else's address takes nothing from them.
+ */
 export class Codes {
-  private readonly codes: ShortMemory<{ readonly code: string; readonly sentAt: number; tries: number }>;
+  private readonly tries: SharedMemory;
 
-  constructor(private readonly clock: ServiceClock) {
-    this.codes = new ShortMemory(clock, 10 * minute);
+  constructor(private readonly parts: { readonly database: Database; readonly clock: ServiceClock }) {
+    this.tries = new SharedMemory(parts, 'code', lifetime);
   }
 
-  /** Takes the place of an earlier one. */
-  make(purpose: Purpose, address: string): string {
+  /** Takes the place of an earlier one. Null: that was a moment ago. */
+  async make(use: CodeUse): Promise<string | null> {
+    const { database, clock } = this.parts;
     const code = String(randomInt(1_000_000)).padStart(6, '0');
-    this.codes.set(keyOf(purpose, address), { code, sentAt: this.clock.instant, tries: 0 });
-    return code;
+    await database.run('DELETE FROM codes WHERE sent <= ?', clock.instant - lifetime);
+    const made = await database.run(
+      `INSERT INTO codes (address, place, code, sent) VALUES (?, ?, ?, ?)
+       ON CONFLICT (address, place) DO UPDATE SET code = excluded.code, sent = excluded.sent
+       WHERE codes.sent <= ? RETURNING sent`,
+      keyOf(use),
+      hashOf(use.place),
+      hashOf(keyOf(use) + code),
+      clock.instant,
+      clock.instant - minute,
+    );
+    return made.length > 0 ? code : null;
   }
 
   /** Until there can be another one. Who has used theirs need not wait. */
-  secondsLeft(purpose: Purpose, address: string): number {
-    const sent = this.codes.get(keyOf(purpose, address));
-    return sent ? Math.max(0, Math.ceil((sent.sentAt + minute - this.clock.instant) / 1000)) : 0;
+  async secondsLeft(use: CodeUse): Promise<number> {
+    const own = (await this.sentFor(use)).find(({ place }) => place === hashOf(use.place));
+    return own ? Math.max(0, Math.ceil((own.sent + minute - this.parts.clock.instant) / 1000)) : 0;
   }
 
-  forget(purpose: Purpose, address: string): void {
-    this.codes.delete(keyOf(purpose, address));
+  /** It has not arrived. */
+  async forget(use: CodeUse): Promise<void> {
+    const values = [keyOf(use), hashOf(use.place)];
+    await this.parts.database.run('DELETE FROM codes WHERE address = ? AND place = ?', ...values);
   }
 
   /** Fails unless it is the right one. It stays good until it is used. */
-  check(purpose: Purpose, channel: Channel, address: string, code: string): void {
-    const sent = this.codes.get(keyOf(purpose, address));
-    if (!sent || sent.tries === mostTries) throw new Refusal(expired[channel]);
-    if (timingSafeEqual(Buffer.from(code), Buffer.from(sent.code))) return;
-    sent.tries++;
-    throw new Refusal(wrong[channel]);
+  async check(use: CodeUse, code: string): Promise<void> {
+    const sent = await this.sentFor(use);
+    const own = sent.filter(({ place }) => place === hashOf(use.place));
+    // People may read their mail elsewhere, or go on over another network.
+    const others = sent.filter(sentCode => !own.includes(sentCode));
+    let isChecked = false;
+    for (const [place, codes] of [
+      [`${use.place} ${own[0]?.sent}`, own],
+      ['others', others],
+    ] as const) {
+      const key = `${keyOf(use)} ${place}`;
+      if (codes.length === 0 || !(await this.tries.countUp(key, mostTries))) continue;
+      isChecked = true;
+      if (codes.some(known => known.code === hashOf(keyOf(use) + code))) return this.tries.countDown(key);
+    }
+    throw new Refusal((isChecked ? wrong : expired)[use.channel]);
   }
 
   /** The last step of what it was asked for, so that a failure before does not cost the code. */
-  use(purpose: Purpose, channel: Channel, address: string, code: string): void {
-    this.check(purpose, channel, address, code);
-    this.forget(purpose, address);
+  async use(sql: Sql, use: CodeUse, code: string): Promise<void> {
+    const used = await sql.run<SentCode>('DELETE FROM codes WHERE address = ? RETURNING code', keyOf(use));
+    const isThere = used.some(known => known.code === hashOf(keyOf(use) + code));
+    if (!isThere) throw new Refusal(expired[use.channel]);
+  }
+
+  private sentFor(use: CodeUse): Promise<readonly SentCode[]> {
+    return this.parts.database.run(
+      'SELECT place, code, sent FROM codes WHERE address = ? AND sent > ?',
+      keyOf(use),
+      this.parts.clock.instant - lifetime,
+    );
   }
 }
 
-function keyOf(purpose: Purpose, address: string): string {
-  return `${purpose} ${address}`;
+function keyOf({ purpose, address }: CodeUse): string {
+  return hashOf(`${purpose} ${address}`);
 }

@@ -43,3 +43,34 @@ test('nobody tries many passwords, accounts or addresses', async () => {
   clock.advance(day);
   expect(await send()).toMatchObject({ errcode: 0 });
 });
+
+test('its owner gets in while strangers from everywhere guess a password, and few of their guesses count', async () => {
+  await using service = await TestService.start({ isBehindProxy: true });
+  const email = 'anna@example.com';
+  const at = (place: string, request: string, fields: object) =>
+    service.ask(request, fields, '', { 'x-forwarded-for': place });
+  const logIn = (place: string, password: string, device_id = '') =>
+    at(place, 'POST /user/login/email', { email, password: sentForm(password), device_id });
+  await service.signUp(email, 'secret');
+  expect(await logIn('10.1.0.1', 'secret', 'laptop')).toMatchObject({ errcode: 0 });
+  const places = Array.from({ length: 300 }, (_, index) => `10.2.${index >> 8}.${index & 255}`);
+  const guesses = await Promise.all(places.map(place => logIn(place, 'guess')));
+  expect(guesses.filter(({ errcode }) => errcode === -3)).toHaveLength(30);
+  const askForCode = (place: string, device_id = '') =>
+    at(place, 'POST /user/email_code', { email, from: '3', device_id });
+  for (const place of places.slice(0, 15)) expect(await askForCode(place)).toMatchObject({ errcode: 0 });
+
+  // Somebody at home, too.
+  await Promise.all(Array.from({ length: 60 }, () => logIn('10.1.0.2', 'guess')));
+  // On a device that the account knows.
+  expect(await logIn('10.1.0.2', 'secret', 'laptop')).toMatchObject({ errcode: 0 });
+  expect(await logIn('10.1.0.3', 'secret', 'new phone')).toMatchObject({ errcode: -26 });
+  expect(await askForCode('10.1.0.3')).toMatchObject({ errcode: 0 });
+  const code = service.codeFor(email);
+  const reset = { type: 'email', account: email, code, password: sentForm('new') };
+  // Strangers may fill the mailbox only so far.
+  const codes = await Promise.all(places.slice(15).map(place => askForCode(place)));
+  expect(codes.filter(({ errcode }) => errcode === 0)).toHaveLength(83);
+  expect(await askForCode('10.1.0.2', 'laptop')).toMatchObject({ errcode: 0 });
+  expect(await at('10.1.0.3', 'POST /user/update/password', reset)).toMatchObject({ errcode: 0 });
+});

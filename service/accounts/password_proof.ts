@@ -1,29 +1,49 @@
 import { minute, type ServiceClock } from '../service_clock.ts';
+import type { Database } from '../storage/sql.ts';
+import type { Call } from '../web/call.ts';
 import { Refusal } from '../web/refusal.ts';
-import { Limit } from './limit.ts';
 import { isPasswordOf } from './passwords.ts';
+import { placeOf } from './place_of.ts';
+import type { Sessions } from './sessions.ts';
+import { SharedLimit } from './shared_limit.ts';
 import type { User } from './users.ts';
 
 export const wrongPassword = -3;
 export const passwordNeeded = -29;
 
-/** Whether somebody knows the password of a user, and not by trying many. */
-export class PasswordProof {
-  private readonly tries: Limit;
+interface ProofParts {
+  readonly clock: ServiceClock;
+  readonly database: Database;
+  readonly sessions: Pick<Sessions, 'hasDevice'>;
+}
 
-  constructor(clock: ServiceClock) {
-    this.tries = new Limit(clock, 10, 15 * minute);
+/**
+ * Whether somebody knows the password of a user, and not by trying many. The devices of a user have tries of their own: no
+ * stranger can use them up.
+ */
+export class PasswordProof {
+  private readonly ofOne: SharedLimit;
+  private readonly ofStrangers: SharedLimit;
+
+  constructor(private readonly parts: ProofParts) {
+    this.ofOne = new SharedLimit(parts, 'password', 10, 15 * minute);
+    this.ofStrangers = new SharedLimit(parts, 'passwords of strangers', 30, 15 * minute);
   }
 
-  async isRight({ id, password: stored }: User, password: string): Promise<boolean> {
+  async isRight(user: User, password: string, call: Call): Promise<boolean> {
+    const { id, password: stored } = user;
     if (stored === null) throw new Refusal(passwordNeeded);
-    this.tries.count(String(id));
+    const { name, isKnown } = await placeOf(call, user, this.parts.sessions);
+    const one = `${id} ${name}`;
+    await this.ofOne.count(one);
+    if (!isKnown) await this.ofStrangers.count(`${id}`);
     const isRight = await isPasswordOf(password, stored);
-    if (isRight) this.tries.giveBack(String(id));
+    if (isRight) await this.ofOne.giveBack(one);
+    if (isRight && !isKnown) await this.ofStrangers.giveBack(`${id}`);
     return isRight;
   }
 
-  async require(user: User, password: string): Promise<void> {
-    if (!(await this.isRight(user, password))) throw new Refusal(wrongPassword);
+  async require(user: User, password: string, call: Call): Promise<void> {
+    if (!(await this.isRight(user, password, call))) throw new Refusal(wrongPassword);
   }
 }

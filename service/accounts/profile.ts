@@ -1,14 +1,14 @@
-import { forgetReports } from '../reports/report_routes.ts';
 import { day, minute } from '../service_clock.ts';
 import { type Call, open, type Routes, signedIn } from '../web/call.ts';
 import { ExplainedRefusal, invalid, Refusal, sessionOver } from '../web/refusal.ts';
 import type { AccountParts } from './account_parts.ts';
-import { ShortMemory } from './short_memory.ts';
+import { SharedMemory } from './shared_memory.ts';
 import { readChangedSettings, readSettings } from './user_settings.ts';
-import { describeUser, notificationTargets, type User } from './users.ts';
+import { deleteUser, describeUser, notificationTargets, type User } from './users.ts';
 
-export function profileRoutes({ clock, database, users, sessions, proof, outgoing }: AccountParts): Routes {
-  const deleted = new ShortMemory<true>(clock, 10 * minute);
+export function profileRoutes(parts: AccountParts): Routes {
+  const { database, users, sessions, proof, outgoing } = parts;
+  const deleted = new SharedMemory(parts, 'deleted', 10 * minute);
 
   async function info({ fields, session }: Call) {
     const answer = describeUser(await users.ofSession(session), session.device.device_id);
@@ -34,26 +34,23 @@ export function profileRoutes({ clock, database, users, sessions, proof, outgoin
     if (changed.email_notify === 1 && !outgoing.hasMail) {
       throw new ExplainedRefusal('服务器没有设置发信邮箱，暂时无法发送邮件通知');
     }
+    // Alone with the user: each device may change another setting.
     return database.transaction(async sql => {
-      // A change of nothing, so that other devices wait: each may change another setting.
-      const [user] = await sql.run<User>('UPDATE users SET id = id WHERE id = ? RETURNING *', session.userId);
+      const [user] = await sql.run<User>('SELECT * FROM users WHERE id = ?', session.userId);
       if (!user) throw sessionOver();
       const settings = { ...readSettings(user.settings), ...changed };
       await sql.run('UPDATE users SET settings = ? WHERE id = ?', JSON.stringify(settings), user.id);
       return { settings, notification_targets: notificationTargets(user) };
-    });
+    }, session.userId);
   }
 
   async function remove(call: Call) {
     // The answer may have been lost, and the session went with the account.
-    if (deleted.get(call.token)) return {};
+    if (await deleted.get(call.token)) return {};
     const user = await users.ofSession(call.session);
-    await proof.require(user, call.fields.password());
-    await database.transaction(async sql => {
-      await forgetReports(sql, user.id);
-      await sql.run('DELETE FROM users WHERE id = ?', user.id);
-    });
-    deleted.set(call.token, true);
+    await proof.require(user, call.fields.password(), call);
+    await database.transaction(sql => deleteUser(sql, user.id), user.id);
+    await deleted.set(call.token, 1);
     return {};
   }
 

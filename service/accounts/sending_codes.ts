@@ -4,32 +4,46 @@ import type { Channel } from '../web/fields.ts';
 import { invalid, Refusal } from '../web/refusal.ts';
 import type { AccountParts } from './account_parts.ts';
 import { type Purpose, purposes } from './codes.ts';
-import { Limit, tooMany } from './limit.ts';
+import { tooMany } from './limit.ts';
+import { placeOf } from './place_of.ts';
+import { SharedLimit } from './shared_limit.ts';
 import { taken, tooManySignUps, unknownAccount } from './signing_in.ts';
 
 const notSent: Readonly<Record<Channel, number>> = { email: -23, phone: -6 };
 
-export function codeRoutes({ clock, users, codes, outgoing }: AccountParts): Routes {
-  const ofOrigin = new Limit(clock, 20, hour);
-  const ofAddress = new Limit(clock, 10, day);
+export function codeRoutes(parts: AccountParts): Routes {
+  const { users, sessions, codes, outgoing } = parts;
+  const ofPlace = new SharedLimit(parts, 'codes of a place', 20, hour);
+  // Whoever asks for codes for somebody else leaves them theirs, and does not fill their mailbox.
+  const ofBoth = new SharedLimit(parts, 'codes for a place', 10, day);
+  const ofAddress = new SharedLimit(parts, 'codes for an address', 100, day);
 
-  async function send({ fields, origin }: Call, channel: Channel) {
+  async function send(call: Call, channel: Channel) {
+    const { fields } = call;
     const address = fields.address(channel);
     const purpose = readPurpose(fields.text('from'));
     const refusal = purpose === purposes.signUp ? tooManySignUps : tooMany;
-    ofOrigin.count(origin, refusal);
-    const isNew = !(await users.find(channel, address));
-    if (purpose === purposes.signUp && !isNew) throw new Refusal(taken[channel]);
-    if (purpose === purposes.reset && isNew) throw new Refusal(unknownAccount);
+    const user = await users.find(channel, address);
+    const { name: place, isKnown } = await placeOf(call, user, sessions);
+    await ofPlace.count(place, refusal);
+    if (purpose === purposes.signUp && user) throw new Refusal(taken[channel]);
+    if (purpose === purposes.reset && !user) throw new Refusal(unknownAccount);
 
-    const secondsLeft = codes.secondsLeft(purpose, address);
+    const use = { purpose, channel, address, place };
+    const secondsLeft = await codes.secondsLeft(use);
     if (secondsLeft > 0) throw new Refusal(refusal, 200, secondsLeft);
-    ofAddress.count(address, refusal);
+    const both = `${address} ${place}`;
+    await ofBoth.count(both, refusal);
+    if (!isKnown) await ofAddress.count(address, refusal);
+    const code = await codes.make(use);
+    // Asked for twice in the same moment.
+    if (code === null) throw new Refusal(refusal, 200, await codes.secondsLeft(use));
     try {
-      await outgoing.sendCode(channel, address, codes.make(purpose, address));
+      await outgoing.sendCode(channel, address, code);
     } catch {
-      codes.forget(purpose, address);
-      ofAddress.giveBack(address);
+      await codes.forget(use);
+      await ofBoth.giveBack(both);
+      if (!isKnown) await ofAddress.giveBack(address);
       throw new Refusal(notSent[channel]);
     }
     return {};

@@ -57,6 +57,17 @@ export class Sessions {
     return rows.length > 0;
   }
 
+  /** Whether the user has signed in there, and did not end that by a new password. */
+  async hasDevice(userId: number, device: string): Promise<boolean> {
+    if (device === '') return false;
+    const rows = await this.database.run<Pick<SessionRow, 'device'>>(
+      'SELECT device FROM sessions WHERE user_id = ? AND last_use > ?',
+      userId,
+      this.clock.instant - sessionLifetime,
+    );
+    return rows.some(row => (JSON.parse(row.device) as DeviceFields).device_id === device);
+  }
+
   /** Gives its token. One that it takes the place of goes on for a moment, as the answer may get lost. */
   async begin(sql: Sql, userId: number, device: DeviceFields, former: string | null = null): Promise<string> {
     const now = this.clock.instant;

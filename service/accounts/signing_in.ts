@@ -7,8 +7,10 @@ import type { AccountParts } from './account_parts.ts';
 import { beginSession } from './begin_session.ts';
 import { purposes } from './codes.ts';
 import { readDevice } from './device_fields.ts';
-import { Limit, tooMany } from './limit.ts';
+import { tooMany } from './limit.ts';
 import { hashPassword } from './passwords.ts';
+import { guard } from './place_of.ts';
+import { SharedLimit } from './shared_limit.ts';
 
 export const unknownAccount = -2;
 export const tooManySignUps = -7;
@@ -16,23 +18,24 @@ export const taken: Readonly<Record<Channel, number>> = { email: -8, phone: -9 }
 
 /** Whether there is an account, making one, signing in. */
 export function signInRoutes(parts: AccountParts): Routes {
-  const { clock, database, users, codes, proof, strangers } = parts;
-  const checks = new Limit(clock, 30, hour);
+  const { database, users, codes, proof } = parts;
+  const checks = new SharedLimit(parts, 'checks', 30, hour);
 
   async function check({ fields, origin }: Call, channel: Channel) {
     const address = fields.address(channel);
-    checks.count(origin);
+    await checks.count(origin);
     if (await users.find(channel, address)) throw new Refusal(taken[channel]);
     return {};
   }
 
   async function signUp(call: Call, channel: Channel) {
-    const { fields } = call;
+    const { fields, origin: place } = call;
     const [address, code, password] = [fields.address(channel), fields.code(), fields.password()];
+    const use = { purpose: purposes.signUp, channel, address, place };
     const [nickName, device] = [fields.nickName(), readDevice(fields)];
     if (await users.find(channel, address)) return signUpAgain(call, channel);
     try {
-      codes.check(purposes.signUp, channel, address, code);
+      await codes.check(use, code);
     } catch (refusal) {
       // The same request may have come twice, and the other one has used the code since.
       if (await users.find(channel, address)) return signUpAgain(call, channel);
@@ -40,12 +43,12 @@ export function signInRoutes(parts: AccountParts): Routes {
     }
     const hash = await hashPassword(password);
     try {
-      const answer = await database.transaction(async sql => {
+      return await database.transaction(async sql => {
         const id = await users.add(sql, { [channel]: address, password: hash, nick_name: nickName });
-        return beginSession(parts, sql, { id, password: hash }, device);
+        const answer = await beginSession(parts, sql, { id, password: hash }, device);
+        await codes.use(sql, use, code);
+        return answer;
       });
-      codes.forget(purposes.signUp, address);
-      return answer;
     } catch (error) {
       if (error instanceof TakenError) return signUpAgain(call, channel);
       throw error;
@@ -56,20 +59,24 @@ export function signInRoutes(parts: AccountParts): Routes {
   async function signUpAgain(call: Call, channel: Channel) {
     const { fields } = call;
     const user = await users.find(channel, fields.address(channel));
-    if (!user || !(await proof.isRight(user, fields.password()))) throw new Refusal(taken[channel]);
+    if (!user || !(await proof.isRight(user, fields.password(), call))) throw new Refusal(taken[channel]);
     return database.transaction(sql => beginSession(parts, sql, user, readDevice(fields)));
   }
 
-  async function logIn({ fields }: Call, channel: Channel) {
+  async function logIn(call: Call, channel: Channel) {
+    const { fields } = call;
     const [address, password, device] = [fields.address(channel), fields.password(), readDevice(fields)];
     const user = await users.find(channel, address);
     if (!user) throw new Refusal(unknownAccount);
-    await proof.require(user, password);
+    await proof.require(user, password, call);
     return database.transaction(sql => beginSession(parts, sql, user, device));
   }
 
   const attempt = (work: typeof logIn, channel: Channel, refusal: number) =>
-    open(call => strangers.guard(call.origin, refusal, () => work(call, channel)));
+    open(async call => {
+      const user = await users.find(channel, call.fields.address(channel));
+      return guard(parts, call, user, refusal, () => work(call, channel));
+    });
 
   return {
     'GET /user/check/email': open(call => check(call, 'email')),

@@ -1,3 +1,4 @@
+import { forgetReports } from '../reports/report_routes.ts';
 import type { ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { sessionOver } from '../web/refusal.ts';
@@ -51,10 +52,11 @@ export class Users {
     const now = this.clock.instant;
     // No id is given twice, not even after the database was replaced by an older copy.
     this.lastId = Math.max(Math.floor(now / 1000), this.lastId + 1);
-    await sql.run(
+    const id = this.lastId;
+    const added = await sql.run(
       `INSERT INTO users (id, email, phone, weixin, password, nick_name, settings, created, login_time, login_count)
-       VALUES (?, ?, ?, ?, ?, ?, '{}', ?, ?, 0)`,
-      this.lastId,
+       VALUES (?, ?, ?, ?, ?, ?, '{}', ?, ?, 0) ON CONFLICT (id) DO NOTHING RETURNING id`,
+      id,
       user.email ?? null,
       user.phone ?? null,
       user.weixin ?? null,
@@ -63,8 +65,15 @@ export class Users {
       now,
       now,
     );
-    return this.lastId;
+    // Another process has given it in this very second.
+    return added.length > 0 ? id : this.add(sql, user);
   }
+}
+
+/** With all that belongs to them. */
+export async function deleteUser(sql: Sql, id: number): Promise<void> {
+  await forgetReports(sql, id);
+  await sql.run('DELETE FROM users WHERE id = ?', id);
 }
 
 /** What the app is told of a user, with each sign-in and when it asks. */

@@ -15,6 +15,7 @@ test('codes go out by mail and text message, and leave no trace in the output', 
   const server = new SMTPServer({
     authOptional: true,
     disabledCommands: ['STARTTLS'],
+    closeTimeout: 10,
     async onData(stream, { envelope }, done) {
       mails.push({ to: envelope.rcptTo.map(({ address }) => address), text: await text(stream) });
       done();
@@ -55,6 +56,7 @@ test('codes go out by mail and text message, and leave no trace in the output', 
 
   await new Promise<void>(resolve => server.close(resolve));
   expect(await service.ask('POST /user/email_code', { email, from: '3' })).toMatchObject({ errcode: -23 });
+  expect(printed).toContainEqual(expect.stringMatching(/^A code was not sent: no answer/));
   await service.ask('GET /user/check/email', { email }, token);
   await service.ask(`GET /user/${email}`);
   const secrets = [email, phone, token, code, service.codeFor(phone), sentForm('secret')];
@@ -66,7 +68,7 @@ test('a service for others never shows their codes', async () => {
   const mail = { server: 'smtp://127.0.0.1:1', from: 'calendar@example.com' };
   const show = (sign: unknown) => void shown.push(sign);
   await expect(new Outgoing({ mail }, show, show).sendCode('phone', phone, '123456')).rejects.toThrow();
-  expect(shown).toEqual([]);
+  expect(shown.splice(0)).toEqual(['A code was not sent: SMS_URL is not set']);
   await new Outgoing({}, show, () => {}).sendCode('phone', phone, '123456');
   expect(shown).toEqual([expect.stringContaining('123456')]);
 });

@@ -23,10 +23,12 @@ export interface MessageSettings {
 }
 
 const patienceMs = 10_000;
+/** Over connections that stay open. The address of a mail server that allows fewer ends with `?maxConnections=5`. */
+const mostConnections = 50;
 
 /** What the service sends to its users. */
 export class Outgoing {
-  private readonly transport;
+  private readonly transport: ReturnType<typeof createTransport> | undefined;
 
   constructor(
     private readonly settings: MessageSettings,
@@ -34,21 +36,36 @@ export class Outgoing {
     private readonly sent: (message: SentMessage) => void,
   ) {
     const limits = { connectionTimeout: patienceMs, greetingTimeout: patienceMs, socketTimeout: patienceMs };
-    this.transport = settings.mail && createTransport({ url: settings.mail.server, ...limits });
+    if (!settings.mail) return;
+    const pool = { pool: true, maxConnections: mostConnections } as const;
+    this.transport = createTransport({ url: settings.mail.server, ...pool, ...limits });
+    // A connection that ends while nobody uses it.
+    this.transport.on('error', () => {});
   }
 
   get hasMail(): boolean {
     return this.settings.mail !== undefined;
   }
 
+  close(): void {
+    this.transport?.close();
+  }
+
   /** Fails when it could not be sent. */
   async sendCode(channel: Channel, to: string, code: string): Promise<void> {
     const text = `您的验证码是 ${code}，10 分钟内有效。如非本人操作，请忽略。`;
-    if (channel === 'email' && this.hasMail) await this.deliver(to, { subject: 'Corvel日历 验证码', text });
-    else if (channel === 'phone' && this.settings.smsUrl) await this.sendSms(this.settings.smsUrl, to, text);
-    // Whoever runs a service for others does not read codes to them.
-    else if (this.hasMail) throw new Error('There is nobody to send text messages');
-    else this.print(`${to} 的验证码 (code): ${code}`);
+    try {
+      if (channel === 'email' && this.hasMail) await this.deliver(to, { subject: 'Corvel日历 验证码', text });
+      else if (channel === 'phone' && this.settings.smsUrl) {
+        await this.sendSms(this.settings.smsUrl, to, text);
+      }
+      // Whoever runs a service for others does not read codes to them.
+      else if (this.hasMail) throw new Error('SMS_URL is not set');
+      else this.print(`${to} 的验证码 (code): ${code}`);
+    } catch (error) {
+      this.print(`A code was not sent: ${reasonOf(error)}`);
+      throw error;
+    }
     this.sent({ channel, to, text, code });
   }
 
@@ -70,6 +87,22 @@ export class Outgoing {
       body: JSON.stringify({ phone, text }),
       signal: AbortSignal.timeout(patienceMs),
     });
-    if (!response.ok) throw new Error(`The text message was refused with ${response.status}`);
+    if (!response.ok) throw Object.assign(new Error('Refused'), { responseCode: response.status });
   }
+}
+
+interface SendingError extends Error {
+  readonly responseCode?: number;
+  readonly code?: string;
+}
+
+/** What the server has said, in its own figures: its words may hold an address. */
+export function reasonOf(error: unknown): string {
+  const { responseCode, code, message } = error as SendingError;
+  return responseCode ? String(responseCode) : code ? `no answer (${code})` : message;
+}
+
+/** It would refuse the same again. */
+export function isFinal(error: unknown): boolean {
+  return ((error as SendingError).responseCode ?? 0) >= 500;
 }

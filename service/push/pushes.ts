@@ -1,6 +1,7 @@
 import type { PushSubscription } from 'web-push';
 import type { PushedReminder } from '../../src/platform/pushed_reminder.ts';
 import { sessionLifetime } from '../accounts/sessions.ts';
+import { FewAtOnce } from '../few_at_once.ts';
 import { longestDelay } from '../reminders/reminder_list.ts';
 import { minute, type ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
@@ -28,6 +29,9 @@ interface Phone {
 /** What phones are to be told, each until its push service has taken it. */
 export class Pushes {
   private readonly sending = new Set<Promise<void>>();
+  /** For each push service. */
+  private readonly turns = new FewAtOnce(50);
+  private isEnding = false;
 
   constructor(private readonly parts: PushParts) {}
 
@@ -79,6 +83,12 @@ export class Pushes {
     }
   }
 
+  /** After those that are under way. The next service sends the others. */
+  async stop(): Promise<void> {
+    this.isEnding = true;
+    await this.rest();
+  }
+
   /** Until no answer is awaited any more. */
   async rest(): Promise<void> {
     await Promise.all(this.sending);
@@ -93,8 +103,12 @@ export class Pushes {
     if (!phone) return;
     const subscription: PushSubscription = JSON.parse(phone.subscription);
     const told: PushedReminder = { ...JSON.parse(message), is_silent: phone.is_silent === 1 };
-    const lifetime = Math.max(time + longestDelay - clock.instant, 0);
-    const outcome = await sender.send(subscription, JSON.stringify(told), Math.ceil(lifetime / 1000));
+    const outcome = await this.turns.run(new URL(subscription.endpoint).host, async () => {
+      if (this.isEnding) return null;
+      const lifetime = Math.max(time + longestDelay - clock.instant, 0);
+      return sender.send(subscription, JSON.stringify(told), Math.ceil(lifetime / 1000));
+    });
+    if (outcome === null) return;
     print(`A push was ${typeof outcome === 'number' ? 'put off' : outcome}`);
     if (outcome === 'gone') {
       await database.run('DELETE FROM subscriptions WHERE endpoint = ?', subscription.endpoint);

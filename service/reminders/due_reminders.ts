@@ -1,9 +1,11 @@
+import { sideBySide } from '../../src/base/async/side_by_side.ts';
 import { readSettings } from '../accounts/user_settings.ts';
-import type { Outgoing } from '../messages/outgoing.ts';
+import { isFinal, type Outgoing, reasonOf } from '../messages/outgoing.ts';
 import type { Pushes } from '../push/pushes.ts';
-import { minute, type ServiceClock } from '../service_clock.ts';
+import type { ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { codes } from '../sync/kinds.ts';
+import { MailPace } from './mail_pace.ts';
 import { deviceOf, forgetPassed, longestDelay, states } from './reminder_list.ts';
 import { reminderMail, reminderPush } from './reminder_text.ts';
 import type { ReminderContent } from './reported_reminder.ts';
@@ -24,6 +26,8 @@ interface Occasion {
   readonly source: number | null;
 }
 
+type ValidReminder = Pick<Reminder, 'client_id' | 'kind'> & { readonly content: ReminderContent };
+
 interface Reminder {
   readonly device: string;
   readonly client_id: string;
@@ -36,116 +40,147 @@ interface Reminder {
   readonly update_time: number | null;
 }
 
-const atOnce = 5;
+/** As many as are looked for at a time. */
+const batch = 1000;
+const toldAtOnce = 8;
+const mailsAtOnce = 50;
 /** Of their changes none names what it concerns, so the device has to know them all. */
 const wholeKinds: readonly number[] = [codes.course, codes.cycle];
 
-/** Tells what is due: for each item and time one mail, and one push to each phone. */
+/** Tells what is due: for each item and time one push to each phone, and then one mail. */
 export class DueReminders {
   private timer: NodeJS.Timeout | null = null;
-  private running: Promise<void> | null = null;
-  private restsUntil = 0;
+  private isEnding = false;
+  private readonly pace: MailPace;
+  // Pushes of the next minute do not wait for the mails of this one.
+  private readonly telling = new SharedRun(() => this.tellDue());
+  private readonly mailing = new SharedRun(() => this.mailDue());
 
-  constructor(private readonly parts: ReminderParts) {}
+  constructor(private readonly parts: ReminderParts) {
+    this.pace = new MailPace(parts.clock);
+  }
 
   /** Also when it has started already. */
   start(): void {
     this.timer ??= setInterval(() => void this.sendDue(), 1000);
   }
 
+  /** After the mails that are under way. All others leave with the next start. */
   async stop(): Promise<void> {
+    this.isEnding = true;
     if (this.timer) clearInterval(this.timer);
-    await this.running;
+    await Promise.allSettled([this.telling.current, this.mailing.current]);
   }
 
-  sendDue(): Promise<void> {
-    this.running ??= this.send()
-      .catch(error => this.parts.print(`Reminders: ${error instanceof Error ? error.name : 'failed'}`))
-      .finally(() => {
-        this.running = null;
-      });
-    return this.running;
+  async sendDue(): Promise<void> {
+    try {
+      await this.telling.run();
+      await this.mailing.run();
+    } catch (error) {
+      this.parts.print(`Reminders: ${error instanceof Error ? error.name : 'failed'}`);
+    }
   }
 
-  private async send(): Promise<void> {
+  private async tellDue(): Promise<void> {
     const { clock, database, pushes } = this.parts;
-    for (;;) {
-      const due = await database.run<Occasion>(
-        `SELECT DISTINCT user_id, trigger_time, source, CASE WHEN source IS NULL THEN client_id ELSE '' END AS client_id
-         FROM reminders WHERE done IN (?, ?) AND trigger_time <= ? ORDER BY trigger_time LIMIT ${atOnce}`,
-        states.waiting,
-        this.canMail ? states.unmailed : states.waiting,
-        clock.instant,
-      );
-      if (due.length === 0) break;
-      await Promise.all(due.map(occasion => this.remind(occasion)));
+    while (!this.isEnding) {
+      const due = await this.findDue(states.waiting);
+      await sideBySide(due, toldAtOnce, occasion => this.tellPhones(occasion));
+      await pushes.sendDue();
+      if (due.length === 0) return;
       await forgetPassed(database, clock.instant);
     }
-    await pushes.sendDue();
   }
 
-  /** After a failure the mail server is left alone for a while. */
-  private get canMail(): boolean {
-    return this.parts.clock.instant >= this.restsUntil;
+  private async mailDue(): Promise<void> {
+    while (!this.isEnding && this.pace.isReady) {
+      const due = await this.findDue(states.unmailed);
+      const ready = due.filter(occasion => !this.pace.isPutOff(nameOf(occasion)));
+      if (ready.length === 0) break;
+      await sideBySide(ready, mailsAtOnce, occasion => this.pace.run(() => this.mail(occasion)));
+    }
+    this.pace.end();
   }
 
-  private async remind(occasion: Occasion): Promise<void> {
-    const { clock, database, outgoing, pushes, print } = this.parts;
+  private findDue(state: number): Promise<readonly Occasion[]> {
+    return this.parts.database.run<Occasion>(
+      `SELECT DISTINCT user_id, trigger_time, source, CASE WHEN source IS NULL THEN client_id ELSE '' END AS client_id
+       FROM reminders WHERE done = ? AND trigger_time <= ? ORDER BY trigger_time LIMIT ${batch}`,
+      state,
+      this.parts.clock.instant,
+    );
+  }
+
+  private async tellPhones(occasion: Occasion): Promise<void> {
+    if (this.isEnding) return;
+    await this.takeUp(occasion, async (sql, { client_id, kind, content }, email) => {
+      const { user_id, trigger_time, source } = occasion;
+      const item = { client_id, [kind === codes.todo ? 'todo_id' : 'event_id']: content.payload };
+      const message = { user_id, trigger_time, ...item, ...reminderPush(content) };
+      await this.parts.pushes.add(sql, String(source ?? occasion.client_id), message);
+      await mark(sql, occasion, email === null ? states.told : states.unmailed);
+    });
+  }
+
+  private async mail(occasion: Occasion): Promise<void> {
+    const { database, outgoing, print } = this.parts;
+    if (this.isEnding || !this.pace.isReady) return;
     // Noted before it leaves: whatever happens meanwhile, nobody gets it twice.
-    const mail = await database.transaction(sql => this.take(sql, occasion));
-    // A mail may take a while.
-    await pushes.sendDue();
+    const mail = await this.takeUp(occasion, async (sql, { content }, email) => {
+      await mark(sql, occasion, states.told);
+      return email === null ? null : { email, content };
+    });
     if (!mail) return;
     try {
-      await outgoing.sendMail(mail.address, reminderMail(mail.content));
+      await outgoing.sendMail(mail.email, reminderMail(mail.content));
+      this.pace.noteTaken();
       print('A reminder was sent');
     } catch (error) {
-      const { responseCode = 0 } = error as { readonly responseCode?: number };
-      print(`A reminder was not sent: ${responseCode || 'no answer'}`);
+      print(`A reminder was not sent: ${reasonOf(error)}`);
       // This mailbox will never take it.
-      if (responseCode >= 500) return;
-      this.restsUntil = clock.instant + minute;
+      if (isFinal(error)) return;
+      this.pace.noteFailure(nameOf(occasion));
       await mark(database, occasion, states.unmailed);
     }
   }
 
-  /** Lets phones hear of it, and gives what is to be mailed; null for nothing. */
-  private async take(sql: Sql, occasion: Occasion) {
-    // A change of nothing, so that what devices report and store at this moment comes before or after.
-    const [user] = await sql.run<{ readonly email: string | null; readonly settings: string }>(
-      'UPDATE users SET id = id WHERE id = ? RETURNING email, settings',
-      occasion.user_id,
-    );
-    const reminders = await sql.run<Reminder>(
-      `SELECT device, reminders.client_id, reminders.kind, seen, done, content, is_delete, update_time
-       FROM reminders LEFT JOIN rows ON rows.user_id = reminders.user_id AND rows.id = source
-       WHERE ${ofOccasion} ORDER BY seen DESC`,
-      ...valuesOf(occasion),
-    );
-    const upToDate = await this.devicesUpToDate(sql, occasion.user_id, reminders[0]?.kind ?? 0);
-    const valid = reminders.find(
-      ({ device, is_delete, seen, update_time }) =>
-        !is_delete && (update_time ?? 0) <= seen && upToDate(device),
-    );
-    const isTold = reminders.some(({ done }) => done === states.told);
-    const isLate = occasion.trigger_time < this.parts.clock.instant - longestDelay;
-    if (!valid || isTold || isLate) {
+  /**
+   * Works on what still counts, with the address of a user who wants mails. Gives null for the rest, which is forgotten. What
+   * devices report and store meanwhile comes before or after.
+   */
+  private takeUp<T>(
+    occasion: Occasion,
+    work: (sql: Sql, reminder: ValidReminder, email: string | null) => Promise<T>,
+  ): Promise<T | null> {
+    return this.parts.database.transaction(async sql => {
+      const [user] = await sql.run<{ readonly email: string | null; readonly settings: string }>(
+        'SELECT email, settings FROM users WHERE id = ?',
+        occasion.user_id,
+      );
+      const reminders = await sql.run<Reminder>(
+        `SELECT device, reminders.client_id, reminders.kind, seen, done, content, is_delete, update_time
+         FROM reminders LEFT JOIN rows ON rows.user_id = reminders.user_id AND rows.id = source
+         WHERE ${ofOccasion} ORDER BY seen DESC`,
+        ...valuesOf(occasion),
+      );
+      const upToDate = await this.devicesUpToDate(sql, occasion.user_id, reminders[0]?.kind ?? 0);
+      const valid = reminders.find(
+        ({ device, is_delete, seen, update_time }) =>
+          !is_delete && (update_time ?? 0) <= seen && upToDate(device),
+      );
+      const isTold = reminders.some(({ done }) => done === states.told);
+      const isLate = occasion.trigger_time < this.parts.clock.instant - longestDelay;
+      if (user && valid && !isTold && !isLate) {
+        const wantsMail = readSettings(user.settings).email_notify === 1;
+        const reminder = { ...valid, content: JSON.parse(valid.content) };
+        return work(sql, reminder, wantsMail ? user.email : null);
+      }
       await sql.run(
         `DELETE FROM reminders WHERE ${ofOccasion} AND done <> ${states.told}`,
         ...valuesOf(occasion),
       );
       return null;
-    }
-    const { user_id, trigger_time, source, client_id } = occasion;
-    const content: ReminderContent = JSON.parse(valid.content);
-    const name = valid.kind === codes.todo ? 'todo_id' : 'event_id';
-    const item = { client_id: valid.client_id, [name]: content.payload };
-    const message = { user_id, trigger_time, ...item, ...reminderPush(content) };
-    await this.parts.pushes.add(sql, String(source ?? client_id), message);
-    const wantsMail = user?.email && readSettings(user.settings).email_notify === 1;
-    const waitsForMail = wantsMail && !this.canMail;
-    await mark(sql, occasion, waitsForMail ? states.unmailed : states.told);
-    return wantsMail && !waitsForMail ? { address: user.email, content } : null;
+    }, occasion.user_id);
   }
 
   private async devicesUpToDate(
@@ -169,8 +204,26 @@ export class DueReminders {
   }
 }
 
+/** Whoever asks while it runs waits for the same run. */
+class SharedRun {
+  current: Promise<void> | null = null;
+
+  constructor(private readonly work: () => Promise<void>) {}
+
+  run(): Promise<void> {
+    this.current ??= this.work().finally(() => {
+      this.current = null;
+    });
+    return this.current;
+  }
+}
+
 const ofOccasion = `reminders.user_id = ? AND trigger_time = ?
   AND (source = ? OR (source IS NULL AND reminders.client_id = ?))`;
+
+function nameOf(occasion: Occasion): string {
+  return valuesOf(occasion).join(' ');
+}
 
 function valuesOf({ user_id, trigger_time, source, client_id }: Occasion) {
   return [user_id, trigger_time, source, client_id];

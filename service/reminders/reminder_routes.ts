@@ -26,11 +26,11 @@ export function reminderRoutes(clock: ServiceClock, database: Database): Routes 
     'POST /reminders/report': counted(async ({ fields, session }) => {
       const reminders = readReminders(fields);
       const isStored = await database.transaction(async sql => {
-        const clocks = await UserClocks.lock(sql, session, clock.instant);
+        const clocks = await UserClocks.read(sql, session, clock.instant);
         // Without a mail server nobody else does.
         await forgetPassed(sql, clock.instant);
         return replaceReminders(sql, session, clocks, reminders);
-      });
+      }, session.userId);
       if (!isStored) throw new Refusal(pullFirst);
       const data = reminders.map(({ clientId, trigger }) => ({
         client_id: clientId,

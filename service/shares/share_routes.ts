@@ -1,6 +1,6 @@
 import { renderSVG } from 'uqr';
 import { newToken } from '../accounts/sessions.ts';
-import { ShortMemory } from '../accounts/short_memory.ts';
+import { SharedMemory } from '../accounts/shared_memory.ts';
 import { minute, type ServiceClock } from '../service_clock.ts';
 import type { Database } from '../storage/sql.ts';
 import { type Call, open, type Route, type Routes, signedIn } from '../web/call.ts';
@@ -24,7 +24,7 @@ export function shareRoutes(parts: ShareParts): { readonly routes: Routes; reado
   const { clock, database } = parts;
   const shares = new Shares(database, clock);
   /** Who may manage whose shares, by what stands in the address. */
-  const managers = new ShortMemory<number>(clock, 5 * minute);
+  const managers = new SharedMemory(parts, 'share center', 5 * minute);
 
   async function addShare({ fields, session }: Call) {
     const shared = readSharedItems(fields);
@@ -62,19 +62,19 @@ export function shareRoutes(parts: ShareParts): { readonly routes: Routes; reado
   const managed = (handle: (userId: number, key: string, call: Call) => Promise<PlainAnswer>) =>
     page(async call => {
       const key = call.query.text('key');
-      const userId = managers.get(key);
+      const userId = await managers.get(key);
       if (!userId) return notice(404, '页面已过期', '请在 Corvel日历 中重新打开「分享管理」。');
       // As long as somebody is busy there.
-      managers.set(key, userId);
+      await managers.set(key, userId);
       return handle(userId, key, call);
     });
 
   return {
     routes: {
       'POST /share': signedIn(addShare),
-      'POST /share/center': signedIn(({ session, headers }) => {
+      'POST /share/center': signedIn(async ({ session, headers }) => {
         const key = newToken();
-        managers.set(key, session.userId);
+        await managers.set(key, session.userId);
         const { address } = addressOf(`/share/center?key=${key}`, headers, parts);
         return { url_link: address };
       }),

@@ -1,20 +1,35 @@
 import { randomUUID } from 'node:crypto';
 import { PostgresDatabase } from './postgres_database.ts';
 import type { Database } from './sql.ts';
-import { SqliteDatabase } from './sqlite_database.ts';
+import { SqliteDatabase, SqliteLock } from './sqlite_database.ts';
 import { tables } from './tables.ts';
 
-/** `place` is a postgres:// address or the path of an SQLite file. */
+/** In place of a user, for what concerns them all. */
+const everybody = 0;
+
+/** For a service. `place` is a postgres:// address or the path of an SQLite file. */
 export async function openDatabase(place: string): Promise<Database> {
-  const database = /^postgres(ql)?:/.test(place) ? new PostgresDatabase(place) : new SqliteDatabase(place);
+  if (isPostgres(place)) return setUp(new PostgresDatabase(place));
+  const lock = new SqliteLock(place);
+  return setUp(new SqliteDatabase(place, { lock }));
+}
+
+/** Several processes may begin at once, and others go on with their work: each statement locks as little as it can. */
+export async function setUp(database: Database): Promise<Database> {
   try {
-    for (const statement of tables) await database.run(statement);
-    // Nobody can tell by the file whether it is an earlier copy of itself.
-    await database.run('DELETE FROM lives');
-    await database.run('INSERT INTO lives (id) VALUES (?)', randomUUID());
+    for (const statement of tables) await database.transaction(sql => sql.run(statement), everybody);
+    // Nobody can tell by the data whether they are an earlier copy of themselves.
+    await database.transaction(async sql => {
+      await sql.run('DELETE FROM lives');
+      await sql.run('INSERT INTO lives (id) VALUES (?)', randomUUID());
+    }, everybody);
+    return database;
   } catch (error) {
     await database.close();
     throw error;
   }
-  return database;
+}
+
+export function isPostgres(place: string): boolean {
+  return /^postgres(ql)?:/.test(place);
 }

@@ -6,10 +6,27 @@ export interface Sql {
 }
 
 export interface Database extends Sql {
-  /** All or nothing. `work` uses only the `Sql` that it is given, and waits for nothing else. */
-  transaction<T>(work: (sql: Sql) => Promise<T>): Promise<T>;
+  /** The other processes that use it. */
+  readonly others: Others;
+  /**
+   * All or nothing. `work` uses only the `Sql` that it is given, and waits for nothing else. With a user it is alone with
+   * what belongs to them: all that names that user comes before it or after.
+   */
+  transaction<T>(work: (sql: Sql) => Promise<T>, userId?: number): Promise<T>;
   close(): Promise<void>;
+}
+
+export interface Others {
+  /** Arrives later while the database is away. */
+  tell(text: string): void;
+  /** `missed`: some of what they have told may not have come. */
+  listen(hear: (text: string) => void, missed: () => void): void;
 }
 
 /** Another row has that value already. */
 export class TakenError extends Error {}
+
+/** A longer list of values makes another text each time: nobody keeps them all. */
+export function isAskedOften(values: readonly SqlValue[]): boolean {
+  return values.length <= 20;
+}

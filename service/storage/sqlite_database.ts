@@ -1,20 +1,33 @@
-import { closeSync, mkdirSync, openSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
 import Sqlite from 'better-sqlite3';
-import { type Database, type Sql, type SqlValue, TakenError } from './sql.ts';
+import { SerialQueue } from '../../src/base/async/serial_queue.ts';
+import { type Database, isAskedOften, type Sql, type SqlValue, TakenError } from './sql.ts';
+
+interface SqliteOptions {
+  /** Closed together with it. */
+  readonly lock?: SqliteLock;
+  /** Beside a service that goes on writing. */
+  readonly isReadOnly?: boolean;
+}
 
 export class SqliteDatabase implements Database {
+  /** There are none: a second service would know nothing of the streams of the first. */
+  readonly others = { tell() {}, listen() {} };
   private readonly sqlite: Sqlite.Database;
   /** There is one connection, so nobody may step into another's transaction. */
-  private last: Promise<unknown> = Promise.resolve();
+  private readonly queue = new SerialQueue();
+  private readonly statements = new Map<string, Sqlite.Statement<SqlValue[]>>();
 
-  constructor(path: string) {
-    mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+  constructor(
+    path: string,
+    private readonly options: SqliteOptions = {},
+  ) {
+    const { isReadOnly = false } = options;
     // What SQLite makes beside the file gets the same rights.
-    closeSync(openSync(path, 'a', 0o600));
-    this.sqlite = new Sqlite(path);
-    // A second service would know nothing of the codes and streams of the first.
-    this.sqlite.pragma('locking_mode = EXCLUSIVE');
+    if (!isReadOnly) closeSync(openSync(path, 'a', 0o600));
+    this.sqlite = new Sqlite(path, { readonly: isReadOnly });
+    if (isReadOnly) return;
     this.sqlite.pragma('journal_mode = WAL');
     this.sqlite.pragma('synchronous = FULL');
     this.sqlite.pragma('foreign_keys = ON');
@@ -22,12 +35,12 @@ export class SqliteDatabase implements Database {
   }
 
   run<Row>(sql: string, ...values: readonly SqlValue[]): Promise<readonly Row[]> {
-    return this.inTurn(() => this.execute<Row>(sql, values));
+    return this.queue.run(() => this.execute<Row>(sql, values));
   }
 
   transaction<T>(work: (sql: Sql) => Promise<T>): Promise<T> {
-    return this.inTurn(async () => {
-      this.sqlite.exec('BEGIN IMMEDIATE');
+    return this.queue.run(async () => {
+      this.sqlite.exec(this.options.isReadOnly ? 'BEGIN' : 'BEGIN IMMEDIATE');
       try {
         const result = await work({ run: async (sql, ...values) => this.execute(sql, values) });
         this.sqlite.exec('COMMIT');
@@ -40,26 +53,47 @@ export class SqliteDatabase implements Database {
   }
 
   close(): Promise<void> {
-    return this.inTurn(() => {
+    return this.queue.run(() => {
       this.sqlite.close();
+      this.options.lock?.close();
     });
-  }
-
-  private inTurn<T>(work: () => T | Promise<T>): Promise<T> {
-    const result = this.last.then(work);
-    this.last = result.catch(() => {});
-    return result;
   }
 
   private execute<Row>(sql: string, values: readonly SqlValue[]): readonly Row[] {
     try {
-      const statement = this.sqlite.prepare<SqlValue[], Row>(sql);
-      if (statement.reader) return statement.all(...values);
+      const statement = this.statements.get(sql) ?? this.sqlite.prepare<SqlValue[]>(sql);
+      if (isAskedOften(values)) this.statements.set(sql, statement);
+      if (statement.reader) return statement.all(...values) as Row[];
       statement.run(...values);
       return [];
     } catch (error) {
       const isTaken = error instanceof Sqlite.SqliteError && error.code === 'SQLITE_CONSTRAINT_UNIQUE';
       throw isTaken ? new TakenError() : error;
     }
+  }
+}
+
+/** With what a process that was killed has left beside it: SQLite would take that for a part of the next one. */
+export function removeSqliteFile(path: string): void {
+  for (const part of ['', '-wal', '-shm', '-journal']) rmSync(path + part, { force: true });
+}
+
+/** Held by one process, however that ends. In a file of its own: others may read what it guards, such as for a backup. */
+export class SqliteLock {
+  private readonly file: Sqlite.Database;
+
+  constructor(path: string) {
+    mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+    this.file = new Sqlite(`${path}.lock`, { timeout: 0 });
+    try {
+      this.file.exec('BEGIN EXCLUSIVE');
+    } catch {
+      this.file.close();
+      throw new Error(`已有一个服务在使用这些数据 (a service is using this already): ${path}`);
+    }
+  }
+
+  close(): void {
+    this.file.close();
   }
 }

@@ -112,5 +112,15 @@ export const tables: readonly string[] = [
     is_known BIGINT NOT NULL DEFAULT 0
   )`,
   'CREATE INDEX IF NOT EXISTS shares_by_user ON shares (user_id)',
+  // By purpose and address, and by the place that has asked for it. Neither they nor what is counted below can be read here.
+  `CREATE TABLE IF NOT EXISTS codes (
+    address TEXT NOT NULL,
+    place TEXT NOT NULL,
+    code TEXT NOT NULL,
+    sent BIGINT NOT NULL,
+    PRIMARY KEY (address, place)
+  )`,
+  'CREATE TABLE IF NOT EXISTS passing (name TEXT PRIMARY KEY, value BIGINT NOT NULL, ends BIGINT NOT NULL)',
+  'CREATE INDEX IF NOT EXISTS passing_by_end ON passing (ends)',
   'CREATE TABLE IF NOT EXISTS reports (batch_id TEXT PRIMARY KEY, body TEXT NOT NULL, time BIGINT NOT NULL)',
 ];

@@ -1,8 +1,11 @@
 import type { Sql } from '../storage/sql.ts';
 import type { Kind } from './kinds.ts';
+import { listRows, type Place, Room } from './long_list.ts';
 import type { Outcome } from './merge_items.ts';
 import { groupOfNote } from './stored_data.ts';
-import { oneOf, readRows, toWire } from './stored_row.ts';
+import { oneOf } from './stored_row.ts';
+
+const start: Place = [0, 0];
 
 /** What devices have to know before they send groups of a kind. */
 export function groupMarks({ name, members }: Kind) {
@@ -24,15 +27,10 @@ export async function answerGroups(
   outcomes: readonly Outcome[],
 ) {
   const ids = outcomes.map(({ row }) => row.id);
-  const changes = await readRows(
-    sql,
-    userId,
-    `kind = ? AND (update_time > ? ${ids.length > 0 ? `OR ${oneOf('id', ids)}` : ''})`,
-    kind.code,
-    cursor,
-    ...ids,
-  );
-  return { ...groupMarks(kind), [`${kind.name}_changes`]: changes.map(toWire) };
+  const condition = `kind = ? AND (update_time > ? ${ids.length > 0 ? `OR ${oneOf('id', ids)}` : ''})`;
+  const wanted = { userId, condition, values: [kind.code, cursor, ...ids], start, isPage: false };
+  const { rows } = await listRows(sql, wanted, new Room());
+  return { ...groupMarks(kind), [`${kind.name}_changes`]: rows };
 }
 
 /** In which group each note is now. */

@@ -35,7 +35,7 @@ test('the other devices hear of a change, and of what came while they were away'
 
 test('of many changes in a row two a second are told, and the last one', async () => {
   vi.useFakeTimers();
-  const notices = new Notices();
+  const notices = new Notices({ tell() {}, listen() {} });
   const [listener, writer] = ['a', 'b'].map(id => ({ id, userId: 1 }) as Session) as [Session, Session];
   const heard: string[] = [];
   const line = { send: (text: string) => heard.push(text), end: () => {}, cut: () => {}, onEnd: () => {} };

@@ -1,5 +1,6 @@
 import { tooMany } from '../accounts/limit.ts';
 import type { Session } from '../accounts/sessions.ts';
+import type { Others } from '../storage/sql.ts';
 import { type Line, OpenAnswer } from '../web/open_answer.ts';
 import { Refusal } from '../web/refusal.ts';
 
@@ -11,11 +12,26 @@ const retrySeconds = 60;
 interface Stream {
   readonly session: Session;
   readonly tell: (kind: number) => void;
+  /** Tells of what the session has missed. */
+  readonly catchUp: () => Promise<void>;
 }
+
+type Writer = Pick<Session, 'id' | 'userId'>;
 
 /** Tells the other devices of a user that there is something new. They fetch it by themselves. */
 export class Notices {
   private readonly streams = new Map<number, Set<Stream>>();
+
+  /** Other processes have other devices of the same users. */
+  constructor(private readonly others: Others) {
+    others.listen(
+      text => {
+        const [userId, id = '', ...kinds] = text.split(' ');
+        this.tellOwn({ userId: Number(userId), id }, kinds.map(Number));
+      },
+      () => void this.catchUp(),
+    );
+  }
 
   /** Goes on while the session `isOpen`, and begins with the kinds that it has `missed`. */
   open(
@@ -25,7 +41,9 @@ export class Notices {
   ): OpenAnswer {
     if (this.ofUser(session).size >= mostStreams) throw new Refusal(tooMany, 429, retrySeconds);
     return new OpenAnswer(line => {
-      const stream = { session, tell: tellerOf(line) };
+      const tell = tellerOf(line);
+      const catchUp = async () => (await missed()).forEach(tell);
+      const stream = { session, tell, catchUp };
       this.streams.set(session.userId, this.ofUser(session).add(stream));
       const pings = setInterval(async () => {
         line.send(': ping\n\n');
@@ -38,20 +56,30 @@ export class Notices {
       });
       send(line, { action: 'connected' });
       // Only now: of what changes meanwhile, the stream itself hears.
-      missed().then(
-        kinds => kinds.forEach(stream.tell),
-        () => line.end(),
-      );
+      catchUp().catch(() => line.end());
     });
   }
 
   /** All but the one that has made the change. */
-  tellOthers(writer: Session, kinds: ReadonlySet<number>): void {
+  tellOthers(writer: Writer, kinds: ReadonlySet<number>): void {
+    if (kinds.size === 0) return;
+    this.tellOwn(writer, [...kinds]);
+    this.others.tell([writer.userId, writer.id, ...kinds].join(' '));
+  }
+
+  private tellOwn(writer: Writer, kinds: readonly number[]): void {
     const others = [...this.ofUser(writer)].filter(({ session }) => session.id !== writer.id);
     for (const { tell } of others) kinds.forEach(tell);
   }
 
-  private ofUser({ userId }: Session): Set<Stream> {
+  /** One after the other: there may be thousands. */
+  private async catchUp(): Promise<void> {
+    for (const stream of [...this.streams.values()].flatMap(streams => [...streams])) {
+      await stream.catchUp().catch(() => {});
+    }
+  }
+
+  private ofUser({ userId }: Pick<Session, 'userId'>): Set<Stream> {
     return this.streams.get(userId) ?? new Set();
   }
 }

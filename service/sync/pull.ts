@@ -4,14 +4,8 @@ import type { Fields } from '../web/fields.ts';
 import { invalid, Refusal } from '../web/refusal.ts';
 import { groupMarks } from './answers.ts';
 import { codes, kinds } from './kinds.ts';
-import { readRows, toWire } from './stored_row.ts';
+import { listRows, type Place, Room } from './long_list.ts';
 import type { UserClocks } from './user_clocks.ts';
-
-const mostRows = 500;
-const mostBytes = 1_000_000;
-
-/** A place in the list of a kind: `update_time` and `id` of a row. */
-type Place = readonly [number, number];
 
 interface Page {
   readonly clock: number;
@@ -32,6 +26,8 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
   const page = readPage(fields);
   if (page && asked.length !== 1) throw new Refusal(invalid);
   const answers: object[] = [];
+  const room = new Room();
+  const isPage = fields.text('pull_pages') === '1';
   for (const kind of asked) {
     const { code, name } = kind;
     const cursor = fields.integer(`${name}_last_server_time`);
@@ -56,15 +52,16 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
     if (page?.era && (await clocks.isOlderThan(code, { era: page.era, clock }))) {
       throw new Refusal(invalid);
     }
-    const list = await readList(sql, session.userId, code, start, fields.text('pull_pages') === '1');
+    const wanted = { userId: session.userId, condition: 'kind = ?', values: [code], start, isPage };
+    const hasNews = start[0] <= clocks.of(code);
+    const { rows, end } = hasNews ? await listRows(sql, wanted, room) : { rows: [], end: null };
     // Cycle data is pulled right before it is pushed, with the cursor of before.
-    if (code === codes.cycle && !list.next) clocks.noteSeen(code, clock);
+    if (code === codes.cycle && !(isPage && end)) clocks.noteSeen(code, clock);
     answers.push({
-      [`${name}_list`]: list.rows.map(toWire),
+      [`${name}_list`]: rows,
       [`${name}_last_server_time`]: clock,
-      ...(list.next !== null && {
-        [`${name}_list_page`]:
-          list.next && [clock, list.next, ...(era === null ? [] : [clocks.era])].join('.'),
+      ...(isPage && {
+        [`${name}_list_page`]: end ? [clock, ...end, ...(era === null ? [] : [clocks.era])].join('.') : '',
       }),
       ...(era !== null &&
         (era !== clocks.era || clock > cursor) && { [`${name}_era`]: await clocks.describeEras(code) }),
@@ -75,30 +72,6 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
     });
   }
   return Object.assign({}, ...answers);
-}
-
-/** `next`: empty after the last page, null when no pages are wanted. */
-async function readList(sql: Sql, userId: number, kind: number, start: Place, hasPages: boolean) {
-  const condition = 'kind = ? AND (update_time, id) > (?, ?)';
-  const values = [kind, ...start];
-  if (!hasPages) return { rows: await readRows(sql, userId, condition, ...values), next: null };
-  const sizes = await sql.run<{ update_time: number; id: number; size: number }>(
-    `SELECT update_time, id, octet_length(data) AS size FROM rows
-     WHERE user_id = ? AND ${condition} ORDER BY update_time, id LIMIT ?`,
-    userId,
-    ...values,
-    mostRows + 1,
-  );
-  let bytes = 0;
-  const count = sizes.findIndex(({ size }, index) => {
-    bytes += size;
-    return index === mostRows || (index > 0 && bytes > mostBytes);
-  });
-  const last = sizes.at(count < 0 ? -1 : count - 1);
-  if (!last) return { rows: [], next: '' };
-  const end = [last.update_time, last.id];
-  const rows = await readRows(sql, userId, `${condition} AND (update_time, id) <= (?, ?)`, ...values, ...end);
-  return { rows, next: count < 0 ? '' : end.join('.') };
 }
 
 /** Where the page before ended, and what it gave as the cursor. */

@@ -152,6 +152,20 @@ onEachDatabase(makeDatabase => {
     expect(await rowsOf(a, 'todo')).toMatchObject({ [todo]: { title: 'Tea' }, [todo - 2000]: {} });
   });
 
+  test('many large rows change together, though they are not all held at once', async () => {
+    const [a, b] = await open();
+    const ids: number[] = [];
+    const text = 'x'.repeat(11_000_000);
+    for (const name of ['a', 'b', 'c']) ids.push(idOf(await a.push(codes.note, 0, item(name, { text }))));
+    const { note_last_server_time: cursor } = await a.pull({ note_last_server_time: second + 3 });
+    const changed = await a.push(codes.note, Number(cursor), ...ids.map(id => deletion(id)));
+    expect(changed).toMatchObject({ synced_id_list: ids, last_server_time: second + 6 });
+    expect(await a.pull({ note_last_server_time: changed.last_server_time })).toMatchObject({
+      note_list: [],
+    });
+    expect(Object.values(await rowsOf(b, 'note'))).toEqual(Array(3).fill({ deleted: {} }));
+  });
+
   test('events go with their calendar, and one that comes later has none', async () => {
     const [a, b] = await open();
     const calendar = idOf(await a.push(codes.category, 0, item('work', { name: 'Work' })));

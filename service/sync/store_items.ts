@@ -6,8 +6,53 @@ import { linkOf } from './stored_data.ts';
 import { oneOf, readRows, type StoredRow, writeRows } from './stored_row.ts';
 import type { UserClocks } from './user_clocks.ts';
 
-/** Tells what became of each item. All rows that are written have the same time. */
+const bytesAtOnce = 20_000_000;
+
+/** Tells what became of each item. */
 export async function storeItems(
+  sql: Sql,
+  userId: number,
+  kind: Kind,
+  items: readonly PushItem[],
+  clocks: UserClocks,
+): Promise<readonly Outcome[]> {
+  const outcomes: Outcome[] = [];
+  for (const part of await inParts(sql, userId, items)) {
+    outcomes.push(...(await storePart(sql, userId, kind, part, clocks)));
+  }
+  return outcomes;
+}
+
+/** Of many large rows, only some are held at a time. New items stay with all others: each may be one of their rows. */
+async function inParts(
+  sql: Sql,
+  userId: number,
+  items: readonly PushItem[],
+): Promise<readonly (readonly PushItem[])[]> {
+  const ids = items.map(({ id }) => id);
+  if (items.length < 2 || ids.includes(0)) return [items];
+  const rows = await sql.run<{ id: number; size: number }>(
+    `SELECT id, octet_length(data) AS size FROM rows WHERE user_id = ? AND ${oneOf('id', ids)}`,
+    userId,
+    ...ids,
+  );
+  const sizes = new Map(rows.map(({ id, size }) => [id, size]));
+  const parts: PushItem[][] = [[]];
+  let bytes = 0;
+  for (const item of items) {
+    const size = sizes.get(item.id) ?? 0;
+    if (bytes > 0 && bytes + size > bytesAtOnce) {
+      parts.push([]);
+      bytes = 0;
+    }
+    parts.at(-1)?.push(item);
+    bytes += size;
+  }
+  return parts;
+}
+
+/** All rows that are written have the same time. */
+async function storePart(
   sql: Sql,
   userId: number,
   kind: Kind,

@@ -4,6 +4,7 @@ import type { ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { type Call, type Routes, signedIn } from '../web/call.ts';
 import { pullFirst, Refusal } from '../web/refusal.ts';
+import { inPieces } from './long_list.ts';
 import { compare, takeBack } from './lost_rows.ts';
 import { Notices } from './notices.ts';
 import { pull } from './pull.ts';
@@ -21,18 +22,20 @@ const limitSeconds = 10;
 
 /** What keeps the devices of a user in step. */
 export function syncRoutes({ clock, database, sessions }: SyncParts): Routes {
-  const notices = new Notices();
+  const notices = new Notices(database.others);
   const uploads = new Uploads(clock);
   const ofSession = new Limit(clock, 400, limitSeconds * 1000);
 
   /** The requests of a user come one after the other, each with all that the one before has left. */
   const inTurn = <T>(session: Session, work: (sql: Sql, clocks: UserClocks) => T | Promise<T>): Promise<T> =>
     database.transaction(async sql => {
-      const clocks = await UserClocks.lock(sql, session, clock.instant);
+      const clocks = await UserClocks.read(sql, session, clock.instant);
+      const before = clocks.state;
       const result = await work(sql, clocks);
-      await clocks.store(sql);
+      // Most requests only ask for news, and there are none.
+      if (clocks.state !== before) await clocks.store(sql);
       return result;
-    });
+    }, session.userId);
 
   const sync = (work: (call: Call) => Promise<object>) =>
     signedIn(async call => {
@@ -42,7 +45,7 @@ export function syncRoutes({ clock, database, sessions }: SyncParts): Routes {
       if (query.has('unsent')) uploads.note(session, query.integer('unsent'));
       const answer = await work(call);
       const unsent = uploads.ofOthers(session);
-      return unsent > 0 ? { ...answer, others_unsent: unsent } : answer;
+      return inPieces(unsent > 0 ? { ...answer, others_unsent: unsent } : answer, database);
     });
 
   const writing = (work: typeof push) =>

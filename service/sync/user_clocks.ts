@@ -5,8 +5,8 @@ import { badForm, invalid, LateRefusal, Refusal, sessionOver } from '../web/refu
 import { type Era, formatEras, presentEra, readEras, type SeenEra } from './eras.ts';
 
 /**
- * The clock of each kind of data of a user, and how much of it a session has seen. Whoever holds it is alone with the rows
- * of that user until the transaction ends: no cursor passes over a row that is yet to be stored.
+ * The clock of each kind of data of a user, and how much of it a session has seen. They belong to a transaction that is
+ * alone with that user: no cursor passes over a row that is yet to be stored.
  */
 export class UserClocks {
   /** The kinds of which something was stored. */
@@ -25,10 +25,9 @@ export class UserClocks {
     private readonly seen: Record<number, number>,
   ) {}
 
-  static async lock(sql: Sql, session: Session, now: number): Promise<UserClocks> {
-    // A change of nothing, so that other requests of this user wait.
+  static async read(sql: Sql, session: Session, now: number): Promise<UserClocks> {
     const [user] = await sql.run<{ created: number; last_row_id: number }>(
-      'UPDATE users SET last_row_id = last_row_id WHERE id = ? RETURNING created, last_row_id',
+      'SELECT created, last_row_id FROM users WHERE id = ?',
       session.userId,
     );
     const [stored] = await sql.run<{ seen: string }>('SELECT seen FROM sessions WHERE id = ?', session.id);
@@ -107,6 +106,11 @@ export class UserClocks {
   /** There are rows that this session may not have. */
   isBehind(kind: number): boolean {
     return this.clocks.has(kind) && this.of(kind) > this.seenOf(kind);
+  }
+
+  /** All that `store` writes. */
+  get state(): string {
+    return JSON.stringify([this.lastRowId, this.seen, [...this.clocks]]);
   }
 
   /** The session holds what was stored at that time. */

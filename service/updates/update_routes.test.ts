@@ -13,7 +13,7 @@ const assistant = {
   ai_pictures: false,
   ai_demo_token: expect.stringMatching(/^[\w-]{22}$/),
 };
-const config = { ai_enabled: false, ad_list: [], errcode: -1 };
+const config = { ai_enabled: false, ad_list: [] };
 
 test('what is written by hand counts at once, and a mistake in it changes nothing', async () => {
   const dataFolder = await mkdtemp(join(tmpdir(), 'service-'));
@@ -52,8 +52,13 @@ test('what is written by hand counts at once, and a mistake in it changes nothin
     JSON.stringify({ version: '2613', data: [{ date: '20280230', state: '休' }] }),
   );
   expect(await check('1.0.0')).toEqual({ type: 0, workstate: workdays });
-  await write('config.json', '{"ai_enabled":"false"}');
-  expect(await configure()).toEqual({ ...ok, ...assistant, ai_enabled: false, ad_list: [] });
+  for (const text of ['{"ai_enabled":"false"}', '{"ai_enabled":true,"errcode":-1}']) {
+    await write('config.json', text);
+    expect([text, await configure()]).toEqual([
+      text,
+      { ...ok, ...assistant, ai_enabled: false, ad_list: [] },
+    ]);
+  }
   await rm(join(dataFolder, 'config.json'));
   expect(await configure()).toEqual({ ...ok, ...assistant, ai_enabled: true });
 });

@@ -27,11 +27,9 @@ export function updateRoutes(
 
   return {
     'GET /update/check': open(checkUpdate),
-    // Apps keep no settings that come with a code of their own.
     'GET /app/config': open(async () => ({
       ...{ ai_enabled: true, ...abilities() },
       ...(await config?.load()),
-      errcode: 0,
     })),
   };
 }
@@ -48,9 +46,10 @@ function readUpdate(json: unknown): Update | null {
   return isRight ? { ...json, new_version } : null;
 }
 
-/** One without a switch that apps can read would be refused by all of them. */
+/** One with a code of its own, or without a switch that apps can read, would be refused by all of them. */
 function readConfig(json: unknown): JsonObject | null {
-  return isJsonObject(json) && ['undefined', 'boolean'].includes(typeof json.ai_enabled) ? json : null;
+  if (!isJsonObject(json) || 'errcode' in json) return null;
+  return ['undefined', 'boolean'].includes(typeof json.ai_enabled) ? json : null;
 }
 
 /** By their numbers: 0.10.0 comes after 0.9.2. */

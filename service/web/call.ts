@@ -25,6 +25,11 @@ export class Call {
     return tokenOf(this.headers);
   }
 
+  /** As the app says it. Empty for who does not. */
+  get deviceId(): string {
+    return String(this.headers['x-device-id'] ?? '') || this.fields.text('device_id');
+  }
+
   /** Null for a stranger. */
   get sessionId(): string | null {
     return this.found?.id ?? null;

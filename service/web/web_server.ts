@@ -2,12 +2,14 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { JsonObject } from '../../src/base/text/json_object.ts';
 import { syncErrorMessage } from '../../src/cloud/result_codes.ts';
 import type { Session, Sessions } from '../accounts/sessions.ts';
+import { FewAtOnce } from '../few_at_once.ts';
 import { Call, type Route, type Routes, tokenOf } from './call.ts';
 import { compress } from './compress.ts';
 import { Fields } from './fields.ts';
 import { findRoute } from './find_route.ts';
 import { type Line, OpenAnswer, openLine } from './open_answer.ts';
 import { originOf } from './origin.ts';
+import { PiecedAnswer } from './pieced_answer.ts';
 import { FileAnswer, PlainAnswer } from './plain_answer.ts';
 import { readBody } from './read_body.ts';
 import { ExplainedRefusal, invalid, LateRefusal, Refusal, serverError, sessionOver } from './refusal.ts';
@@ -23,6 +25,8 @@ export interface Answer {
   readonly open?: OpenAnswer;
   /** In place of the text. */
   readonly bytes?: Uint8Array;
+  /** In place of the text, too. */
+  readonly pieced?: PiecedAnswer;
 }
 
 export interface Asked {
@@ -60,9 +64,13 @@ const base = '/1.0';
 const mostBytes = 20_000_000;
 /** Of somebody who has not signed in. */
 const fewBytes = 100_000;
+/** Of a user, only some requests and answers that are larger are held at a time. */
+const largeBytes = 1_000_000;
+const largeAtOnce = 3;
 
 export class WebServer {
   private readonly acting = new Set<Promise<Answer>>();
+  private readonly large = new FewAtOnce(largeAtOnce);
 
   constructor(private readonly needs: WebServerNeeds) {}
 
@@ -71,7 +79,8 @@ export class WebServer {
     const { routes, pages } = this.needs;
     const { route, path, token } = place.startsWith(`${base}/`)
       ? findRoute(routes, request.method, place.slice(base.length))
-      : findRoute(pages, request.method, place);
+      : // Monitors only ask whether there is a page.
+        findRoute(pages, request.method === 'HEAD' ? 'GET' : request.method, place);
     const asked: Asked = {
       path,
       query: new URLSearchParams(query),
@@ -88,6 +97,10 @@ export class WebServer {
       const { interference } = this.needs;
       const given = await acting.finally(() => this.acting.delete(acting));
       const answer = (await interference?.after(asked, given)) ?? given;
+      const { pieced } = answer;
+      if (pieced) {
+        return await this.large.run(asked.session?.userId ?? 0, () => pieced.send(request, response));
+      }
       if (!answer.open) return await send(request, response, answer);
       if (response.destroyed) return;
       const line = openLine(response);
@@ -118,20 +131,20 @@ export class WebServer {
       asked.session = session;
       interference?.before(asked);
       if (route.needsSession && !session) throw sessionOver();
-      const query = new Fields(Object.fromEntries(asked.query));
-      if (request.method !== 'GET') {
-        asked.body = await readBody(request, route.mostBytes ?? (session ? mostBytes : fewBytes));
-      }
-      const fields = request.method === 'GET' ? query : new Fields(asked.body);
-      const origin = originOf(request, this.needs.isBehindProxy);
-      const result = await route.handle(
-        new Call(fields, origin, request.headers, session, query, gone, asked.port),
-      );
+      const isLarge = request.method !== 'GET' && !(Number(request.headers['content-length']) < largeBytes);
+      const handle = () => this.handle(request, asked, route, gone);
+      const result = await (isLarge && session ? this.large.run(session.userId, handle) : handle());
       // One opening of the app asks for hundreds.
       if (result instanceof FileAnswer) return { status: 200, text: '', ...result };
       log(`${name} 0 ${session?.userId ?? ''}`);
       if (result instanceof OpenAnswer) return { status: 200, text: '', open: result };
       if (result instanceof PlainAnswer) return answerWith(result);
+      if (result instanceof PiecedAnswer) {
+        return {
+          status: 200,
+          ...(interference ? { text: await result.text() } : { text: '', pieced: result }),
+        };
+      }
       return { status: 200, text: JSON.stringify({ errcode: 0, ...result }) };
     } catch (error) {
       if (error instanceof CutOff || error === request.errored) throw error;
@@ -141,6 +154,17 @@ export class WebServer {
       if (refusal !== error) log(placeOf(error));
       return route?.refusalAnswer ? answerWith(route.refusalAnswer(refusal)) : answerOf(refusal);
     }
+  }
+
+  private async handle(request: IncomingMessage, asked: Asked, route: Route, gone: AbortSignal) {
+    const { session } = asked;
+    const query = new Fields(Object.fromEntries(asked.query));
+    if (request.method !== 'GET') {
+      asked.body = await readBody(request, route.mostBytes ?? (session ? mostBytes : fewBytes));
+    }
+    const fields = request.method === 'GET' ? query : new Fields(asked.body);
+    const origin = originOf(request, this.needs.isBehindProxy);
+    return route.handle(new Call(fields, origin, request.headers, session, query, gone, asked.port));
   }
 }
 

@@ -39,7 +39,7 @@ export class CloudDevice implements AsyncDisposable {
 
   /** Only one that is live begins to sync by itself. `prepare` puts something on it before. */
   static async start(
-    service: TestService,
+    service: Pick<TestService, 'address'>,
     { isLive = false, isPhone = false, prepare = async (_: TestDevice) => {} } = {},
   ): Promise<CloudDevice> {
     const device = await createTestDevice({

@@ -13,7 +13,7 @@ const installed = '/usr/lib/postgresql';
 export class PostgresServer implements AsyncDisposable {
   private constructor(
     private readonly folder: string,
-    private readonly server: ChildProcess,
+    private server: ChildProcess,
   ) {}
 
   static get isInstalled(): boolean {
@@ -22,19 +22,18 @@ export class PostgresServer implements AsyncDisposable {
 
   static async start(): Promise<PostgresServer> {
     const folder = await mkdtemp(join(tmpdir(), 'postgres-'));
-    const programs = join(installed, readdirSync(installed).sort().at(-1) ?? '', 'bin');
-    const options = { cwd: folder, stdio: 'ignore', ...ownerOf(folder) } as const;
-    const data = join(folder, 'data');
-    execFileSync(
-      join(programs, 'initdb'),
-      ['-D', data, '-U', 'postgres', '-A', 'trust', '--no-sync'],
-      options,
-    );
-    // Without a port: it only listens in its folder.
-    const server = spawn(join(programs, 'postgres'), ['-D', data, '-k', folder, '-h', '', '-F'], options);
-    const postgres = new PostgresServer(folder, server);
-    while (!(await postgres.run('SELECT 1').catch(() => null))) await wait(50);
+    const fields = ['-D', join(folder, 'data'), '-U', 'postgres', '-A', 'trust', '--no-sync'];
+    execFileSync(programOf('initdb'), fields, optionsFor(folder));
+    const postgres = new PostgresServer(folder, serve(folder));
+    await postgres.untilReady();
     return postgres;
+  }
+
+  /** As with an update: whoever is connected is cut off. */
+  async restart(): Promise<void> {
+    await this.end();
+    this.server = serve(this.folder);
+    await this.untilReady();
   }
 
   /** The address of a new database. */
@@ -45,9 +44,17 @@ export class PostgresServer implements AsyncDisposable {
   }
 
   async [Symbol.asyncDispose](): Promise<void> {
+    await this.end();
+    await rm(this.folder, { recursive: true });
+  }
+
+  private async end(): Promise<void> {
     this.server.kill('SIGINT');
     await once(this.server, 'exit');
-    await rm(this.folder, { recursive: true });
+  }
+
+  private async untilReady(): Promise<void> {
+    while (!(await this.run('SELECT 1').catch(() => null))) await wait(50);
   }
 
   private addressOf(database: string): string {
@@ -63,6 +70,20 @@ export class PostgresServer implements AsyncDisposable {
       await client.end();
     }
   }
+}
+
+/** Without a port: it only listens in its folder. */
+function serve(folder: string): ChildProcess {
+  const fields = ['-D', join(folder, 'data'), '-k', folder, '-h', '', '-F'];
+  return spawn(programOf('postgres'), fields, optionsFor(folder));
+}
+
+function programOf(name: string): string {
+  return join(installed, readdirSync(installed).sort().at(-1) ?? '', 'bin', name);
+}
+
+function optionsFor(folder: string) {
+  return { cwd: folder, stdio: 'ignore', ...ownerOf(folder) } as const;
 }
 
 /** It refuses to run as root, so Debian's user for it does. */

@@ -2,6 +2,7 @@
 import { readSettings } from '../../service/settings.ts';
 import { startService } from '../../service/start_service.ts';
 
-const { options } = await readSettings(process.env);
-const { address } = await startService(options);
+const { DATABASE_URL: database = '', ...env } = process.env;
+const { options } = await readSettings(env);
+const { address } = await startService({ ...options, database: database || options.database });
 console.log(address);

@@ -87,12 +87,17 @@ export class TestService implements AsyncDisposable {
   }
 
   /** Fails when there is no answer. */
-  async ask(request: string, fields: object = {}, token = ''): Promise<Answer> {
+  async ask(
+    request: string,
+    fields: object = {},
+    token = '',
+    more: Readonly<Record<string, string>> = {},
+  ): Promise<Answer> {
     const [method = '', path = ''] = request.split(' ');
     const isGet = method === 'GET';
     const query = isGet ? `?${new URLSearchParams(Object.entries(fields))}` : '';
     // No connection outlives its request: the next one may meet a service that was started anew.
-    const headers = { 'content-type': 'application/json', connection: 'close' };
+    const headers = { 'content-type': 'application/json', connection: 'close', ...more };
     const response = await fetch(`${this.address}/1.0${path}${query}`, {
       method,
       headers: { ...headers, ...(token && { authorization: `Bearer ${token}` }) },

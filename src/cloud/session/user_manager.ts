@@ -512,7 +512,9 @@ export class UserManager {
 
   private async ask(request: UserRequest, token: string | null): Promise<ApiResult<JsonObject>> {
     try {
-      const { status, text } = await this.api.send({ ...request, headers: this.api.userHeaders(token) });
+      // The service knows by its id that no stranger asks.
+      const headers = await this.api.buildHeaders(token);
+      const { status, text } = await this.api.send({ ...request, headers });
       return parseApiResult(status, text);
     } catch (error) {
       return failed(error instanceof TimeLimitError ? '请求超时，请稍后重试' : '网络连接失败，请稍后重试');

@@ -1,0 +1,51 @@
+import { sessionLifetime } from '../accounts/sessions.ts';
+import { deleteUser, type User } from '../accounts/users.ts';
+import { sizeOfAccount } from '../storage/account_size.ts';
+import { openBeside, readSnapshot } from './snapshot.ts';
+
+interface Account {
+  readonly address: string;
+  readonly bytes: number;
+  readonly devices: number;
+  /** Milliseconds since 1970. */
+  readonly lastUse: number;
+}
+
+type Addresses = Pick<User, 'id' | 'email' | 'phone' | 'weixin' | 'login_time'>;
+
+/** The largest first. */
+export function listAccounts(database: string, now: number): Promise<readonly Account[]> {
+  return readSnapshot(database, async sql => {
+    const accounts: Account[] = [];
+    for (const user of await sql.run<Addresses>('SELECT id, email, phone, weixin, login_time FROM users')) {
+      const [used] = await sql.run<{ devices: number; last: number | null }>(
+        'SELECT COUNT(*) AS devices, MAX(last_use) AS last FROM sessions WHERE user_id = ? AND last_use > ?',
+        user.id,
+        now - sessionLifetime,
+      );
+      accounts.push({
+        address: user.email ?? user.phone ?? user.weixin ?? '',
+        bytes: await sizeOfAccount(sql, user.id),
+        devices: used?.devices ?? 0,
+        lastUse: Math.max(user.login_time, used?.last ?? 0),
+      });
+    }
+    return accounts.sort((a, b) => b.bytes - a.bytes);
+  });
+}
+
+/** With all that belongs to it, also while a service runs. */
+export async function deleteAccount(place: string, address: string): Promise<void> {
+  const database = openBeside(place);
+  try {
+    const [user] = await database.run<Pick<User, 'id'>>(
+      'SELECT id FROM users WHERE email = ? OR phone = ?',
+      address.toLowerCase(),
+      address,
+    );
+    if (!user) throw new Error(`没有这个账户 (no such account): ${address}`);
+    await database.transaction(sql => deleteUser(sql, user.id), user.id);
+  } finally {
+    await database.close();
+  }
+}

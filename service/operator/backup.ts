@@ -1,0 +1,46 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { setUp } from '../storage/database.ts';
+import type { Sql } from '../storage/sql.ts';
+import { removeSqliteFile, SqliteDatabase } from '../storage/sqlite_database.ts';
+import { copyTables } from './copy_tables.ts';
+import { readSnapshot } from './snapshot.ts';
+
+/** Where a service has its data. */
+export interface Places {
+  readonly database: string;
+  readonly folder: string;
+}
+
+/** What apps know the service by, and what was written by hand. */
+const keptFiles = /^demo_token$|\.(json|pem)$/;
+
+/** One file with everything, from any database. The service may go on meanwhile. */
+export async function backUp({ database, folder }: Places, file: string): Promise<void> {
+  if (existsSync(file)) throw new Error(`文件已存在 (is there already): ${file}`);
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  const unfinished = `${file}.unfinished`;
+  removeSqliteFile(unfinished);
+  const backup = await setUp(new SqliteDatabase(unfinished));
+  try {
+    await readSnapshot(database, from =>
+      backup.transaction(async to => {
+        await copyTables(from, to);
+        await copyFiles(folder, to);
+      }),
+    );
+    // One that needs no other file beside it.
+    await backup.run('PRAGMA journal_mode = DELETE');
+  } finally {
+    await backup.close();
+  }
+  renameSync(unfinished, file);
+}
+
+async function copyFiles(folder: string, to: Sql): Promise<void> {
+  await to.run('CREATE TABLE files (name TEXT PRIMARY KEY, content TEXT NOT NULL)');
+  const names = existsSync(folder) ? readdirSync(folder).filter(name => keptFiles.test(name)) : [];
+  for (const name of names) {
+    await to.run('INSERT INTO files VALUES (?, ?)', name, readFileSync(join(folder, name), 'utf8'));
+  }
+}

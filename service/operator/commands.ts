@@ -1,0 +1,51 @@
+import { resolve } from 'node:path';
+import { readPlaces } from '../settings.ts';
+import { deleteAccount, listAccounts } from './accounts.ts';
+import { backUp } from './backup.ts';
+import { restore } from './restore.ts';
+
+type Print = (line: string) => void;
+
+const usage = `npm run service                     启动 (start)
+npm run service -- build            只构建，不启动 (only build what is new)
+npm run service -- backup FILE      备份 (back up)
+npm run service -- restore FILE     恢复 (put a backup back)
+npm run service -- accounts         账户列表 (accounts, and how much each uses)
+npm run service -- delete ADDRESS   删除账户 (delete an account)`;
+
+/** What whoever runs the service asks of it beside that. With the same settings, and also while it runs, but for `restore`. */
+export async function runCommand(
+  words: readonly string[],
+  env: NodeJS.ProcessEnv,
+  print: Print,
+): Promise<void> {
+  const [command, value = '', ...others] = words;
+  const places = readPlaces(env);
+  // npm goes to the folder of the service first.
+  const file = resolve(env.INIT_CWD ?? '', value);
+  const now = new Date().toISOString();
+  if (others.length > 0 || (value === '') !== (command === 'accounts')) throw new Error(usage);
+  switch (command) {
+    case 'backup':
+      await backUp(places, file);
+      return print(`已备份 (saved): ${file}`);
+    case 'restore': {
+      const replaced = await restore(places, file, now.replace(/\D/g, ''));
+      if (replaced) print(`原有数据保留在 (what was there is kept in): ${replaced}`);
+      return print('已恢复，可以启动服务了 (done, start the service)');
+    }
+    case 'accounts':
+      for (const { address, bytes, devices, lastUse } of await listAccounts(places.database, Date.now())) {
+        const day = new Date(lastUse).toISOString().slice(0, 10);
+        print(
+          [`${(bytes / 1e6).toFixed(1)} MB`.padStart(12), day, `${devices}`.padStart(3), address].join('  '),
+        );
+      }
+      return;
+    case 'delete':
+      await deleteAccount(places.database, value);
+      return print(`已删除 (deleted): ${value}`);
+    default:
+      throw new Error(usage);
+  }
+}

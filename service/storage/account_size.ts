@@ -1,0 +1,57 @@
+import { ShortMemory } from '../accounts/short_memory.ts';
+import { hour, type ServiceClock } from '../service_clock.ts';
+import type { Call, Routes } from '../web/call.ts';
+import { Refusal } from '../web/refusal.ts';
+import type { Sql } from './sql.ts';
+
+const noRoom = -30;
+/** What all others do makes an account no larger. */
+const growing: readonly string[] = ['POST /sync/push', 'POST /share', 'POST /reminders/report'];
+/** To measure takes a moment, so a little more may come first. */
+const unmeasuredBytes = 1_000_000;
+
+/** In bytes. */
+export async function sizeOfAccount(sql: Sql, userId: number): Promise<number> {
+  const tables = [
+    'SELECT SUM(octet_length(data) + octet_length(user_data)) AS bytes FROM rows WHERE user_id = ?',
+    'SELECT SUM(octet_length(content)) AS bytes FROM reminders WHERE user_id = ?',
+    'SELECT SUM(octet_length(body)) AS bytes FROM shares WHERE user_id = ?',
+  ];
+  let total = 0;
+  for (const table of tables) total += (await sql.run<{ bytes: number }>(table, userId))[0]?.bytes ?? 0;
+  return total;
+}
+
+interface LimitParts {
+  readonly database: Sql;
+  readonly clock: ServiceClock;
+  readonly mostBytes: number;
+}
+
+/** The same routes for accounts that keep no more than so much. What only deletes always goes through. */
+export function withinSize(routes: Routes, { database, clock, mostBytes }: LimitParts): Routes {
+  const unmeasured = new ShortMemory<number>(clock, hour);
+
+  async function check({ session: { userId }, headers, fields }: Call) {
+    const bytes = Number(headers['content-length']) || 0;
+    const since = (unmeasured.get(`${userId}`) ?? 0) + bytes;
+    unmeasured.set(`${userId}`, since);
+    if (since < unmeasuredBytes || isDeletion(fields.values.data)) return;
+    if ((await sizeOfAccount(database, userId)) + bytes > mostBytes) throw new Refusal(noRoom);
+    unmeasured.delete(`${userId}`);
+  }
+
+  return Object.fromEntries(
+    Object.entries(routes).map(([name, route]) => {
+      const handle = async (call: Call) => {
+        await check(call);
+        return route.handle(call);
+      };
+      return [name, growing.includes(name) ? { ...route, handle } : route];
+    }),
+  );
+}
+
+function isDeletion(items: unknown): boolean {
+  return Array.isArray(items) && items.every(item => Number(item?.is_delete) === 1 && !item.data);
+}

@@ -1,0 +1,112 @@
+import type { Sql, SqlValue } from '../storage/sql.ts';
+import { PiecedAnswer } from '../web/pieced_answer.ts';
+import { oneOf, readRows, type StoredRow, toWire } from './stored_row.ts';
+
+const rowsPerPage = 500;
+const bytesPerPage = 1_000_000;
+
+/** A place in the list of a kind: `update_time` and `id` of a row. */
+export type Place = readonly [number, number];
+
+export interface Wanted {
+  readonly userId: number;
+  readonly condition: string;
+  readonly values: readonly SqlValue[];
+  /** All after that place. */
+  readonly start: Place;
+  /** As much as a page holds. */
+  readonly isPage: boolean;
+}
+
+interface Page {
+  readonly ids: readonly number[];
+  readonly bytes: number;
+  /** Null: there is nothing after it. */
+  readonly end: Place | null;
+}
+
+/** What an answer has room for before it is sent, in all its lists. */
+export class Room {
+  private bytes = 250_000;
+
+  take(bytes: number): boolean {
+    const hasRoom = bytes <= this.bytes;
+    if (hasRoom) this.bytes -= bytes;
+    return hasRoom;
+  }
+}
+
+/** Rows that are read while they are sent, as they are then. */
+class LongList {
+  constructor(readonly pages: (sql: Sql) => AsyncIterable<readonly StoredRow[]>) {}
+}
+
+/** The oldest changes first, as devices get them. `end`: where the first page ends, unless it is the last. */
+export async function listRows(sql: Sql, wanted: Wanted, room: Room) {
+  const { userId, isPage } = wanted;
+  const first = await findPage(sql, wanted);
+  const isShort = (isPage || !first.end) && room.take(first.bytes);
+  if (isShort) return { rows: (await readPage(sql, userId, first)).map(toWire), end: first.end };
+  const pages = async function* (later: Sql) {
+    yield readPage(later, userId, first);
+    for (let page = first; page.end && !isPage; ) {
+      page = await findPage(later, { ...wanted, start: page.end });
+      yield readPage(later, userId, page);
+    }
+  };
+  return { rows: new LongList(pages), end: first.end };
+}
+
+/** At least one row, however large it is. */
+async function findPage(sql: Sql, { userId, condition, values, start }: Wanted): Promise<Page> {
+  const rows = await sql.run<{ update_time: number; id: number; size: number }>(
+    `SELECT update_time, id, octet_length(data) AS size FROM rows
+     WHERE user_id = ? AND (update_time, id) > (?, ?) AND ${condition}
+     ORDER BY update_time, id LIMIT ${rowsPerPage + 1}`,
+    userId,
+    ...start,
+    ...values,
+  );
+  const ids: number[] = [];
+  let bytes = 0;
+  for (const { id, size } of rows) {
+    const isFull = ids.length === rowsPerPage || (ids.length > 0 && bytes + size > bytesPerPage);
+    const last = rows[ids.length - 1];
+    if (isFull && last) return { ids, bytes, end: [last.update_time, last.id] };
+    ids.push(id);
+    bytes += size;
+  }
+  return { ids, bytes, end: null };
+}
+
+async function readPage(sql: Sql, userId: number, { ids }: Page): Promise<readonly StoredRow[]> {
+  return ids.length > 0 ? readRows(sql, userId, oneOf('id', ids), ...ids) : [];
+}
+
+/** An answer with long lists becomes one in pieces. */
+export function inPieces(answer: object, sql: Sql): object {
+  const isLong = Object.values(answer).some(value => value instanceof LongList);
+  return isLong ? new PiecedAnswer(() => piecesOf(answer, sql)) : answer;
+}
+
+async function* piecesOf(answer: object, sql: Sql): AsyncIterable<string> {
+  yield '{"errcode":0';
+  for (const [name, value] of Object.entries(answer)) {
+    yield `,${JSON.stringify(name)}:`;
+    if (value instanceof LongList) yield* rowsOf(value, sql);
+    else yield JSON.stringify(value);
+  }
+  yield '}';
+}
+
+async function* rowsOf(list: LongList, sql: Sql): AsyncIterable<string> {
+  yield '[';
+  let comma = '';
+  for await (const page of list.pages(sql)) {
+    for (const row of page) {
+      yield comma + JSON.stringify(toWire(row));
+      comma = ',';
+    }
+  }
+  yield ']';
+}
