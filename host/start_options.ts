@@ -18,7 +18,7 @@ export interface StartOptions {
   readonly toOpen: readonly string[];
 }
 
-const usage = `npm start -- [--data DIR] [--port N] [--no-window] [--demo] [--service URL] [LINK] [FILE]
+const usage = `node scripts/start.mjs [--data DIR] [--port N] [--no-window] [--demo] [--service URL] [LINK] [FILE]
 
   --data DIR    使用另一个数据文件夹 (another data folder)
   --port N      使用固定端口 (a fixed port)

@@ -35,7 +35,7 @@ async function serve(): Promise<void> {
   // What a proxy shows is not ours.
   const mark = fingerprint && !options.isBehindProxy ? `/#${fingerprint}` : '';
   for (const address of options.publicUrl ? [options.publicUrl] : addressesOf(service)) {
-    console.log(`npm start -- --service ${address}${mark}`);
+    console.log(`node scripts/start.mjs --service ${address}${mark}`);
     // Phones want a certificate that they know.
     if (process.env.TLS_CERT || options.isBehindProxy) console.log(`On a phone: ${address}`);
   }

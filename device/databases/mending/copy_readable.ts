@@ -3,6 +3,7 @@ import {
   type DatabasePlan,
   isPlanDamaged,
   type PlanPart,
+  planInPages,
   planQuery,
   readPlan,
   sequenceTable,
@@ -42,7 +43,11 @@ export function copyReadable(
   try {
     const own = readOwnPlan(source, head);
     const isOwn = own !== null && (kept === null || !isPlanDamaged(own, kept, newest));
-    const plan = isOwn ? own : kept;
+    let plan = isOwn ? own : kept;
+    if (!plan) {
+      source.close();
+      plan = planInPages(new SqlitePages(readBytes()));
+    }
     if (!plan) return null;
     target.run('PRAGMA foreign_keys = OFF');
     target.run('BEGIN');

@@ -1,4 +1,5 @@
 import type { FileHead } from './file_head.ts';
+import type { SqlitePages } from './sqlite_pages.ts';
 
 export interface PlanPart {
   readonly type: string;
@@ -35,6 +36,22 @@ export const planQuery = `SELECT json_object(
 
 export function readPlan(answer: unknown, { layout }: Pick<FileHead, 'layout'>): DatabasePlan {
   return { ...JSON.parse(String(answer)), layout };
+}
+
+/** SQLite tells nothing of a file that was cut short, though its first page may be whole. Null where that is lost, too. */
+export function planInPages(pages: SqlitePages): DatabasePlan | null {
+  const parts = [...pages.reach(1)]
+    .filter(page => pages.isLeaf(page))
+    .flatMap(page => pages.rowsOf(page))
+    .map(({ values: [type, name, , rootpage, sql] }) => ({
+      type: String(type),
+      name: String(name),
+      sql: String(sql ?? ''),
+      rootpage: Number(rootpage),
+    }))
+    .filter(({ name, sql }) => sql !== '' && (!name.startsWith('sqlite_') || name === sequenceTable))
+    .sort((a, b) => Number(a.type !== 'table') - Number(b.type !== 'table'));
+  return parts.length > 0 ? { version: pages.version, changes: 0, parts } : null;
 }
 
 /**

@@ -32,6 +32,11 @@ export class SqlitePages {
     this.usableSize = this.size - readByte(file, 20);
   }
 
+  /** That of the tables, as their app counts them. */
+  get version(): number {
+    return readWord(this.file, 60);
+  }
+
   /** All pages that the way from this one still leads to, itself included. */
   reach(root: number, reached = new Set<number>()): ReadonlySet<number> {
     if (root < 1 || root > this.count || reached.has(root)) return reached;

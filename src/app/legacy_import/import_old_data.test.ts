@@ -1,4 +1,12 @@
-import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync } from 'node:fs';
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  statSync,
+  truncateSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -124,6 +132,18 @@ test('events of a feed, and kinds that nobody has made, stay in the file', async
   expect(filesOf(device)).toEqual(['event.db.kept-1', 'event.db.kept-1-wal']);
   using kept = openOldFile(device, 'event.db.kept-1');
   expect(kept.file.prepare('SELECT title FROM event').pluck().all()).toEqual(['球赛', '节日', '决赛']);
+});
+
+test('of a file that was cut short, whole rows are there', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await using device = await createTestDevice();
+  const content = '牛奶'.repeat(100);
+  layOldFiles(device, { note: Array.from({ length: 100 }, () => ({ content })) });
+  const path = join(folderOf(device), 'note.db');
+  truncateSync(path, statSync(path).size / 2);
+  const { notes } = (await startServices(device)).get(noteManagerKey);
+  expect(notes.length).toBeGreaterThan(30);
+  expect(filesOf(device)).toEqual(['note.db.damaged-1']);
 });
 
 test('of a file that cannot go, the next start takes only what is new', async () => {

@@ -8,9 +8,12 @@ import type { Databases, SqlRow, Statement } from '../../platform/sqlite.ts';
 import { creationOf } from '../../storage/table_schema.ts';
 import { todoAccountStoreKey } from '../../todos/store/todo_account_store.ts';
 import { todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
+import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { type OldKind, oldEvents, oldNotes, oldPlans, oldRecords, oldTodos } from './old_kinds.ts';
 
 const marks = 'imported_rows';
+/** So many rows are stored at a time: a full folder takes a while, and tells how far it is. */
+const atOnce = 2_000;
 
 /**
  * Takes over what the user has made in the app before this one, and no account has. Each file goes once its rows are
@@ -24,14 +27,17 @@ export async function importOldData(services: Services): Promise<void> {
     services.get(todoAccountStoreKey).load(),
     services.get(todoTagManagerKey).load(),
   ]);
+  const toasts = services.get(toastCenterKey);
+  const tell = (rows: string, share: number) =>
+    toasts.showToast(`正在导入 ${rows}，已完成 ${Math.floor(share * 100)}%`);
   const imports = [
-    () => importFile(device, oldEvents(services)),
+    () => importFile(device, oldEvents(services), tell),
     // Feeds come again from where they came.
     () => device.oldDatabases.finish('rss.db', false),
-    () => importFile(device, oldTodos(services)),
-    () => importFile(device, oldNotes(services)),
-    () => importFile(device, oldRecords(services)),
-    () => importFile(device, oldPlans(services)),
+    () => importFile(device, oldTodos(services), tell),
+    () => importFile(device, oldNotes(services), tell),
+    () => importFile(device, oldRecords(services), tell),
+    () => importFile(device, oldPlans(services), tell),
   ];
   for (const run of imports) {
     // The file stays for the next start.
@@ -42,6 +48,7 @@ export async function importOldData(services: Services): Promise<void> {
 export async function importFile<Item, Edit extends { readonly statements: Statement[] }>(
   { databases, oldDatabases }: Pick<Device, 'databases' | 'oldDatabases'>,
   kind: OldKind<Item, Edit>,
+  tell: (rows: string, share: number) => unknown = () => {},
 ): Promise<void> {
   const { file, label, target } = kind;
   if (!oldDatabases.names.includes(file)) return;
@@ -59,15 +66,19 @@ export async function importFile<Item, Edit extends { readonly statements: State
     await store.batch([creationOf(marks, { id: 'TEXT PRIMARY KEY' })]);
     const found = new Set((await store.query(`SELECT id FROM ${marks}`)).map(({ id }) => id));
     const missing = readable.filter(({ mark }) => !found.has(mark));
-    if (missing.length > 0) {
+    for (let done = 0; done < missing.length; done += atOnce) {
+      if (missing.length > atOnce) tell(`${missing.length} ${label}`, done / missing.length);
+      const part = missing.slice(done, done + atOnce);
       await kind.store.change(edit => {
-        for (const { item } of missing) kind.put(edit, item);
-        const values = [JSON.stringify(missing.map(({ mark }) => mark))];
+        for (const { item } of part) kind.put(edit, item);
+        const values = [JSON.stringify(part.map(({ mark }) => mark))];
         edit.statements.push({
           sql: `INSERT OR IGNORE INTO ${marks} SELECT value FROM json_each(?)`,
           values,
         });
       });
+    }
+    if (missing.length > 0) {
       console.info(`[LegacyLocalDataImporter] 已导入 ${missing.length} ${label}`);
     }
     await kind.complete?.();
