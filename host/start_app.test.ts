@@ -146,7 +146,7 @@ test('what is opened with a further start goes to the window that works on the d
 
   await truncate(file, 2_000_000_000);
   await expect(start('--data', data, file)).rejects.toThrow('50 MB');
-  await expect(start('--data', data, 'https://example.com')).rejects.toThrow('npm start');
+  await expect(start('--data', data, 'https://example.com')).rejects.toThrow('scripts/start.mjs');
 });
 
 test('a start that meets one which is ending takes its place', async () => {

@@ -147,7 +147,9 @@ function httpErrorOf(error: unknown): HttpError {
   const code = errorCode(error);
   // When several addresses of a server failed, only the code says why.
   const message = error instanceof Error && error.message ? error.message : code;
-  return new HttpError(kindOf(code), message);
+  // Whatever has ended it, nothing was sent.
+  const isConnecting = error instanceof Error && 'syscall' in error && error.syscall === 'connect';
+  return new HttpError(isConnecting ? 'unreachable' : kindOf(code), message);
 }
 
 function kindOf(code: string): HttpErrorKind {
