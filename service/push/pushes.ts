@@ -1,7 +1,9 @@
 import type { PushSubscription } from 'web-push';
-import type { PushedReminder } from '../../src/platform/pushed_reminder.ts';
+import type { PushedItem, PushedReminder } from '../../src/platform/pushed_reminder.ts';
 import { sessionLifetime } from '../accounts/sessions.ts';
 import { longestDelay } from '../reminders/reminder_list.ts';
+import { reminderPush } from '../reminders/reminder_text.ts';
+import type { ReminderContent } from '../reminders/reported_reminder.ts';
 import { minute, type ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import type { PushSender } from './push_sender.ts';
@@ -37,7 +39,7 @@ export class Pushes {
   }
 
   /** To all phones of the user, once. `item` names what it is about, whoever has reported it. */
-  async add(sql: Sql, item: string, message: PushedReminder): Promise<void> {
+  async add(sql: Sql, item: string, message: PushedItem, content: ReminderContent): Promise<void> {
     const { instant } = this.parts.clock;
     const phones = await sql.run<{ readonly session_id: string }>(
       `SELECT session_id FROM subscriptions JOIN sessions ON sessions.id = session_id
@@ -53,7 +55,7 @@ export class Pushes {
         phone,
         item,
         message.trigger_time,
-        JSON.stringify(message),
+        JSON.stringify({ ...message, content }),
         instant,
       );
     }
@@ -92,7 +94,10 @@ export class Pushes {
     );
     if (!phone) return;
     const subscription: PushSubscription = JSON.parse(phone.subscription);
-    const told: PushedReminder = { ...JSON.parse(message), is_silent: phone.is_silent === 1 };
+    const { content, ...pushed } = JSON.parse(message);
+    // What earlier versions have left there has its text already.
+    const text = content && reminderPush(content, clock.instant);
+    const told: PushedReminder = { ...pushed, ...text, is_silent: phone.is_silent === 1 };
     const lifetime = Math.max(time + longestDelay - clock.instant, 0);
     const outcome = await sender.send(subscription, JSON.stringify(told), Math.ceil(lifetime / 1000));
     print(`A push was ${typeof outcome === 'number' ? 'put off' : outcome}`);

@@ -5,7 +5,7 @@ import { minute, type ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { codes } from '../sync/kinds.ts';
 import { deviceOf, forgetPassed, longestDelay, states } from './reminder_list.ts';
-import { reminderMail, reminderPush } from './reminder_text.ts';
+import { reminderMail } from './reminder_text.ts';
 import type { ReminderContent } from './reported_reminder.ts';
 
 interface ReminderParts {
@@ -97,7 +97,7 @@ export class DueReminders {
     await pushes.sendDue();
     if (!mail) return;
     try {
-      await outgoing.sendMail(mail.address, reminderMail(mail.content));
+      await outgoing.sendMail(mail.address, reminderMail(mail.content, this.parts.clock.instant));
       print('A reminder was sent');
     } catch (error) {
       const { responseCode = 0 } = error as { readonly responseCode?: number };
@@ -140,8 +140,8 @@ export class DueReminders {
     const content: ReminderContent = JSON.parse(valid.content);
     const name = valid.kind === codes.todo ? 'todo_id' : 'event_id';
     const item = { client_id: valid.client_id, [name]: content.payload };
-    const message = { user_id, trigger_time, ...item, ...reminderPush(content) };
-    await this.parts.pushes.add(sql, String(source ?? client_id), message);
+    const message = { user_id, trigger_time, ...item };
+    await this.parts.pushes.add(sql, String(source ?? client_id), message, content);
     const wantsMail = user?.email && readSettings(user.settings).email_notify === 1;
     const waitsForMail = wantsMail && !this.canMail;
     await mark(sql, occasion, waitsForMail ? states.unmailed : states.told);

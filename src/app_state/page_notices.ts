@@ -17,6 +17,8 @@ export interface PageNotice {
 export interface PageNotices {
   /** askable: the browser has not asked the user yet. */
   readonly permission: 'allowed' | 'askable' | 'refused';
+  /** The user may change it in the browser's settings. */
+  listen(changed: () => void): void;
   /** Only after a press of the user's. */
   ask(): Promise<void>;
   /** Whoever is at work in the window sees it there, and is shown none. */

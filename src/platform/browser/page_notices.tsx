@@ -14,6 +14,14 @@ export class PageNotices {
     return permissions['Notification' in window ? Notification.permission : 'denied'];
   }
 
+  /** Browsers that do not tell are asked when the user comes back. */
+  listen(changed: () => void): void {
+    navigator.permissions
+      ?.query({ name: 'notifications' })
+      .then(status => status.addEventListener('change', changed))
+      .catch(() => {});
+  }
+
   async ask(): Promise<void> {
     await Notification.requestPermission();
   }
